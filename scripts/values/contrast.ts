@@ -1,40 +1,46 @@
-/** Colours are "#rrggbb" here. */
+/** Returns red, green and blue as numbers from 0 to 255. The colour is a text such as "#336699". */
 export const parseHexColour = (colour: string): number[] =>
-  [1, 3, 5].map((at) => Number.parseInt(colour.slice(at, at + 2), 16));
+  [1, 3, 5].map((start) => Number.parseInt(colour.slice(start, start + 2), 16));
 
 export const formatHexColour = (rgb: readonly number[]): string =>
-  `#${rgb.map((c) => c.toString(16).padStart(2, '0')).join('')}`;
+  `#${rgb.map((value) => value.toString(16).padStart(2, '0')).join('')}`;
 
 export const [BLACK, WHITE] = ['#000000', '#ffffff'];
 
-/** The least contrast at which words are read in sunlight. */
-const ENOUGH = 4.5;
+/** With this contrast, text can still be read in sunlight. */
+const MIN_CONTRAST = 4.5;
 
+/** Returns how bright a colour looks, from 0 to 1. The formula is that of the web's accessibility guidelines (WCAG). */
 function luminance(colour: string): number {
-  const [red = 0, green = 0, blue = 0] = parseHexColour(colour).map((c) =>
-    c <= 10 ? c / 3294.6 : ((c / 255 + 0.055) / 1.055) ** 2.4,
+  const [red = 0, green = 0, blue = 0] = parseHexColour(colour).map((value) =>
+    value <= 10 ? value / 3294.6 : ((value / 255 + 0.055) / 1.055) ** 2.4,
   );
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }
 
-/** From 1, for a colour with itself, to 21 for black with white. */
-export function contrast(one: string, other: string): number {
-  const [a, b] = [luminance(one) + 0.05, luminance(other) + 0.05];
-  return Math.max(a / b, b / a);
+/** Returns the contrast between two colours: from 1 if they are the same, to 21 for black and white. */
+export function contrast(firstColour: string, secondColour: string): number {
+  const [first, second] = [luminance(firstColour) + 0.05, luminance(secondColour) + 0.05];
+  return Math.max(first / second, second / first);
 }
 
-export function mixColours(colour: string, target: string, share: number): string {
-  const to = parseHexColour(target);
-  return formatHexColour(parseHexColour(colour).map((c, i) => Math.round(c + ((to[i] ?? c) - c) * share)));
+/** Returns a colour between two others. `share` is the part of the second one, from 0 to 1. */
+export function mixColours(colour: string, secondColour: string, share: number): string {
+  const secondRgb = parseHexColour(secondColour);
+  return formatHexColour(
+    parseHexColour(colour).map((value, i) => Math.round(value + ((secondRgb[i] ?? value) - value) * share)),
+  );
 }
 
-/** The colour, made lighter or darker by just so much that it stands out against all the others. */
-export function ensureContrast(colour: string, others: readonly string[]): string {
-  const worst = (tried: string) => Math.min(...others.map((other) => contrast(tried, other)));
-  const target = worst(BLACK) > worst(WHITE) ? BLACK : WHITE;
+/**
+ * Makes a colour lighter or darker until it can be read on all the other colours. It is only changed as much as needed.
+ */
+export function ensureContrast(colour: string, otherColours: readonly string[]): string {
+  const lowestContrast = (candidate: string) => Math.min(...otherColours.map((other) => contrast(candidate, other)));
+  const target = lowestContrast(BLACK) > lowestContrast(WHITE) ? BLACK : WHITE;
   for (let share = 0; share < 1; share += 0.02) {
-    const tried = mixColours(colour, target, share);
-    if (worst(tried) >= ENOUGH) return tried;
+    const candidate = mixColours(colour, target, share);
+    if (lowestContrast(candidate) >= MIN_CONTRAST) return candidate;
   }
   return target;
 }

@@ -1,4 +1,7 @@
-/** The groups stand in the order in which their keys first occur. Older phones have no `Map.groupBy`. */
+/**
+ * Groups the entries of a list by a key. The groups are in the order in which their keys first occur. `Map.groupBy`
+ * would do the same, but is missing on older phones.
+ */
 export function groupBy<T, K>(list: Iterable<T>, keyOf: (entry: T) => K): Map<K, T[]> {
   const groups = new Map<K, T[]>();
   for (const entry of list) {
@@ -8,6 +11,6 @@ export function groupBy<T, K>(list: Iterable<T>, keyOf: (entry: T) => K): Map<K,
   return groups;
 }
 
-/** So many at a time; the last piece may be shorter. */
+/** Splits a list into batches of `size` entries. The last one may be shorter. */
 export const batchesOf = <T>(list: readonly T[], size: number): T[][] =>
-  Array.from({ length: Math.ceil(list.length / size) }, (_, place) => list.slice(place * size, (place + 1) * size));
+  Array.from({ length: Math.ceil(list.length / size) }, (_, index) => list.slice(index * size, (index + 1) * size));

@@ -3,29 +3,36 @@ import { type Numeric, toNumberText } from './units';
 
 type Amount = Numeric | Decimal;
 
-/** A stored amount, exactly; what is no number is 0. */
+/** Returns a stored amount as a number that can be calculated with exactly. Anything that isn't a number becomes 0. */
 export const toDecimal = (value: Amount): Decimal =>
   Decimal.isDecimal(value) ? value : new Decimal(toNumberText(value));
 
-/** The price of one: a kilometre may cost 0.385. */
+/** Formats a price per unit. It has two to four decimals, because a kilometre may cost 0.385. */
 export const formatRate = (value: Amount): string => {
-  const exact = toDecimal(value).toDecimalPlaces(4);
-  return exact.toFixed(Math.max(2, exact.decimalPlaces()));
+  const rate = toDecimal(value).toDecimalPlaces(4);
+  return rate.toFixed(Math.max(2, rate.decimalPlaces()));
 };
 
-/** With two decimals and a point. Halves go away from zero, and nothing is ever "-0.00". */
+/** Returns an amount with two decimals and a decimal point. 0.005 becomes "0.01", and there is no "-0.00". */
 export const toTwoDecimals = (value: Amount): string => toDecimal(value).toDecimalPlaces(2).toFixed(2);
 
 export const sum = (values: readonly Amount[]): Decimal =>
   values.reduce<Decimal>((total, value) => total.plus(toDecimal(value)), toDecimal(0));
 
-/** Stored amounts include their tax. It counts as it is shown, or half a cent of it would be charged twice. */
+/**
+ * Returns a stored amount without the tax that it contains. The tax is rounded first, as it is shown. Otherwise amount
+ * and tax could add up to a cent more.
+ */
 export const subtractTax = (value: Amount, tax: Amount): string =>
   toTwoDecimals(toDecimal(value).minus(toTwoDecimals(tax)));
 
+/** Returns the tax on an amount without tax. The rate is in per cent. */
 export const taxOn = (net: Amount, taxRate: Amount): Decimal => toDecimal(net).times(toDecimal(taxRate)).div(100);
 
-/** The tax on several of a thing. The office need not say by which rate it has taxed a line. */
+/**
+ * Returns the tax on a line of an invoice. If the line has no tax rate, this is the stored tax of one piece,
+ * multiplied.
+ */
 export const taxOnQuantity = (
   net: Decimal,
   taxRate: string | undefined,
@@ -33,7 +40,7 @@ export const taxOnQuantity = (
   quantity: Amount,
 ): Decimal => (taxRate ? taxOn(net, taxRate) : toDecimal(taxOfEach).times(toDecimal(quantity)));
 
-/** The tax that an amount has in it, at so many per cent. */
+/** Returns the tax that an amount contains. The rate is in per cent. */
 export const includedTax = (value: Amount, taxRate: Amount): string =>
   toTwoDecimals(toDecimal(value).times(toDecimal(taxRate)).div(toDecimal(taxRate).plus(100)));
 

@@ -1,22 +1,25 @@
-/** For work that reads in order to write: one piece begins when the one before has ended, well or not. */
+/**
+ * Returns a function that runs work one after the other, in the order of the calls. Use it for work that first reads
+ * something and then changes it. An error doesn't stop the queue.
+ */
 export function createQueue() {
-  let last: Promise<unknown> = Promise.resolve();
+  let lastWork: Promise<unknown> = Promise.resolve();
   return <T>(work: () => Promise<T>): Promise<T> => {
-    const own = last.then(work);
-    last = own.catch(() => undefined);
-    return own;
+    const result = lastWork.then(work);
+    lastWork = result.catch(() => undefined);
+    return result;
   };
 }
 
-/** For work that nobody needs twice: who asks for it while it is being done gets what comes of that. */
+/** Returns a function that runs the work only once at a time. Calls during a run get the result of that run. */
 export function shareRunningCall<A extends unknown[], T>(
-  work: (...given: A) => Promise<T>,
-): (...given: A) => Promise<T> {
-  let running: Promise<T> | undefined;
-  return (...given) => {
-    running ??= work(...given).finally(() => {
-      running = undefined;
+  work: (...parameters: A) => Promise<T>,
+): (...parameters: A) => Promise<T> {
+  let runningCall: Promise<T> | undefined;
+  return (...parameters) => {
+    runningCall ??= work(...parameters).finally(() => {
+      runningCall = undefined;
     });
-    return running;
+    return runningCall;
   };
 }

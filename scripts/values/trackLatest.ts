@@ -1,14 +1,17 @@
 /**
- * Numbers the loads of one thing, so that a late answer never covers a newer one. A `DataSource` does so by itself.
+ * Numbers the loads of some data, so that a slow one doesn't overwrite the result of a newer one. A `DataSource` does
+ * this by itself.
  *
- *     const isNewest = load();               // const load = newest();  beside the module
+ *     const startLoad = trackLatest(); // once
+ *
+ *     const isLatest = startLoad(); // for each load
  *     const tasks = await remcost.get(today);
- *     if (isNewest()) day.value = tasks;
+ *     if (isLatest()) day.value = tasks;
  */
 export function trackLatest(): () => () => boolean {
-  let last = 0;
+  let latestNumber = 0;
   return () => {
-    const mine = ++last;
-    return () => mine === last;
+    const ownNumber = ++latestNumber;
+    return () => ownNumber === latestNumber;
   };
 }

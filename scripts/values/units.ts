@@ -3,73 +3,83 @@ import { varcheck } from './varcheck';
 
 export type Numeric = number | string | null | undefined;
 
-/** Precise enough for products to come out exact. */
-const Exact = Decimal.clone({ precision: 200, rounding: Decimal.ROUND_HALF_UP });
+/** Calculates with so many digits that products aren't rounded. */
+const ExactDecimal = Decimal.clone({ precision: 200, rounding: Decimal.ROUND_HALF_UP });
 
-const CUBIC_FEET_PER_METRE = '35.3146667';
+const CUBIC_FEET_PER_CUBIC_METRE = '35.3146667';
+/** The warehouse calculates with this rounded factor. */
 const WAREHOUSE_POUNDS_PER_KILOGRAM = 2.205;
 
-/** The number as its own text, so that no digit gets lost; what is no number is 0. */
+/** Returns a number as text, with all of its digits. Anything that isn't a number becomes "0". */
 export const toNumberText = (value: Numeric): string => (varcheck.isNum(value) && String(value).trim()) || '0';
 
-const exact = (value: Numeric): Decimal => new Exact(toNumberText(value));
+const toExactDecimal = (value: Numeric): Decimal => new ExactDecimal(toNumberText(value));
 
-/** An amount times a volume or a price; without a number of decimals nothing is cut. */
+/** Multiplies two numbers, such as a quantity and a price. Without `decimals`, the result isn't rounded. */
 export const product = (value: Numeric, factor: Numeric, decimals?: number): string => {
-  const result = exact(value).times(exact(factor));
+  const result = toExactDecimal(value).times(toExactDecimal(factor));
   return decimals === undefined ? result.toFixed() : result.toFixed(decimals);
 };
 
-/** The same with all its digits, and two decimals at least. */
+/** Multiplies two numbers without rounding. The result has at least two decimals. */
 export function exactProduct(value: Numeric, factor: Numeric): string {
-  const result = exact(value).times(exact(factor));
+  const result = toExactDecimal(value).times(toExactDecimal(factor));
   return result.toFixed(Math.max(2, result.decimalPlaces()));
 }
 
-const millimetres: Record<string, number | undefined> = { mm: 1, cm: 10, in: 25.4, meters: 1000, feet: 304.8 };
+const millimetresPerUnit: Record<string, number | undefined> = { mm: 1, cm: 10, in: 25.4, meters: 1000, feet: 304.8 };
 
-const quotient = (dividend: Decimal, divisor: Decimal.Value): Decimal => dividend.div(divisor).toDecimalPlaces(20);
+const divide = (dividend: Decimal, divisor: Decimal.Value): Decimal => dividend.div(divisor).toDecimalPlaces(20);
 
-/** Inches may be written out; a unit that nobody knows counts as millimetres. */
-const lengthFactor = (unit: string): number => millimetres[unit.toLowerCase().replace(/^in.*/, 'in')] ?? 1;
+/** Returns how many millimetres a unit has. "Inches" is the same as "in", and an unknown unit counts as millimetres. */
+const getMillimetres = (unit: string): number => millimetresPerUnit[unit.toLowerCase().replace(/^in.*/, 'in')] ?? 1;
 
-/** What was typed in centimetres would be another length after two decimals of a metre or a foot. */
-export const lengthDecimals = (unit: string): number => (lengthFactor(unit) > 100 ? 4 : 2);
+/** Returns with how many decimals a length is stored. Metres and feet need four, so that no millimetre is lost. */
+export const lengthDecimals = (unit: string): number => (getMillimetres(unit) > 100 ? 4 : 2);
 
 export function convertLength(length: Numeric, unitIn: string, unitOut: string, decimals: number): string {
-  const value = exact(length);
+  const value = toExactDecimal(length);
   if (unitIn === unitOut) return value.toFixed(decimals);
-  return quotient(value.times(lengthFactor(unitIn)), lengthFactor(unitOut)).toFixed(decimals);
+  return divide(value.times(getMillimetres(unitIn)), getMillimetres(unitOut)).toFixed(decimals);
 }
 
-/** Between cubic metres and cubic feet; without a number of decimals nothing is cut. What was converted before lacks a trace. */
+/**
+ * Converts a volume from cubic metres to cubic feet, or back. Without `decimals`, the result isn't rounded.
+ *
+ * A volume that was converted before may be a tiny bit too small, such as 1.00499999999. So it is rounded to 9 decimals
+ * first. Otherwise it would become 1.00 and not 1.01.
+ */
 export function convertVolume(volume: Numeric, toFeet: boolean, decimals?: number): string {
-  const value = exact(volume);
-  const converted = toFeet ? value.times(CUBIC_FEET_PER_METRE) : quotient(value, CUBIC_FEET_PER_METRE);
+  const value = toExactDecimal(volume);
+  const converted = toFeet ? value.times(CUBIC_FEET_PER_CUBIC_METRE) : divide(value, CUBIC_FEET_PER_CUBIC_METRE);
   return decimals === undefined ? converted.toFixed() : converted.toDecimalPlaces(9).toFixed(decimals);
 }
 
 export const toMillimetres = (length: Numeric, unit: string): string =>
-  exact(length).times(lengthFactor(unit)).toFixed();
+  toExactDecimal(length).times(getMillimetres(unit)).toFixed();
 
-/** The volume of a padded box, measured in millimetres, in the cube of a unit: of metres when nobody knows the unit. */
+/**
+ * Returns the volume of a box in cubic metres or cubic feet, depending on the `unit`. The dimensions and the padding,
+ * which is added to them, are in millimetres.
+ */
 export function boxVolume(dimensions: Numeric[], padding: Numeric[], unit: string): string {
-  const perMillimetre = quotient(exact(1), millimetres[unit.toLowerCase()] ?? 1000);
+  const unitsPerMillimetre = divide(toExactDecimal(1), millimetresPerUnit[unit.toLowerCase()] ?? 1000);
   return dimensions
-    .map((dimension, place) => exact(dimension).plus(exact(padding[place])).times(perMillimetre))
+    .map((dimension, index) => toExactDecimal(dimension).plus(toExactDecimal(padding[index])).times(unitsPerMillimetre))
     .reduce((volume, dimension) => volume.times(dimension))
     .toFixed(2);
 }
 
-/** More exact than what the warehouse converts with: these figures are kept with a line, or shown in its place. */
+/** Is more exact than the factor of the warehouse, because these weights are stored with items or shown for them. */
 export const POUNDS_PER_KILOGRAM = 2.20462;
 
-/** Many an office or catalogue knows only one of the two. */
+/** Returns a weight in both units. If only one of them is known, the other one is calculated. */
 export function completeWeights(kilograms: Numeric, pounds: Numeric): [kilograms: string, pounds: string] {
-  const [kgs, lbs] = [varcheck.getValidParseFloatValue(kilograms), varcheck.getValidParseFloatValue(pounds)];
+  const kilogramNumber = varcheck.getValidParseFloatValue(kilograms);
+  const poundNumber = varcheck.getValidParseFloatValue(pounds);
   return [
-    kgs || !lbs ? String(kilograms ?? '') : (lbs / POUNDS_PER_KILOGRAM).toFixed(2),
-    lbs || !kgs ? String(pounds ?? '') : (kgs * POUNDS_PER_KILOGRAM).toFixed(2),
+    kilogramNumber || !poundNumber ? String(kilograms ?? '') : (poundNumber / POUNDS_PER_KILOGRAM).toFixed(2),
+    poundNumber || !kilogramNumber ? String(pounds ?? '') : (kilogramNumber * POUNDS_PER_KILOGRAM).toFixed(2),
   ];
 }
 

@@ -14,7 +14,7 @@ test.each([
   [' ', true],
   [[], true],
   [{}, true],
-])('isValid(%j) is %s', (value, expected) => {
+])('isValid(%j) returns %s', (value, expected) => {
   expect(varcheck.isValid(value)).toBe(expected);
 });
 
@@ -41,14 +41,14 @@ test.each<[unknown, boolean, number]>([
   [[], true, 0],
   [[1, 2], false, 0],
   [{}, false, 0],
-])('isNum(%j) is %s, and it reads as %d', (value, numeric, number) => {
-  expect([varcheck.isNum(value), varcheck.getValidParseFloatValue(value)]).toEqual([numeric, number]);
+])('isNum(%j) returns %s, and the number is %d', (value, isNumeric, number) => {
+  expect([varcheck.isNum(value), varcheck.getValidParseFloatValue(value)]).toEqual([isNumeric, number]);
 });
 
-test('the kinds that callers ask for are told from all others', () => {
-  const kinds = [[], {}, '', Number.NaN, nothing, null, false, () => 0, new Date()].map(varcheck.getType);
-  expect(kinds.slice(0, 4)).toEqual(['array', 'object', 'string', 'number']);
-  expect(kinds.slice(4).filter((kind) => kinds.indexOf(kind) < 4)).toEqual([]);
+test('getType returns a name of its own for lists, objects, texts and numbers', () => {
+  const types = [[], {}, '', Number.NaN, nothing, null, false, () => 0, new Date()].map(varcheck.getType);
+  expect(types.slice(0, 4)).toEqual(['array', 'object', 'string', 'number']);
+  expect(types.slice(4).filter((type) => types.indexOf(type) < 4)).toEqual([]);
 });
 
 test.each([
@@ -63,12 +63,12 @@ test.each([
   ['<html>', false],
   ['', false],
   [nothing, false],
-])('isJSON(%j) is %j', (text, expected) => {
+])('isJSON(%j) returns %j', (text, expected) => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
   expect(varcheck.isJSON(text)).toEqual(expected);
 });
 
-test('small answers', () => {
+test('visible replaces missing values, match ignores capitals, and e-mail addresses need "@" and a dot', () => {
   expect([varcheck.visible(0), varcheck.visible(false), varcheck.visible(null)]).toEqual([0, false, '']);
   expect([varcheck.match('Yes', 'YES'), varcheck.match('', ''), varcheck.match('a', nothing)]).toEqual([
     true,

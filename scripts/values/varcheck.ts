@@ -1,14 +1,14 @@
-type Operation = (...parameters: never[]) => unknown;
+type AnyFunction = (...parameters: never[]) => unknown;
 type JsonTree = Record<string, unknown> | unknown[];
 
 const isValid = <T>(value: T): value is NonNullable<T> => value !== undefined && value !== null && value !== '';
 
 const isNum = (value: unknown): boolean => isValid(value) && Number.isFinite(Number(value));
 
-/** The office writes "0" where there is no key. */
+/** Whether a row has this key of the office. The office writes "0" if there is none. */
 export const isValidKey = (key: unknown): boolean => !!key && key !== '0';
 
-/** The key, or the empty text where there is none. */
+/** Returns a key of the office, or an empty text if there is none. */
 export const keyOrBlank = (key = ''): string => (isValidKey(key) ? key : '');
 
 function getType(value: unknown): string {
@@ -17,34 +17,38 @@ function getType(value: unknown): string {
   return value instanceof Date ? 'date' : typeof value;
 }
 
-/** Drops the control characters that neither JSON nor XML can carry; tab, line feed and carriage return stay. */
+/** Removes the control characters that JSON and XML can't contain. Tabs and line breaks stay. */
 export const filterString = <T>(text: T): T =>
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: these characters are removed
   typeof text === 'string' ? (text.replace(/[\u0000-\u0008\u000b\u000c\u000e-\u001f]/g, '') as T & string) : text;
 
+/** Returns the object or list in a JSON text. Returns false if the text isn't JSON, or contains a single value. */
 function isJSON(text?: string | null): JsonTree | false {
   if (!text) return false;
   try {
     const parsed: unknown = JSON.parse(filterString(text));
     return typeof parsed === 'object' && parsed !== null ? (parsed as JsonTree) : false;
   } catch (error) {
-    // biome-ignore lint/suspicious/noConsole: a broken reply has to leave a trace, on the worker thread too
+    // biome-ignore lint/suspicious/noConsole: workers have no other log, and an invalid reply has to be noticed
     console.warn('Not JSON:', error);
     return false;
   }
 }
 
-/** The one definition of an empty field, a numeric field and a usable reply. */
+/** Checks values from the office and from users: whether they are empty, numbers, JSON and so on. */
 export const varcheck = {
+  /** Whether a value isn't undefined, null or an empty text. */
   isValid,
+  /** Whether a value is a number or a text that contains only a number. */
   isNum,
-  /** The number at the start of a numeric text; 0 for everything else, blanks included. */
+  /** Returns such a number. Anything else is 0. */
   getValidParseFloatValue: (value: unknown): number => (isNum(value) && Number.parseFloat(String(value))) || 0,
   getType,
   isValidEmail: (text?: string | null): boolean => !!text && text.includes('@') && text.includes('.'),
+  /** Whether two texts are the same, in capitals or not. Empty texts never match. */
   match: (a?: string | null, b?: string | null): boolean => !!a && !!b && a.toLowerCase() === b.toLowerCase(),
   isJSON,
   // Offered by name; the app itself has no caller.
-  isFunction: (value: unknown): value is Operation => typeof value === 'function',
+  isFunction: (value: unknown): value is AnyFunction => typeof value === 'function',
   visible: <T>(value: T): NonNullable<T> | '' => value ?? '',
 };

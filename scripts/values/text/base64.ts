@@ -1,11 +1,11 @@
 export function base64ToBytes(base64: string): Uint8Array<ArrayBuffer> {
-  const text = atob(base64);
-  const bytes = new Uint8Array(text.length);
-  for (let place = 0; place < text.length; place++) bytes[place] = text.charCodeAt(place);
+  const binaryText = atob(base64);
+  const bytes = new Uint8Array(binaryText.length);
+  for (let i = 0; i < binaryText.length; i++) bytes[i] = binaryText.charCodeAt(i);
   return bytes;
 }
 
-/** Short texts in any letters as base64 of their UTF-8 bytes, and back. */
+/** Encodes a text in any language. Only for short texts, because each byte becomes an argument of a function. */
 export const toBase64 = (text: string): string => btoa(String.fromCharCode(...new TextEncoder().encode(text)));
 
 export const fromBase64 = (base64: string): string => new TextDecoder().decode(base64ToBytes(base64));

@@ -1,4 +1,4 @@
-/** A short text that is another whenever this one is. */
+/** Returns a short hash of a text. Another text has another hash. */
 export async function digest(text: string): Promise<string> {
   const bytes = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text));
   return btoa(String.fromCharCode(...new Uint8Array(bytes)));

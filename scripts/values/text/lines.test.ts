@@ -2,17 +2,35 @@ import { expect, test } from 'vitest';
 import { mergeTextLines } from './lines';
 
 test.each([
-  ['each adds a line', 'A\nB', 'A\nB\nmine', 'A\nB\ntheirs', 'A\nB\ntheirs\nmine'],
-  ['both begin', '', 'mine', 'theirs', 'theirs\nmine'],
-  ['one corrects, the other adds', 'A\nB', 'A!\nB', 'A\nB\ntheirs', 'A!\nB\ntheirs'],
-  ['one corrects the only line, the other adds one', 'A', 'A\nmine', 'A!', 'A!\nmine'],
-  ['one corrects the last line, the other adds one', 'A\nB', 'A\nB!', 'A\nB\ntheirs', 'A\ntheirs\nB!'],
-  ['one deletes a line, the other adds one', 'A\nB\nC', 'A\nC', 'A\nB\nC\ntheirs', 'A\nC\ntheirs'],
-  ['both lines stay where both correct the same one', 'A\nB\nC', 'A\nmine\nC', 'A\ntheirs\nC', 'A\ntheirs\nmine\nC'],
-  ['both add the same', 'A', 'A\nB', 'A\nB', 'A\nB'],
-  ['both have joined the same in another order', 'A\ntheirs', 'A\ntheirs\nmine', 'A\nmine\ntheirs', 'A\nmine\ntheirs'],
-  ['blank lines part nothing', 'A\n\nB', 'A\n\nB\n\nmine', 'A\n\ntheirs\n\nB', 'A\n\ntheirs\n\nB\n\nmine'],
-  ['the office ends lines in its own way', 'A ', 'A \nmine', 'A\r\ntheirs\r', 'A \ntheirs\r\nmine'],
-])('%s', (_, before, own, theirs, both) => {
-  expect(mergeTextLines(before, own, theirs)).toBe(both);
+  ['both have added a line', 'A\nB', 'A\nB\nlocal', 'A\nB\nremote', 'A\nB\nremote\nlocal'],
+  ['both have written into an empty text', '', 'local', 'remote', 'remote\nlocal'],
+  ['one has corrected a line and the other has added one', 'A\nB', 'A!\nB', 'A\nB\nremote', 'A!\nB\nremote'],
+  ['one has corrected the only line and the other has added one', 'A', 'A\nlocal', 'A!', 'A!\nlocal'],
+  ['one has corrected the last line and the other has added one', 'A\nB', 'A\nB!', 'A\nB\nremote', 'A\nremote\nB!'],
+  ['one has deleted a line and the other has added one', 'A\nB\nC', 'A\nC', 'A\nB\nC\nremote', 'A\nC\nremote'],
+  [
+    'both have corrected the same line, so that both versions stay',
+    'A\nB\nC',
+    'A\nlocal\nC',
+    'A\nremote\nC',
+    'A\nremote\nlocal\nC',
+  ],
+  ['both have added the same line', 'A', 'A\nB', 'A\nB', 'A\nB'],
+  [
+    'both have already merged the same lines in a different order',
+    'A\nremote',
+    'A\nremote\nlocal',
+    'A\nlocal\nremote',
+    'A\nlocal\nremote',
+  ],
+  [
+    'there are empty lines between the others',
+    'A\n\nB',
+    'A\n\nB\n\nlocal',
+    'A\n\nremote\n\nB',
+    'A\n\nremote\n\nB\n\nlocal',
+  ],
+  ['the office stores line breaks in its own way', 'A ', 'A \nlocal', 'A\r\nremote\r', 'A \nremote\r\nlocal'],
+])('the texts of two people are merged if %s', (_, base, local, remote, merged) => {
+  expect(mergeTextLines(base, local, remote)).toBe(merged);
 });

@@ -1,51 +1,69 @@
-/** Offices end a line in their own way, and may drop the blank that a phone's keyboard leaves there. */
+/**
+ * Removes spaces and carriage returns at the end of each line. Offices store line breaks in different ways, and may
+ * remove a space that the keyboard of a phone has left there.
+ */
 export const trimLineEnds = (text: string): string => text.replace(/[^\S\n]+$/gm, '');
 
-/** A piece of a text between two lines that nobody has touched, as it was and as each of two people has made it. */
-interface Passage {
-  before: string[];
-  own: string[];
-  theirs: string[];
+/** The lines between two unchanged ones, in the three versions of a text. */
+interface ChangedPart {
+  base: string[];
+  local: string[];
+  remote: string[];
 }
 
-function passagesOf(texts: readonly [before: string, own: string, theirs: string]): (Passage | string)[] {
-  const [before, all, theirs] = texts.map((text) => text.split('\n')) as [string[], string[], string[]];
-  // What both have by now stands where the other has it: two people may have joined the same lines in another order.
-  const own = all.filter((line) => !line.trim() || before.includes(line) || !theirs.includes(line));
-  const passages: (Passage | string)[] = [];
-  let from = [0, 0, 0] as [number, number, number];
-  const passage = (to: [number, number, number]): Passage => ({
-    before: before.slice(from[0], to[0]),
-    own: own.slice(from[1], to[1]),
-    theirs: theirs.slice(from[2], to[2]),
+/**
+ * Compares the three versions of a text. Returns its unchanged lines, and between them the parts that somebody has
+ * changed.
+ */
+function splitAtUnchangedLines(
+  texts: readonly [base: string, local: string, remote: string],
+): (ChangedPart | string)[] {
+  const [base, allLocalLines, remote] = texts.map((text) => text.split('\n')) as [string[], string[], string[]];
+  // Ignore local lines that were added and that are in the remote text, too. Two people may have combined the same
+  // lines in a different order. Then the remote order is used.
+  const local = allLocalLines.filter((line) => !line.trim() || base.includes(line) || !remote.includes(line));
+  const parts: (ChangedPart | string)[] = [];
+  let start = [0, 0, 0] as [number, number, number];
+  const getPartUntil = (end: [number, number, number]): ChangedPart => ({
+    base: base.slice(start[0], end[0]),
+    local: local.slice(start[1], end[1]),
+    remote: remote.slice(start[2], end[2]),
   });
-  for (const [place, line] of before.entries()) {
-    const [here, there] = [own.indexOf(line, from[1]), theirs.indexOf(line, from[2])];
-    if (!line.trim() || here < 0 || there < 0) continue;
-    passages.push(passage([place, here, there]), line);
-    from = [place + 1, here + 1, there + 1];
+  for (const [baseIndex, line] of base.entries()) {
+    const localIndex = local.indexOf(line, start[1]);
+    const remoteIndex = remote.indexOf(line, start[2]);
+    if (!line.trim() || localIndex < 0 || remoteIndex < 0) continue;
+    parts.push(getPartUntil([baseIndex, localIndex, remoteIndex]), line);
+    start = [baseIndex + 1, localIndex + 1, remoteIndex + 1];
   }
-  return [...passages, passage([before.length, own.length, theirs.length])];
+  return [...parts, getPartUntil([base.length, local.length, remote.length])];
 }
 
-/** Of a line that both have changed, both versions stay; none does that one has corrected and the other left as it was. */
-function joined({ before, own, theirs }: Passage): string[] {
-  const [text, here, there] = [before, own, theirs].map((lines) => lines.join('\n'));
-  if (here === text || here === there) return theirs;
-  if (there === text) return own;
-  const isGone = (line: string) => before.includes(line) && !(own.includes(line) && theirs.includes(line));
-  const added = own.filter((line) => !theirs.includes(line));
-  return [...theirs.filter((line) => line.trim()), ...added].filter((line) => !isGone(line));
+/**
+ * Merges a part of a text. If only one person has changed it, their version is used. If both have, the lines of both
+ * are kept, except for the old lines that one of them has changed or deleted.
+ */
+function mergePart({ base, local, remote }: ChangedPart): string[] {
+  const [baseText, localText, remoteText] = [base, local, remote].map((lines) => lines.join('\n'));
+  if (localText === baseText || localText === remoteText) return remote;
+  if (remoteText === baseText) return local;
+  const isRemoved = (line: string) => base.includes(line) && !(local.includes(line) && remote.includes(line));
+  const onlyLocalLines = local.filter((line) => !remote.includes(line));
+  return [...remote.filter((line) => line.trim()), ...onlyLocalLines].filter((line) => !isRemoved(line));
 }
 
-/** The notes with what two people have written into them, each line as it was written here or else there. */
-export function mergeTextLines(...texts: [before: string, own: string, theirs: string]): string {
-  const [before, own, theirs] = texts;
-  const written = new Map(
-    [before, theirs, own].flatMap((text) => text.split('\n')).map((line) => [trimLineEnds(line), line]),
+/**
+ * Merges what two people have written into the same notes, line by line. `base` is the text with which both have
+ * started, `local` the one of this device, and `remote` the one of the office.
+ */
+export function mergeTextLines(...texts: [base: string, local: string, remote: string]): string {
+  const [base, local, remote] = texts;
+  // Lines are compared without spaces at their ends. The result has each line as it was written.
+  const originalLines = new Map(
+    [base, remote, local].flatMap((text) => text.split('\n')).map((line) => [trimLineEnds(line), line]),
   );
-  return passagesOf(texts.map(trimLineEnds) as typeof texts)
-    .flatMap((part) => (typeof part === 'string' ? part : joined(part)))
-    .map((line) => written.get(line))
+  return splitAtUnchangedLines(texts.map(trimLineEnds) as typeof texts)
+    .flatMap((part) => (typeof part === 'string' ? part : mergePart(part)))
+    .map((line) => originalLines.get(line))
     .join('\n');
 }

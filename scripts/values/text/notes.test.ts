@@ -2,13 +2,31 @@ import { expect, test } from 'vitest';
 import { mergeAddedNotes } from './notes';
 
 test.each([
-  ['each adds a line', 'A', 'A\nmine', 'A\ntheirs', 'A\ntheirs\nmine'],
-  ['each goes on in the line', 'Scratched', 'Scratched, top', 'Scratched, left', 'Scratched, left, top'],
-  ['a colleague goes on in the added line', 'A', 'A\nmine', 'A\nmine, left', 'A\nmine, left'],
-  ['both have joined the same in another order', 'theirs', 'theirs\nmine', 'mine\ntheirs', 'mine\ntheirs'],
-  ['a line only begins like another', 'A', 'A\nUnit 4\nGate 1', 'A\nGate 12', 'A\nGate 12\nUnit 4\nGate 1'],
-  ['one of two added lines is there', 'A', 'A\nmine\nmore', 'A\nmine\ntheirs', 'A\nmine\ntheirs\nmore'],
-  ['the office ends lines in its own way', '', 'A \nmine', 'A\r\ntheirs', 'A\ntheirs\nmine'],
-])('%s', (_, before, own, theirs, both) => {
-  expect(mergeAddedNotes(own, theirs, [before])).toBe(both);
+  ['both have added a line', 'A', 'A\nlocal', 'A\nremote', 'A\nremote\nlocal'],
+  ['both have continued the same line', 'Scratched', 'Scratched, top', 'Scratched, left', 'Scratched, left, top'],
+  ['a colleague has continued the added line', 'A', 'A\nlocal', 'A\nlocal, left', 'A\nlocal, left'],
+  [
+    'both have already merged the same lines in a different order',
+    'remote',
+    'remote\nlocal',
+    'local\nremote',
+    'local\nremote',
+  ],
+  [
+    'a line only begins with the same characters as another one',
+    'A',
+    'A\nUnit 4\nGate 1',
+    'A\nGate 12',
+    'A\nGate 12\nUnit 4\nGate 1',
+  ],
+  [
+    'the colleague already has one of two added lines',
+    'A',
+    'A\nlocal\nmore',
+    'A\nlocal\nremote',
+    'A\nlocal\nremote\nmore',
+  ],
+  ['the office stores line breaks in its own way', '', 'A \nlocal', 'A\r\nremote', 'A\nremote\nlocal'],
+])('additions of two people to a note are merged if %s', (_, base, local, remote, merged) => {
+  expect(mergeAddedNotes(local, remote, [base])).toBe(merged);
 });

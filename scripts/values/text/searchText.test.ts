@@ -5,4 +5,4 @@ test.each([
   ['Œuvrard', 'oeuvrard'],
   ['أحمد', 'احمد'],
   ['Große Straße ١٢', 'grosse strasse 12'],
-])('%s is found by somebody who types %s', (name, typed) => expect(toSearchText(name)).toContain(toSearchText(typed)));
+])('%s is found by a search for %s', (text, search) => expect(toSearchText(text)).toContain(toSearchText(search)));

@@ -1,9 +1,13 @@
 import { toLatinDigits } from '../numbers';
 
-/** A text as somebody types it who looks for it: whatever its case, accents and digits, and with any keyboard's apostrophe. */
+/**
+ * Prepares a text for a search. Capitals, accents, the digits of Arabic keyboards and different apostrophes don't
+ * matter then: "Große Straße" is also found by "grosse strasse".
+ */
 export const toSearchText = (text: string): string =>
   toLatinDigits(text)
     .normalize('NFD')
+    // Remove accents, and the vowel marks of Hebrew and Arabic.
     .replace(/[\u0300-\u036f\u0591-\u05c7\u064b-\u065f]/g, '')
     .replace(/[\u2018\u2019\u02bc`\u00b4]/g, "'")
     .toLowerCase()

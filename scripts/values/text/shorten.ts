@@ -1,25 +1,25 @@
-/** One tag, one character reference or one character. */
-const pieces = /<\/?[a-z!][^>]*>|&#?\w+;|./gisu;
+/** Matches a single tag, an escaped character such as "&amp;", or any other character. */
+const TAG_OR_CHARACTER = /<\/?[a-z!][^>]*>|&#?\w+;|./gisu;
 
-const isTag = (piece: string): boolean => piece.length > 1 && piece.startsWith('<');
+const isTag = (text: string): boolean => text.length > 1 && text.startsWith('<');
 
-/** The dots stand behind the last word, not on a line of their own. */
-const lastBreaks = /(\s|<br>)+$/;
+/** Matches spaces and line breaks at the end. They are removed, so that the dots are directly behind the last word. */
+const SPACE_AT_END = /(\s|<br>)+$/;
 
-/** The first characters of a text, followed by dots when there are more. */
-export function shorten(text: string, longest: number): string {
+/** Shortens a text to the first characters, followed by "...", if it is longer. */
+export function shorten(text: string, maxLength: number): string {
   const characters = [...text];
-  return characters.length > longest ? `${characters.slice(0, longest).join('')}...` : text;
+  return characters.length > maxLength ? `${characters.slice(0, maxLength).join('')}...` : text;
 }
 
 /**
- * The same for markup: only what is read counts, and no tag is cut in two. Tags that the cut leaves open are closed
- * by `richText`, which has to clean the result anyway.
+ * Shortens HTML that has more than `maxLength` characters to `shortenedLength` characters. Tags don't count. They
+ * aren't cut, but may not be closed any more. `richText`, which shows the result, closes them.
  */
-export function shortenMarkup(markup: string, longest: number, kept: number): string {
-  const parts = markup.match(pieces) ?? [];
-  if (parts.filter((part) => !isTag(part)).length <= longest) return markup;
-  let read = 0;
-  const end = parts.findIndex((part) => !isTag(part) && ++read > kept);
-  return `${parts.slice(0, end).join('').replace(lastBreaks, '')}...`;
+export function shortenMarkup(markup: string, maxLength: number, shortenedLength: number): string {
+  const parts = markup.match(TAG_OR_CHARACTER) ?? [];
+  if (parts.filter((part) => !isTag(part)).length <= maxLength) return markup;
+  let characterCount = 0;
+  const end = parts.findIndex((part) => !isTag(part) && ++characterCount > shortenedLength);
+  return `${parts.slice(0, end).join('').replace(SPACE_AT_END, '')}...`;
 }

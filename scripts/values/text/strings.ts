@@ -1,17 +1,20 @@
 import { filterString } from '../varcheck';
 
-/** Trimmed, and without the empty ones. */
+/** Joins the entries of a list. They are trimmed, and empty ones are left out. */
 const arrayToString = (separator: string, list?: readonly unknown[] | null): string =>
   (list ?? []).flatMap((entry) => (entry && String(entry).trim()) || []).join(separator);
 
-/** Side by side with a dash between them, without the empty ones. */
+/** Joins texts as in "Kim Brown - Driver". Empty ones are left out. */
 export const joinWithDashes = (...parts: unknown[]): string => arrayToString(' - ', parts);
 
-/** Every occurrence, with the replacement as it stands: the built-in operation reads "$&" and the like in it. */
+/**
+ * Replaces each occurrence of a text. Unlike the function of JavaScript, this doesn't give characters such as "$&" in
+ * the replacement a special meaning.
+ */
 export const replaceAll = (text: string, search: string, replacement?: string | null): string =>
   search && typeof replacement === 'string' ? text.split(search).join(replacement) : text;
 
-/** The text and list operations that need neither settings nor translations, for every thread. */
+/** Functions for texts and lists that don't need settings or translations, so that workers can use them too. */
 export const plainStrings = {
   arrayToString,
   filterString,

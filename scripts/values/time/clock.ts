@@ -2,33 +2,38 @@
 export const MINUTES_PER_DAY = 24 * 60;
 
 /**
- * How long it is from one minute of a day to another, which may lie beyond midnight: on some nights, the clocks change in
- * between. Without the day, all are as long.
+ * Returns how many minutes there are between two times of a day, given as minutes since midnight. The end may be after
+ * midnight. If summer time begins or ends in between, this is an hour less or more. That is only known if the `day` is
+ * given, such as "2024-03-30".
  */
 export function minutesBetween(start: number, end: number, day = ''): number {
   const [year = 0, month = 0, date] = day.split('-').map(Number);
   if (!date) return end - start;
-  const at = (minute: number) => new Date(year, month - 1, date, 0, minute).getTime();
-  return Math.round((at(end) - at(start)) / 60_000);
+  const toTimestamp = (minute: number) => new Date(year, month - 1, date, 0, minute).getTime();
+  return Math.round((toTimestamp(end) - toTimestamp(start)) / 60_000);
 }
 
-/** The minutes since midnight of "HH:mm"; nothing for a text that is no time of day. */
+/** Returns the minutes since midnight for a time such as "14:30", or undefined for a text that isn't a time. */
 export function minutesSinceMidnight(time: string): number | undefined {
   const [, hour, minute] = /^([01]?\d|2[0-3]):([0-5]\d)(?::\d\d)?$/.exec(time) ?? [];
   return hour ? Number(hour) * 60 + Number(minute) : undefined;
 }
 
-/** "HH:mm", round the clock in both directions. */
+/** Returns a time such as "14:30" for the minutes since midnight. They may also belong to the day before or after. */
 export function formatTimeOfDay(minutes: number): string {
-  const ofDay = ((minutes % MINUTES_PER_DAY) + MINUTES_PER_DAY) % MINUTES_PER_DAY;
-  return [Math.floor(ofDay / 60), ofDay % 60].map((part) => String(part).padStart(2, '0')).join(':');
+  const minutesOfDay = ((minutes % MINUTES_PER_DAY) + MINUTES_PER_DAY) % MINUTES_PER_DAY;
+  return [Math.floor(minutesOfDay / 60), minutesOfDay % 60].map((part) => String(part).padStart(2, '0')).join(':');
 }
 
-/** A time as people write it, as "HH:mm": "830", "8.30" (a keyboard for numbers has no colon), "8:30 PM". Other texts stay. */
+/**
+ * Returns a time that somebody has typed in the form "08:30". "830", "8.30" and "8:30 AM" are also possible, because a
+ * keyboard for numbers has no colon. Returns any other text as it is.
+ */
 export function normalizeTime(text: string): string {
-  const [, hour, minute = '00', half] =
+  const [, hour, minute = '00', amOrPm] =
     /^([01]?\d|2[0-3])(?:[:.,]?([0-5]\d)(?::\d\d)?)?(?: ?([ap])m)?$/.exec(text.trim().toLowerCase()) ?? [];
   if (!hour) return text;
-  const hours = half && Number(hour) <= 12 ? (Number(hour) % 12) + (half === 'p' ? 12 : 0) : Number(hour);
+  const isTwelveHourTime = amOrPm && Number(hour) <= 12;
+  const hours = isTwelveHourTime ? (Number(hour) % 12) + (amOrPm === 'p' ? 12 : 0) : Number(hour);
   return formatTimeOfDay(hours * 60 + Number(minute));
 }

@@ -17,11 +17,11 @@ test.each([
   ['toShortTime', '09:05'],
   ['toLongTime', '09:05:07'],
   ['defToIso', '2024-03-06'],
-] as const)('%s of nothing is now: %s', (form, expected) => {
-  expect([plainDates[form](), plainDates[form](null), plainDates[form]('')]).toEqual([expected, expected, expected]);
+] as const)('without a date, %s returns the present date or time: %s', (name, expected) => {
+  expect([plainDates[name](), plainDates[name](null), plainDates[name]('')]).toEqual([expected, expected, expected]);
 });
 
-describe('reading', () => {
+describe('a date is read from a text', () => {
   test.each([
     ['2024-03-05', undefined, '2024-03-05 00:00:00'],
     ['2024-03-05T23:59:58.5', undefined, '2024-03-05 23:59:58'],
@@ -45,50 +45,50 @@ describe('reading', () => {
     ['2024-13-01', undefined, ''],
     ['05/03/24', undefined, ''],
     ['Room 12', undefined, ''],
-  ])('%s under %s', (text, pattern, expected) => {
+  ])('%s with the pattern %s: %s', (text, pattern, expected) => {
     expect(plainDates.format(text, 'YYYY-MM-DD HH:mm:ss', pattern)).toBe(expected);
   });
 
-  test('a date-time value needs no pattern', () => {
+  test('unless it is a `Date` already, for which the pattern is ignored', () => {
     expect(plainDates.toIso(new Date(2024, 2, 5, 23, 59), 'DD/MM/YY')).toBe('2024-03-05');
   });
 
-  test.each(['Pacific/Auckland', 'America/Los_Angeles'])('a day stays the same day in %s', (zone) => {
+  test.each(['Pacific/Auckland', 'America/Los_Angeles'])('and stays the same day in the time zone %s', (zone) => {
     vi.stubEnv('TZ', zone);
     expect(plainDates.toDefault('2024-03-05')).toBe('05/03/24');
     expect(plainDates.defToIso('01/01/70')).toBe('1970-01-01');
     expect(plainDates.toIso(plainDates.defToObject('05/03/24'))).toBe('2024-03-05');
   });
 
-  test('a time with a zone is shown in local time', () => {
+  test('and is converted to local time if it has a time zone', () => {
     vi.stubEnv('TZ', 'Pacific/Auckland');
     expect(plainDates.toIso('2024-03-05T12:30:00Z')).toBe('2024-03-06');
     expect(plainDates.toShortTime('2024-03-05T12:30:00+02:00')).toBe('23:30');
   });
 });
 
-test.each(['Pacific/Auckland', 'America/Los_Angeles'])('a token is UTC in %s', (zone) => {
+test.each(['Pacific/Auckland', 'America/Los_Angeles'])('a sync token is in UTC, also in the time zone %s', (zone) => {
   vi.stubEnv('TZ', zone);
   vi.setSystemTime(new Date('2024-03-05T10:15:30.045Z'));
   expect(plainDates.toToken()).toBe('240305101530045');
 });
 
-describe('weeks run from Sunday to Saturday', () => {
+describe('a week begins on Sunday and ends on Saturday', () => {
   test.each([
     ['a Wednesday', '2024-03-06', 'current', '2024-03-03', '2024-03-09'],
     ['a Wednesday', '2024-03-06', 'next', '2024-03-10', '2024-03-16'],
     ['a Wednesday', '2024-03-06', 'last', '2024-02-25', '2024-03-02'],
     ['a Sunday', '2024-03-03', 'current', '2024-03-03', '2024-03-09'],
     ['a Saturday', '2024-12-28', 'next', '2024-12-29', '2025-01-04'],
-  ])('on %s, %s: the %s week', (_day, today, week, first, last) => {
+  ])('seen from %s, %s: the %s week', (_day, today, week, firstDay, lastDay) => {
     vi.setSystemTime(new Date(`${today}T23:30`));
     expect([
       plainDates.toIso(plainDates.firstDayOfWeek(week)),
       plainDates.toIso(plainDates.lastDayOfWeek(week)),
-    ]).toEqual([first, last]);
+    ]).toEqual([firstDay, lastDay]);
   });
 
-  test('also when the clocks change in between', () => {
+  test('even if summer time begins in between', () => {
     vi.stubEnv('TZ', 'Europe/London');
     vi.setSystemTime(new Date('2024-03-30T23:30'));
     expect(plainDates.toIso(plainDates.firstDayOfWeek('next'))).toBe('2024-03-31');

@@ -2,38 +2,47 @@ import dayjs from 'dayjs';
 import { hours } from './hours';
 import { parseDate } from './parseDate';
 
-/** A text is ISO 8601 unless its pattern is given; nothing at all means now. */
+/** A text has the form "2024-03-05", unless its pattern is given. A missing date stands for now. */
 export type DateInput = Date | string | null | undefined;
 
-/** A text that is no date gives the empty text. */
+/** Formats a date by a pattern such as "DD/MM/YY". Returns an empty text for a text that isn't a date. */
 function format(date: DateInput, pattern: string, sourcePattern?: string): string {
   const value = dayjs(date instanceof Date ? date : date ? parseDate(date, sourcePattern) : new Date());
   return value.isValid() ? value.format(pattern) : '';
 }
 
-const inForm = (pattern: string) => (date?: DateInput, sourcePattern?: string) => format(date, pattern, sourcePattern);
+const createFormatter = (pattern: string) => (date?: DateInput, sourcePattern?: string) =>
+  format(date, pattern, sourcePattern);
 
-const sundays: Record<string, number | undefined> = { last: -7, next: 7 };
+/** How many days a week begins before or after the current one. */
+const weekOffsets: Record<string, number | undefined> = { last: -7, next: 7 };
+
+/**
+ * Returns a day of the "last", "current" or "next" week. 0 is Sunday, with which the week begins, and 6 is Saturday.
+ */
 const dayOfWeek = (week: string | undefined, day: number): Date =>
   dayjs()
-    .day((sundays[week ?? ''] ?? 0) + day)
+    .day((weekOffsets[week ?? ''] ?? 0) + day)
     .toDate();
 
-const toIso = inForm('YYYY-MM-DD');
+const toIso = createFormatter('YYYY-MM-DD');
 
-/** The dates that need no setting, for every thread; the session's `dates` adds those that the user's settings shape. */
+/**
+ * Functions for dates that don't need any settings, so that workers can use them too. `dates` of the session has the
+ * same ones, and others that depend on the user's settings.
+ */
 export const plainDates = {
   ...hours,
   format,
   toIso,
-  toDefault: inForm('DD/MM/YY'),
-  toLong: inForm('DD/MM/YYYY'),
-  toShortTime: inForm('HH:mm'),
-  toLongTime: inForm('HH:mm:ss'),
-  /** To the millisecond and in UTC: tokens of one device sort in time order. */
+  toDefault: createFormatter('DD/MM/YY'),
+  toLong: createFormatter('DD/MM/YYYY'),
+  toShortTime: createFormatter('HH:mm'),
+  toLongTime: createFormatter('HH:mm:ss'),
+  /** Returns a time in UTC with milliseconds, such as "240305101530045". A later time is greater, also as a text. */
   toToken: (date = new Date()): string => date.toISOString().replace(/\D/g, '').slice(2),
   defToIso: (text?: string | null): string => toIso(text, 'DD/MM/YY'),
-  /** So many days from now by the calendar; before now when negative. */
+  /** Returns the present time, but so many days later, or earlier if the number is negative. */
   daysFromNow: (days: number): Date => dayjs().add(days, 'day').toDate(),
   // Offered by name; the app itself has no caller.
   defToObject: (text?: string | null): Date => (text ? parseDate(text, 'DD/MM/YY') : new Date()),

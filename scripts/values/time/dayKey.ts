@@ -1,10 +1,16 @@
-/** What belongs to no job, but to a day, stands under its date, or a key that begins with it. A job's number may have dashes too. */
+/*
+ * Reviews, tasks and files usually belong to a job, and have its number in the column `rpidnumber`. Those of a day have
+ * a day key in this place: the date, such as "2024-05-01".
+ */
+
+/** Whether this is a day key, and not the number of a job, which may also contain dashes. */
 export const isDayKey = (key: string): boolean => /^\d{4}-\d\d-\d\d/.test(key);
 
-/** A day's review is kept under its date, "2024-05-01"; further copies under "2024-05-01-1", "-2" and so on. */
-export const dayKey = (day: string, copy: number): string => (copy ? `${day}-${copy}` : day);
+/** Returns the key for a review of a day. If the review is repeated, the copies have "2024-05-01-1", "-2" and so on. */
+export const dayKey = (day: string, copyNumber: number): string => (copyNumber ? `${day}-${copyNumber}` : day);
 
+/** Returns 2 for the key "2024-05-01-2", and 0 for the first review of a day and for jobs. */
 export const copyNumberOf = (key: string): number => (isDayKey(key) && Number.parseInt(key.slice(11), 10)) || 0;
 
 export const latestCopyNumber = (rows: readonly { rpidnumber: string }[]): number =>
-  rows.reduce((latest, { rpidnumber }) => Math.max(latest, copyNumberOf(rpidnumber)), 0);
+  rows.reduce((latestNumber, { rpidnumber }) => Math.max(latestNumber, copyNumberOf(rpidnumber)), 0);

@@ -27,15 +27,15 @@ test.each([
   ['displayDec', 2.25, '2.3'],
   ['displayDec', 2.96, '3.0'],
   ['displayDec', 'many', 'NaN'],
-] as const)('%s of %s is %s', (operation, value, expected) => {
-  expect(hours[operation](value)).toBe(expected);
+] as const)('%s(%j) returns %j', (name, value, expected) => {
+  expect(hours[name](value)).toBe(expected);
 });
 
-test('a borrowed hour arrives as 100 minutes', () => {
+test('formatDec corrects the result of a subtraction in which an hour counted as 100 minutes', () => {
   expect(hours.formatDec(1.85, 'down')).toBe('1.45');
 });
 
-test('no minute of a week gets lost on the way to h.mm and back', () => {
+test('each minute of a week stays the same when it is converted to hours with minutes and back', () => {
   const minutes = Array.from({ length: 7 * 24 * 60 }, (_, minute) => String(minute));
   expect(minutes.filter((minute) => hours.hoursToMinutes(hours.minutesToHours(minute)) !== minute)).toEqual([]);
   expect(

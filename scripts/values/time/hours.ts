@@ -1,43 +1,58 @@
-import { MINUTES_PER_DAY, minutesBetween, normalizeTime, minutesSinceMidnight as ofDay } from './clock';
+import { MINUTES_PER_DAY, minutesBetween, minutesSinceMidnight, normalizeTime } from './clock';
 
-/** A number or its text; an empty text counts as 0. */
+/*
+ * A duration of one and a half hours has three forms: decimal hours (1.5), minutes (90), and hours with minutes behind
+ * the point (1.30).
+ */
+
+/** A number, also as text. An empty text counts as 0. */
 type Numeric = number | string;
 
-const decToMinutes = (decimal: Numeric): string => (Number(decimal) * 60).toFixed(0);
+const decToMinutes = (decimalHours: Numeric): string => (Number(decimalHours) * 60).toFixed(0);
 
-function decToHours(decimal: Numeric): string {
-  const minutes = Number(decimal) * 60;
+function decToHours(decimalHours: Numeric): string {
+  const minutes = Number(decimalHours) * 60;
   return (Math.trunc(minutes / 60) + (minutes % 60) / 100).toFixed(2);
 }
 
 const minutesToHours = (minutes: Numeric): string => decToHours(Number(minutes) / 60);
 
-/** Minutes may go beyond 59: 1.75 is an hour and 75 minutes. */
-function minutesOf(hoursAndMinutes: number): number {
-  const whole = Math.floor(hoursAndMinutes);
-  return whole * 60 + (hoursAndMinutes - whole) * 100;
+/** Returns 90 for 1.30. There may be more than 59 minutes behind the point: 1.75 is an hour and 75 minutes. */
+function countMinutes(hoursAndMinutes: number): number {
+  const wholeHours = Math.floor(hoursAndMinutes);
+  return wholeHours * 60 + (hoursAndMinutes - wholeHours) * 100;
 }
 
-const hoursToDec = (hoursAndMinutes: Numeric): number => minutesOf(Number(hoursAndMinutes)) / 60;
+const hoursToDec = (hoursAndMinutes: Numeric): number => countMinutes(Number(hoursAndMinutes)) / 60;
 
-/** A duration as people write it, in the form h.mm: "8.30", "8,30" or "8:30". Nothing for what is none: no hour has 75 minutes. */
-export function parseHours(typed: string): string | undefined {
-  const [, whole = '', tens, colon] = /^(\d*)(?:[.,]([0-5]\d?)?|:([0-5]\d))?$/.exec(typed.trim()) ?? [];
-  const minutes = (colon ?? tens ?? '').padEnd(2, '0');
-  return /\d/.test(typed) && (whole || tens) ? `${Number(whole)}.${minutes}` : undefined;
+/**
+ * Returns a duration that somebody has typed, such as "8.30", "8,30" or "8:30", in the form "8.30". Returns undefined
+ * if it isn't a duration. "8.75" isn't one, because an hour has no 75 minutes.
+ */
+export function parseHours(typedText: string): string | undefined {
+  const [, wholeHours = '', minutesAfterPoint, minutesAfterColon] =
+    /^(\d*)(?:[.,]([0-5]\d?)?|:([0-5]\d))?$/.exec(typedText.trim()) ?? [];
+  const minutes = (minutesAfterColon ?? minutesAfterPoint ?? '').padEnd(2, '0');
+  const isDuration = /\d/.test(typedText) && (wholeHours || minutesAfterPoint);
+  return isDuration ? `${Number(wholeHours)}.${minutes}` : undefined;
 }
 
-export const toWholeMinutes = (decimal: Numeric): number => Math.round((Number(decimal) || 0) * 60);
+/** Returns the minutes of decimal hours. A text that isn't a number counts as 0. */
+export const toWholeMinutes = (decimalHours: Numeric): number => Math.round((Number(decimalHours) || 0) * 60);
 
-/** Decimal hours from start to finish without the break, also past midnight; nothing where one of the two is no time. */
-export function workedHours(start: string, finish: string, breaks: Numeric, day?: string): number | undefined {
-  const [from, to] = [start, finish].map((time) => ofDay(normalizeTime(time)));
-  if (from === undefined || to === undefined) return undefined;
-  const span = minutesBetween(from, to < from ? to + MINUTES_PER_DAY : to, day);
-  return Math.max(0, span - toWholeMinutes(breaks)) / 60;
+/**
+ * Returns the decimal hours between two times, without the break. If the end is earlier than the start, it is on the
+ * next day. Returns undefined if one of them isn't a time.
+ */
+export function workedHours(start: string, finish: string, breakHours: Numeric, day?: string): number | undefined {
+  const [startMinute, endMinute] = [start, finish].map((time) => minutesSinceMidnight(normalizeTime(time)));
+  if (startMinute === undefined || endMinute === undefined) return undefined;
+  const isAfterMidnight = endMinute < startMinute;
+  const minutes = minutesBetween(startMinute, isAfterMidnight ? endMinute + MINUTES_PER_DAY : endMinute, day);
+  return Math.max(0, minutes - toWholeMinutes(breakHours)) / 60;
 }
 
-/** Durations as decimal hours, as minutes, and in the form h.mm, where 1.30 is an hour and a half. */
+/** Converts durations. "Dec" are decimal hours such as 1.5, and "hours" have minutes behind the point, such as 1.30. */
 export const hours = {
   minutesToDec: (minutes: Numeric): number => Number(minutes) / 60,
   decToMinutes,
@@ -45,14 +60,18 @@ export const hours = {
   minutesToHours,
   hoursToDec,
   hoursToMinutes: (hoursAndMinutes: Numeric): string => decToMinutes(hoursToDec(hoursAndMinutes)),
+  /** Returns a number with one decimal, or without decimals if it is a whole number. */
   displayDec(value: Numeric): string {
     const number = Number(value);
     return number.toFixed(Number.isInteger(number) ? 0 : 1);
   },
   // Offered by name; the app itself has no caller.
-  /** "down" is for a value that has borrowed an hour as 100 minutes. */
+  /**
+   * Corrects a duration with more than 59 minutes behind the point: 1.75 becomes 2.15. After a subtraction such as
+   * 2.30 − 0.45 = 1.85, an hour counts as 100 minutes. With the direction "down", this is corrected to 1.45.
+   */
   formatDec(hoursAndMinutes: Numeric, direction?: string): string {
     const value = Number(hoursAndMinutes) - (direction === 'down' ? 0.4 : 0);
-    return minutesToHours(Math.round(minutesOf(value)));
+    return minutesToHours(Math.round(countMinutes(value)));
   },
 };

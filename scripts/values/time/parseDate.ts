@@ -1,48 +1,64 @@
-const TOKENS = /YYYY|YY|MM|DD|HH|hh|mm|ss|SSS/g;
-const ISO = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d(?::\d\d(?:\.\d+)?)?(?:Z|[+-]\d\d:\d\d)?))?$/;
+/** Matches the parts of a pattern such as "DD/MM/YYYY". */
+const PATTERN_PARTS = /YYYY|YY|MM|DD|HH|hh|mm|ss|SSS/g;
+/** Matches a date with or without a time, such as "2024-03-05T10:15:30Z". */
+const ISO_DATE = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d(?::\d\d(?:\.\d+)?)?(?:Z|[+-]\d\d:\d\d)?))?$/;
 
-/** A year written in full is read in full, also where two digits are expected. */
-const digitsOf: Record<string, RegExp | undefined> = {
+/**
+ * How the numbers in a date are found. All others have one or two digits. A year may have four, even if two are
+ * expected.
+ */
+const numberPatterns: Record<string, RegExp | undefined> = {
   YYYY: /\d{1,4}/,
   YY: /\d{4}(?!\d)|\d{1,2}/,
   SSS: /\d{1,3}/,
 };
 
-const noDate = (): Date => new Date(Number.NaN);
+const createInvalidDate = (): Date => new Date(Number.NaN);
 
-const fullYear = (year: number): number => (year > 99 ? year : year + (year < 69 ? 2000 : 1900));
+/** Returns 2024 for 24 and 1970 for 70. */
+const toFullYear = (year: number): number => (year > 99 ? year : year + (year < 69 ? 2000 : 1900));
 
-/** The built-in reader takes 31 February for 2 March, and a day without a time for one in UTC. */
-function readIso(text: string): Date {
-  const [, day, time = '00:00'] = ISO.exec(text.trim()) ?? [];
-  const exists = day && new Date(day).toJSON()?.startsWith(day);
-  return exists ? new Date(`${day}T${time}`) : noDate();
+/**
+ * Reads a date such as "2024-03-05", or with a time. `new Date` alone would change 31 February to 2 March, and read a
+ * date without a time as UTC and not as local time.
+ */
+function parseIsoDate(text: string): Date {
+  const [, day, time = '00:00'] = ISO_DATE.exec(text.trim()) ?? [];
+  const isExistingDay = day && new Date(day).toJSON()?.startsWith(day);
+  return isExistingDay ? new Date(`${day}T${time}`) : createInvalidDate();
 }
 
-/** Takes the numbers in the pattern's order, whatever stands between them. */
+/**
+ * Returns the numbers in a text by the parts of the pattern, such as "DD". The characters between them don't matter.
+ * Returns undefined if there are too few numbers.
+ */
 function readNumbers(text: string, pattern: string): Map<string, number> | undefined {
   const numbers = new Map<string, number>();
-  let rest = text;
-  for (const token of pattern.match(TOKENS) ?? []) {
-    const found = (digitsOf[token] ?? /\d{1,2}/).exec(rest);
-    if (!found) return undefined;
-    numbers.set(token, Number(found[0]));
-    rest = rest.slice(found.index + found[0].length);
+  let remainingText = text;
+  for (const part of pattern.match(PATTERN_PARTS) ?? []) {
+    const match = (numberPatterns[part] ?? /\d{1,2}/).exec(remainingText);
+    if (!match) return undefined;
+    numbers.set(part, Number(match[0]));
+    remainingText = remainingText.slice(match.index + match[0].length);
   }
   return numbers;
 }
 
-/** Reads a local date or time; a time alone is one of today. What can't be read gives an invalid date. */
+/**
+ * Reads a local date or time by its pattern, by default "YYYY-MM-DD". If there is only a time, the date is today. If
+ * the text can't be read, the result is an invalid `Date`.
+ */
 export function parseDate(text: string, pattern?: string): Date {
-  if (!pattern) return readIso(text);
+  if (!pattern) return parseIsoDate(text);
   const numbers = readNumbers(text, pattern);
-  if (!numbers) return noDate();
-  const part = (token: string, missing = 0, length = 2) => String(numbers.get(token) ?? missing).padStart(length, '0');
+  if (!numbers) return createInvalidDate();
+  const format = (part: string, defaultNumber = 0, length = 2) =>
+    String(numbers.get(part) ?? defaultNumber).padStart(length, '0');
   const now = new Date();
-  const timeOnly = !/[YMD]/.test(pattern);
-  const year = fullYear(numbers.get('YYYY') ?? numbers.get('YY') ?? now.getFullYear());
-  const month = part('MM', timeOnly ? now.getMonth() + 1 : 1);
-  const day = part('DD', timeOnly ? now.getDate() : 1);
-  const hour = part(numbers.has('hh') ? 'hh' : 'HH');
-  return readIso(`${year}-${month}-${day}T${hour}:${part('mm')}:${part('ss')}.${part('SSS', 0, 3)}`);
+  const isTimeOnly = !/[YMD]/.test(pattern);
+  const year = toFullYear(numbers.get('YYYY') ?? numbers.get('YY') ?? now.getFullYear());
+  const month = format('MM', isTimeOnly ? now.getMonth() + 1 : 1);
+  const day = format('DD', isTimeOnly ? now.getDate() : 1);
+  const hour = format(numbers.has('hh') ? 'hh' : 'HH');
+  return parseIsoDate(`${year}-${month}-${day}T${hour}:${format('mm')}:${format('ss')}.${format('SSS', 0, 3)}`);
 }
