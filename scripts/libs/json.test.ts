@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { json } from './json';
 
-test('an element reads as a record: repeated children as a list, its text and attributes as values', () => {
+test('an XML element becomes an object with its children, lists of equal children, its text and its attributes', () => {
   const xml = `<R No="007" On="TRUE" none=" ">
     <Job><Id>1</Id></Job><Job/>
     <one>a<!-- not text --> &amp; <![CDATA[<b>]]></one>
@@ -32,15 +32,18 @@ test.each([
   ['TRUE', 'true'],
   [' Yes  it is ', 'Yes  it is'],
   ['  ', undefined],
-])('the text "%s" reads as %s', (text, expected) => {
+])('the text "%s" of an element is read as %s', (text, expected) => {
   expect(json.xmlToJson(`<a>${text}</a>`)).toEqual({ a: expected === undefined ? {} : { '#text': expected } });
 });
 
-test.each(['', 'no xml', '<a><b></a>', '<a/><b/>', '<a>&nbsp;</a>'])('%s is refused', (text) => {
-  expect(() => json.xmlToJson(text)).toThrow();
-});
+test.each(['', 'no xml', '<a><b></a>', '<a/><b/>', '<a>&nbsp;</a>'])(
+  '%s is refused, because it isn’t valid XML',
+  (text) => {
+    expect(() => json.xmlToJson(text)).toThrow();
+  },
+);
 
-test('in map mode a table is found by its id, and the later one of two holds', () => {
+test('in the data map, tables are found by their IDs, and the last one with an ID counts', () => {
   const xml = '<M><Table><Id>A</Id><x>1</x></Table><Table><Id>A</Id><y>2</y></Table><Table><z/></Table></M>';
   const tables = { A: { Id: { '#text': 'A' }, y: { '#text': '2' } } };
   expect(json.xmlToJson(xml.replace('<Table><z/></Table>', ''), true)).toEqual({ M: { Table: tables } });
@@ -53,11 +56,11 @@ test.each([
   ['&amp;lt;', '&lt;'],
   ['tab\there "and" \'there\'\n', 'tab\there "and" \'there\'\n'],
   ['scan\u001d01\u0000\ufffe \ud800🔑', 'scan01 🔑'],
-])('%j is written as %j', (text, expected) => {
+])('the text %j is written to XML as %j', (text, expected) => {
   expect(json.jsonToXmlRAW({ a: text })).toBe(`<a>${expected}</a>`);
 });
 
-test('lists repeat their element, and inventory lines go by the name that the office knows', () => {
+test('a list is written as several elements, and lines of the inventory get the office’s name for them', () => {
   const record = { Jobs: [{ Type: 'x', Objects: [{ id: 1 }, { id: 2 }] }, {}], none: [], no: null, flag: false };
   expect(json.jsonToXmlRAW(record)).toBe(
     '<Jobs><Type>x</Type><Objects><id>1</id></Objects><Objects><id>2</id></Objects></Jobs><Jobs></Jobs><no></no><flag>false</flag>',
@@ -67,7 +70,7 @@ test('lists repeat their element, and inventory lines go by the name that the of
   );
 });
 
-test('a reply is made fit for parsing, and its written-out line breaks become real ones', () => {
+test('a reply with control characters can be parsed, and gets real line breaks in place of "\\n"', () => {
   const reply = JSON.parse(json.prepare('{"a":"one\n\u001d two\\\\nthree","b":[{"c":"\\\\n"},"\\\\n"],"d":null}'));
   json.clean(reply);
   expect(reply).toEqual({ a: 'one two\nthree', b: [{ c: '\n' }, '\\n'], d: null });

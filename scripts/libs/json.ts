@@ -1,69 +1,80 @@
 import { varcheck } from '#values/varcheck';
 import { parseXml, writeElement, writeElements, type XmlElement } from './xml';
 
-/** An XML element as a record: children by name (a repeated one as a list), attributes as "@name", text as "#text". */
+/**
+ * An XML element as an object. Its children are properties with their names. If several children have the same name,
+ * they are a list. Attributes are properties such as "@name", and the text is "#text".
+ */
 export interface XmlRecord {
   [name: string]: XmlRecord | XmlRecord[] | string | number | boolean | null;
 }
 
-type Member = XmlRecord[string];
+type PropertyValue = XmlRecord[string];
 
-/** Flags and numbers are read as such: "007" is 7. Who needs a text as it stands reads the XML itself. */
-function readValue(text: string): string | number | boolean | null {
+/** Returns the number or boolean in a text, or else the text itself. "007" becomes 7. */
+function parseValue(text: string): string | number | boolean | null {
   if (!text.trim()) return null;
   if (/^(true|false)$/i.test(text)) return text.toLowerCase() === 'true';
   return varcheck.isNum(text) ? varcheck.getValidParseFloatValue(text) : text;
 }
 
-function addChild(members: Map<string, Member>, name: string, child: XmlRecord): void {
-  const present = members.get(name) as XmlRecord | XmlRecord[] | undefined;
-  if (Array.isArray(present)) present.push(child);
-  else members.set(name, present ? [present, child] : child);
+function addChild(properties: Map<string, PropertyValue>, name: string, child: XmlRecord): void {
+  const existing = properties.get(name) as XmlRecord | XmlRecord[] | undefined;
+  if (Array.isArray(existing)) existing.push(child);
+  else properties.set(name, existing ? [existing, child] : child);
 }
 
-export const isXmlRecord = (member: Member | undefined): member is XmlRecord =>
-  typeof member === 'object' && member !== null && !Array.isArray(member);
+export const isXmlRecord = (value: PropertyValue | undefined): value is XmlRecord =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
 
-const textOf = (member: Member | undefined): string => (isXmlRecord(member) ? String(member['#text'] ?? '') : '');
+const textOf = (value: PropertyValue | undefined): string => (isXmlRecord(value) ? String(value['#text'] ?? '') : '');
 
-function toRecord(element: XmlElement, mapMode: boolean): XmlRecord {
-  const members = new Map<string, Member>();
-  const tables = new Map<string, XmlRecord>();
+/**
+ * Converts an XML element to an object. With `mapMode`, which is for the data map, the children "Table" become an
+ * object with their IDs as keys.
+ */
+function toXmlRecord(element: XmlElement, mapMode: boolean): XmlRecord {
+  const properties = new Map<string, PropertyValue>();
+  const tablesById = new Map<string, XmlRecord>();
   for (const child of element.children) {
-    const record = toRecord(child, mapMode);
-    const id = mapMode && child.name === 'Table' ? textOf(record.Id) : '';
-    if (id) tables.set(id, record);
-    else addChild(members, child.name, record);
+    const record = toXmlRecord(child, mapMode);
+    const tableId = mapMode && child.name === 'Table' ? textOf(record.Id) : '';
+    if (tableId) tablesById.set(tableId, record);
+    else addChild(properties, child.name, record);
   }
-  if (tables.size) members.set('Table', Object.fromEntries(tables));
-  const text = readValue(element.text);
-  if (text !== null) members.set('#text', String(text).trim());
+  if (tablesById.size) properties.set('Table', Object.fromEntries(tablesById));
+  const text = parseValue(element.text);
+  if (text !== null) properties.set('#text', String(text).trim());
   for (const [name, value] of Object.entries(element.attributes)) {
-    members.set(`@${name.toLowerCase()}`, readValue(value.trim()));
+    properties.set(`@${name.toLowerCase()}`, parseValue(value.trim()));
   }
-  return Object.fromEntries(members);
+  return Object.fromEntries(properties);
 }
 
+/** Converts XML to objects, and prepares JSON replies of the office. */
 export const json = {
-  /** A text comes wrapped under the name of its root. In map mode, each `Table` is found by its `Id`. */
+  /**
+   * Converts XML to an object. For a text, the result has a single property with the name of the outermost element.
+   * With `mapMode`, the elements "Table" are found by their IDs.
+   */
   xmlToJson(xml: string | XmlElement, mapMode = false): XmlRecord {
-    if (typeof xml !== 'string') return toRecord(xml, mapMode);
+    if (typeof xml !== 'string') return toXmlRecord(xml, mapMode);
     const root = parseXml(xml);
-    return { [root.name]: toRecord(root, mapMode) };
+    return { [root.name]: toXmlRecord(root, mapMode) };
   },
 
-  /** Turns each written-out "\n" inside the texts of a parsed reply into a line feed, in place. */
+  /** Changes a parsed reply: properties in which the office has written line breaks as "\n" get real ones. */
   clean(value: unknown): void {
     if (typeof value !== 'object' || value === null) return;
     const record = value as Record<string, unknown>;
-    for (const [name, member] of Object.entries(record)) {
-      if (typeof member !== 'string') json.clean(member);
-      else if (!Array.isArray(value) && member.includes('\\n')) record[name] = member.replaceAll('\\n', '\n');
+    for (const [name, property] of Object.entries(record)) {
+      if (typeof property !== 'string') json.clean(property);
+      else if (!Array.isArray(value) && property.includes('\\n')) record[name] = property.replaceAll('\\n', '\n');
     }
   },
 
-  /** Drops the control characters with which a reply could not be parsed. */
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for
+  /** Removes the control characters from a JSON reply. With them, it couldn't be parsed. */
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: these characters are removed
   prepare: (text: string): string => text.replace(/[\u0000-\u001f]/g, ''),
 
   // Offered by name; the app itself has no caller.

@@ -1,74 +1,104 @@
 import { fromBase64, toBase64 } from '#values/text/base64';
 
 /*
- * How the values of a request address are written: app and office share these fixed values, so neither may change
- * alone. It keeps values out of sight and fresh for a day; what keeps them secret is the encrypted connection.
+ * Scrambles the values in the address of a request, such as the user name. The office reads them with the same
+ * constants, so they must not be changed.
+ *
+ * A scrambled value looks like "10984860-xYz…". Behind the dash are random characters, and between them those of the
+ * value. How many there are depends on the day of the month, so that the value is only valid for about a day. The
+ * number before the dash contains the length of the value.
+ *
+ * This only hides values in logs. What keeps them secret is the encrypted connection.
  */
-const PLAIN = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_.~ /';
-const SCRAMBLED = 'Z!1aISLOjWAX8p64bFmvTYCoehgsNzGwy5EcRJx0ftDnH9.*_q~$iBQrKPVM37duklU2';
-const MARKER = '~b64.u8';
-const SUBSTITUTES = { '=': '_', '+': '.', '/': '~' };
-const MULTIPLIER = 915405;
-const OFFSET = 256;
 
-const FILLER = PLAIN.slice(0, 62);
-const DAY = 86_400_000;
+/** Each of these characters is replaced by the one at the same index of `SCRAMBLED_CHARACTERS`. */
+const PLAIN_CHARACTERS = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_.~ /';
+const SCRAMBLED_CHARACTERS = 'Z!1aISLOjWAX8p64bFmvTYCoehgsNzGwy5EcRJx0ftDnH9.*_q~$iBQrKPVM37duklU2';
+/** Is at the beginning of values in base64, which may contain any characters. */
+const BASE64_MARKER = '~b64.u8';
+/** Characters of base64 that aren't among the plain characters, with those that replace them. */
+const BASE64_SUBSTITUTES = { '=': '_', '+': '.', '/': '~' };
+const LENGTH_FACTOR = 915405;
+const MIN_BODY_LENGTH = 256;
 
-const swap = (text: string, from: readonly string[], to: readonly string[]): string =>
-  [...text].map((char) => to[from.indexOf(char)] ?? char).join('');
+/** The letters and digits. */
+const RANDOM_CHARACTERS = PLAIN_CHARACTERS.slice(0, 62);
+const MS_PER_DAY = 86_400_000;
 
-const packed = (text: string): string =>
-  MARKER + swap(toBase64(text), Object.keys(SUBSTITUTES), Object.values(SUBSTITUTES));
+const replaceCharacters = (text: string, from: readonly string[], to: readonly string[]): string =>
+  [...text].map((character) => to[from.indexOf(character)] ?? character).join('');
 
-const unpacked = (text: string): string =>
-  fromBase64(swap(text.slice(MARKER.length), Object.values(SUBSTITUTES), Object.keys(SUBSTITUTES)));
+const encodeBase64Value = (text: string): string =>
+  BASE64_MARKER + replaceCharacters(toBase64(text), Object.keys(BASE64_SUBSTITUTES), Object.values(BASE64_SUBSTITUTES));
 
-/** Where the characters of a value stand in the body. */
-const places = (length: number, last: number): number[] =>
-  Array.from({ length }, (_, index) => Math.floor(((index + 1) * last) / length));
+const decodeBase64Value = (text: string): string =>
+  fromBase64(
+    replaceCharacters(
+      text.slice(BASE64_MARKER.length),
+      Object.values(BASE64_SUBSTITUTES),
+      Object.keys(BASE64_SUBSTITUTES),
+    ),
+  );
 
-/** A letter that has no place in the alphabet shows as "-", so that the office refuses the value rather than misreads it. */
-const scramble = (char: string): string => SCRAMBLED[PLAIN.indexOf(char)] ?? SCRAMBLED[PLAIN.indexOf('-')]!;
+/** Returns at which indexes of the body the characters of a value are. They are spread evenly. */
+const characterIndexes = (length: number, lastIndex: number): number[] =>
+  Array.from({ length }, (_, index) => Math.floor(((index + 1) * lastIndex) / length));
 
-const randomLetter = (): string => FILLER[Math.floor(Math.random() * FILLER.length)]!;
+/**
+ * Returns the scrambled character. A character that can't be scrambled becomes "-". So the office refuses the value,
+ * and doesn't take it for another one.
+ */
+const scrambleCharacter = (character: string): string =>
+  SCRAMBLED_CHARACTERS[PLAIN_CHARACTERS.indexOf(character)] ?? SCRAMBLED_CHARACTERS[PLAIN_CHARACTERS.indexOf('-')]!;
 
-/** Clocks differ, and a request may be on its way at midnight. */
-const isNear = (day: number, now: Date): boolean =>
-  [-DAY, 0, DAY].some((shift) => new Date(now.getTime() + shift).getUTCDate() === day);
+const randomCharacter = (): string => RANDOM_CHARACTERS[Math.floor(Math.random() * RANDOM_CHARACTERS.length)]!;
 
-/** The request-parameter scrambler, both ways. */
+/**
+ * Whether a day of the month is today, yesterday or tomorrow. Clocks may differ, and a request may be sent at midnight.
+ */
+const isNearToday = (dayOfMonth: number, now: Date): boolean =>
+  [-MS_PER_DAY, 0, MS_PER_DAY].some((offset) => new Date(now.getTime() + offset).getUTCDate() === dayOfMonth);
+
+/** Scrambles the values in the address of a request, and reads scrambled values. */
 export const encoding = {
-  /** `base64` is for values in any letters: the user name and the password. The day that counts is the office's. */
+  /**
+   * Scrambles a value. `base64` is needed for values that may contain any characters, such as user names and passwords.
+   * `now` should be the time of the office, because it refuses values of another day.
+   */
   webEncode(value: string | null | undefined, base64 = false, now = new Date()): string {
     if (!value) return '';
-    const text = base64 ? packed(value) : value;
-    const day = now.getUTCDate();
-    const last = day + OFFSET;
-    if (text.length > last + 1) throw new RangeError('value too long for a request address');
-    const body = Array.from({ length: last + 1 }, randomLetter);
-    places(text.length, last).forEach((place, index) => {
-      body[place] = scramble(text[index]!);
+    const text = base64 ? encodeBase64Value(value) : value;
+    const dayOfMonth = now.getUTCDate();
+    const lastIndex = dayOfMonth + MIN_BODY_LENGTH;
+    if (text.length > lastIndex + 1) throw new RangeError('value too long for a request address');
+    const body = Array.from({ length: lastIndex + 1 }, randomCharacter);
+    characterIndexes(text.length, lastIndex).forEach((bodyIndex, index) => {
+      body[bodyIndex] = scrambleCharacter(text[index]!);
     });
-    return `${(text.length + day) * MULTIPLIER}-${body.join('')}`;
+    return `${(text.length + dayOfMonth) * LENGTH_FACTOR}-${body.join('')}`;
   },
 
-  /** The value as it was scrambled, base64 and its marker included; "" when it can't be read or is days old. */
+  /**
+   * Returns the value before it was scrambled. If it is in base64, it stays so. Returns an empty text for a value that
+   * can't be read or is several days old.
+   */
   webDecode(text: string | null | undefined, now = new Date()): string {
-    const [number, body = ''] = (text ?? '').split('-');
-    const last = body.length - 1;
-    const day = last - OFFSET;
-    const length = Number(number) / MULTIPLIER - day;
-    if (!Number.isInteger(length) || length < 1 || length > last + 1 || !isNear(day, now)) return '';
-    return places(length, last)
-      .map((place) => PLAIN[SCRAMBLED.indexOf(body[place]!)] ?? '')
+    const [lengthNumber, body = ''] = (text ?? '').split('-');
+    const lastIndex = body.length - 1;
+    const dayOfMonth = lastIndex - MIN_BODY_LENGTH;
+    const length = Number(lengthNumber) / LENGTH_FACTOR - dayOfMonth;
+    const isValidLength = Number.isInteger(length) && length >= 1 && length <= lastIndex + 1;
+    if (!isValidLength || !isNearToday(dayOfMonth, now)) return '';
+    return characterIndexes(length, lastIndex)
+      .map((bodyIndex) => PLAIN_CHARACTERS[SCRAMBLED_CHARACTERS.indexOf(body[bodyIndex]!)] ?? '')
       .join('');
   },
 
-  /** The plain value as the office wants it; "" when it can't be read. */
+  /** Returns the original value, also if it was in base64. Returns an empty text if it can't be read. */
   webDecodePlain(text: string | null | undefined, now = new Date()): string {
     const value = encoding.webDecode(text, now);
     try {
-      return value.startsWith(MARKER) ? unpacked(value) : value;
+      return value.startsWith(BASE64_MARKER) ? decodeBase64Value(value) : value;
     } catch {
       return '';
     }

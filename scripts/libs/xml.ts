@@ -4,39 +4,47 @@ export interface XmlElement {
   name: string;
   attributes: Record<string, string>;
   children: XmlElement[];
-  /** All character data of the element itself, as it stands. */
+  /** The text that is directly in the element, and not in its children. */
   text: string;
 }
 
-/** Reads a whole XML text; throws where it is not well-formed. */
+/** Parses an XML text and returns its outermost element. Throws an error if the XML isn't valid. */
 export function parseXml(text: string): XmlElement {
   const document: XmlElement = { name: '', attributes: {}, children: [], text: '' };
-  const open = [document];
+  /** The element that is being read is the last one. The others contain it. */
+  const openElements = [document];
   const parser = new SaxesParser();
-  const addText = (piece: string) => {
-    open[open.length - 1]!.text += piece;
+  const addText = (addedText: string) => {
+    openElements[openElements.length - 1]!.text += addedText;
   };
   parser.on('text', addText);
   parser.on('cdata', addText);
   parser.on('opentag', ({ name, attributes }) => {
     const element: XmlElement = { name, attributes, children: [], text: '' };
-    open[open.length - 1]!.children.push(element);
-    open.push(element);
+    openElements[openElements.length - 1]!.children.push(element);
+    openElements.push(element);
   });
-  parser.on('closetag', () => open.pop());
+  parser.on('closetag', () => openElements.pop());
   parser.write(text).close();
   return document.children[0]!;
 }
 
-/** One such character, from a scanned barcode perhaps, would make the whole message unreadable. */
-const FORBIDDEN = /[^\t\n\r -\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu;
-const ANYTHING_SPECIAL = /[^\t\n\r -$'-;=?-\ud7ff\ue000-\ufffd]/;
+/**
+ * Matches the characters that XML can't contain, such as control characters of a scanned barcode. A single one would
+ * make a whole request invalid.
+ */
+const INVALID_CHARACTERS = /[^\t\n\r -\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu;
+/** Matches any character that may have to be escaped or removed. Most texts have none, and are then written faster. */
+const SPECIAL_CHARACTER = /[^\t\n\r -$'-;=?-\ud7ff\ue000-\ufffd]/;
 
-/** The office wants "%" escaped too, and never an escape twice. */
+/**
+ * Escapes a text for XML. "%" is escaped as well, because the office needs it. If the text is already escaped, it isn't
+ * escaped again.
+ */
 export function escapeXml(text: string): string {
-  if (!ANYTHING_SPECIAL.test(text)) return text;
+  if (!SPECIAL_CHARACTER.test(text)) return text;
   return text
-    .replace(FORBIDDEN, '')
+    .replace(INVALID_CHARACTERS, '')
     .replaceAll('&amp;', '&')
     .replaceAll('&lt;', '<')
     .replaceAll('&gt;', '>')
@@ -47,13 +55,17 @@ export function escapeXml(text: string): string {
     .replaceAll('%', '&#37;');
 }
 
-/** The office calls inventory lines by another name than the data map. */
-const wireName = (name: string): string => (name === 'Inventory' ? 'Reminvent' : name);
+/** Returns the name of an element as the office knows it. Only lines of the inventory have another name there. */
+const toOfficeName = (name: string): string => (name === 'Inventory' ? 'Reminvent' : name);
 
-/** One element around content that is XML already. */
-export const wrapXml = (name: string, content: string): string => `<${wireName(name)}>${content}</${wireName(name)}>`;
+/** Returns an element with this content, which must already be XML. */
+export const wrapXml = (name: string, content: string): string =>
+  `<${toOfficeName(name)}>${content}</${toOfficeName(name)}>`;
 
-/** One element for a value, one for each entry of a list; what a record holds becomes elements inside. */
+/**
+ * Writes a value as an XML element. A list becomes an element for each entry, and the properties of an object become
+ * elements inside.
+ */
 export function writeElement(name: string, value: unknown): string {
   if (typeof value === 'string') return wrapXml(name, escapeXml(value));
   if (Array.isArray(value)) return value.map((entry) => writeElement(name, entry)).join('');
@@ -61,6 +73,7 @@ export function writeElement(name: string, value: unknown): string {
   return wrapXml(name, String(value ?? ''));
 }
 
+/** Writes each property of an object as an XML element. */
 export const writeElements = (record: object): string =>
   Object.entries(record)
     .map(([name, value]) => writeElement(name, value))
