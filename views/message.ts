@@ -12,29 +12,31 @@ import '#styles/shared/messages.css';
 
 const { state } = form;
 
-const field = (name: keyof MessageDraft, label: string, more: Partial<Parameters<typeof textInput>[0]> = {}) =>
+const field = (name: keyof MessageDraft, label: string, options: Partial<Parameters<typeof textInput>[0]> = {}) =>
   textInput({
     label,
     value: state.draft[name],
     error: form.errors()[name],
     onChange: (text) => form.updateDraft({ [name]: text }),
-    saveDraft: (text) => form.keep({ [name]: text }),
-    ...more,
+    saveDraft: (text) => form.storeTyping({ [name]: text }),
+    ...options,
   });
 
-const people = (name: keyof MessageDraft, label: string, type?: 'email' | 'tel') => html`
+/** A field for recipients, with a button that offers the people of the job and all staff. */
+const recipientField = (name: keyof MessageDraft, label: string, type?: 'email' | 'tel') => html`
   <div class="messagePeople">
     <div>${field(name, label, { type, isCode: true })}</div>
     ${button({ text: `${translate('Lookup')}: ${translate(label)}`, icon: 'people', iconOnly: true, run: () => form.lookup(name) })}
   </div>`;
 
-function head() {
+/** The fields above the text. They depend on the type of the message. */
+function headerFields() {
   const { type, attachments } = state.request;
-  if (type === 'SMS') return people('mobile', 'Number', 'tel');
-  if (type !== 'Email') return html`${people('to', 'To')}${field('subject', 'Subject')}`;
+  if (type === 'SMS') return recipientField('mobile', 'Number', 'tel');
+  if (type !== 'Email') return html`${recipientField('to', 'To')}${field('subject', 'Subject')}`;
   return html`
-    ${people('to', 'To', 'email')}
-    <div class="columns">${people('cc', 'CC', 'email')}${people('bcc', 'BCC', 'email')}</div>
+    ${recipientField('to', 'To', 'email')}
+    <div class="columns">${recipientField('cc', 'CC', 'email')}${recipientField('bcc', 'BCC', 'email')}</div>
     ${pickInput({
       label: 'Attachments',
       value: attachments,
@@ -46,12 +48,12 @@ function head() {
 
 const isNew = () => state.request.action === 'New';
 
-const writing = () => html`
+const writingView = () => html`
   ${isNew() ? buttonGroup(form.types) : html`<h2 class="messageAction">${translate(state.request.action ?? '')}</h2>`}
-  ${head()}
+  ${headerFields()}
   ${state.request.isHtml ? html`<div class="card messageBody">${richText(state.draft.message)}</div>` : field('message', 'Message', { lines: 5 })}`;
 
-const reading = ({ from, to, mobile, subject, message }: MessageDraft) => html`
+const readingView = ({ from, to, mobile, subject, message }: MessageDraft) => html`
   <section class="card">
     ${labelledValues([
       ['From', from],
@@ -62,11 +64,11 @@ const reading = ({ from, to, mobile, subject, message }: MessageDraft) => html`
     <p class="messageBody">${message}</p>
   </section>`;
 
-function content() {
+function messageView() {
   if (state.phase === 'loading') return nothing;
   if (state.phase === 'gone')
     return html`<p class="empty">${translate('This message is no longer on this device.')}</p>`;
-  return form.isReading() ? reading(state.draft) : writing();
+  return form.isReading() ? readingView(state.draft) : writingView();
 }
 
 export default page(
@@ -74,6 +76,6 @@ export default page(
   { title: () => (form.isReading() ? 'Read' : 'Send Message'), forceTitle: true, fillsScreen: true },
   () => html`
     ${state.phase === 'ready' && form.isReading() ? toolbar(form.actions) : nothing}
-    <div class="pane messageSheet">${content()}</div>
+    <div class="pane messageSheet">${messageView()}</div>
     <div class="messageFoot">${form.footer.map((command) => button(command))}</div>`,
 );

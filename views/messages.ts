@@ -13,7 +13,11 @@ import { measures } from '#session/formats/measures';
 import { shorten } from '#values/text/shorten';
 import { isValidKey } from '#values/varcheck';
 
-function party({ chtype, chmobile, chfrom, chfromname, chto, chtoname }: Chat): string {
+/**
+ * Returns with whom the user has exchanged a message: the sender of a message in the inbox, or else the recipient. A
+ * text message has a telephone number.
+ */
+function otherPerson({ chtype, chmobile, chfrom, chfromname, chto, chtoname }: Chat): string {
   if (chtype === 'SMS') return chmobile || chfrom;
   if (messageFilter.folder !== 'inbox' || chfrom === current.user.ccode) return chtoname || chto;
   return chfromname || chfrom;
@@ -21,12 +25,12 @@ function party({ chtype, chmobile, chfrom, chfromname, chto, chtoname }: Chat): 
 
 const rowClass = ({ chread }: Chat): string => (chread === 'Y' ? 'messageRow' : 'messageRow messageUnread');
 
-function row(letter: Chat) {
-  const { chtype, chread, chsubject, chmessage, chnumber, chdateiso, chtime } = letter;
+function row(message: Chat) {
+  const { chtype, chread, chsubject, chmessage, chnumber, chdateiso, chtime } = message;
   return html`
     <div>
       <b>${chtype === 'SMS' ? chmessage : chsubject}</b>
-      <span class="sub">${dates.display(chdateiso)} ${measures.displayTime(chtime)} - ${party(letter)}</span>
+      <span class="sub">${dates.display(chdateiso)} ${measures.displayTime(chtime)} - ${otherPerson(message)}</span>
       ${isValidKey(chnumber) ? html`<span class="sub">${chnumber}</span>` : nothing}
       ${chtype === 'SMS' ? nothing : html`<p class="messageStart">${shorten(chmessage, chread === 'N' ? 90 : 96)}</p>`}
     </div>
@@ -35,7 +39,8 @@ function row(letter: Chat) {
 
 const messagesListTemplate = { rowClass, row };
 
-const noMessages = ['No Messages', 'No messages exist in the current folder'] as const;
+/** The heading and the text that are shown for an empty folder. */
+const emptyText = ['No Messages', 'No messages exist in the current folder'] as const;
 
 export default page(
   form,
@@ -48,6 +53,6 @@ export default page(
       onTap: form.read,
       onPull: form.syncReceive,
       searchable: true,
-      emptyText: noMessages,
+      emptyText,
     })}`,
 );

@@ -10,22 +10,26 @@ import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import { currentVisit } from '#core/view/pages/visit';
 import { type FileSummary, file } from '#records/files/file';
 
-type Attached = Pick<MessageWrapper, 'attachids' | 'attachments'>;
+type AttachmentFields = Pick<MessageWrapper, 'attachids' | 'attachments'>;
 
-const isOffered = ({ fifilename }: FileSummary): boolean => fifilename !== '' && !/logo/i.test(fifilename);
+/** Whether a file can be attached. Logos can't, because they only belong to printed documents. */
+const canBeAttached = ({ fifilename }: FileSummary): boolean => fifilename !== '' && !/logo/i.test(fifilename);
 
-/** Answers the files to go along, in the order in which they were chosen; nothing for a cancel. */
-export async function selectAttachment(request: MessageWrapper): Promise<Attached | undefined> {
-  const all = await currentVisit().throwIfEnded(file.readSummaries());
+/**
+ * Lets the user choose the files that are attached to a message. At first, the list only shows those of its job.
+ * Returns the files in the order in which they were chosen, or undefined if the user cancels.
+ */
+export async function selectAttachment(request: MessageWrapper): Promise<AttachmentFields | undefined> {
+  const allFiles = await currentVisit().throwIfEnded(file.readSummaries());
   const rows = new DataSource<FileSummary>({ search: ['fidesc', 'firef', 'rpidnumber', 'fifilename'] });
-  const chosen = new ReactiveSet<number>();
-  rows.set(all.filter(isOffered));
+  const tickedIds = new ReactiveSet<number>();
+  rows.set(allFiles.filter(canBeAttached));
   rows.search(jobNumberOfMessage(request));
-  chosen.set((request.attachids ?? []).map(Number));
+  tickedIds.set((request.attachids ?? []).map(Number));
   const attachmentFileListTemplate: RowTemplate<FileSummary> = {
-    rowClass: ({ tableID }) => (chosen.has(tableID) ? 'selected' : ''),
+    rowClass: ({ tableID }) => (tickedIds.has(tableID) ? 'selected' : ''),
     row: ({ tableID, fidesc, fitype, rpidnumber, firef, fifilename }) => html`
-      ${icon(chosen.has(tableID) ? 'ticked' : 'unticked')}
+      ${icon(tickedIds.has(tableID) ? 'ticked' : 'unticked')}
       <div>
         <b>${fidesc}</b>
         <span class="sub">${[fitype, rpidnumber, firef].filter(Boolean).join(' · ')}</span>
@@ -35,7 +39,7 @@ export async function selectAttachment(request: MessageWrapper): Promise<Attache
   const content = list('attachmentFileList', {
     rows,
     template: attachmentFileListTemplate,
-    onTap: ({ tableID }) => chosen.toggle(tableID),
+    onTap: ({ tableID }) => tickedIds.toggle(tableID),
     searchable: true,
     emptyText: 'No files to attach',
   });
@@ -45,10 +49,10 @@ export async function selectAttachment(request: MessageWrapper): Promise<Attache
     content,
     buttons: [
       { text: 'Cancel', run: () => close() },
-      { text: 'Insert', badge: chosen.size, run: () => close(true) },
+      { text: 'Insert', badge: tickedIds.size, run: () => close(true) },
     ],
   }));
   if (!isConfirmed) return undefined;
-  const files = chosen.keys.flatMap((id) => all.filter(({ tableID }) => tableID === id));
-  return mail.attachmentFields(files);
+  const attachedFiles = tickedIds.keys.flatMap((id) => allFiles.filter(({ tableID }) => tableID === id));
+  return mail.attachmentFields(attachedFiles);
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { draftErrors, draftFromMessage, draftFromRequest, insertIntoField, normalizeStaffCodes } from './draft';
 
-const stored = {
+const storedMessage = {
   chtype: 'Message',
   chfolder: 'inbox',
   chfrom: 'KB',
@@ -20,13 +20,13 @@ test.each([
   ['Reply', { chtype: 'SMS', chmobile: '07700900123' }, { mobile: '07700900123', subject: 'Re: Lift' }],
   ['Reply', { chfolder: 'sent', chfrom: 'JS', chto: 'KB,AN' }, { to: 'KB,AN', subject: 'Re: Lift' }],
   ['Forward', { chsubject: 'Re: Lift' }, { to: '', subject: 'Fw: Re: Lift' }],
-])('%s of %o', (action, changed, expected) =>
-  expect(draftFromMessage({ ...stored, ...changed }, action)).toEqual(
+])('the action "%s" for a message with %o fills in recipient, subject and the old text', (action, changed, expected) =>
+  expect(draftFromMessage({ ...storedMessage, ...changed }, action)).toEqual(
     draftFromRequest({ ...expected, message: quote }),
   ),
 );
 
-test('a text message needs a number, the others a recipient and a subject', () => {
+test('a text message needs a telephone number, all others a recipient and a subject', () => {
   expect(Object.keys(draftErrors(draftFromRequest(), 'Email'))).toEqual(['to', 'subject', 'message']);
   expect(Object.keys(draftErrors(draftFromRequest({ message: 'Hi' }), 'SMS'))).toEqual(['mobile']);
 });
@@ -39,12 +39,12 @@ test.each([
   ['SMS', { mobile: '(555) 123-4567, 0412-345-678; 06.12.34.56.78' }, []],
   ['SMS', { mobile: 'Ines' }, ['mobile']],
   ['SMS', { mobile: 'Gate 12, floor 3' }, ['mobile']],
-])('a %s to %o can be sent but for %j', (type, people, expected) => {
-  const draft = draftFromRequest({ subject: 'Lift', message: 'Hi', ...people });
+])('a message of the type "%s" with the recipients %o has errors in the fields %j', (type, recipients, expected) => {
+  const draft = draftFromRequest({ subject: 'Lift', message: 'Hi', ...recipients });
   expect(Object.keys(draftErrors(draft, type))).toEqual(expected);
 });
 
-test("a colleague's code is sent as the staff list has it", () =>
+test('staff codes in small letters are replaced by those in the list of staff', () =>
   expect(normalizeStaffCodes('kb; JS,Office', ['JS', 'KB'])).toBe('KB,JS,Office'));
 
 test.each([
@@ -53,6 +53,6 @@ test.each([
   ['message', `Hi${quote}`, ['On our way'], `Hi\nOn our way${quote}`],
   ['message', quote, ['On our way'], `On our way${quote}`],
   ['message', 'Yes, yes, yes, <soon>', ['On our way, now'], 'Yes, yes, yes, <soon>\nOn our way, now'],
-] as const)('choosing for %s', (field, text, chosen, expected) =>
+] as const)('chosen entries are added to the field "%s"', (field, text, chosen, expected) =>
   expect(insertIntoField(field, text, chosen)).toBe(expected),
 );

@@ -3,89 +3,102 @@ import type { Chat } from '#database/rows';
 import { splitAddresses } from '#device/apps/contactLinks';
 import { translate } from '#session/language/translation';
 
-/** What stands in the fields of the compose screen. */
+/** The texts in the fields of the page on which messages are written. */
 export type MessageDraft = Record<'from' | 'to' | 'mobile' | 'cc' | 'bcc' | 'subject' | 'number' | 'message', string>;
 
-export function draftFromRequest(given: MessageWrapper = {}): MessageDraft {
-  const { from, to, mobile, cc, bcc, subject, number, message } = given;
+export function draftFromRequest(request: MessageWrapper = {}): MessageDraft {
+  const { from, to, mobile, cc, bcc, subject, number, message } = request;
   const fields = Object.entries({ from, to, mobile, cc, bcc, subject, number, message });
   return Object.fromEntries(fields.map(([name, text]) => [name, text ?? ''])) as MessageDraft;
 }
 
-/** It parts the user's own words from those that he answers or passes on. */
-const QUOTE = `\n\n\n\n${'_'.repeat(29)}\n\n`;
+/** The line between the user's own text and the message that they answer or forward. */
+const QUOTE_SEPARATOR = `\n\n\n\n${'_'.repeat(29)}\n\n`;
 
-const marked = (mark: string, subject: string): string => (subject.startsWith(mark) ? subject : `${mark} ${subject}`);
+/** Adds a prefix such as "Re:" to a subject, unless the subject already begins with it. */
+const addPrefix = (prefix: string, subject: string): string =>
+  subject.startsWith(prefix) ? subject : `${prefix} ${subject}`;
 
-type Stored = Pick<Chat, 'chtype' | 'chfolder' | 'chfrom' | 'chto' | 'chmobile' | 'chsubject' | 'chmessage'>;
+type StoredMessage = Pick<Chat, 'chtype' | 'chfolder' | 'chfrom' | 'chto' | 'chmobile' | 'chsubject' | 'chmessage'>;
 
-/** Everybody groups the digits in his own way. */
-const isNumber = (text: string): boolean => /\d([^\d\p{L}]*\d){4}/u.test(text);
+/** Whether a text contains a telephone number: at least five digits, with any characters but letters between them. */
+const isPhoneNumber = (text: string): boolean => /\d([^\d\p{L}]*\d){4}/u.test(text);
 
-/** The fields with which a stored message is read, answered or passed on. */
-export function draftFromMessage(stored: Stored, action = ''): MessageDraft {
-  const { chtype, chfolder, chfrom, chto, chmobile, chsubject, chmessage } = stored;
+/** Returns the texts with which the user reads, answers or forwards a stored message. */
+export function draftFromMessage(storedMessage: StoredMessage, action = ''): MessageDraft {
+  const { chtype, chfolder, chfrom, chto, chmobile, chsubject, chmessage } = storedMessage;
   if (action === 'Read')
     return draftFromRequest({ from: chfrom, to: chto, mobile: chmobile, subject: chsubject, message: chmessage });
-  const message = QUOTE + chmessage;
-  if (action === 'Forward') return draftFromRequest({ subject: marked('Fw:', chsubject), message });
+  const message = QUOTE_SEPARATOR + chmessage;
+  if (action === 'Forward') return draftFromRequest({ subject: addPrefix('Fw:', chsubject), message });
   if (action !== 'Reply' && action !== 'Reply All') return draftFromRequest();
-  // Who answers what he has sent himself has more to say to the same people.
-  const isOwn = chfolder === 'sent';
-  const other = chtype === 'SMS' ? { mobile: [chfrom, chmobile].find(isNumber) } : { to: (!isOwn && chfrom) || chto };
-  return draftFromRequest({ ...other, subject: marked('Re:', chsubject), message });
+  // A reply to a message that the user has sent goes to its recipients, and not to the user.
+  const isOwnMessage = chfolder === 'sent';
+  const recipient =
+    chtype === 'SMS' ? { mobile: [chfrom, chmobile].find(isPhoneNumber) } : { to: (!isOwnMessage && chfrom) || chto };
+  return draftFromRequest({ ...recipient, subject: addPrefix('Re:', chsubject), message });
 }
 
-const blankTexts = {
+const blankErrors = {
   mobile: 'Mobile Number cannot be Blank',
   to: 'To cannot be Blank',
   subject: 'Subject cannot be Blank',
   message: 'Message cannot be Blank',
 };
 
-const isAddress = (text: string): boolean => /^([^<>]*<)?[^\s@<>]+@[^\s@<>]+\.[^\s@<>]+>?$/.test(text);
+/** Whether a text is an e-mail address, such as "ines@example.org" or "Ines <ines@example.org>". */
+const isEmailAddress = (text: string): boolean => /^([^<>]*<)?[^\s@<>]+@[^\s@<>]+\.[^\s@<>]+>?$/.test(text);
 
-/** Colleagues are reached by exactly their codes, whoever types "kb". The office may know desks that are on no list. */
-export const normalizeStaffCodes = (to: string, staff: readonly string[]): string =>
+/**
+ * Replaces staff codes by those in the list of staff, because a message only arrives if capitals are right: "kb"
+ * becomes "KB". Other names stay as they are, because the office may know more recipients than the device.
+ */
+export const normalizeStaffCodes = (to: string, staffCodes: readonly string[]): string =>
   splitAddresses(to)
-    .map((name) => staff.find((code) => code.toLowerCase() === name.toLowerCase()) ?? name)
+    .map((name) => staffCodes.find((code) => code.toLowerCase() === name.toLowerCase()) ?? name)
     .join(',');
 
-/** What nobody can be reached by would count as sent all the same. */
-function unreachable(draft: MessageDraft, type: string): Partial<MessageDraft> {
-  const wrong = (
+/**
+ * Returns an error for each field with an invalid address or telephone number. Without this check, the message would
+ * count as sent, although it reaches nobody.
+ */
+function findInvalidAddresses(draft: MessageDraft, type: string): Partial<MessageDraft> {
+  const checkField = (
     name: keyof MessageDraft,
-    text: string,
-    isRight: (piece: string) => unknown,
+    errorText: string,
+    isValid: (address: string) => unknown,
   ): Partial<MessageDraft> => {
-    const pieces = splitAddresses(draft[name]).filter((piece) => !isRight(piece));
-    return pieces.length ? { [name]: translate(text, pieces.join(', ')) } : {};
+    const invalidAddresses = splitAddresses(draft[name]).filter((address) => !isValid(address));
+    return invalidAddresses.length ? { [name]: translate(errorText, invalidAddresses.join(', ')) } : {};
   };
-  if (type === 'SMS') return wrong('mobile', 'This is not a telephone number: %1', isNumber);
+  if (type === 'SMS') return checkField('mobile', 'This is not a telephone number: %1', isPhoneNumber);
   if (type !== 'Email') return {};
-  const lists = (['to', 'cc', 'bcc'] as const).map((name) =>
-    wrong(name, 'This is not an e-mail address: %1', isAddress),
+  const errors = (['to', 'cc', 'bcc'] as const).map((name) =>
+    checkField(name, 'This is not an e-mail address: %1', isEmailAddress),
   );
-  return Object.assign({}, ...lists);
+  return Object.assign({}, ...errors);
 }
 
-/** What keeps a draft from being sent, by field. */
+/** Returns why a message can't be sent yet, by field. Returns an empty object if it can be sent. */
 export function draftErrors(draft: MessageDraft, type = ''): Partial<MessageDraft> {
-  const needed = type === 'SMS' ? (['mobile', 'message'] as const) : (['to', 'subject', 'message'] as const);
-  const blank = needed.filter((name) => !draft[name].trim()).map((name) => [name, blankTexts[name]]);
-  return { ...unreachable(draft, type), ...Object.fromEntries(blank) };
+  const requiredFields = type === 'SMS' ? (['mobile', 'message'] as const) : (['to', 'subject', 'message'] as const);
+  const blankFields = requiredFields.filter((name) => !draft[name].trim());
+  return {
+    ...findInvalidAddresses(draft, type),
+    ...Object.fromEntries(blankFields.map((name) => [name, blankErrors[name]])),
+  };
 }
 
-/** A paragraph begins a line of its own, above what is answered. */
-function withParagraphs(text: string, chosen: readonly string[]): string {
-  const end = text.indexOf(QUOTE);
-  const [own, quoted] = end < 0 ? [text, ''] : [text.slice(0, end), text.slice(end)];
-  return [own, ...chosen].filter(Boolean).join('\n') + quoted;
+/** Adds paragraphs below the user's text, but above the message that they answer. Each begins on a new line. */
+function insertParagraphs(text: string, paragraphs: readonly string[]): string {
+  const quoteStart = text.indexOf(QUOTE_SEPARATOR);
+  const [ownText, quote] = quoteStart < 0 ? [text, ''] : [text.slice(0, quoteStart), text.slice(quoteStart)];
+  return [ownText, ...paragraphs].filter(Boolean).join('\n') + quote;
 }
 
-/** Addresses and numbers stand once each, with commas between them. */
+/** Returns the text of a field after the user has chosen recipients or paragraphs. No recipient is added twice. */
 export function insertIntoField(field: keyof MessageDraft, text: string, chosen: readonly string[]): string {
-  if (field === 'message') return withParagraphs(text, chosen);
-  const added = chosen.map((value) => (field === 'mobile' ? value.replaceAll(' ', '') : value));
-  return [...new Set([text, ...added].flatMap(splitAddresses))].join(',');
+  if (field === 'message') return insertParagraphs(text, chosen);
+  const addresses = chosen.map((value) => (field === 'mobile' ? value.replaceAll(' ', '') : value));
+  return [...new Set([text, ...addresses].flatMap(splitAddresses))].join(',');
 }

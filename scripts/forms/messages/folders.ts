@@ -1,6 +1,6 @@
 import { createState } from '#session/current';
 
-const captions: Record<string, string> = {
+const folderNames: Record<string, string> = {
   inbox: 'Inbox',
   outbox: 'Outbox',
   sent: 'Sent Items',
@@ -9,12 +9,13 @@ const captions: Record<string, string> = {
   deleted: 'Deleted Items',
 };
 
-export const isFolder = (key = ''): boolean => Object.hasOwn(captions, key);
+export const isFolder = (key = ''): boolean => Object.hasOwn(folderNames, key);
 
-/** The others are reached by a page's address only. */
-export const selectableFolders = ['inbox', 'outbox', 'sent'].map((key) => ({ key, text: captions[key]! }));
+/** The folders that the user can select. The others only open if the address of the page names them. */
+export const selectableFolders = ['inbox', 'outbox', 'sent'].map((key) => ({ key, text: folderNames[key]! }));
 
-/** It lasts from one visit to the next. */
+/** Which messages the page lists: those of one folder, and with `isJob` only those of the current job. */
 export const messageFilter = createState({ folder: 'inbox', isJob: false });
 
-export const getFolder = (): string => captions[messageFilter.folder]!;
+/** Returns the name of the selected folder for the user, such as "Sent Items". */
+export const getFolder = (): string => folderNames[messageFilter.folder]!;

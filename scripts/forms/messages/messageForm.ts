@@ -29,187 +29,214 @@ import {
   normalizeStaffCodes,
 } from './draft';
 
-const blank = () => ({
+const createInitialState = () => ({
   phase: 'loading' as 'loading' | 'ready' | 'gone',
   request: {} as MessageWrapper,
   stored: undefined as Chat | undefined,
   draft: draftFromRequest(),
-  /** Missing fields are marked only after Send was pressed. */
+  /** Whether the user has tapped "Send". Only then are wrong and missing entries marked. */
   isChecked: false,
 });
 
-const state = createState(blank());
+const state = createState(createInitialState());
 
 const isReading = (): boolean => state.request.action === 'Read';
 const isWriting = (): boolean => state.phase === 'ready' && !isReading();
 
-function change(more?: MessageWrapper): void {
-  state.request = { ...state.request, ...more };
+function updateRequest(values?: MessageWrapper): void {
+  state.request = { ...state.request, ...values };
 }
 
-const entries = () => JSON.stringify([state.draft, state.request.attachids]);
-let opening = entries();
+const serializeEntries = () => JSON.stringify([state.draft, state.request.attachids]);
+let initialEntries = serializeEntries();
 
-/** What is being written: its writer may look something up elsewhere, or the system may end the app. */
-const drafts = () => createDraftStore<MessageWrapper>('unfinishedMessages');
-let opened = '';
+/**
+ * The messages that users have begun to write. They can leave the page to look something up, or the phone may end the
+ * app. When they write to the same people again, their text is still there.
+ */
+const getDraftStore = () => createDraftStore<MessageWrapper>('unfinishedMessages');
+/** The key of the open message in the store. */
+let draftKey = '';
 
-/** A job may get its number, and its customer another address, before the message is finished. */
-const nameOf = ({ action, type, table, tableId, ref, attachids, message }: MessageWrapper): string =>
+/**
+ * Returns the key under which a draft is stored. For a new message, this is what it is about. Number and address aren't
+ * part of it, because the job may get another number, and its customer another address, before the message is sent.
+ */
+const draftKeyOf = ({ action, type, table, tableId, ref, attachids, message }: MessageWrapper): string =>
   JSON.stringify(action === 'New' ? [type, table, tableId, ref, attachids ?? message] : [action, tableId]);
 
-/** What could not be sent, as it lies in the outbox. */
-let waiting: { tableID: number; content: string } | undefined;
+/** The open message in the outbox, if the user has tried to send it and that has failed. */
+let outboxMessage: { tableID: number; content: string } | undefined;
 
-const problems = (): Partial<MessageDraft> => draftErrors(state.draft, state.request.type);
+const getErrors = (): Partial<MessageDraft> => draftErrors(state.draft, state.request.type);
 
-/** The office may have had it, though its answer was lost: so it is another message only when it says something else. */
-async function lodged(request: MessageWrapper): Promise<NonNullable<typeof waiting>> {
+/**
+ * Stores a message in the outbox, in place of its older version. If nothing has changed since the last try, it stays as
+ * it is. Perhaps the office has it, and only the reply was lost. Then it must not become a second message.
+ */
+async function storeInOutbox(request: MessageWrapper): Promise<NonNullable<typeof outboxMessage>> {
   const content = contentKeyOf(request);
-  if (waiting?.content === content) return waiting;
-  return { tableID: await addToOutbox(request, { replacedId: waiting?.tableID }), content };
+  if (outboxMessage?.content === content) return outboxMessage;
+  return { tableID: await addToOutbox(request, { replacedId: outboxMessage?.tableID }), content };
 }
 
-/** What is typed while it is on its way is not taken for it. */
-async function keep(entered: MessageWrapper): Promise<void> {
-  if (!waiting) return drafts().set(opened, { ...drafts().get(opened), ...entered });
-  const request = outgoing();
-  const isWhole = isSentByOffice(request) && !Object.keys(problems()).length;
-  if (isWhole && !spinner.isSpinning()) waiting = await lodged(request);
+/**
+ * Stores what the user has entered, so that it isn't lost if the app ends. After a failed try to send the message, the
+ * entries are stored in the outbox, but not while the message is being sent, nor while they are incomplete.
+ */
+async function storeDraft(entries: MessageWrapper): Promise<void> {
+  if (!outboxMessage) return getDraftStore().set(draftKey, { ...getDraftStore().get(draftKey), ...entries });
+  const request = createRequest();
+  const isComplete = isSentByOffice(request) && !Object.keys(getErrors()).length;
+  if (isComplete && !spinner.isSpinning()) outboxMessage = await storeInOutbox(request);
 }
 
 function updateDraft(texts: Partial<MessageDraft>): Promise<void> {
   state.draft = { ...state.draft, ...texts };
-  return keep(texts);
+  return storeDraft(texts);
 }
 
-/** The same for what stands in no field. */
-function choose(chosen: MessageWrapper = {}): Promise<void> {
-  change(chosen);
-  return keep(chosen);
+/** Changes and stores what isn't in a text field: the type of the message and its attachments. */
+function updateOptions(options: MessageWrapper = {}): Promise<void> {
+  updateRequest(options);
+  return storeDraft(options);
 }
 
-function begin(draft: MessageDraft): void {
-  opened = nameOf(state.request);
-  waiting = undefined;
+/** Fills the fields. If the user has begun to write this message before, their entries replace the given ones. */
+function startWriting(draft: MessageDraft): void {
+  draftKey = draftKeyOf(state.request);
+  outboxMessage = undefined;
   state.draft = draft;
-  opening = entries();
-  const entered = drafts().get(opened);
-  change(entered);
-  state.draft = draftFromRequest({ ...draft, ...entered });
+  initialEntries = serializeEntries();
+  const storedEntries = getDraftStore().get(draftKey);
+  updateRequest(storedEntries);
+  state.draft = draftFromRequest({ ...draft, ...storedEntries });
 }
 
+/** Starts to read, answer or forward the stored message. */
 function switchAction(action?: string): void {
-  // An e-mail is answered by e-mail, a text message by a text message, and either stays with its job.
+  // The answer has the type of the message, such as "Email", and belongs to the same job.
   const { chtype, rpidnumber } = state.stored ?? {};
-  change({ action, attachids: [], attachments: '', type: chtype || state.request.type, rpidnumber });
-  begin(state.stored ? draftFromMessage(state.stored, action) : state.draft);
+  updateRequest({ action, attachids: [], attachments: '', type: chtype || state.request.type, rpidnumber });
+  startWriting(state.stored ? draftFromMessage(state.stored, action) : state.draft);
 }
 
+/** Lets the user choose recipients for a field, or paragraphs for the text. */
 async function lookup(field: keyof MessageDraft): Promise<void> {
   const chosen = await (field === 'message' ? chooseParagraphs() : choosePeople(state.request));
   if (chosen) updateDraft({ [field]: insertIntoField(field, state.draft[field], chosen) });
 }
 
-const staff = (): string[] => getBufferList('Payemp').map(({ ccode }) => ccode);
+const getStaffCodes = (): string[] => getBufferList('Payemp').map(({ ccode }) => ccode);
 
-function outgoing(): MessageWrapper {
+/** Returns the message as it is sent. */
+function createRequest(): MessageWrapper {
   const { draft } = state;
   const { type, isHtml, isWithoutJob, rpidnumber, attachids, attachments, feedback } = state.request;
-  const carried = { type, isHtml, isWithoutJob, rpidnumber, attachids, attachments, feedback };
+  const options = { type, isHtml, isWithoutJob, rpidnumber, attachids, attachments, feedback };
   const body = isHtml ? sanitizeMarkup(draft.message) : draft.message;
-  const to = type === 'Message' ? normalizeStaffCodes(draft.to, staff()) : draft.to;
+  const to = type === 'Message' ? normalizeStaffCodes(draft.to, getStaffCodes()) : draft.to;
   const from = senderOf({ type, from: draft.from });
-  return mail.wrapper({ ...draft, ...carried, to, from, message: body, action: 'Send', folder: 'sent' });
+  return mail.wrapper({ ...draft, ...options, to, from, message: body, action: 'Send', folder: 'sent' });
 }
 
-/** Nothing of it stays, but for what the office has. Who has gone on meanwhile is not taken back. */
+/**
+ * Leaves the page after the message was sent or cancelled. Deletes its draft, and also its copy in the outbox if the
+ * office doesn't have it. If the user has opened another page meanwhile, they stay there.
+ */
 async function close(): Promise<void> {
   const visit = currentVisit();
-  drafts().delete(opened);
-  const [stored] = waiting ? await chat.getByTid(waiting.tableID) : [];
+  getDraftStore().delete(draftKey);
+  const [stored] = outboxMessage ? await chat.getByTid(outboxMessage.tableID) : [];
   if (stored && isUnsent(stored)) await removeFromOutbox(stored.tableID);
   if (!visit.hasEnded) await navigate.leavePage();
 }
 
-async function back(): Promise<void> {
-  currentVisit().setBackFunction(back);
-  if (!waiting && !(await confirmDiscard(() => entries() !== opening))) return;
-  drafts().delete(opened);
+/** Handles the back button. Asks before entries are discarded, unless the message is in the outbox. */
+async function goBack(): Promise<void> {
+  currentVisit().setBackFunction(goBack);
+  if (!outboxMessage && !(await confirmDiscard(() => serializeEntries() !== initialEntries))) return;
+  getDraftStore().delete(draftKey);
   await navigate.leavePage();
 }
 
+/** Leaves the page when the message is sent. If that fails, the page stays open, and the user is told. */
 async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
   const result = await currentVisit().throwIfEnded(sending);
   if (mail.hasLeftApp(result)) return close();
-  if (waiting) await keep({});
+  // The user may have changed the message while it was being sent.
+  if (outboxMessage) await storeDraft({});
   if (result.status === 'cancelled') return undefined;
   return message.alert('Your message was not sent. Please check your connection details and try again.', {
     title: 'MESSAGE FAILED',
   });
 }
 
-const isWaiting = (): boolean => isReading() && !!state.stored && isUnsent(state.stored);
-const sendWaiting = () => leaveAfter(spinner.showDuring(() => mail.sendPendingMessage(state.stored!.tableID)));
+/** Whether the user is reading a message in the outbox. They can then send it again. */
+const isReadingOutbox = (): boolean => isReading() && !!state.stored && isUnsent(state.stored);
+const sendStoredMessage = () => leaveAfter(spinner.showDuring(() => mail.sendPendingMessage(state.stored!.tableID)));
 
+/** Sends the message that the user has written, if its entries are valid. */
 async function send(): Promise<unknown> {
-  const faults = Object.values(problems());
+  const errors = Object.values(getErrors());
   state.isChecked = true;
-  if (faults.length) return message.alert(faults.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
-  const request = outgoing();
+  if (errors.length) return message.alert(errors.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
+  const request = createRequest();
   if (!isSentByOffice(request)) return leaveAfter(mail.init(request));
   return leaveAfter(
     spinner.showDuring(async () => {
-      waiting = await lodged(request);
-      drafts().delete(opened);
-      return mail.sendPendingMessage(waiting.tableID);
+      outboxMessage = await storeInOutbox(request);
+      getDraftStore().delete(draftKey);
+      return mail.sendPendingMessage(outboxMessage.tableID);
     }),
   );
 }
 
-async function del(): Promise<void> {
+async function deleteMessage(): Promise<void> {
   if (await currentVisit().throwIfEnded(mail.del({ tableId: state.stored?.tableID }))) await navigate.leavePage();
 }
 
+/** The buttons while the user is reading a message. */
 const actions: Command[] = [
-  { text: 'Reply', primary: true, visible: () => !isWaiting(), run: () => switchAction('Reply') },
-  { text: 'Reply All', visible: () => !isWaiting(), run: () => switchAction('Reply All') },
+  { text: 'Reply', primary: true, visible: () => !isReadingOutbox(), run: () => switchAction('Reply') },
+  { text: 'Reply All', visible: () => !isReadingOutbox(), run: () => switchAction('Reply All') },
   { text: 'Forward', run: () => switchAction('Forward') },
-  { text: 'Delete', icon: 'trash', iconOnly: true, danger: true, run: del },
+  { text: 'Delete', icon: 'trash', iconOnly: true, danger: true, run: deleteMessage },
 ];
 
-const switchType = (type: string, shown: () => boolean): Command => ({
+const typeCommand = (type: string, visible: () => boolean): Command => ({
   text: type,
-  visible: shown,
+  visible,
   pressed: () => state.request.type === type,
-  run: () => choose({ type }),
+  run: () => updateOptions({ type }),
 });
 
+/** The buttons with which the user selects whether a new message is an e-mail. */
 const types = [
-  switchType('Message', () => message.hasEmail() || message.SMSType() !== 'Disabled'),
-  switchType('Email', message.hasEmail),
+  typeCommand('Message', () => message.hasEmail() || message.SMSType() !== 'Disabled'),
+  typeCommand('Email', message.hasEmail),
 ];
 
 const footer: Command[] = [
   { text: 'Cancel', run: close },
   { text: 'Insert', visible: () => isWriting() && !state.request.isHtml, run: () => lookup('message') },
   { text: 'Send', icon: 'sent', primary: true, visible: isWriting, run: send },
-  { text: 'Send', icon: 'sent', primary: true, visible: isWaiting, run: sendWaiting },
+  { text: 'Send', icon: 'sent', primary: true, visible: isReadingOutbox, run: sendStoredMessage },
 ];
 
-/** Where a message is written, and a stored one is read, answered, passed on or deleted. */
+/** The page on which the user writes a message, or reads, answers, forwards or deletes a stored one. */
 export const messageForm = {
   state,
   actions,
   types,
   footer,
   updateDraft,
-  /** What is still being typed. */
-  keep: (texts: Partial<MessageDraft>): unknown => !waiting && keep(texts),
+  /** Stores a text while the user is still typing it. A message in the outbox only changes when they have finished. */
+  storeTyping: (texts: Partial<MessageDraft>): unknown => !outboxMessage && storeDraft(texts),
   lookup,
   isReading,
-  errors: (): Partial<MessageDraft> => (state.isChecked ? problems() : {}),
-  selectAttachment: async (): Promise<void> => choose(await selectAttachment(state.request)),
+  errors: (): Partial<MessageDraft> => (state.isChecked ? getErrors() : {}),
+  selectAttachment: async (): Promise<void> => updateOptions(await selectAttachment(state.request)),
 
   async show({ visit }: PageEvent): Promise<void> {
     const request = bb.getOnce('messageWrapper');
@@ -218,16 +245,16 @@ export const messageForm = {
       return navigate.leavePage();
     }
     state.request = request;
-    visit.setBackFunction(back);
+    visit.setBackFunction(goBack);
     if (request.action === 'New') {
-      begin(draftFromRequest(request));
+      startWriting(draftFromRequest(request));
     } else {
       [state.stored] = await visit.throwIfEnded(chat.getByTid(request.tableId));
-      // The job at work would be taken for that of the message.
+      // Hide the banner with the current job if the message is about another one.
       shell.banner = state.stored?.rpidnumber === current.removal.rnumber;
       switchAction(request.action);
     }
     state.phase = request.action === 'New' || state.stored ? 'ready' : 'gone';
   },
-  hide: (): unknown => Object.assign(state, blank()),
+  hide: (): unknown => Object.assign(state, createInitialState()),
 };

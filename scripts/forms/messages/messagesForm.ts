@@ -18,67 +18,76 @@ import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { getFolder, isFolder, messageFilter, selectableFolders } from './folders';
 
-const NEWEST = 100;
+const MAX_MESSAGES = 100;
 
-const messages = new DataSource<Chat>({ search: ['chfrom', 'chsubject', 'chnumber', 'chmessage'], pageSize: NEWEST });
-
-/** Only a search needs more of a folder than is shown. */
-let isWhole = false;
-
-const job = (): string => (messageFilter.isJob ? current.removal.rnumber : '');
-const filter = () => ({ folder: messageFilter.folder, ...(messageFilter.isJob && { rp: job() }) });
-
-async function get(): Promise<void> {
-  await messages.load(chat.get(filter(), isWhole ? {} : { limit: NEWEST }));
-}
-
-function readOlder(): void {
-  if (!messages.searchText || isWhole) return;
-  isWhole = true;
-  void attempt('Message', get);
-}
-
-const describe = (more: MessageWrapper): MessageWrapper => ({
-  type: 'Message',
-  table: messageFilter.isJob ? 'Removal' : 'Message',
-  rpidnumber: job(),
-  subject: messageFilter.isJob ? `Ref: ${job()}` : '',
-  ...more,
+/** The newest messages of the selected folder. */
+const messages = new DataSource<Chat>({
+  search: ['chfrom', 'chsubject', 'chnumber', 'chmessage'],
+  pageSize: MAX_MESSAGES,
 });
 
+/** Whether all messages of the folder are loaded, and not only the newest ones. This is only needed for a search. */
+let hasAllMessages = false;
+
+const getJobNumber = (): string => (messageFilter.isJob ? current.removal.rnumber : '');
+const createFilter = () => ({ folder: messageFilter.folder, ...(messageFilter.isJob && { rp: getJobNumber() }) });
+
+async function loadMessages(): Promise<void> {
+  await messages.load(chat.get(createFilter(), hasAllMessages ? {} : { limit: MAX_MESSAGES }));
+}
+
+/** Loads the older messages as well, as soon as the user searches for a text. */
+function loadAllForSearch(): void {
+  if (!messages.searchText || hasAllMessages) return;
+  hasAllMessages = true;
+  void attempt('Message', loadMessages);
+}
+
+/**
+ * Returns a message with the default values of this page. If it lists those of a job, the message is about that job.
+ */
+const createMessage = (values: MessageWrapper): MessageWrapper => ({
+  type: 'Message',
+  table: messageFilter.isJob ? 'Removal' : 'Message',
+  rpidnumber: getJobNumber(),
+  subject: messageFilter.isJob ? `Ref: ${getJobNumber()}` : '',
+  ...values,
+});
+
+/** Opens a message and marks it as read. */
 async function read(row: Chat): Promise<void> {
   const { tableID } = row;
-  // What never reached the office must not slip out with its read mark.
+  // Don't log this change for a message in the outbox. Otherwise, the next sync would send the message.
   await chat.save({ tableID, chread: 'Y' }, { bypass: isUnsent(row) }).catch(chat.err);
-  await mail.init(describe({ action: 'Read', tableId: tableID }));
+  await mail.init(createMessage({ action: 'Read', tableId: tableID }));
 }
 
-async function loadFolder(): Promise<void> {
-  const chosen = await choose(selectableFolders);
-  if (!chosen) return;
-  messageFilter.folder = chosen.key;
-  await get();
+async function chooseFolder(): Promise<void> {
+  const folder = await choose(selectableFolders);
+  if (!folder) return;
+  messageFilter.folder = folder.key;
+  await loadMessages();
 }
 
-/** The folder; with a search, no more than what it shows. */
+/** Deletes all messages of the folder, or only the visible ones if the user has searched for a text. */
 async function deleteAll(): Promise<unknown> {
-  const found = messages.searchText.trim() ? messages.visibleRows : undefined;
-  const rows = found ?? (await chat.get(filter(), { fields: ['tableID', 'mid'] }));
+  const foundMessages = messages.searchText.trim() ? messages.visibleRows : undefined;
+  const rows = foundMessages ?? (await chat.get(createFilter(), { fields: ['tableID', 'mid'] }));
   if (!rows.length) return message.alert('There are no items to delete', { title: 'No Items' });
-  const question = found
+  const question = foundMessages
     ? 'Are you sure you want to delete the messages that were found? There are %1.'
     : 'Are you sure you want to delete all %1 messages?';
-  const params = found ? found.length : translate(getFolder());
+  const params = foundMessages ? foundMessages.length : translate(getFolder());
   if (!(await message.askYesNo(question, { title: 'Confirm Delete', params, danger: true }))) return;
   await database.delm(chat.deleteChats({ Chat: rows }));
-  // A device without any is taken for one that has lost them: the next regular check would bring them all back.
+  // Keep one of them in the trash. If a device has no messages at all, the next sync receives all of them again.
   const mid = rows.find((row) => row.mid)?.mid;
   if (mid) await chat.save({ mid, chfolder: 'trash' }, { bypass: true });
-  await Promise.all([get(), showUnreadCount()]);
+  await Promise.all([loadMessages(), showUnreadCount()]);
   return message.alert('Messages Deleted.', { title: 'Deleted' });
 }
 
-/** The end of the run reloads the list, as that of any other does. */
+/** Receives all messages again. The list is loaded when the sync ends, as after any other sync. */
 async function syncReceive(): Promise<void> {
   const hasFailed = await spinner.showDuring(
     async () => (await navigate.checkConnection()) && !(await syncWorker('ChatSync_ALL')),
@@ -94,14 +103,15 @@ const commands: Command[] = [
     text: 'New',
     icon: 'compose',
     primary: true,
-    run: () => mail.init(describe({ action: 'New', ...(messageFilter.isJob && { tableId: current.removal.tableID }) })),
+    run: () =>
+      mail.init(createMessage({ action: 'New', ...(messageFilter.isJob && { tableId: current.removal.tableID }) })),
   },
-  { text: getFolder, icon: 'down', run: loadFolder },
+  { text: getFolder, icon: 'down', run: chooseFolder },
   { text: 'Delete All', icon: 'trash', iconOnly: true, danger: true, run: deleteAll },
   { text: 'Refresh', icon: 'refresh', iconOnly: true, run: syncReceive },
 ];
 
-/** The messages of one folder, the newest first; in job mode those of the current job. */
+/** The page that lists the messages of a folder, the newest first. It can be limited to those of the current job. */
 export const messagesForm = {
   messages,
   commands,
@@ -111,15 +121,16 @@ export const messagesForm = {
 
   async show({ params, visit }: PageEvent): Promise<void> {
     messageFilter.isJob = params.isJob === 'true';
-    // Who is sent here for a message that has not left must find it, whatever has come in meanwhile.
-    const isForNews = current.notification && params.folder !== 'outbox';
-    messageFilter.folder = isForNews ? 'inbox' : ([params.view, params.folder].find(isFolder) ?? messageFilter.folder);
-    if (isForNews) current.notification = false;
+    // If new messages have arrived, show the inbox, unless the page was opened for the outbox.
+    const hasNewMessages = current.notification && params.folder !== 'outbox';
+    const requestedFolder = [params.view, params.folder].find(isFolder);
+    messageFilter.folder = hasNewMessages ? 'inbox' : (requestedFolder ?? messageFilter.folder);
+    if (hasNewMessages) current.notification = false;
     shell.banner = messageFilter.isJob;
-    isWhole = false;
-    visit.addEffect(readOlder);
-    visit.onSyncEnd(get);
-    await get();
+    hasAllMessages = false;
+    visit.addEffect(loadAllForSearch);
+    visit.onSyncEnd(loadMessages);
+    await loadMessages();
   },
   hide: (): void => messages.clear(),
   reset: (): unknown => Object.assign(messageFilter, { folder: 'inbox', isJob: false }),
