@@ -1,2 +1,2 @@
-/** The version in package.json, put in when the app is built. */
+/** The version from `package.json`. The build inserts it. */
 declare const __APP_VERSION__: string;

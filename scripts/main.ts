@@ -22,14 +22,17 @@ import { trackEvent } from '#session/telemetry';
 import * as home from '../views/home';
 import { registerListeners, showLoadingText } from './listeners';
 
-/** The button shows only after a page has fetched the scanner. */
+/** Runs when the user taps the button for barcodes. The code for scanning is only loaded then. */
 const toggleBarcode = async () => (await import('#core/toolkit/barcode/barcode')).barcode.setStatus();
 
-/** Most days begin on the home page: it comes with the app, the others when they are first opened. */
+/**
+ * The pages of the app. The home page is loaded with the app, because most users begin there. The others are loaded
+ * when they are opened for the first time.
+ */
 const views = { ...import.meta.glob(['../views/*.ts', '!../views/home.ts']), '../views/home.ts': async () => home };
 
-/** Gives the floors what they can't reach for themselves: pages, operations, and each other's events. */
-function connectFloors(): void {
+/** Gives the lower layers what they can't import themselves: the pages, the functions of menus, and event listeners. */
+function connectLayers(): void {
   startFrame(views, {
     previous: workflow.getPrevious,
     next: workflow.getNext,
@@ -39,41 +42,47 @@ function connectFloors(): void {
   registerListeners();
 }
 
-/** The app can do without these, so none of them may keep the crew from working. */
-const optional = (label: string, work: Promise<void>): Promise<void> => work.catch(database.err(label));
+/** Logs an error of a part that isn't essential, so that the app starts without it. */
+const logErrorOf = (label: string, work: Promise<void>): Promise<void> => work.catch(database.err(label));
 
-async function readSettings(): Promise<void> {
-  await Promise.all([config.load(), optional('Network', network.watch())]);
+async function loadInstallationSettings(): Promise<void> {
+  await Promise.all([config.load(), logErrorOf('Network', network.watch())]);
   startMaps();
   trackEvent({ event: 'deviceready' });
 }
 
-/** For developers: the address of a page, behind the "#" of the app's own, opens that page first. */
-const wantedPage = (): string => (import.meta.env.DEV ? decodeURI(location.hash.slice(1)) : '');
+/** Returns the page that a developer wants to open first. It is in the address behind the "#", as in "/#test.html". */
+const getRequestedPage = (): string => (import.meta.env.DEV ? decodeURI(location.hash.slice(1)) : '');
 
+/**
+ * Starts the app and opens the first page. If the user has to sign in, the login page is already shown while the
+ * databases are opened, which takes a while. If there is a new version of the app, the page is reloaded for it.
+ */
 async function start(): Promise<void> {
   sql.prepare();
-  const renewal = offline.switchToNewVersion().catch(() => false);
-  await optional('Storage', storage.open());
-  if (await renewal) return;
-  // On a slow network the databases take their time: who has to sign in types meanwhile.
-  const isEarly = user.needsSignIn() && !wantedPage();
-  const [usual] = await Promise.all([startup.init(readSettings()), isEarly && navigate.toPage('login')]);
-  if (!isEarly) await navigate.toPage(wantedPage() || usual);
+  const switchingToNewVersion = offline.switchToNewVersion().catch(() => false);
+  await logErrorOf('Storage', storage.open());
+  if (await switchingToNewVersion) return;
+  const showsLoginEarly = user.needsSignIn() && !getRequestedPage();
+  const [firstPage] = await Promise.all([
+    startup.init(loadInstallationSettings()),
+    showsLoginEarly && navigate.toPage('login'),
+  ]);
+  if (!showsLoginEarly) await navigate.toPage(getRequestedPage() || firstPage);
   screenResized();
 }
 
 function run(): void {
   watchErrors();
-  connectFloors();
+  connectLayers();
   startKeyReader();
   start()
     .catch(startup.error)
     .finally(() => {
-      void optional('Splash', screen.hideSplash());
+      void logErrorOf('Splash', screen.hideSplash());
       setTimeout(warmUpDialogs);
-      // The app's own copy comes first: it is what a phone can't do without.
-      void optional('Offline', offline.keep().then(sql.reserveSpace));
+      // On a device that is nearly full, the offline copy of the app is more important than reserved storage.
+      void logErrorOf('Offline', offline.keep().then(sql.reserveSpace));
     });
 }
 

@@ -77,6 +77,6 @@ export const json = {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: these characters are removed
   prepare: (text: string): string => text.replace(/[\u0000-\u001f]/g, ''),
 
-  // Offered by name; the app itself has no caller.
+  // The app doesn't call this. It is available to others by name.
   jsonToXmlRAW: (record: object, name?: string): string => (name ? writeElement(name, record) : writeElements(record)),
 };

@@ -81,7 +81,7 @@ export function getBuffer(type: string, key: string): CodeEntry {
 
 export const getSetting = (code: string): CodeEntry => getBuffer('Setting', code);
 export const getSMSTemplate = (code: string): CodeEntry => getBuffer('SMSTemplate', code);
-// Offered by name; the app itself has no caller.
+// The app doesn't call this. It is available to others by name.
 /** Returns a parameter of the company. Its value is in `record.cvalue`. */
 export const getSysParam = (code: string): CodeEntry => getBuffer('SysParam', code);
 

@@ -77,7 +77,7 @@ export function setCurrentDefaults(): void {
  */
 export const userKey = (): string => current.user.ccode || current.sync.username;
 
-// Offered by name; the app itself has no caller.
+// The app doesn't call these. They are available to others by name.
 export const getCurrentRemoval = (): RemovalRow => current.removal;
 export const getCurrentDiary = (): DiaryRow => current.diary;
 

@@ -183,7 +183,7 @@ export const measures = {
   userMeasure,
   convertTime,
   displayTime,
-  // Offered by name; the app itself has no caller.
+  // The app doesn't call these. They are available to others by name.
   isCrate,
   kgsToPounds,
   poundsToKgs,

@@ -136,5 +136,5 @@ export function translate(text: string, parameters?: TextParameter | readonly Te
 /** Translates a text from the codes of the office. It gets the company's own words first. */
 export const translateOfficeText = (text: string): string => translate(getText(text));
 
-// Offered by name; the app itself has no caller.
+// The app doesn't call this. It is available to others by name.
 export const shouldTranslate = (): boolean => !['', 'English'].includes(getSetting('TavuLanguage').value);

@@ -44,7 +44,7 @@ export const plainDates = {
   defToIso: (text?: string | null): string => toIso(text, 'DD/MM/YY'),
   /** Returns the present time, but so many days later, or earlier if the number is negative. */
   daysFromNow: (days: number): Date => dayjs().add(days, 'day').toDate(),
-  // Offered by name; the app itself has no caller.
+  // The app doesn't call these. They are available to others by name.
   defToObject: (text?: string | null): Date => (text ? parseDate(text, 'DD/MM/YY') : new Date()),
   firstDayOfWeek: (week?: string): Date => dayOfWeek(week, 0),
   lastDayOfWeek: (week?: string): Date => dayOfWeek(week, 6),
