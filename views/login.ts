@@ -15,29 +15,29 @@ import { loginSteps } from '#forms/signIn/loginSteps';
 import { language } from '#records/codes/language';
 import { current } from '#session/current';
 
-const say = language.translateLoginPage;
+const translate = language.translateLoginPage;
 
-const wizard = () => html`
-  <button type="button" class="quiet wide" @click=${form.openWizard}>${say('Setup Wizard')}</button>`;
+const wizardButton = () => html`
+  <button type="button" class="quiet wide" @click=${form.openWizard}>${translate('Setup Wizard')}</button>`;
 
-const fields = () => {
-  const shown = { prefix: 'login', ...state } as const;
+const formContent = () => {
+  const formView = { prefix: 'login', ...state } as const;
   return html`
-    ${credentialFields(shown)}
-    ${optionalVehicleField(shown)}
-    <div class="loginTicks">${rememberCheckbox(shown)}${showPasswordCheckbox()}</div>
+    ${credentialFields(formView)}
+    ${optionalVehicleField(formView)}
+    <div class="loginTicks">${rememberCheckbox(formView)}${showPasswordCheckbox()}</div>
     ${generalProblem(state.problem)}
-    <button class="wide" id="loginButton">${say('Login')}</button>
-    ${state.unsentWork && html`<p class="loginNote">${say('Not sent to the office yet: %1').replace('%1', () => state.unsentWork)}</p>`}
-    ${state.isSetUp ? nothing : wizard()}`;
+    <button class="wide" id="loginButton">${translate('Login')}</button>
+    ${state.unsentWork && html`<p class="loginNote">${translate('Not sent to the office yet: %1').replace('%1', () => state.unsentWork)}</p>`}
+    ${state.isSetUp ? nothing : wizardButton()}`;
 };
 
-const refresh = () => html`
-  <button type="button" class="quiet" id="btnLoginRefresh" aria-label=${say(state.isSetUp ? 'Refresh Codes' : 'Import Backup')} @click=${form.manageSelect}>
+const deviceButton = () => html`
+  <button type="button" class="quiet" id="btnLoginRefresh" aria-label=${translate(state.isSetUp ? 'Refresh Codes' : 'Import Backup')} @click=${form.manageSelect}>
     ${icon('more')}
   </button>`;
 
-/** The form stays in the page during the work: what was typed is still there if it fails. */
+/** During a login, the form is hidden but stays in the page, so that the entries are still there if the login fails. */
 export default page(
   form,
   { title: 'Login', forceTitle: true, isFrameless: true },
@@ -45,14 +45,14 @@ export default page(
     <form class="login" @submit=${form.login} novalidate>
       <div class="loginName">
         <h1>Tavu</h1>
-        <p>${say('Welcome to Tavu')}</p>
+        <p>${translate('Welcome to Tavu')}</p>
       </div>
-      <div ?hidden=${loginSteps.isBusy()}>${fields()}</div>
+      <div ?hidden=${loginSteps.isBusy()}>${formContent()}</div>
       ${loginSteps.isBusy() ? html`<div>${loginSteps.view()}</div>` : nothing}
       <footer>
         <small id="loginVersion">Version ${current.platform.version}</small>
         <small class="copyright">${copyright()}</small>
-        ${loginSteps.isBusy() ? nothing : refresh()}
+        ${loginSteps.isBusy() ? nothing : deviceButton()}
       </footer>
     </form>`,
 );

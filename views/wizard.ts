@@ -8,68 +8,73 @@ import { loginSteps } from '#forms/signIn/loginSteps';
 import { wizardForm as form, type Panel, state } from '#forms/signIn/wizardForm';
 import { language } from '#records/codes/language';
 
-const say = language.translateLoginPage;
+const translate = language.translateLoginPage;
 
-const shown = () => ({ prefix: 'wizard', ...state }) as const;
+const getFormView = () => ({ prefix: 'wizard', ...state }) as const;
 
-const text = (words: string) => html`<p>${say(words)}</p>`;
+const paragraph = (content: string) => html`<p>${translate(content)}</p>`;
 
-const start = () => html`
+const startPanel = () => html`
   <section id="wizardStart">
-    <h1>${say('Setup Wizard')}</h1>
-    ${text('Welcome to Tavu. This wizard will guide you through the setup process.')}
-    <button type="button" class="wide" @click=${form.start}>${say("Let's Go")}</button>
-    <small>${say('To complete this wizard you need the username and password that your System Administrator or Brantlow Support issued to you.')}</small>
+    <h1>${translate('Setup Wizard')}</h1>
+    ${paragraph('Welcome to Tavu. This wizard will guide you through the setup process.')}
+    <button type="button" class="wide" @click=${form.start}>${translate("Let's Go")}</button>
+    <small>${translate('To complete this wizard you need the username and password that your System Administrator or Brantlow Support issued to you.')}</small>
   </section>`;
 
-/** During its work a step shows how far it is, in place of what was typed. */
-const step = (
+/** A step with a form. After the user has sent it, the progress is shown in its place. */
+const formPanel = (
   id: string,
   title: string,
-  submit: (event: Event) => unknown,
+  onSubmit: (event: Event) => unknown,
   content: TemplateResult,
-  button: string,
+  buttonText: string,
 ) => html`
-  <form id=${id} @submit=${submit} @focusin=${form.hideSupport} @focusout=${form.showSupport} novalidate>
+  <form id=${id} @submit=${onSubmit} @focusin=${form.hideSupport} @focusout=${form.showSupport} novalidate>
     <h1>${title}</h1>
     <div ?hidden=${loginSteps.isBusy()}>
       ${content}${generalProblem(state.problem)}
-      <button class="wide">${say(button)}</button>
+      <button class="wide">${translate(buttonText)}</button>
     </div>
     ${loginSteps.isBusy() ? loginSteps.view() : nothing}
   </form>`;
 
-const codes = () =>
-  step(
+const codesPanel = () =>
+  formPanel(
     'wizardCodes',
-    `1. ${say('Initial Sync')}`,
+    `1. ${translate('Initial Sync')}`,
     form.sync,
     html`
-      ${text('The setup wizard will now update your device with the codes and settings from your primary Brantlow System. Please be aware this may take a few minutes to complete and it is preferable to do when using a WIFI connection')}
-      ${credentialFields(shown())}
-      ${text('Select Start Sync to continue')}`,
+      ${paragraph('The setup wizard will now update your device with the codes and settings from your primary Brantlow System. Please be aware this may take a few minutes to complete and it is preferable to do when using a WIFI connection')}
+      ${credentialFields(getFormView())}
+      ${paragraph('Select Start Sync to continue')}`,
     'Start Sync',
   );
 
-const login = () =>
-  step(
+const loginPanel = () =>
+  formPanel(
     'wizardLogin',
-    `2. ${say('Login')}`,
+    `2. ${translate('Login')}`,
     form.login,
     html`
-      ${text('Next Login to the system using the Username and Password provided to you by your System Administrator or Brantlow Support Team Member')}
-      ${credentialFields(shown())}${optionalVehicleField(shown())}${rememberCheckbox(shown())}`,
+      ${paragraph('Next Login to the system using the Username and Password provided to you by your System Administrator or Brantlow Support Team Member')}
+      ${credentialFields(getFormView())}${optionalVehicleField(getFormView())}${rememberCheckbox(getFormView())}`,
     'Login',
   );
 
-const finish = () => html`
+const finishPanel = () => html`
   <section id="wizardFinish">
-    <h1>3. ${say('Setup Completed Successfully')}</h1>
-    ${text('Congratulations. The Wizard has completed successfully. You are ready to get started!')}
-    <button type="button" class="wide" @click=${form.run}>${say('Start using Tavu')}</button>
+    <h1>3. ${translate('Setup Completed Successfully')}</h1>
+    ${paragraph('Congratulations. The Wizard has completed successfully. You are ready to get started!')}
+    <button type="button" class="wide" @click=${form.run}>${translate('Start using Tavu')}</button>
   </section>`;
 
-const panels: Record<Panel, () => TemplateResult> = { start, codes, login, finish };
+const panels: Record<Panel, () => TemplateResult> = {
+  start: startPanel,
+  codes: codesPanel,
+  login: loginPanel,
+  finish: finishPanel,
+};
 
 export default page(
   form,
@@ -78,7 +83,7 @@ export default page(
     <div class="login wizard">
       ${panels[state.panel]()}
       <button type="button" class="quiet wide ${state.isSupportVisible ? '' : 'alwaysHide'}" id="wizardSupportButton"
-        @click=${form.loadTeamViewer}>${say('Support')}</button>
+        @click=${form.loadTeamViewer}>${translate('Support')}</button>
       <footer><small class="copyright">${copyright()}</small></footer>
     </div>`,
 );

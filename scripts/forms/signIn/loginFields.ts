@@ -7,49 +7,55 @@ import { language } from '#records/codes/language';
 import { getSetting } from '#session/codes';
 import type { LoginFormState } from './submitLogin';
 
-const say = language.translateLoginPage;
+const translate = language.translateLoginPage;
 const isPasswordShown = signal(false);
 
-/** The pages that sign people in name their fields alike, each behind its own prefix. */
-interface Shown extends LoginFormState {
+/**
+ * The state of a form in which the user signs in. The IDs of its fields begin with the prefix, such as "loginUsername".
+ */
+interface LoginFormView extends LoginFormState {
   prefix: 'login' | 'wizard';
 }
 
-const problemText = (look: string, { text, name = '' }: LoginProblem) => html`
-  <p class=${look} role="alert">${icon('problem')}<span>${say(text).replace('%1', () => name)}</span></p>`;
+const problemText = (className: string, { text, name = '' }: LoginProblem) => html`
+  <p class=${className} role="alert">${icon('problem')}<span>${translate(text).replace('%1', () => name)}</span></p>`;
 
-/** The keyboard must not correct a name, and whoever keeps passwords must know which is which. */
-function field({ prefix, problem }: Shown, name: 'Username' | 'Password' | 'Vehicle', input: TemplateResult) {
-  const isWrong = problem?.field === name.toLowerCase();
+/** A field with its label, and with the problem below it, if the mistake is in this field. */
+function field({ prefix, problem }: LoginFormView, name: 'Username' | 'Password' | 'Vehicle', input: TemplateResult) {
+  const hasProblem = problem?.field === name.toLowerCase();
   return html`
-    <label class="field ${isWrong ? 'wrong' : ''}" for="${prefix}${name}"><span>${say(name)}</span>${input}</label>
-    ${isWrong ? problemText('error', problem) : nothing}`;
+    <label class="field ${hasProblem ? 'wrong' : ''}" for="${prefix}${name}"><span>${translate(name)}</span>${input}</label>
+    ${hasProblem ? problemText('error', problem) : nothing}`;
 }
 
-const usernameField = (shown: Shown) =>
+/** The attributes keep the keyboard from correcting the name, and help password managers to recognise the field. */
+const usernameField = (form: LoginFormView) =>
   field(
-    shown,
+    form,
     'Username',
-    html`<input id="${shown.prefix}Username" name="username" autocomplete="username" autocapitalize="none"
-      autocorrect="off" spellcheck="false" .value=${shown.fields.username}
-      aria-invalid=${shown.problem?.field === 'username'}>`,
+    html`<input id="${form.prefix}Username" name="username" autocomplete="username" autocapitalize="none"
+      autocorrect="off" spellcheck="false" .value=${form.fields.username}
+      aria-invalid=${form.problem?.field === 'username'}>`,
   );
 
-/** Stands for the password that need not be typed: whatever somebody types beside it, there is nothing to be read. */
-const dots = (name: string) => (user.rememberedPassword(name) ? '••••••••' : '');
+/**
+ * Returns dots if the device remembers the password of this user, who then doesn't have to type it. The field doesn't
+ * contain the password itself, because "Show password" would show it to anybody.
+ */
+const passwordPlaceholder = (name: string) => (user.rememberedPassword(name) ? '••••••••' : '');
 
-const passwordField = (shown: Shown) =>
+const passwordField = (form: LoginFormView) =>
   field(
-    shown,
+    form,
     'Password',
-    html`<input id="${shown.prefix}Password" name="password" type=${isPasswordShown.value ? 'text' : 'password'}
+    html`<input id="${form.prefix}Password" name="password" type=${isPasswordShown.value ? 'text' : 'password'}
       autocomplete="current-password" autocapitalize="none" autocorrect="off" spellcheck="false"
-      placeholder=${dots(shown.fields.username)} .value=${shown.fields.password}
-      aria-invalid=${shown.problem?.field === 'password'}>`,
+      placeholder=${passwordPlaceholder(form.fields.username)} .value=${form.fields.password}
+      aria-invalid=${form.problem?.field === 'password'}>`,
   );
 
-/** These fields are read when the form is sent, so the choice goes where typing would. */
-async function lookup({ currentTarget }: Event): Promise<void> {
+/** Lets the user choose a vehicle, and writes its number into the field. The form reads the field when it is sent. */
+async function chooseVehicle({ currentTarget }: Event): Promise<void> {
   const input = (currentTarget as HTMLButtonElement).form?.elements.namedItem('vehicle') as HTMLInputElement;
   const { globalLookup } = await import('#core/toolkit/lookup/globalLookup');
   const vehicle = await globalLookup.pick({
@@ -63,27 +69,28 @@ async function lookup({ currentTarget }: Event): Promise<void> {
   if (vehicle?.value) input.value = vehicle.value;
 }
 
-/** Asked for where the office wants to know who drives what; the company's vehicles are offered. */
-const vehicleField = (shown: Shown) => html`
+const vehicleField = (form: LoginFormView) => html`
   <div class="divLoginVehicle">
     ${field(
-      shown,
+      form,
       'Vehicle',
-      html`<input id="${shown.prefix}Vehicle" name="vehicle" autocomplete="off"
-        .value=${shown.fields.vehicle} aria-invalid=${shown.problem?.field === 'vehicle'}>`,
+      html`<input id="${form.prefix}Vehicle" name="vehicle" autocomplete="off"
+        .value=${form.fields.vehicle} aria-invalid=${form.problem?.field === 'vehicle'}>`,
     )}
-    <button type="button" class="quiet" aria-label=${say('Lookup')} @click=${lookup}>${icon('search')}</button>
+    <button type="button" class="quiet" aria-label=${translate('Lookup')} @click=${chooseVehicle}>${icon('search')}</button>
   </div>`;
 
-export const credentialFields = (shown: Shown): TemplateResult => html`${usernameField(shown)}${passwordField(shown)}`;
+export const credentialFields = (form: LoginFormView): TemplateResult =>
+  html`${usernameField(form)}${passwordField(form)}`;
 
-export const optionalVehicleField = (shown: Shown): TemplateResult | typeof nothing =>
-  getSetting('VehicleLogin').check('Yes') ? vehicleField(shown) : nothing;
+/** The field for the vehicle that the user drives today. Only some offices want to know it. */
+export const optionalVehicleField = (form: LoginFormView): TemplateResult | typeof nothing =>
+  getSetting('VehicleLogin').check('Yes') ? vehicleField(form) : nothing;
 
-export const rememberCheckbox = ({ prefix, fields }: Shown): TemplateResult => html`
+export const rememberCheckbox = ({ prefix, fields }: LoginFormView): TemplateResult => html`
   <label class="tick">
     <input id="${prefix}Remember" name="remember" type="checkbox" .checked=${fields.remember}>
-    <span>${say('Remember details')}</span>
+    <span>${translate('Remember details')}</span>
   </label>`;
 
 function showPassword({ currentTarget }: Event): void {
@@ -93,14 +100,14 @@ function showPassword({ currentTarget }: Event): void {
 export const showPasswordCheckbox = (): TemplateResult => html`
   <label class="tick">
     <input id="loginShow" type="checkbox" .checked=${isPasswordShown.value} @change=${showPassword}>
-    <span>${say('Show password')}</span>
+    <span>${translate('Show password')}</span>
   </label>`;
 
-/** What is wrong with the device, the network or the office stands by the button that the user has pressed. */
+/** Shows a problem that belongs to no field, because the reason is the device, the network or the office. */
 export const generalProblem = (problem?: LoginProblem): TemplateResult | typeof nothing =>
   problem && !problem.field ? problemText('notice', problem) : nothing;
 
-/** At each visit: what the last one typed is hidden. */
+/** Hides the password again when a page with these fields opens, because another user may have shown theirs. */
 export function hidePassword(): void {
   isPasswordShown.value = false;
 }

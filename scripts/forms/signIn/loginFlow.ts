@@ -8,15 +8,17 @@ import { isOffline } from '#core/view/dialogs/networkCheck';
 import { event } from '#records/messages/event';
 import { loginSteps, RECEIVING_CODES } from './loginSteps';
 
-type Outcome = Promise<LoginProblem | undefined>;
+/** Why the user can't continue, or undefined if all has worked. */
+type LoginResult = Promise<LoginProblem | undefined>;
 
-const FIRST_TIME =
+const FIRST_LOGIN_NOTE =
   'This sync may take several minutes to complete, as it is preparing your database for the first time. Subsequent logins will be faster';
 
 const codeSteps = ['Checking your name and password', RECEIVING_CODES];
 const userSteps = ['Signing in', 'Receiving your jobs'];
 
-async function enter(fields: LoginFields): Outcome {
+/** Signs the user in and receives their jobs. */
+async function signIn(fields: LoginFields): LoginResult {
   const problem = await user.login(fields);
   if (problem) return problem;
   loginSteps.next();
@@ -24,20 +26,21 @@ async function enter(fields: LoginFields): Outcome {
   return undefined;
 }
 
-async function setUp(fields: LoginFields): Outcome {
+/** Receives the company's codes, such as its settings and the names of its staff. */
+async function downloadCodes(fields: LoginFields): LoginResult {
   const problem = await receiveCodes(fields, loginSteps.next);
   if (!problem) loginSteps.next();
   return problem;
 }
 
-/** Tells the office that this was all, if it knows of it. */
-function close(problem?: LoginProblem): void {
-  const hasBegun = !problem && !isOffline();
-  void (hasBegun ? sync.finaliseSync() : sync.newSyncID('STOP'));
+/** Tells the office that the login is complete. If it has failed, the office doesn't need to know. */
+function finishSync(problem?: LoginProblem): void {
+  const hasReachedOffice = !problem && !isOffline();
+  void (hasReachedOffice ? sync.finaliseSync() : sync.newSyncID('STOP'));
 }
 
-/** Whatever fails, the user is left with a page that he can use. */
-async function attempt(steps: readonly string[], work: () => Outcome, note?: string): Outcome {
+/** Does the work while the page shows its steps. An error becomes a problem that the page can show. Never rejects. */
+async function runWithSteps(steps: readonly string[], work: () => LoginResult, note?: string): LoginResult {
   loginSteps.start(steps, note);
   await sync.newSyncID();
   const problem = await work().catch((error) => {
@@ -45,17 +48,21 @@ async function attempt(steps: readonly string[], work: () => Outcome, note?: str
     return describeDeviceProblem(error);
   });
   loginSteps.stop();
-  close(problem);
+  finishSync(problem);
   return problem;
 }
 
-/** The ways into the app, with their progress on the page. Each answers what is in the way, if anything. */
+/** Signs users in, while the page shows the progress. Each function returns what has gone wrong, if anything has. */
 export const loginFlow = {
-  /** On a new device: all codes, then the user with his jobs. */
-  first: (fields: LoginFields): Outcome =>
-    attempt([...codeSteps, ...userSteps], async () => (await setUp(fields)) ?? enter(fields), FIRST_TIME),
+  /** Sets up a new device: downloads all codes, then signs the user in. */
+  first: (fields: LoginFields): LoginResult =>
+    runWithSteps(
+      [...codeSteps, ...userSteps],
+      async () => (await downloadCodes(fields)) ?? signIn(fields),
+      FIRST_LOGIN_NOTE,
+    ),
 
-  codes: (fields: LoginFields): Outcome => attempt(codeSteps, () => setUp(fields)),
+  codes: (fields: LoginFields): LoginResult => runWithSteps(codeSteps, () => downloadCodes(fields)),
 
-  user: (fields: LoginFields): Outcome => attempt(userSteps, () => enter(fields)),
+  user: (fields: LoginFields): LoginResult => runWithSteps(userSteps, () => signIn(fields)),
 };

@@ -26,86 +26,94 @@ import { loginFlow } from './loginFlow';
 import { loginSteps } from './loginSteps';
 import { emptyLoginFields, focusProblem, readLogin, submitLogin, waitForStartup } from './submitLogin';
 
-const UNFINISHED = 'A Code sync was started but did not finish. Please login again to refresh the codes.';
+const CODES_UNFINISHED_TEXT = 'A Code sync was started but did not finish. Please login again to refresh the codes.';
 
-/** What the page shows. */
+/** The state of the login page. */
 export const state = createState({
   fields: emptyLoginFields(),
   problem: undefined as LoginProblem | undefined,
   /** Whether the device belongs to a company and has its codes. */
   isSetUp: false,
-  /** Whose changes wait here, and how many. */
+  /** The users with pending changes on this device, and how many they have, such as "JS: 3". */
   unsentWork: '',
 });
 
-/** Receives the codes anew without signing in; the office wants to know who asks. */
-async function getCodes({ username, password }: LoginFields): Promise<void> {
+/** Downloads all codes again, without signing in. The office only gives them to its own staff. */
+async function refreshCodes({ username, password }: LoginFields): Promise<void> {
   const isDone = await sync.getCodes({ username: normalizeUserName(username), password });
   event.quickAdd(isDone ? 'Codes Refreshed by User' : 'Code Refresh by User Failed');
 }
 
-const say = language.translateLoginPage;
+const translate = language.translateLoginPage;
 
-const TYPE_IT = 'Please type your password here: a backup holds the data of your customers.';
+const PASSWORD_NEEDED_TEXT = 'Please type your password here: a backup holds the data of your customers.';
 
-/** Whoever holds the phone could press this: the password that the device keeps doesn't count. */
-async function backUp(kind: BackupKind, fields: LoginFields): Promise<void> {
+/**
+ * Exports a backup. The user has to type their password, even if the device remembers it. Otherwise, anybody who holds
+ * the phone could export the data.
+ */
+async function exportData(kind: BackupKind, fields: LoginFields): Promise<void> {
   if (!state.fields.password) {
-    state.problem = { field: 'password', text: TYPE_IT };
+    state.problem = { field: 'password', text: PASSWORD_NEEDED_TEXT };
     return;
   }
   const { exportBackup } = await import('#forms/tools/backup/exportBackup');
   state.problem = await exportBackup(kind, fields);
 }
 
-async function backUpCodes(fields: LoginFields): Promise<void> {
-  const question = say(
+/** Sends a backup of all codes to the office, if the user agrees. */
+async function exportCodes(fields: LoginFields): Promise<void> {
+  const question = translate(
     'Are you sure you want to sync all codes back to Brantlow as a backup? This might take a long time.',
   );
-  if (await message.askYesNo(question, { title: say('Backup Codes?') })) await backUp('Sync_Codes', fields);
+  if (await message.askYesNo(question, { title: translate('Backup Codes?') })) await exportData('Sync_Codes', fields);
 }
 
 const signIn = (fields: LoginFields) => (needsCodes() ? loginFlow.first : loginFlow.user)(fields);
 
-function beginWork(): void {
+/** Opens the first page after a login. */
+function openStartPage(): void {
   state.fields = emptyLoginFields();
   navigate.clearHistory();
   navToStart();
 }
 
+/** Lets the user choose a file on the device. Returns undefined if they cancel. */
 const chooseFile = (): Promise<File | undefined> =>
   new Promise((resolve) => {
-    // An iPhone forgets a field that stands nowhere while the user looks for his file.
-    const chooser = Object.assign(document.createElement('input'), { type: 'file', hidden: true });
-    document.body.append(chooser);
-    chooser.onchange = chooser.oncancel = () => {
-      chooser.remove();
-      resolve(chooser.files?.[0]);
+    // Add the field to the page. Otherwise, an iPhone may delete it while the user is looking for the file.
+    const fileInput = Object.assign(document.createElement('input'), { type: 'file', hidden: true });
+    document.body.append(fileInput);
+    fileInput.onchange = fileInput.oncancel = () => {
+      fileInput.remove();
+      resolve(fileInput.files?.[0]);
     };
-    chooser.click();
+    fileInput.click();
   });
 
-/** A backup goes to its own user only, so he signs in with it. */
-async function bringBack(fields: LoginFields): Promise<void> {
-  const chosen = await chooseFile();
-  if (!chosen) return;
+/** Restores a backup from a file. The user is signed in first, because a backup belongs to its user. */
+async function importBackup(fields: LoginFields): Promise<void> {
+  const backupFile = await chooseFile();
+  if (!backupFile) return;
   state.problem = await signIn(fields);
   if (state.problem) return;
-  await (await import('#forms/tools/backup/importBackup')).restoreBackup(chosen);
-  beginWork();
+  await (await import('#forms/tools/backup/importBackup')).restoreBackup(backupFile);
+  openStartPage();
 }
 
 const isSetUp = () => state.isSetUp;
 
-const deviceCommands = (fields: LoginFields) => [
-  { text: say('Export Backup'), visible: isSetUp, run: () => backUp('File', fields) },
-  { text: say('Import Backup'), run: () => bringBack(fields) },
-  { text: say('Sync Backup'), visible: isSetUp, run: () => backUp('Sync', fields) },
-  { text: say('Sync Codes Backup'), visible: isSetUp, run: () => backUpCodes(fields) },
-  { text: say('Refresh Codes'), visible: isSetUp, run: () => getCodes(fields) },
+/** The commands for the device itself. Before it is set up for a company, only a backup can be imported. */
+const createDeviceCommands = (fields: LoginFields) => [
+  { text: translate('Export Backup'), visible: isSetUp, run: () => exportData('File', fields) },
+  { text: translate('Import Backup'), run: () => importBackup(fields) },
+  { text: translate('Sync Backup'), visible: isSetUp, run: () => exportData('Sync', fields) },
+  { text: translate('Sync Codes Backup'), visible: isSetUp, run: () => exportCodes(fields) },
+  { text: translate('Refresh Codes'), visible: isSetUp, run: () => refreshCodes(fields) },
 ];
 
-const readLeft = async (): Promise<void> => {
+/** Reads which signed-out users have pending changes on this device. The page shows them. */
+const readUnsentWork = async (): Promise<void> => {
   state.unsentWork = (await countPendingByUser())
     .map(({ name, pendingChanges }) => `${name}: ${pendingChanges}`)
     .join(', ');
@@ -113,17 +121,20 @@ const readLeft = async (): Promise<void> => {
 
 const MINUTE = 60_000;
 
-/** What somebody has left goes without him as soon as there is a network. */
-async function followLeft(username: string, isAlone: boolean): Promise<void> {
+/**
+ * Sends the pending changes of users who have signed out without a network, as soon as there is one. Not while somebody
+ * is signed in, because that is done elsewhere then.
+ */
+async function sendUnsentWork(username: string, hasNoNetwork: boolean): Promise<void> {
   await startup.ready;
   if (username) return;
-  await readLeft();
-  if (!state.unsentWork || isAlone) return;
+  await readUnsentWork();
+  if (!state.unsentWork || hasNoNetwork) return;
   await sendForSignedOutUsers();
-  await readLeft();
+  await readUnsentWork();
 }
 
-/** The first page of who is not remembered today. */
+/** The login page. It opens first, unless the user is still signed in for today. */
 export const loginForm = {
   async show({ visit }: PageEvent): Promise<void> {
     spinner.forceReset();
@@ -131,39 +142,40 @@ export const loginForm = {
     void sync.newSyncID('STOP');
     navigate.clearHistory();
     hidePassword();
-    const last = user.initLogin();
-    const isOther = loginSteps.isRunning() && current.loginUser !== last.username;
-    // Who starts the download while somebody is signed in finds himself here in the middle of it.
-    const isWhole = hasCodesSynced() || loginSteps.isBusy();
+    const lastLogin = user.initLogin();
+    // If a login is running while this page opens again, show the name of that user.
+    const isOtherUser = loginSteps.isRunning() && current.loginUser !== lastLogin.username;
+    // A download of the codes signs the user out and opens this page. While it is running, the codes aren't complete.
+    const hasAllCodes = hasCodesSynced() || loginSteps.isBusy();
     Object.assign(state, {
-      isSetUp: installation.isSetUp() && isWhole,
-      fields: isOther ? { ...emptyLoginFields(), username: current.loginUser } : last,
-      problem: isWhole ? undefined : { text: UNFINISHED },
+      isSetUp: installation.isSetUp() && hasAllCodes,
+      fields: isOtherUser ? { ...emptyLoginFields(), username: current.loginUser } : lastLogin,
+      problem: hasAllCodes ? undefined : { text: CODES_UNFINISHED_TEXT },
     });
-    const send = () => void followLeft(current.sync.username, isOffline()).catch(event.err);
+    const send = () => void sendUnsentWork(current.sync.username, isOffline()).catch(event.err);
     visit.addEffect(send);
-    // A phone may have a network before it can reach the office.
+    // Try again each minute, because the office may not be reachable as soon as there is a network.
     const timer = setInterval(send, MINUTE);
     visit.onEnd(() => clearInterval(timer));
-    // The office's settings say whether a vehicle is asked for. What was typed meanwhile stays.
+    // Only now, the settings say whether the vehicle is needed. Fill it in, unless the user has already typed one.
     void startup.ready.then(() => {
-      if (!isOther) state.fields = { ...state.fields, vehicle: state.fields.vehicle || user.initLogin().vehicle };
+      if (!isOtherUser) state.fields = { ...state.fields, vehicle: state.fields.vehicle || user.initLogin().vehicle };
     });
   },
 
-  async login(submit: Event): Promise<void> {
-    if (await submitLogin(state, submit, signIn)) beginWork();
+  async login(submitEvent: Event): Promise<void> {
+    if (await submitLogin(state, submitEvent, signIn)) openStartPage();
   },
 
   openWizard: (): Promise<boolean> => navigate.toPage('wizard'),
 
-  /** What can be done for the device itself. */
+  /** Offers the commands for the device, such as "Import Backup". They need the user's name and password. */
   async manageSelect({ currentTarget }: Event): Promise<void> {
     const form = (currentTarget as HTMLButtonElement).form as HTMLFormElement;
     const fields = readLogin(state, form);
     if (!fields) return;
     await waitForStartup();
-    await (await choose(visibleCommands(deviceCommands(fields))))?.run();
+    await (await choose(visibleCommands(createDeviceCommands(fields))))?.run();
     focusProblem(form, state.problem);
   },
 };

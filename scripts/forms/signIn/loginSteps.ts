@@ -5,65 +5,70 @@ import { icon } from '#core/view/controls/icons';
 import { screen } from '#device/screen';
 import { language } from '#records/codes/language';
 
-const say = language.translateLoginPage;
-const work = signal<{ steps: readonly string[]; at: number; note?: string }>({ steps: [], at: 0 });
+const translate = language.translateLoginPage;
+/** The steps of the running login, the index of the current one, and a note for the user. */
+const login = signal<{ steps: readonly string[]; index: number; note?: string }>({ steps: [], index: 0 });
 
 export const RECEIVING_CODES = 'Receiving the codes and settings of your company';
 
-const states = [
-  { look: 'done', drawing: 'finished', word: 'Finished' },
-  { look: 'started', drawing: 'sync', word: 'Started' },
-  { look: '', drawing: '', word: '' },
+/** How a finished step is shown, then the current one, then a later one. */
+const stepStates = [
+  { className: 'done', iconName: 'finished', stateText: 'Finished' },
+  { className: 'started', iconName: 'sync', stateText: 'Started' },
+  { className: '', iconName: '', stateText: '' },
 ];
 
-function line(text: string, position: number) {
-  const { at } = work.value;
-  const { look, drawing, word } = states[Math.sign(position - at) + 1]!;
+function stepLine(text: string, stepIndex: number) {
+  const { index } = login.value;
+  const { className, iconName, stateText } = stepStates[Math.sign(stepIndex - index) + 1]!;
   return html`
-    <li class=${look} aria-current=${position === at ? 'step' : 'false'}>
-      <span>${say(text)}</span>
-      <span class="state">${drawing ? icon(drawing) : nothing}${say(word)}</span>
+    <li class=${className} aria-current=${stepIndex === index ? 'step' : 'false'}>
+      <span>${translate(text)}</span>
+      <span class="state">${iconName ? icon(iconName) : nothing}${translate(stateText)}</span>
     </li>`;
 }
 
-function list() {
-  const { steps, at, note } = work.value;
+function stepList() {
+  const { steps, index, note } = login.value;
   return html`
-    <progress aria-label=${say('Progress')} max=${steps.length} .value=${at + 0.5}></progress>
-    <ol class="loginSteps" role="status">${steps.map(line)}</ol>
-    <p class="loginNote" ?hidden=${!note}>${say(note ?? '')}</p>`;
+    <progress aria-label=${translate('Progress')} max=${steps.length} .value=${index + 0.5}></progress>
+    <ol class="loginSteps" role="status">${steps.map(stepLine)}</ol>
+    <p class="loginNote" ?hidden=${!note}>${translate(note ?? '')}</p>`;
 }
 
-/** The codes may be on their way for somebody who has just been signed out. */
-const codesAlone = () => html`
-  <progress aria-label=${say('Progress')}></progress>
-  <p class="loginNote" role="status">${say(RECEIVING_CODES)}</p>`;
+/** Is shown if codes are being downloaded, but nobody signs in. The download has just signed out its user. */
+const codeProgress = () => html`
+  <progress aria-label=${translate('Progress')}></progress>
+  <p class="loginNote" role="status">${translate(RECEIVING_CODES)}</p>`;
 
-const isRunning = () => work.value.steps.length > 0;
+const isRunning = () => login.value.steps.length > 0;
 
-/** Shows how far the way into the app is: the first time it takes minutes. */
+/** Shows the progress of a login. The first one on a device takes minutes. */
 export const loginSteps = {
-  /** Whether somebody is on his way in, as `current.loginUser`. */
+  /** Whether a login is running. `current.loginUser` is the name of its user. */
   isRunning,
 
-  /** The note says beforehand what the user should know about this work. */
+  /** The note is shown below the steps, for example that the first login takes longer. */
   start(steps: readonly string[], note?: string): void {
-    work.value = { steps, at: 0, note };
+    login.value = { steps, index: 0, note };
   },
 
   next(): void {
-    work.value = { ...work.value, at: work.value.at + 1 };
+    login.value = { ...login.value, index: login.value.index + 1 };
   },
 
   stop(): void {
-    work.value = { steps: [], at: 0 };
+    login.value = { steps: [], index: 0 };
   },
 
-  /** Nobody signs in while the codes, with the names of the staff, are being replaced. Read inside an `effect`, it follows. */
+  /**
+   * Whether nobody can sign in now, because a login is running, or because the codes with the list of staff are being
+   * replaced. An `effect` that calls this runs again when it changes.
+   */
   isBusy: (): boolean => isRunning() || sync.runningKind.value === 'CodeSync_ALL',
 
-  view: () => (isRunning() ? list() : codesAlone()),
+  view: () => (isRunning() ? stepList() : codeProgress()),
 };
 
-// A phone that falls asleep over its first download would never come to its end.
+// Keep the screen on, because a phone that falls asleep would stop the first download.
 effect(() => screen.keepAwake(loginSteps.isBusy(), 'login'));

@@ -6,7 +6,7 @@ import { spinner } from '#core/view/dialogs/spinner';
 import { cipher } from '#session/access/cipher';
 import { loginSteps } from './loginSteps';
 
-/** What somebody types to get into the app, and what is in the way. */
+/** The entries of a form in which the user signs in, and why that has failed. */
 export interface LoginFormState {
   fields: LoginFields;
   problem?: LoginProblem;
@@ -14,25 +14,28 @@ export interface LoginFormState {
 
 export const emptyLoginFields = (): LoginFields => ({ username: '', password: '', vehicle: '', remember: false });
 
-/** What the user has left out. */
-function findGap({ username, password }: LoginFields): LoginProblem | undefined {
+/** Returns a problem if the name or the password is missing. */
+function findMissingField({ username, password }: LoginFields): LoginProblem | undefined {
   if (!username) return { field: 'username', text: 'You must enter a username.' };
   return password ? undefined : { field: 'password', text: 'You must enter a password.' };
 }
 
-/** Read when the form is sent: who keeps passwords fills fields without a word. A field that is not asked for is empty. */
+/**
+ * Reads the fields when the form is sent, because a password manager may have filled them in without an event. A field
+ * that isn't shown is empty.
+ */
 function readFields(form: HTMLFormElement): LoginFields {
   const data = new FormData(form);
-  const text = (name: string) => String(data.get(name) ?? '');
+  const textOf = (name: string) => String(data.get(name) ?? '');
   return {
-    username: text('username').trim(),
-    password: text('password'),
-    vehicle: text('vehicle').trim(),
+    username: textOf('username').trim(),
+    password: textOf('password'),
+    vehicle: textOf('vehicle').trim(),
     remember: data.has('remember'),
   };
 }
 
-/** Leads to what must be corrected, which may be out of sight on a small screen. */
+/** Selects the field with the mistake, and scrolls to it. On a small screen, it may not be visible. */
 export function focusProblem(form: HTMLFormElement, problem?: LoginProblem): void {
   if (!problem) return;
   const field = problem.field && (form.elements.namedItem(problem.field) as HTMLInputElement | null);
@@ -44,35 +47,38 @@ export function focusProblem(form: HTMLFormElement, problem?: LoginProblem): voi
 }
 
 /**
- * Takes what stands in the form, if it is enough to ask the office; else the page says what is missing. The password
- * that the device keeps for its user is added here: it never stands in the field, where others could read it.
+ * Returns the name and the password in the form. If one is missing, shows that and returns undefined. If the device
+ * remembers the password, it is added here. The field never contains it, because others could then read it.
  */
-export function readLogin(entry: LoginFormState, form: HTMLFormElement): LoginFields | undefined {
+export function readLogin(state: LoginFormState, form: HTMLFormElement): LoginFields | undefined {
   const fields = readFields(form);
   const password = fields.password || cipher.dec(user.rememberedPassword(fields.username));
   const login = { ...fields, password };
-  Object.assign(entry, { fields, problem: findGap(login) });
-  focusProblem(form, entry.problem);
-  return entry.problem ? undefined : login;
+  Object.assign(state, { fields, problem: findMissingField(login) });
+  focusProblem(form, state.problem);
+  return state.problem ? undefined : login;
 }
 
-/** The form can be filled in while the app still starts. */
+/** The user can already fill in the form while the app is starting. Waits until the databases are open. */
 export const waitForStartup = (): Promise<void> => spinner.showDuring(() => startup.ready);
 
-/** Does this work with what was typed. Answers whether it is done; else the page says what is in the way. */
+/**
+ * Reads the form that was sent and does the work, such as signing in. Returns whether it was successful. If not, the
+ * page shows the problem.
+ */
 export async function submitLogin(
-  entry: LoginFormState,
-  submit: Event,
+  state: LoginFormState,
+  submitEvent: Event,
   work: (fields: LoginFields) => Promise<LoginProblem | undefined>,
 ): Promise<boolean> {
-  submit.preventDefault();
+  submitEvent.preventDefault();
   if (loginSteps.isBusy()) return false;
-  const form = submit.currentTarget as HTMLFormElement;
-  const fields = readLogin(entry, form);
+  const form = submitEvent.currentTarget as HTMLFormElement;
+  const fields = readLogin(state, form);
   if (!fields) return false;
   await waitForStartup();
   if (loginSteps.isBusy()) return false;
-  entry.problem = await work(fields);
-  focusProblem(form, entry.problem);
-  return !entry.problem;
+  state.problem = await work(fields);
+  focusProblem(form, state.problem);
+  return !state.problem;
 }

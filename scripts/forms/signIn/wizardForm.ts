@@ -15,28 +15,31 @@ import { loginFlow } from './loginFlow';
 import { loginSteps } from './loginSteps';
 import { emptyLoginFields, submitLogin } from './submitLogin';
 
-const say = language.translateLoginPage;
+const translate = language.translateLoginPage;
 
-/** In the order in which the user goes through them; there is no way back. */
+/** The steps of the wizard, in their order. The user can't go back to an earlier one. */
 export type Panel = 'start' | 'codes' | 'login' | 'finish';
 
-/** What the page shows. */
+/** The state of the setup wizard. */
 export const state = createState({
   panel: 'start' as Panel,
   fields: emptyLoginFields(),
   problem: undefined as LoginProblem | undefined,
-  /** Support is out of the way while somebody types. */
+  /** The button "Support" is hidden while the user types, because the keyboard needs the space. */
   isSupportVisible: true,
 });
 
-/** The login page has cleared the history, and who came from there must find his way back. Who is signed in never lands on it. */
-function leave(): void {
-  if (loginSteps.isBusy() || state.panel === 'finish') currentVisit().setBackFunction(leave);
+/**
+ * Handles the back button. A signed-in user returns to the last page. All others return to the login page, which isn't
+ * in the history. During a download and after the last step, the button does nothing.
+ */
+function goBack(): void {
+  if (loginSteps.isBusy() || state.panel === 'finish') currentVisit().setBackFunction(goBack);
   else if (current.sync.username) navigate.goBack();
   else void navigate.toPage('login');
 }
 
-/** Leads a new device to its first working day, one step at a time. */
+/** The setup wizard. It downloads the codes to a new device, and then signs the first user in. */
 export const wizardForm = {
   async show({ visit }: PageEvent): Promise<void> {
     await language.getDeviceLanguage();
@@ -47,22 +50,23 @@ export const wizardForm = {
       problem: undefined,
       isSupportVisible: true,
     });
-    visit.setBackFunction(leave);
+    visit.setBackFunction(goBack);
   },
 
   start(): void {
     state.panel = 'codes';
   },
 
-  /** The office gives its codes to its own people only: the name typed here stands in the next step too. */
-  async sync(submit: Event): Promise<void> {
-    if (await submitLogin(state, submit, loginFlow.codes)) state.panel = 'login';
+  /** Downloads the codes. That needs a login as well, whose name is also filled in at the next step. */
+  async sync(submitEvent: Event): Promise<void> {
+    if (await submitLogin(state, submitEvent, loginFlow.codes)) state.panel = 'login';
   },
 
-  async login(submit: Event): Promise<void> {
-    if (await submitLogin(state, submit, loginFlow.user)) state.panel = 'finish';
+  async login(submitEvent: Event): Promise<void> {
+    if (await submitLogin(state, submitEvent, loginFlow.user)) state.panel = 'finish';
   },
 
+  /** Ends the wizard and opens the first page. */
   run(): void {
     event.add({ ...event.wrapper(), level: '3', brief: 'Setup Wizard Completed', details: '' }).catch(event.err);
     state.fields = emptyLoginFields();
@@ -72,8 +76,8 @@ export const wizardForm = {
 
   async loadTeamViewer(): Promise<void> {
     const { buttonIndex, input1 } = await message.prompt(
-      say('Please enter the Teamviewer Support ID given to you by Brantlow Support'),
-      { title: say('Support ID'), buttons: ['Ok', say('Cancel')] },
+      translate('Please enter the Teamviewer Support ID given to you by Brantlow Support'),
+      { title: translate('Support ID'), buttons: ['Ok', translate('Cancel')] },
     );
     if (buttonIndex === 1) startTeamViewer(input1);
   },
