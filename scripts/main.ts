@@ -72,6 +72,7 @@ async function start(): Promise<void> {
   screenResized();
 }
 
+/** Starts the app, and then does what can wait until the first page is shown. */
 function run(): void {
   watchErrors();
   connectLayers();

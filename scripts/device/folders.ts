@@ -19,6 +19,7 @@ function writeInWorker(path: FilePath, content: Blob): Promise<void> {
 /** Whether the browser can download files. An app on the home screen of an iPhone can't, so it has to share them. */
 const hasDownloads = (): boolean => !(navigator as Navigator & { standalone?: boolean }).standalone;
 
+/** Opens the share sheet of the phone. Returns false if the user closes it. */
 async function share(file: File): Promise<boolean> {
   try {
     await navigator.share({ files: [file] });

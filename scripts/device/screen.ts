@@ -23,6 +23,7 @@ const enqueueUpdate = (): void => {
 // The browser releases the lock whenever the app goes to the background.
 globalThis.document?.addEventListener('visibilitychange', enqueueUpdate);
 
+/** The size and orientation of the screen, and whether it stays on. */
 export const screen = {
   /** Returns the size of the page, without the browser's own bars. */
   size: (): { width: number; height: number } => ({ width: innerWidth, height: innerHeight }),

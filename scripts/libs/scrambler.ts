@@ -31,14 +31,12 @@ const replaceCharacters = (text: string, from: readonly string[], to: readonly s
 const encodeBase64Value = (text: string): string =>
   BASE64_MARKER + replaceCharacters(toBase64(text), Object.keys(BASE64_SUBSTITUTES), Object.values(BASE64_SUBSTITUTES));
 
-const decodeBase64Value = (text: string): string =>
-  fromBase64(
-    replaceCharacters(
-      text.slice(BASE64_MARKER.length),
-      Object.values(BASE64_SUBSTITUTES),
-      Object.keys(BASE64_SUBSTITUTES),
-    ),
+function decodeBase64Value(text: string): string {
+  const substitutedText = text.slice(BASE64_MARKER.length);
+  return fromBase64(
+    replaceCharacters(substitutedText, Object.values(BASE64_SUBSTITUTES), Object.keys(BASE64_SUBSTITUTES)),
   );
+}
 
 /** Returns at which indexes of the body the characters of a value are. They are spread evenly. */
 const characterIndexes = (length: number, lastIndex: number): number[] =>

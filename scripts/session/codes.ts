@@ -27,6 +27,7 @@ const normalize = (text: unknown): string =>
     .trim()
     .toLowerCase();
 
+/** A code that is read from memory. If it doesn't exist, the value and all columns are empty texts. */
 class BufferedCodeEntry implements CodeEntry {
   value: string;
   readonly #row: CodeRow | undefined;

@@ -24,6 +24,7 @@ type EventDetails<K extends keyof AppEvents> = AppEvents[K] extends undefined ? 
 
 const listenersByEvent = new Map<keyof AppEvents, Set<Listener<never>>>();
 
+/** Lets lower layers report events to higher ones, which they can't import. */
 export const events = {
   /** Calls the listener whenever the event happens. Returns the function that removes the listener. */
   on<K extends keyof AppEvents>(name: K, listener: Listener<K>): () => void {

@@ -25,7 +25,7 @@ function findDecimalMark(text: string, userMark: DecimalMark): number {
 }
 
 /**
- * Returns a number that somebody has typed as it is stored: with a decimal point and no other mark. "1,234.50" and
+ * Converts a typed number to the form in which it is stored, with a decimal point and no other mark. "1,234.50" and
  * "1.234,50" both become "1234.50". Returns undefined for a text that isn't a number.
  */
 export function parseNumber(typedText: string, userMark: DecimalMark): string | undefined {

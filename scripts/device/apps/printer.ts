@@ -31,6 +31,7 @@ async function copyStyles(printedDocument: Document): Promise<void> {
   await Promise.all(loading);
 }
 
+/** Prints documents with the print dialog of the browser. */
 export const printer = {
   isAvailable: (): boolean => typeof globalThis.print === 'function',
 

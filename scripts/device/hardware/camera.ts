@@ -11,6 +11,7 @@ async function takeOrChoosePhoto(source: PhotoSource): Promise<string | undefine
 
 const isCancel = (error: unknown): boolean => /cancel|no files? selected/i.test(String((error as Error)?.message));
 
+/** Lets the user take photos, or choose them from the device. */
 export const camera = {
   /**
    * Returns the photo that the user takes or chooses. Returns undefined if they cancel, and an empty file if there is

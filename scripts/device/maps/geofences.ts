@@ -15,6 +15,7 @@ export interface Geofence {
 /** A geofence as the device stores it. The function `onTransition` is lost when the app ends. */
 type StoredGeofence = Omit<Geofence, 'onTransition'>;
 
+/** What a phone app must offer so that Tavu can watch geofences. */
 export interface GeofenceService {
   initialize(): Promise<void>;
   addOrUpdate(fences: Geofence[]): Promise<void>;

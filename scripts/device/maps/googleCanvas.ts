@@ -1,6 +1,7 @@
 import { callWithTimeout, type GoogleTools } from './googleTools';
 import type { MapCanvas, MapMarker } from './provider';
 
+/** The options of a new map. This is a function, because they can only be created after Google Maps was loaded. */
 const createMapOptions = (): google.maps.MapOptions => ({
   zoom: 7,
   center: { lat: 0, lng: 0 },

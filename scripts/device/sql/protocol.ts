@@ -55,6 +55,7 @@ export type SqlCause =
   /** The database refused the statement. */
   | 'refused';
 
+/** The requests to the worker: for each one its arguments, and the type of its result. */
 export interface SqlRequests {
   open: { args: [file: string]; result: undefined };
   /**
@@ -78,6 +79,7 @@ export interface SqlFailure {
   results?: PackedResult[];
 }
 
+/** An error of the database. Its `cause` says what the app can do about it. */
 export class SqlError extends Error {
   override readonly name = 'SqlError';
   override readonly cause: SqlCause;

@@ -80,6 +80,7 @@ Object.assign(globalThis, {
   },
 });
 
+/** Loads SQLite, opens the pool of files, and returns the functions that run requests. */
 async function start(): Promise<SqlHandlers> {
   const sqlite3 = await sqlite3InitModule();
   const pool = await installPool(sqlite3);

@@ -11,8 +11,8 @@ export const decimalMark = (): DecimalMark =>
 export const normalizeTypedNumber = (typedText: string): string => toLatinDigits(typedText).replace('٫', decimalMark());
 
 /**
- * Returns a number that the user has typed in the form in which it is stored, with a decimal point. Returns undefined
- * if it isn't a number.
+ * Converts a number that the user has typed to the form in which it is stored, with a decimal point. Returns undefined
+ * for a text that isn't a number.
  */
 export const parseUserNumber = (typedText: string): string | undefined =>
   parseNumber(normalizeTypedNumber(typedText), decimalMark());

@@ -108,6 +108,7 @@ function weightOrVolume(row: MeasuredRow, companyWeights: string, volume?: strin
   return companyWeights === 'K' ? row.rckgstotal : calcVolume(volume, true);
 }
 
+/** Where jobs, lines of the inventory (with the weight of one item, or of all) and codes have their weights. */
 const measureSources: Record<'removal' | 'remcost' | 'remcostTotal' | 'code', MeasureSource> = {
   removal: { Lbs: 'rlbs', Kgs: 'rkgs', getDefault: (row) => row.rmeters },
   remcost: { Lbs: 'rclbs', Kgs: 'rckgs', getDefault: (row, weights) => weightOrVolume(row, weights, row.rccube) },

@@ -26,7 +26,7 @@ export function formatTimeOfDay(minutes: number): string {
 }
 
 /**
- * Returns a time that somebody has typed in the form "08:30". "830", "8.30" and "8:30 AM" are also possible, because a
+ * Converts a typed time such as "8:30 AM" to the form "08:30". The user may also type "830" or "8.30", because a
  * keyboard for numbers has no colon. Returns any other text as it is.
  */
 export function normalizeTime(text: string): string {

@@ -26,8 +26,8 @@ function countMinutes(hoursAndMinutes: number): number {
 const hoursToDec = (hoursAndMinutes: Numeric): number => countMinutes(Number(hoursAndMinutes)) / 60;
 
 /**
- * Returns a duration that somebody has typed, such as "8.30", "8,30" or "8:30", in the form "8.30". Returns undefined
- * if it isn't a duration. "8.75" isn't one, because an hour has no 75 minutes.
+ * Converts a typed duration, such as "8,30" or "8:30", to the form "8.30". Returns undefined for a text that isn't a
+ * duration. "8.75" isn't one, because an hour has no 75 minutes.
  */
 export function parseHours(typedText: string): string | undefined {
   const [, wholeHours = '', minutesAfterPoint, minutesAfterColon] =
