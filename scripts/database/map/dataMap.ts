@@ -44,27 +44,30 @@ const childTextsOf = (record: XmlRecord): [name: string, text: string][] =>
     isXmlRecord(child) && typeof child['#text'] === 'string' ? [[name, child['#text']]] : [],
   );
 
-const mapTables = (tree: XmlRecord): XmlRecord => childOf(childOf(tree, 'DataMap'), 'Table');
+/** Returns the elements that describe the tables, by the name of the table. */
+const tableElementsOf = (tree: XmlRecord): XmlRecord => childOf(childOf(tree, 'DataMap'), 'Table');
 
-const columnPairs = (table: XmlRecord): [element: string, column: string][] =>
+/** Returns the office's name and the local name of each column of a table. */
+const columnPairsOf = (table: XmlRecord): [element: string, column: string][] =>
   childTextsOf(table).filter(([element]) => element !== 'Id');
 
-const tablesFromJson = (tree: XmlRecord): DataMap['tables'] =>
+const parseTables = (tree: XmlRecord): DataMap['tables'] =>
   Object.fromEntries(
-    Object.entries(mapTables(tree)).map(([name, table]) => [
+    Object.entries(tableElementsOf(tree)).map(([name, table]) => [
       name,
-      Object.fromEntries(columnPairs(table as XmlRecord).map(([element, column]) => [column, element])),
+      Object.fromEntries(columnPairsOf(table as XmlRecord).map(([element, column]) => [column, element])),
     ]),
   );
 
-const indexesFromJson = (tree: XmlRecord): TableIndex[] =>
+const parseIndexes = (tree: XmlRecord): TableIndex[] =>
   [childOf(tree, 'DataMap').Index ?? []]
     .flat()
     .filter(isXmlRecord)
     .map((index) => Object.fromEntries(childTextsOf(index)) as unknown as TableIndex);
 
-function traitsFromJson(tree: XmlRecord): DataMap['traits'] {
-  const columns = Object.values(mapTables(tree)).flatMap((table) =>
+/** Returns what the data map says about columns beside their names. Most columns have nothing else. */
+function parseTraits(tree: XmlRecord): DataMap['traits'] {
+  const columns = Object.values(tableElementsOf(tree)).flatMap((table) =>
     Object.values(table as XmlRecord).filter(isXmlRecord),
   );
   return Object.fromEntries(
@@ -83,9 +86,9 @@ export function parseDataMap(xml: string): DataMap {
   return {
     xml,
     json: tree,
-    tables: tablesFromJson(tree),
-    indexes: indexesFromJson(tree),
-    traits: traitsFromJson(tree),
+    tables: parseTables(tree),
+    indexes: parseIndexes(tree),
+    traits: parseTraits(tree),
   };
 }
 
@@ -94,7 +97,7 @@ export function parseDataMap(xml: string): DataMap {
  * column has several names at the office, all are returned. `tables` only has one of them.
  */
 export const elementColumnPairs = (map: DataMap, table: string): [element: string, column: string][] =>
-  columnPairs(childOf(mapTables(map.json), table));
+  columnPairsOf(childOf(tableElementsOf(map.json), table));
 
 /**
  * Removes everything from a received row that isn't a column of its table. Rows of tables that have another name in the
@@ -111,7 +114,7 @@ export function checkFields<R extends object>({ tables }: DataMap, row: R, table
 
 /** Returns a copy of the map in which the local row ID is a column, so that it is sent to the office with each row. */
 export function includeRowIds(map: DataMap): DataMap {
-  const tables = Object.entries(mapTables(map.json)).map(([name, table]) => [
+  const tables = Object.entries(tableElementsOf(map.json)).map(([name, table]) => [
     name,
     canSync(name) ? { ...(table as XmlRecord), tableID: { '#text': 'tableID' } } : table,
   ]);
