@@ -10,10 +10,11 @@ import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import '#styles/shared/reading.css';
 
-const warning =
+const COPYRIGHT_WARNING =
   'This program is protected by copyright. It may not be copied or passed on, whole or in part, without permission.';
 
-const office = ({ region, address, phone }: (typeof supplier.offices)[number]) => html`
+/** A card with the address of one office of the maker. */
+const officeCard = ({ region, address, phone }: (typeof supplier.offices)[number]) => html`
   <section class="card">
     <h2>${translate(region)}</h2>
     ${labelledValues([
@@ -34,10 +35,10 @@ export default page(
         ['App Version:', form.state.version],
         ['Company:', form.state.company],
       ])}
-      <p class="aboutText sub"><span class="copyright">${copyright()}</span>${translate(warning)}</p>
+      <p class="aboutText sub"><span class="copyright">${copyright()}</span>${translate(COPYRIGHT_WARNING)}</p>
     </section>
     <div class="columns">
-      ${supplier.offices.map(office)}
+      ${supplier.offices.map(officeCard)}
       <section class="card">
         <h2>${translate('Support')}</h2>
         <a class="aboutLink" href=${supplier.website} target="_blank" rel="noopener">${supplier.website}</a>

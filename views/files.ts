@@ -9,6 +9,7 @@ import { translate } from '#session/language/translation';
 import * as fileListTemplate from '#templates/files/fileListTemplate';
 import { slide } from '#templates/files/fileListViewTemplate';
 
+/** The pictures among the files, one beside the other. */
 function carousel() {
   const pictures = filesForm.pictures.value;
   if (!pictures.length) {
@@ -19,7 +20,7 @@ function carousel() {
   return html`<div id="scrollImages">${repeat(
     pictures,
     ({ tableID }) => tableID,
-    (file, place) => slide(file, place, pictures.length),
+    (file, index) => slide(file, index, pictures.length),
   )}</div>`;
 }
 

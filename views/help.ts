@@ -12,20 +12,21 @@ import { toHtml } from '#values/text/notes';
 
 const rowClass = ({ entry }: HelpRow): string => (entry ? 'helpEntry' : '');
 
+/** The header of a section, an article, or a tip, whose text opens below its title. */
 function row({ section, entry, isOpen }: HelpRow) {
-  const marker = icon(isOpen ? 'minus' : 'plus');
-  if (!entry) return html`<div><b>${translate(section)}</b></div>${marker}`;
+  const toggleIcon = icon(isOpen ? 'minus' : 'plus');
+  if (!entry) return html`<div><b>${translate(section)}</b></div>${toggleIcon}`;
   const title = translate(entry.cdesc);
   if (entry.ckeyaction !== 'HowTo') return html`${icon(entry.cmethod || 'help')}<div>${title}</div>${icon('next')}`;
   return html`
-    ${marker}
+    ${toggleIcon}
     <div>${title}</div>
     ${isOpen ? html`<div class="readingText">${richText(toHtml(translate(entry.ccomments)))}</div>` : nothing}`;
 }
 
 const helpListTemplate = { rowClass, row };
 
-const whyEmpty = ({ searchText } = form.entries): string =>
+const getEmptyText = ({ searchText } = form.entries): string =>
   searchText ? translate('Nothing found for "%1".', searchText) : 'The office has written no help of this kind.';
 
 export default page(
@@ -34,5 +35,5 @@ export default page(
   () => html`
     ${buttonGroup(form.tabs)}
     ${searchBox(form.entries)}
-    ${list('helpList', { rows: form.lines, template: helpListTemplate, onTap: form.open, emptyText: whyEmpty() })}`,
+    ${list('helpList', { rows: form.lines, template: helpListTemplate, onTap: form.open, emptyText: getEmptyText() })}`,
 );

@@ -10,7 +10,7 @@ const { state } = mapForm;
 const notice = ({ title, text = '' }: { title: string; text?: string }) =>
   html`<div class="card empty mapNotice" role="status"><h2>${translate(title)}</h2><p>${translate(text)}</p></div>`;
 
-/** The street view has no way out of its own. */
+/** The button that closes the pictures of the street, because the map provider shows none for that. */
 const commands = [
   { text: 'Back to Map', icon: 'back', visible: () => state.isStreetViewOpen, run: () => mapForm.toggleStreetView() },
 ];

@@ -12,14 +12,15 @@ import { measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
-const high = () => html`<span class="state">${icon('problem')}${translate('High')}</span>`;
+const highLevelBadge = () => html`<span class="state">${icon('problem')}${translate('High')}</span>`;
 
+/** An event with its text, user, time and place. The level "1" is high, and such events are marked. */
 function row(event: Event) {
   const { ebrief, erep, edateiso, etime, etype, enumber, elocation, edetails, elevel } = event;
   const isHigh = elevel === '1';
   return html`
     <div class="statusEvent ${isHigh ? 'statusHigh' : ''}">
-      <p class="statusBrief"><b>${translate(ebrief)}</b>${isHigh ? high() : nothing}</p>
+      <p class="statusBrief"><b>${translate(ebrief)}</b>${isHigh ? highLevelBadge() : nothing}</p>
       <p>${erep} - ${dates.display(edateiso)} ${measures.displayTime(etime)}${etype === 'Removals' ? ` - ${enumber}` : ''}</p>
       ${elocation ? html`<p>${elocation}</p>` : nothing}
       ${edetails ? html`<p>${strings.arrayToHtml(edetails.split(/<br\s*\/?>/i))}</p>` : nothing}
@@ -30,12 +31,12 @@ const statusListTemplate = { row, actions: (event: Event) => eventButton(event) 
 
 const { loggedEvents, commands } = statusForm;
 
-const noEvents = ['No Events', 'No events match the current search criteria'] as const;
+const emptyText = ['No Events', 'No events match the current search criteria'] as const;
 
 export default page(
   statusForm,
   { title: 'Status', needsJob: ({ isJob }) => isJob === 'true' },
   () => html`
     ${toolbar(commands)}
-    ${list('statusList', { rows: loggedEvents, template: statusListTemplate, searchable: true, emptyText: noEvents })}`,
+    ${list('statusList', { rows: loggedEvents, template: statusListTemplate, searchable: true, emptyText })}`,
 );

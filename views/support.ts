@@ -17,8 +17,8 @@ export default page(
         <h2>${icon('globe')}${translate('Remote Support')}</h2>
         <div class="aboutText">
           <p>${translate('Our support staff may ask to reach this device through TeamViewer. Enter the session code that they give you and press the start button.')}</p>
-          ${textInput({ id: 'tsSessionCode', label: 'Session Code:', value: form.state.sessionCode, onChange: form.type })}
-          ${button(form.start, 'wide')}
+          ${textInput({ id: 'tsSessionCode', label: 'Session Code:', value: form.state.sessionCode, onChange: form.setSessionCode })}
+          ${button(form.startCommand, 'wide')}
           <p class="sub">${translate('You will be asked to allow access, and you can disconnect at any time.')}</p>
         </div>
       </section>

@@ -22,6 +22,7 @@ export const row = (file: FileSummary) => html`
     <small>${file.fifilename}</small>
   </div>`;
 
+/** The buttons of a file, and the box with which it is ticked. */
 export function actions(file: FileSummary) {
   const isReport = file.fitype === 'Report';
   const canResize = !isReport && /^image\/jpe?g$/.test(file.fiencoding);

@@ -7,11 +7,11 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
-/** One page of the carousel. */
-export const slide = (file: FileSummary, place: number, count: number) => html`
+/** A picture with its description. The user swipes from one picture to the next. */
+export const slide = (file: FileSummary, index: number, count: number) => html`
   <button type="button" class="fileSlide" @click=${() => attempt('Photo', () => filesForm.open(file))}>
     <span class="mediaStage" aria-hidden="true">${picture(file)}</span>
     <b>${translate(file.fidesc)}</b>
     <small>${translate(file.fitype)}: ${joinWithDashes(file.rpidnumber, file.firef, dates.display(file.fidateiso))}</small>
-    <small>${place + 1} / ${count}</small>
+    <small>${index + 1} / ${count}</small>
   </button>`;

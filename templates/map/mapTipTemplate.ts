@@ -8,6 +8,7 @@ import type { Position } from '#device/maps/provider';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
+/** What the buttons in the information about a place do. */
 interface TipActions {
   toggleStreetView(point: Position): unknown;
   toggleRoute(point: Position): unknown;
@@ -15,36 +16,38 @@ interface TipActions {
   closeInfo(): void;
 }
 
-function linesOf(point: MapPoint): string[] {
+/** Returns the lines with the address of a place, or else with its coordinates. */
+function addressLinesOf(point: MapPoint): string[] {
   if (point.address) return [point.address.replace(', ', '\n')];
   return hasPosition(point) ? [`${translate('Latitude')}: ${point.lat}`, `${translate('Longitude')}:${point.lng}`] : [];
 }
 
-function links(point: MapPoint & Position, actions: TipActions): TemplateResult {
-  const at = { lat: point.lat, lng: point.lng };
-  const isAway = point.name !== 'Current Location';
-  const place = formatPlace(point);
+/** The buttons for a place. They show the street and the way to the place. */
+function placeButtons(point: MapPoint & Position, actions: TipActions): TemplateResult {
+  const position = { lat: point.lat, lng: point.lng };
+  const isOtherPlace = point.name !== 'Current Location';
+  const addressOrPosition = formatPlace(point);
   const commands = [
-    { text: 'Street View', run: () => actions.toggleStreetView(at) },
+    { text: 'Street View', run: () => actions.toggleStreetView(position) },
     {
       text: 'Start Navigation',
       primary: true,
-      visible: isAway && mapsApp.canNavigate(),
-      run: () => map.navigate(place),
+      visible: isOtherPlace && mapsApp.canNavigate(),
+      run: () => map.navigate(addressOrPosition),
     },
-    { text: 'Route to Here', visible: isAway, run: () => actions.toggleRoute(at) },
-    { text: 'Get Directions', visible: isAway, run: () => actions.toggleDirections(at) },
+    { text: 'Route to Here', visible: isOtherPlace, run: () => actions.toggleRoute(position) },
+    { text: 'Get Directions', visible: isOtherPlace, run: () => actions.toggleDirections(position) },
   ];
   return html`
     <div class="mapLinks">
       ${commands.map((command) => button(command))}
-      <a class="button quiet" href=${mapsApp.link(place)} @click=${actions.closeInfo}>${translate('Open in Maps')}</a>
+      <a class="button quiet" href=${mapsApp.link(addressOrPosition)} @click=${actions.closeInfo}>${translate('Open in Maps')}</a>
     </div>`;
 }
 
-/** What a marker tells when it is tapped. */
+/** The information about a place that is shown after a tap on its marker. */
 export const mapTipTemplate = (point: MapPoint, actions: TipActions): TemplateResult => html`
   <div class="mapTip">
-    <p><b>${translate(point.name || UNNAMED_PLACE)}</b><br />${strings.arrayToHtml(linesOf(point))}</p>
-    ${hasPosition(point) ? links(point, actions) : nothing}
+    <p><b>${translate(point.name || UNNAMED_PLACE)}</b><br />${strings.arrayToHtml(addressLinesOf(point))}</p>
+    ${hasPosition(point) ? placeButtons(point, actions) : nothing}
   </div>`;

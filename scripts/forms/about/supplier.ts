@@ -1,4 +1,4 @@
-/** How the maker of the app is reached. The numbers and the site are from the ranges kept for examples. */
+/** The contact details of the company that makes the app. They are reserved for examples, so they reach nobody. */
 export const supplier = {
   website: 'https://support.brantlow.example',
   offices: [

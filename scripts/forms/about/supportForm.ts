@@ -4,14 +4,15 @@ import { createState } from '#session/current';
 
 const state = createState({ sessionCode: '' });
 
-const start: Command = {
+const startCommand: Command = {
   text: 'Start TeamViewer',
   primary: true,
   run: () => startTeamViewer(state.sessionCode.trim()),
 };
 
-function type(sessionCode: string): void {
+function setSessionCode(sessionCode: string): void {
   state.sessionCode = sessionCode;
 }
 
-export const supportForm = { state, start, type, hide: (): void => type('') };
+/** The page "Support". The user enters a code, with which the support can see the screen of the device. */
+export const supportForm = { state, startCommand, setSessionCode, hide: (): void => setSessionCode('') };

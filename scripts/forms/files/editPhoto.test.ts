@@ -5,7 +5,7 @@ import { file } from '#records/files/file';
 import { fillCodes } from '#session/codes.fixture';
 import { editPhoto } from './editPhoto';
 
-test('a photo is sent again only for what was changed in its form, and keeps what came in meanwhile', async () => {
+test('only the changed values of a photo are saved and sent, so that those of a colleague stay', async () => {
   await database.open();
   await database.openUser('KIM');
   fillCodes([]);

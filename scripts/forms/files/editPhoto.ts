@@ -13,20 +13,22 @@ const fields: DynamicModalField<File>[] = [
   { text: 'Details', value: 'fidetails', type: 'text' },
 ];
 
+/** Opens the form for the description and the date of a photo. The office can change the fields of the form. */
 export async function editPhoto({ tableID }: FileSummary): Promise<void> {
   const [item] = await file.getDetails({ tid: tableID });
   if (!item) return;
-  const outcome = await dynamicModal.open<File>({
+  const result = await dynamicModal.open<File>({
     title: 'Edit Item',
     table: 'File',
     item,
     values: applyOfficeLayout('ImagesEditTemplate', fields, { table: 'File' }),
     buttons: { del: item.fidesc || item.firef || item.fitype },
-    async saveOverride(row, _item, changed) {
-      // A date has two columns.
-      const cells = Object.entries(row).filter(([column]) => changed.some((name) => column.startsWith(name)));
-      if (cells.length) await changeFile(item, Object.fromEntries(cells));
+    async saveOverride(row, _item, changedColumns) {
+      // A changed date has two columns: `fidate` and `fidateiso`.
+      const isChanged = (column: string) => changedColumns.some((name) => column.startsWith(name));
+      const changedValues = Object.entries(row).filter(([column]) => isChanged(column));
+      if (changedValues.length) await changeFile(item, Object.fromEntries(changedValues));
     },
   });
-  if (outcome?.status === 'deleted') await clearSignedAnswer(item);
+  if (result?.status === 'deleted') await clearSignedAnswer(item);
 }

@@ -24,14 +24,18 @@ const files = new DataSource<FileSummary>({ group: groupings.None, search: ['fid
 const pictures = computed(() => files.rows.filter(isDisplayableImage));
 const isCarousel = signal(false);
 const grouping = signal<keyof typeof groupings>('None');
+/** The row IDs of the ticked files. */
 const ticked = new ReactiveSet<number>();
-/** Marked for the next sync during this visit. */
+/** The row IDs of the files that the user has marked for the next sync since they have opened the page. */
 const queuedForSync = new ReactiveSet<number>();
 
 const tickedFiles = computed(() => files.visibleRowsOf(ticked));
 
-const tickable = computed(() => files.visibleRows.filter((row) => !isKeptOnDevice(row)).map(({ tableID }) => tableID));
-const areAllTicked = computed(() => tickable.value.length > 0 && tickable.value.every((id) => ticked.has(id)));
+/** The row IDs of the visible files that can be ticked. Files that are never sent can't. */
+const tickableIds = computed(() =>
+  files.visibleRows.filter((row) => !isKeptOnDevice(row)).map(({ tableID }) => tableID),
+);
+const areAllTicked = computed(() => tickableIds.value.length > 0 && tickableIds.value.every((id) => ticked.has(id)));
 
 function groupBy(name: keyof typeof groupings | undefined): void {
   if (!name) return;
@@ -45,7 +49,8 @@ async function syncFiles(rows: readonly FileSummary[]): Promise<void> {
   await offerSync();
 }
 
-const layout = (text: string, carousel: boolean): Command => ({
+/** A button that switches between the list and the pictures. */
+const layoutCommand = (text: string, carousel: boolean): Command => ({
   text,
   pressed: () => isCarousel.value === carousel,
   run() {
@@ -56,25 +61,29 @@ const layout = (text: string, carousel: boolean): Command => ({
 const hasTicks = () => tickedFiles.value.length > 0;
 
 const commands: Command[] = [
-  layout('List', false),
-  layout('View', true),
+  layoutCommand('List', false),
+  layoutCommand('View', true),
   { text: 'Group', run: async () => groupBy(await choose(['None', 'Job', 'Date'])) },
   { text: 'Sync', visible: hasTicks, run: () => syncFiles(tickedFiles.value) },
   { text: 'Export', visible: hasTicks, run: async () => (await exportFiles(tickedFiles.value)) && ticked.clear() },
 ];
 
-/** Changes when the office numbers a new job, and not with each other change of it. */
+/** The number of the current job. An `effect` that reads this only runs again when the number changes. */
 const jobNumber = computed(() => current.removal.rnumber);
 
+/**
+ * Shows the files of an owner, such as an item, if the last page has set one (`fileList`). Otherwise, shows those of
+ * the current job with the parameter "isJob", or else all. With the parameter "open", shows the pictures at once.
+ */
 async function show({ params, visit }: PageEvent): Promise<void> {
-  const [isJob, isOpen] = [params.isJob === 'true', params.open === 'true'];
+  const isJob = params.isJob === 'true';
   const owner = bb.get('fileList');
-  isCarousel.value = isOpen;
+  isCarousel.value = params.open === 'true';
   await visit.throwIfEnded(loadFileList());
   if (isJob && !owner) visit.addEffect(() => files.search(jobNumber.value));
   visit.addEffect(() => {
-    const found = filesOf(owner || (isJob ? { rp: jobNumber.value } : {}));
-    untracked(() => files.set(found.filter(({ fifilename }) => !fifilename.startsWith('Logo'))));
+    const foundFiles = filesOf(owner || (isJob ? { rp: jobNumber.value } : {}));
+    untracked(() => files.set(foundFiles.filter(({ fifilename }) => !fifilename.startsWith('Logo'))));
   });
 }
 
@@ -102,6 +111,7 @@ export const filesForm = {
   open: ({ tableID }: FileSummary) => media.loadPhoto(tableID),
   syncSingle: (row: FileSummary) => syncFiles([row]),
   checkSelect: ({ tableID }: FileSummary, on: boolean) => ticked.set([tableID], on),
-  updateAllRadios: (on: boolean) => ticked.set(tickable.value, on),
+  updateAllRadios: (on: boolean) => ticked.set(tickableIds.value, on),
+  /** Returns the heading of a group: a job, a date, or "Files". */
   groupHeading: (value: string): string => (grouping.value === 'Date' ? dates.display(value) : value) || 'None',
 };

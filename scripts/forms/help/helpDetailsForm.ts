@@ -4,15 +4,16 @@ import { code } from '#records/codes/code';
 import { bb } from '#session/bb';
 import { helpListOptions } from './helpEntries';
 
-async function groups() {
+/** Returns the articles in the order of the list. The user can go from one to the next within a section. */
+async function readSections() {
   const articles = new DataSource(helpListOptions);
   await articles.load(code.get({ type: 'Help', keyAction: 'Overview' }));
   return articles.groups.map(({ rows }) => rows);
 }
 
-/** One article in full, with steps within its section. */
+/** The page that shows one article of the help. */
 export const helpDetailsForm = createTextReader('helpDetails', {
   first: () => Number(bb.get('helpID')),
   read: code.getByTid,
-  groups,
+  groups: readSections,
 });

@@ -10,29 +10,32 @@ import { createHelpRows, type HelpEntry, type HelpRow, helpListOptions, splitByS
 
 const state = createState({ kind: 'Overview' });
 const entries = new DataSource<HelpEntry>({ ...helpListOptions, search: ['cdesc', 'ccomments'], key: ({ id }) => id });
+/** The rows that the list shows: headers of sections and the entries of open sections. */
 const lines = new DataSource<HelpRow>({ key: ({ id }) => id });
 const openSections = new ReactiveSet<string>();
 const openTips = new ReactiveSet<string>();
 
+/** Loads the articles ("Overview") or the tips ("HowTo"). */
 function load(kind: string): Promise<void> {
   state.kind = kind;
   openTips.clear();
   return entries.load(code.get({ type: 'Help', keyAction: kind }).then(splitBySection));
 }
 
-/** A search shows what it finds in every section, and leaves the sections as they were. */
-function drawLines(): void {
+/** Updates the rows of the list. During a search, all sections are open. Afterwards, they are as they were before. */
+function updateLines(): void {
   const isOpen = (section: string) => entries.searchText !== '' || openSections.has(section);
   if (entries.isLoaded) lines.set(createHelpRows(entries.groups, isOpen, (id) => openTips.has(id)));
 }
 
+/** Opens or closes a section or a tip after a tap on it. An article opens on its own page. */
 function open({ section, entry }: HelpRow): unknown {
   if (!entry) return entries.searchText || openSections.toggle(section);
   if (entry.ckeyaction === 'HowTo') return openTips.toggle(entry.id);
   return navigate.toPageWith('helpDetails.html', () => bb.set('helpID', entry.tableID));
 }
 
-const tab = (text: string, kind: string): Command => ({
+const tabCommand = (text: string, kind: string): Command => ({
   text,
   pressed: () => state.kind === kind,
   run() {
@@ -41,16 +44,18 @@ const tab = (text: string, kind: string): Command => ({
   },
 });
 
-/** The office's articles and tips, in sections that stay open while an article is read. */
+/**
+ * The help page. It lists the office's articles and tips in sections, which stay open while the user reads an article.
+ */
 export const helpForm = {
   entries,
   lines,
-  tabs: [tab('Overview', 'Overview'), tab('How to', 'HowTo')],
+  tabs: [tabCommand('Overview', 'Overview'), tabCommand('How to', 'HowTo')],
   open,
   async show({ params, visit, isReturn }: PageEvent): Promise<void> {
     if (!isReturn) entries.search('');
     await load(params.type === 'HowTo' ? 'HowTo' : 'Overview');
-    visit.addEffect(drawLines);
+    visit.addEffect(updateLines);
   },
   hide: (): void => lines.clear(),
   reset: (): void => openSections.clear(),

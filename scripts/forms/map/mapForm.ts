@@ -16,55 +16,63 @@ import { createState } from '#session/current';
 import { mapTipTemplate } from '#templates/map/mapTipTemplate';
 import { geocodePoints, type PlacedPoint, positionsToFit } from './mapPoints';
 
-const STREET_VIEW_METRES = 50;
-const NO_ROUTE = 'Could not retrieve directions at this time.';
-const NO_ROAD =
+/** How far away a picture of the street may be, in metres. */
+const STREET_VIEW_DISTANCE = 50;
+const ROUTE_FAILED_TEXT = 'Could not retrieve directions at this time.';
+const NO_ROAD_TEXT =
   ' Please ensure you are connected to the internet, your GPS is enabled, and you' +
   ' are currently located on the same continent as the destination you are routing to.';
-const nothingToShow = { title: 'Nothing to show', text: 'Tap the globe beside an address to see it on the map.' };
+const emptyNotice = { title: 'Nothing to show', text: 'Tap the globe beside an address to see it on the map.' };
 
-/** The provider draws into these two. They outlive the visits, since every new map is paid for. */
+/**
+ * The map provider draws into these two elements. They are kept when the user leaves the page, because the provider
+ * charges for each new map.
+ */
 const mapElement = Object.assign(document.createElement('div'), { id: 'map' });
 const routePanel = Object.assign(document.createElement('div'), { id: 'mapRoutePanel' });
 let canvas: MapCanvas | undefined;
 
 const state = createState({
-  /** Stands in the place of the map. */
+  /** The text that is shown instead of the map. */
   notice: undefined as { title: string; text?: string } | undefined,
   isStreetViewOpen: false,
 });
-let hasPlot = false;
+/** Whether the map shows any places. */
+let hasPoints = false;
 
-function leaveStreet(): void {
+function hideStreetView(): void {
   canvas?.hideStreetView();
   state.isStreetViewOpen = false;
 }
 
+/** Opens the pictures of the street at a place, or closes them again. The back button also closes them. */
 async function toggleStreetView(point?: Position): Promise<unknown> {
   const visit = currentVisit();
   if (state.isStreetViewOpen) {
     visit.setBackFunction();
-    return leaveStreet();
+    return hideStreetView();
   }
   if (!point || !canvas) return message.alert('No Coordinates available at this location.');
   canvas.closeInfo();
-  state.isStreetViewOpen = await canvas.showStreetView(point, STREET_VIEW_METRES);
-  if (visit.hasEnded) return leaveStreet();
+  state.isStreetViewOpen = await canvas.showStreetView(point, STREET_VIEW_DISTANCE);
+  if (visit.hasEnded) return hideStreetView();
   return state.isStreetViewOpen
-    ? visit.setBackFunction(leaveStreet)
+    ? visit.setBackFunction(hideStreetView)
     : message.alert('No Street View available at this location.');
 }
 
-/** Answers whether a route is drawn. */
+/** Draws the route from the device's position to a place. Returns whether there is one. */
 async function toggleRoute(point: Position): Promise<boolean> {
-  const here = bb.get('mapGeoCoords');
-  if (!canvas || !here) return false;
-  const status = await currentVisit().throwIfEnded(canvas.route(here, point));
+  const currentPosition = bb.get('mapGeoCoords');
+  if (!canvas || !currentPosition) return false;
+  const status = await currentVisit().throwIfEnded(canvas.route(currentPosition, point));
   if (status === 'OK') canvas.closeInfo();
-  else await message.alert(NO_ROUTE + (status === 'ZERO_RESULTS' ? NO_ROAD : ' (%1)'), { params: status });
+  else
+    await message.alert(ROUTE_FAILED_TEXT + (status === 'ZERO_RESULTS' ? NO_ROAD_TEXT : ' (%1)'), { params: status });
   return status === 'OK';
 }
 
+/** Draws the route to a place, and shows its steps in a dialog. */
 async function toggleDirections(point: Position): Promise<void> {
   if (!(await toggleRoute(point))) return;
   await modals.show((close) => ({
@@ -76,32 +84,34 @@ async function toggleDirections(point: Position): Promise<void> {
   }));
 }
 
-function markerOf(point: PlacedPoint): MapMarker {
+/** Creates the marker of a place. A tap on it shows the address, and buttons for the route. */
+function createMarker(point: PlacedPoint): MapMarker {
   const { lat, lng, name, pin } = point;
   const info = () => {
-    const tip = document.createElement('div');
+    const infoElement = document.createElement('div');
     const closeInfo = () => canvas?.closeInfo();
-    render(mapTipTemplate(point, { toggleStreetView, toggleRoute, toggleDirections, closeInfo }), tip);
-    return tip;
+    render(mapTipTemplate(point, { toggleStreetView, toggleRoute, toggleDirections, closeInfo }), infoElement);
+    return infoElement;
   };
   return { lat, lng, pin, title: name, info };
 }
 
-function create(points: readonly PlacedPoint[]): void {
-  hasPlot = points.length > 0;
-  // Before the drawing: a hidden map has no size to fit its points into.
-  state.notice = hasPlot ? undefined : nothingToShow;
-  if (!hasPlot) return;
+function drawPoints(points: readonly PlacedPoint[]): void {
+  hasPoints = points.length > 0;
+  // Show the map before drawing, because a hidden one has no size, and the places couldn't be fitted in.
+  state.notice = hasPoints ? undefined : emptyNotice;
+  if (!hasPoints) return;
   canvas ??= mapProvider.createMap(mapElement, routePanel);
-  canvas.plot(points.map(markerOf), positionsToFit(points));
+  canvas.plot(points.map(createMarker), positionsToFit(points));
 }
 
-async function plot(points: readonly MapPoint[], visit: Visit): Promise<void> {
-  hasPlot = false;
+/** Looks up the positions of all places and shows them on the map. If that fails, returns to the last page. */
+async function showPoints(points: readonly MapPoint[], visit: Visit): Promise<void> {
+  hasPoints = false;
   state.notice = { title: 'Please wait' };
   try {
     await map.getGeoCoords();
-    create(await visit.throwIfEnded(geocodePoints(points)));
+    drawPoints(await visit.throwIfEnded(geocodePoints(points)));
   } catch {
     if (visit.hasEnded) return;
     logError('Address: Could not plot points on map.');
@@ -112,9 +122,11 @@ async function plot(points: readonly MapPoint[], visit: Visit): Promise<void> {
   }
 }
 
-const pointsOf = (kind?: string): readonly MapPoint[] =>
+/** Returns the places that the last page has set for this kind of map. */
+const getPoints = (kind?: string): readonly MapPoint[] =>
   ((kind === 'Address' || kind === 'Geolocation' || kind === 'Multi') && bb.get(`map${kind}`)) || [];
 
+/** The map page. It shows one or several places, the way to them, and pictures of the street. */
 export const mapForm = {
   state,
   mapElement,
@@ -124,17 +136,17 @@ export const mapForm = {
 
   show({ params, visit }: PageEvent): void {
     navigate.showWorkflow(false);
-    const points = pointsOf(params.type);
+    const points = getPoints(params.type);
     if (!map.allowMaps()) state.notice = findMapsError();
-    // Not awaited: the busy indicator would hold the user here for as long as the provider takes.
-    else if (points.length) void attempt('Address', () => plot(points, visit));
-    else state.notice = hasPlot ? undefined : nothingToShow;
+    // Don't wait for this, because the spinner would keep the user here until the map provider has replied.
+    else if (points.length) void attempt('Address', () => showPoints(points, visit));
+    else state.notice = hasPoints ? undefined : emptyNotice;
   },
 
-  hide: leaveStreet,
+  hide: hideStreetView,
 
   reset(): void {
-    hasPlot = false;
-    state.notice = nothingToShow;
+    hasPoints = false;
+    state.notice = emptyNotice;
   },
 };

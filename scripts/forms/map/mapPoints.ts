@@ -5,37 +5,46 @@ import { hasPosition, locate } from '#core/maps/position';
 import type { Pin, Position } from '#device/maps/provider';
 import { bb } from '#session/bb';
 
+/** A place with a known position, a name and a pin. */
 export type PlacedPoint = MapPoint & Position & { name: string; pin: Pin };
 
-/** Known only once its location alert was set. */
-function depot(): MapPoint[] {
+/** Returns the depot. Its position is only known if a geofence was set around it. */
+function getDepot(): MapPoint[] {
   const fence = bb.get('mapBranchGeoCoords');
   return fence ? [{ ...fence, name: DEPOT, address: bb.get('mapBranchAddressString'), pin: pins.office }] : [];
 }
 
-async function withPosition(point: MapPoint): Promise<MapPoint> {
+/** Looks up the position of an address. Rejects if it isn't found. */
+async function addPosition(point: MapPoint): Promise<MapPoint> {
   if (!point.address) return point;
   const position = await locate(point.address);
   if (!position) throw new Error('An address was not found.');
   return { ...point, ...position };
 }
 
-/** The depot, then the points that are somewhere. Rejects when an address is unknown: a stop must not go missing unseen. */
+/**
+ * Returns the depot and all places with a position. Rejects if an address isn't found. Otherwise, an address of the day
+ * could be missing on the map without anybody noticing.
+ */
 export async function geocodePoints(points: readonly MapPoint[]): Promise<PlacedPoint[]> {
-  const found = depot();
-  // One by one: the geocoder refuses a burst.
-  for (const point of points) found.push(await withPosition(point));
-  return found
+  const placedPoints = getDepot();
+  // One after the other, because the map provider refuses many requests at once.
+  for (const point of points) placedPoints.push(await addPosition(point));
+  return placedPoints
     .filter(hasPosition)
     .map((point) => ({ ...point, name: point.name || UNNAMED_PLACE, pin: point.pin ?? pins.kdef }));
 }
 
+/** In degrees, about a hundred metres. */
 const MARGIN = 0.001;
 
-/** What the view has to hold. One place alone gets its neighbourhood, or the map would show a single roof. */
+/**
+ * Returns the positions that the map has to show. For a single place, these are two corners around it. Otherwise, the
+ * map would zoom in so far that only its roof is visible.
+ */
 export function positionsToFit(points: readonly Position[]): Position[] {
-  const [first] = points;
-  const isOnePlace = first && points.every(({ lat, lng }) => lat === first.lat && lng === first.lng);
+  const [firstPoint] = points;
+  const isOnePlace = firstPoint && points.every(({ lat, lng }) => lat === firstPoint.lat && lng === firstPoint.lng);
   if (!isOnePlace) return points.map(({ lat, lng }) => ({ lat, lng }));
-  return [-MARGIN, MARGIN].map((away) => ({ lat: first.lat + away, lng: first.lng + away }));
+  return [-MARGIN, MARGIN].map((offset) => ({ lat: firstPoint.lat + offset, lng: firstPoint.lng + offset }));
 }

@@ -2,7 +2,7 @@ import { createTextReader } from '#core/media/textReader';
 import { diary } from '#records/diary/diary';
 import { bb } from '#session/bb';
 
-/** One news item in full; a step forward leads to an older one. */
+/** The page that shows one of the news. "Next" opens an older one. */
 export const newsDetailsForm = createTextReader('newsDetails', {
   first: () => Number(bb.get('newsID')),
   read: diary.getByTid,

@@ -13,17 +13,17 @@ const news = new DataSource<Diary>({ search: ['dddesc'] });
 
 const load = (): Promise<void> => news.load(diary.get({ type: 'News' }));
 
-/** News comes among the diary of the day; the end of the run reloads the list. */
+/** Receives the news from the office. The list is loaded again when the sync ends. */
 async function refresh(): Promise<void> {
   if (!(await navigate.checkConnection(true))) return;
-  const answer = await sync.sendRequest({ process: 'getsync', type: 'News', start: 'now', end: 'now' }, 'alone');
+  const result = await sync.sendRequest({ process: 'getsync', type: 'News', start: 'now', end: 'now' }, 'alone');
   await sync.finaliseSync();
-  if (answer.outcome !== 'done') message.popup(addReason('Refresh Failed', answer), 'long');
+  if (result.outcome !== 'done') message.popup(addReason('Refresh Failed', result), 'long');
 }
 
 const commands: Command[] = [{ text: 'Refresh', icon: 'refresh', run: refresh }];
 
-/** All that the office has published and this device holds. */
+/** The page that lists the news of the office. */
 export const newsForm = {
   news,
   commands,

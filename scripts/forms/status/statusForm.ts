@@ -14,22 +14,24 @@ import { getSetting } from '#session/codes';
 import { createState, current } from '#session/current';
 import { type Period, statusPoints } from './statusPoints';
 
-const KIND = 'Status Update';
+/** The type of the codes for events that the user can add, such as "On site". */
+const EVENT_CODE_TYPE = 'Status Update';
 
 const state = createState({ isJob: false, level: 'All', newestFirst: true });
 
-const order = (descending: boolean): SortKey<Event>[] => [
+const createSorting = (descending: boolean): SortKey<Event>[] => [
   { by: 'edateiso', descending },
   { by: 'etime', descending },
-  // Within one second, in the order of writing.
+  // Events of the same second are sorted in the order in which they were stored.
   { by: 'tableID', as: 'number', descending },
 ];
 
-const loggedEvents = new DataSource<Event>({ sort: order(true), search: ['ebrief', 'edate'], pageSize: 20 });
+const loggedEvents = new DataSource<Event>({ sort: createSorting(true), search: ['ebrief', 'edate'], pageSize: 20 });
 
+/** Loads the events of the current job, or those of the user. */
 function load(): Promise<void> {
-  const whose = state.isJob ? event.wrapper(true) : { rep: current.user.ccode };
-  return loggedEvents.load(event.get({ ...whose, level: state.level }));
+  const owner = state.isJob ? event.wrapper(true) : { rep: current.user.ccode };
+  return loggedEvents.load(event.get({ ...owner, level: state.level }));
 }
 
 async function setLevel(level?: string): Promise<void> {
@@ -38,46 +40,48 @@ async function setLevel(level?: string): Promise<void> {
   await load();
 }
 
-async function addFinish(ccode: string): Promise<void> {
-  const [update] = await code.getByCode(KIND, ccode);
-  const isJob = state.isJob || (update?.cex === 'Job' && !!current.removal.rnumber);
-  const level = (update?.cdefault || '1') as EventLevel;
+/** Logs an event that the user has chosen, such as "On site". The office sets whether it belongs to the current job. */
+async function addEvent(ccode: string): Promise<void> {
+  const [eventSettings] = await code.getByCode(EVENT_CODE_TYPE, ccode);
+  const isJob = state.isJob || (eventSettings?.cex === 'Job' && !!current.removal.rnumber);
+  const level = (eventSettings?.cdefault || '1') as EventLevel;
   await event.add({ ...event.wrapper(isJob), brief: ccode, details: '', level });
   await load();
 }
 
-async function lookup(): Promise<void> {
+async function chooseEvent(): Promise<void> {
   const picked = await globalLookup.pick({
-    kind: KIND,
+    kind: EVENT_CODE_TYPE,
     line: 'cdesc',
     altline: 'ccode',
     result: 'ccode',
     action: true,
   });
-  if (picked) await addFinish(picked.row.ccode);
+  if (picked) await addEvent(picked.row.ccode);
 }
 
-function turnOrder(): void {
+function reverseSorting(): void {
   state.newestFirst = !state.newestFirst;
-  loggedEvents.setOptions({ sort: order(state.newestFirst) });
+  loggedEvents.setOptions({ sort: createSorting(state.newestFirst) });
 }
 
 const commands: Command[] = [
-  { text: 'Add', icon: 'plus', primary: true, run: lookup },
+  { text: 'Add', icon: 'plus', primary: true, run: chooseEvent },
   {
     text: () => state.level,
     icon: 'status',
     run: async () => setLevel(await choose(['All', 'High', 'Medium', 'Low'])),
   },
-  { text: 'Sort', icon: () => (state.newestFirst ? 'sortUp' : 'sortDown'), run: turnOrder },
+  { text: 'Sort', icon: () => (state.newestFirst ? 'sortUp' : 'sortDown'), run: reverseSorting },
 ];
 
+/** The page that lists the logged events of the current job or of the user. They can add events themselves. */
 export const statusForm = {
   loggedEvents,
   commands,
 
-  // Offered by name; the app itself has no caller.
-  /** Shows where the events of a period happened: all that were read, not only those on screen. */
+  // The app doesn't call this. It is available to others by name.
+  /** Shows on the map where the events of a period have happened. */
   plot: (period: Period): void => map.loadMulti(statusPoints(loggedEvents.rows, period)),
 
   async show({ params, visit }: PageEvent): Promise<void> {

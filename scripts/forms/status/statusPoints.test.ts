@@ -17,7 +17,10 @@ test.each([
   ['Yesterday', 'yesterday'],
   ['Last Week', 'today,yesterday,week'],
   ['Last Month', 'today,yesterday,week,month'],
-] as const)('%s plots the events that have a position, both ends included', (period, names) => {
-  vi.setSystemTime('2024-03-31T23:30');
-  expect(String(statusPoints(events, period).map(({ name }) => name))).toBe(names);
-});
+] as const)(
+  'the map for the period "%s" shows all events with a position, also those of its first and last day',
+  (period, names) => {
+    vi.setSystemTime('2024-03-31T23:30');
+    expect(String(statusPoints(events, period).map(({ name }) => name))).toBe(names);
+  },
+);
