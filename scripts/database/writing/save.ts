@@ -102,7 +102,11 @@ type ChangeOptions = Pick<SaveRow<TableName>, '_bypass' | '_isNewForOffice' | '_
 /** Returns the names as they are written in the table, because callers may use other upper and lower case. */
 const normalizeColumns = (table: string, names: readonly string[]) => names.map((name) => columnOf(table, name));
 
-/** Returns how the changed columns got their values, or undefined if the user has entered all of them. */
+/**
+ * Returns how the changed columns got their values: written by the app ("unasked"), filled in because they were empty,
+ * or counted up or down. Columns that the user has simply entered are left out. Returns undefined if there are no
+ * others.
+ */
 function getValueOrigins(
   table: string,
   options: ChangeOptions,
@@ -148,8 +152,8 @@ const listTables = (changeSet: ChangeSet, timestamp?: object) =>
   );
 
 /**
- * Prepares the statements for all rows that have a value to write. Each result also has the row ID, unless the row is
- * new.
+ * Prepares the statements that write these rows and add the changes to the change log. With `bypass`, nothing is added
+ * to the log. Rows without any values are left out. Each result also has the row ID, unless the row is new.
  */
 async function prepareWrites(db: Db, table: string, savedRows: readonly object[], bypass: boolean) {
   const batch = createRowBatch(table, savedRows);

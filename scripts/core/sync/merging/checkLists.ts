@@ -24,8 +24,11 @@ import { prepareLoggedUpdate, prepareRowUpdate } from './rowUpdates';
 type LocalItem = Remcost & { edited: string };
 
 /**
- * Reads the items of those jobs in which results or checks have pending changes. Items without a list of checks are
- * left out, unless the last check was deleted here.
+ * Reads the items of those jobs in which checks or their results have pending changes. Items without a list of checks
+ * (`rcmarktypeall`) are left out, unless the last check was deleted here.
+ *
+ * The pending changes are in the change log (`Sync`): `sid` is the row ID of an item, `sfk` its job, and `sdata` the
+ * changed columns. New items (`sstatus` "A") are pending as a whole.
  */
 function readItemsWithChecks(
   { db }: SyncRun,
@@ -50,8 +53,9 @@ interface ItemVersions extends MergeVersions<Partial<Remcost>> {
 }
 
 /**
- * Prepares the update of an item with its merged results. Values that differ from those of the office are sent to it.
- * `isOfficeListNew` says that the office has another list of checks than before.
+ * Prepares the update of an item after the lists of checks of two people were merged. `merged` has the new list and the
+ * results of the item in these checks. Values that the office doesn't have yet are added to the change log, so that it
+ * gets them. `isOfficeListNew` says that the office has another list than before.
  */
 function prepareItemUpdate(
   { local, received = {} }: ItemVersions,
@@ -66,8 +70,8 @@ function prepareItemUpdate(
   const changedValues = Object.entries(merged).filter(([column, value]) => (storedItem[column] ?? '') !== value);
   const changes = Object.fromEntries(changedValues) as Record<string, string>;
   if (!local) {
-    // A new item has no row ID yet. Its number isn't enough to find it, because another line of the job may have the
-    // same.
+    // The item was just received and has no row ID yet. So it is found by the office's key (`riid`). "Y" stands for an
+    // item of the inventory, because other lines may have the same key.
     return prepareLoggedUpdate('Remcost', changes, `Y${received.riid}`, { key: 'rcinvent || riid' });
   }
   // The new time says that the pending results were merged with the office's list.
@@ -79,7 +83,8 @@ function prepareItemUpdate(
 }
 
 /**
- * Returns the office's list of checks if it differs from the local one, or undefined if both are the same.
+ * Returns the office's list of a job's checks, such as "Loading,Delivery", if it differs from the local one. Returns
+ * undefined if both are the same.
  *
  * An empty list means that a colleague has deleted the last check, but only if the item had checks before. Items that
  * were added later have no list until somebody finds them in a check.
@@ -93,7 +98,10 @@ function findOtherList(localList: string, items: readonly ItemVersions[]): strin
   return isListDeleted && !receivedLists.some(Boolean) ? '' : undefined;
 }
 
-/** Returns the three versions of each item: from before the local changes, from this device, and from the office. */
+/**
+ * Returns the three versions of each item that are needed to merge its check results: `base` from before the local
+ * changes, `local` from this device, and `remote` from the office. A new item has no `base`.
+ */
 async function readItemVersions(
   run: SyncRun,
   localItems: readonly LocalItem[],
@@ -117,7 +125,9 @@ const TOO_MANY_CHECKS =
   'A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\n\n%1';
 
 /**
- * Merges the two lists of checks of a job, if the office has another one, and brings the results of all items under it.
+ * Merges a job's checks if the office has another list of them. For example, Ann has added the check "Delivery" on this
+ * device, and Ben has added "Unpacking" on his. Each is the second check of the job there, so their results are in the
+ * same columns. The merged list has both checks, and the results of all items are moved to the right columns.
  */
 async function mergeChecksOfJob(
   run: SyncRun,
@@ -150,8 +160,8 @@ async function mergeChecksOfJob(
 }
 
 /**
- * Merges the lists of checks of all jobs for which items have come. Only needed for jobs in which checks or results
- * have pending changes.
+ * Merges the checks, such as "Loading" and "Delivery", of all jobs for which items have come. This is only needed for
+ * jobs in which checks or their results have pending changes on this device.
  */
 export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRows): Promise<Statement[]> {
   const { rowsToStore, settledChanges } = incoming;
@@ -169,9 +179,11 @@ export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRo
 }
 
 /**
- * Sends check results again if a colleague has overwritten the job's list of checks without knowing of the new one. All
- * results that were sent with the new list are then in wrong positions at the office. They become pending again, so
- * that both lists are merged when the received items are stored.
+ * Sends check results again if a colleague has overwritten the job's list of checks. For example, Ann has added the
+ * check "Delivery" and sent it, and Ben has sent his own new check "Unpacking" at the same moment. Now the office
+ * believes that Ann's results belong to "Unpacking".
+ *
+ * Therefore Ann's results become pending again. When the received items are stored, both lists of checks are merged.
  */
 export async function sendCheckResultsAgain(run: SyncRun, receivedItems: readonly ReceivedRow[] = []): Promise<void> {
   const query = `SELECT Taken.*, riid FROM Taken JOIN Remcost ON Remcost.tableID = CAST(sid AS INTEGER)

@@ -131,7 +131,9 @@ const prepareNewRowId = (table: string, rowId: number, newId: number): Statement
 ];
 
 /**
- * Divides rows with the same subject into groups of duplicates. In each group, the row with the lowest key comes first.
+ * Divides rows that are about the same thing into groups of duplicates. For example, a person may have three lines at a
+ * diary entry: one for the morning, and two for the same afternoon. In each group, the row with the lowest key of the
+ * office comes first, because it will remain.
  */
 function groupDuplicates({ table, isDuplicate }: DuplicateRule, rows: readonly StoredRow[]): StoredRow[][] {
   const sortedRows = rows.toSorted(

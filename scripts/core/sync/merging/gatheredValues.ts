@@ -44,14 +44,15 @@ export function mergeAnswers(rows: readonly Rating[]): Partial<Rating> {
 export const summedColumns = ['rcextra', 'rcunits'] as const;
 
 /**
- * Marks the newest change of a row as gathered in these columns, and postpones the row's pending changes to the next
- * request.
+ * To be run when duplicate rows were merged into this row. Notes in the change log (`Sync`) which columns were gathered
+ * from the duplicates, and postpones the pending changes of the row to the next request.
  *
- * They must not be sent with a request that is already being prepared. The whole row would be sent, with the sum of all
- * duplicates, while the office still has the duplicates themselves. A third phone would then add them once more.
+ * They must not be sent with a request that is already being prepared. It would contain the sum of all duplicates,
+ * while the office still has the duplicates themselves. A third phone would then add them once more.
  */
 export function prepareGatheredChange(table: string, rowId: number, columns: readonly string[]): Statement[] {
   const parameters = [table, String(rowId)];
+  // The table, the row ID, and "M" for a changed row.
   const isChangeOfRow = "stable = ?1 AND sid = ?2 AND sstatus = 'M'";
   const isGathered = `${isChangeOfRow}
     AND EXISTS (SELECT 1 FROM json_each(nullif(skinds, '')) AS kind WHERE kind.value = 'gathered')`;
@@ -79,8 +80,9 @@ export function prepareGatheredChange(table: string, rowId: number, columns: rea
 }
 
 /**
- * Merges the gathered values of a row with those that a colleague's phone has gathered: the answers of both for a
- * review, and the larger sum for a material. Returns only the columns whose local values were gathered.
+ * Merges the values that this device has gathered when it merged duplicate rows. A colleague's phone may have done the
+ * same, but may have known more of the duplicates. So the answer to a question of a review (table `Rating`) is merged
+ * from both, and for the quantities of a material the larger sum counts.
  */
 export function mergeGatheredValues(
   table: string,

@@ -23,8 +23,9 @@ interface CalculatedMaterials {
 }
 
 /**
- * Returns the materials of these jobs that this device has calculated, if a colleague may not know of the result yet.
- * This is so if the result is pending or was sent a short while ago, or if the office has not given the line a key yet.
+ * Returns the materials of these jobs that this device has calculated from the items (`rcautocreate`), if a colleague
+ * may not know of the result yet. This is so if the result is pending (table `Sync`) or was sent a short while ago
+ * (`Taken`), or if the office has not given the line a key yet.
  */
 export async function readCalculatedMaterials(
   db: Db,

@@ -50,9 +50,11 @@ const prepareItemChanges = (changes: ValuesByColumn, { clcustid }: ValuesByColum
   prepareLoggedUpdate('Remcost', changes, `Y${clcustid}`, { key: 'rcinvent || riid' });
 
 /**
- * Whether the merged row needs a new time in `lastupdated`. It says that the writer of the row has known the office's
- * version. So it is needed if the merged values go back to both versions. Checks have a time of their own, and a list
- * or a note shows by itself that it contains the changes of both people.
+ * Whether a merged row needs a new time in `lastupdated`. By this time, other phones see whether the writer of the row
+ * has known the change of a colleague, or has overwritten it without knowing of it.
+ *
+ * So it is needed if a value was merged from the changes of two people. It isn't needed for checks, which have a time
+ * of their own, nor for lists and notes that visibly contain both changes.
  */
 function needsNewTimestamp({ local, received, edits }: MergeInput, { conflicts, changes }: MergeResult): boolean {
   if (Object.keys(changes).some((column) => !edits.has(column))) return true;
@@ -65,7 +67,9 @@ function needsNewTimestamp({ local, received, edits }: MergeInput, { conflicts, 
 }
 
 /**
- * Prepares the statements that store a merged row. Values that nobody has entered here are sent to the office as well.
+ * Prepares the statements that store a merged row. `edits` are the columns that were edited on this device and are
+ * already pending. If the merge has also changed other columns, such as a total, these are added to the change log, so
+ * that the office gets them as well.
  */
 function prepareMergedRow(run: SyncRun, input: MergeInput, result: MergeResult): Statement[] {
   const { table, local, received, edits } = input;
@@ -73,7 +77,7 @@ function prepareMergedRow(run: SyncRun, input: MergeInput, result: MergeResult):
   const rowId = Number(local.tableID);
   const editedValues = pickColumns(changes, (column) => edits.has(column));
   const otherValues = pickColumns(changes, (column) => !edits.has(column));
-  // These values are new changes, and a request that is being prepared only has those from before.
+  // The new changes aren't part of a request that is already being prepared.
   if (Object.keys({ ...otherValues, ...itemChanges }).length) run.syncResult.needsAnotherRequest = true;
   const timestamp: ValuesByColumn = needsNewTimestamp(input, result) ? { lastupdated: timestampForMerge() } : {};
   return [
@@ -93,29 +97,42 @@ interface RowToMerge extends MergeInput {
 }
 
 /**
- * Merges a received row with the pending changes of it, and with acknowledged changes that a colleague has overwritten.
- * The latter are sent again.
+ * Returns the acknowledged changes of a row that a colleague has overwritten. They are compared with the row as it was
+ * sent, so without the edits that are still pending.
+ */
+function findOverwrittenChangesOf({ local, received, edits, acknowledged }: RowToMerge): MergeableChange[] {
+  const valuesBeforeEdits = [...edits].map(([column, edit]) => [column, edit.officeValues[0] ?? local[column]]);
+  const sentRow = { ...local, ...Object.fromEntries(valuesBeforeEdits) };
+  return findOverwrittenChanges(acknowledged, sentRow, received);
+}
+
+/**
+ * Prepares the change of an item that two people have checked at the same diary entry. If it was noted as missing here,
+ * and a colleague has found it and sent this at the same moment, the item is no longer missing.
+ */
+function prepareFoundItem(row: RowToMerge): Statement[] {
+  const isSentAtSameMoment = row.acknowledged.some((change) => isUnknownToWriter(change, row.received));
+  if (!isSentAtSameMoment) return [];
+  const resultColumn = 'clcheckedoff';
+  const solvedProblems = findSolvedProblems(row, [resultColumn], new Set([resultColumn]));
+  return prepareItemChanges(solvedProblems, row.local);
+}
+
+/**
+ * Merges a received row with what was changed in it on this device. For example, Ann has changed the description of an
+ * item, and Ben's phone has sent the item with another room: the merged row has both changes.
+ *
+ * Ben's phone may also have overwritten a change that Ann's phone had already sent. Then this change is merged like a
+ * pending one, and is sent again.
  */
 function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices']): MergedRows {
-  const { table, local, received, edits: pendingEdits, acknowledged, isAcknowledgement } = row;
-  // Acknowledged changes are compared with the row as it was sent, without the changes that are still pending.
-  const valuesBeforeEdits = [...pendingEdits].map(([column, edit]) => [column, edit.officeValues[0] ?? local[column]]);
-  const sentRow = { ...local, ...Object.fromEntries(valuesBeforeEdits) };
-  const overwrittenChanges = findOverwrittenChanges(acknowledged, sentRow, received);
-
-  // The pending edits are the later ones.
+  const { table, local, received, isAcknowledgement } = row;
+  const overwrittenChanges = findOverwrittenChangesOf(row);
   const edits = new Map<string, Edit>();
   for (const change of overwrittenChanges) addToEdits(edits, change);
-  for (const [column, edit] of pendingEdits) edits.set(column, combineEdits(edits.get(column), edit));
-
-  if (!edits.size) {
-    // At a diary entry, a colleague may have found an item that was missing here, when both have sent at the same
-    // moment.
-    const isSentAtSameMoment = acknowledged.some((change) => isUnknownToWriter(change, received));
-    const resultColumn = 'clcheckedoff';
-    const solvedProblems = findSolvedProblems(row, [resultColumn], new Set([resultColumn]));
-    return { statements: isSentAtSameMoment ? prepareItemChanges(solvedProblems, local) : [], columnsToSkip: [] };
-  }
+  // The pending edits were made after the sent ones.
+  for (const [column, edit] of row.edits) edits.set(column, combineEdits(edits.get(column), edit));
+  if (!edits.size) return { statements: prepareFoundItem(row), columnsToSkip: [] };
 
   const input = { table, local, received, edits };
   const result = mergeColumns(input, isAcknowledgement);
@@ -124,6 +141,7 @@ function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices'
     notices.push(createMovedNotice(local, received, result.discarded));
   if (!overwrittenChanges.length) return { statements, columnsToSkip: [] };
 
+  // The overwritten changes are sent again. The office now has the received values in their columns.
   run.syncResult.needsAnotherRequest = true;
   const columns = [...new Set(overwrittenChanges.flatMap((change) => change.columns))];
   const rebasedColumns = Object.keys(received).filter((column) => columns.includes(column) && column !== 'lastupdated');
@@ -135,8 +153,9 @@ function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices'
 }
 
 /**
- * Merges the received rows of a table with the changes that were made on this device: with those that are pending, and
- * with `acknowledged` changes that a colleague has overwritten.
+ * Merges the received rows of a table with what was changed in the same rows on this device. These are changes that the
+ * office doesn't have yet, and those of the `acknowledged` changes that a colleague has overwritten since. Returns the
+ * statements that store the result.
  */
 export async function prepareMergedRows(
   run: SyncRun,

@@ -13,7 +13,7 @@ interface WaitingFile {
 /**
  * Returns those of the files that can't be sent yet, because they belong to a new job, a new diary entry or a new item.
  * The office has to get these first. Otherwise it would store the files with another job that has the same number, or
- * without an item.
+ * without an item. New records have an entry with the status "A" in the change log (`Sync`).
  */
 export const findFilesOfNewRecords = (files: readonly (string | number)[], db?: Db): Promise<WaitingFile[]> =>
   database.qp<WaitingFile>({

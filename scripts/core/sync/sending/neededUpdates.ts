@@ -21,7 +21,8 @@ import { foldChanges, type RecordChange } from './records';
  */
 
 /**
- * Whether the office wants all columns of a changed row. Then the columns that the user hasn't changed are sent, too.
+ * Whether the office gets all columns of a changed row, also those that the user hasn't changed. For the tables of a
+ * job, `partial` says that it only wants the changed columns.
  */
 const isSentCompletely = (table: string): boolean =>
   table === 'Chat' || (!!syncTables[table]?.fk && !syncTables[table].partial);

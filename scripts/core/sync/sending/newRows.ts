@@ -47,11 +47,12 @@ function findRowsToSendLater(changes: readonly Change[]): ReadonlySet<string> {
 }
 
 /**
- * Stores the contents of new rows in the change log before they are sent for the first time, and returns the changes
- * with these contents. `coveredChanges` were made in these rows before, so they are part of the contents and leave the
- * log.
+ * Stores the contents of new rows, such as contacts, in the change log before they are sent for the first time. If the
+ * reply is lost, they can then be sent again with the same contents, so that the office recognises them. Returns the
+ * changes with these contents.
  *
- * The contents don't include the row ID, because a backup of the log may be restored on another device.
+ * `coveredChanges` were made in the rows before. They are part of the contents and are removed from the log. The row ID
+ * isn't stored, because a backup of the log may be restored on another device.
  */
 async function logFirstContents(
   run: SyncRun,
@@ -84,18 +85,23 @@ async function logFirstContents(
 /**
  * Returns the changes that can be sent now. The others have to wait until the office has acknowledged an earlier
  * change.
+ *
+ * For example, the user has added a contact, but the reply to it was lost. The contact is sent again exactly as the
+ * first time, so that the office recognises it and doesn't store it twice. If the user has corrected its name since,
+ * the new name has to wait.
  */
 export async function selectSendableChanges(run: SyncRun, changes: readonly Change[]): Promise<Change[]> {
   const deletedRows = new Set(changes.filter(({ status }) => status === 'deleted').map(changedRowOf));
   const newRows = changes.filter((change) => change.status === 'added' && !deletedRows.has(changedRowOf(change)));
   const rowsSentBefore = new Set(newRows.filter(({ loggedRow }) => loggedRow).map(changedRowOf));
-  const isSentFirst = (change: Change) =>
+  // Rows that have never been sent are sent as they are now, with everything that was changed in them so far.
+  const isUnsent = (change: Change) =>
     !rowsSentBefore.has(changedRowOf(change)) && !change.sentAt && isRecognisedByContents(change);
-  const rowsSentFirst = new Map(newRows.filter(isSentFirst).map((change) => [changedRowOf(change), change]));
+  const unsentRows = new Map(newRows.filter(isUnsent).map((change) => [changedRowOf(change), change]));
   const coveredChanges = changes.filter(
-    (change) => change.status === 'changed' && rowsSentFirst.has(changedRowOf(change)),
+    (change) => change.status === 'changed' && unsentRows.has(changedRowOf(change)),
   );
-  const changesWithContents = await logFirstContents(run, [...rowsSentFirst.values()], coveredChanges);
+  const changesWithContents = await logFirstContents(run, [...unsentRows.values()], coveredChanges);
   const contentsByEntry = new Map(changesWithContents.map((change) => [change.entryId, change]));
 
   const rowsToSendLater = findRowsToSendLater(changes);
@@ -108,16 +114,18 @@ export async function selectSendableChanges(run: SyncRun, changes: readonly Chan
 }
 
 /**
- * Removes changes from the log that were made in a new row with a client ID, because the row is sent for the first time
- * now and contains them. To be called immediately before the row is read. If it was done earlier, the office might
- * meanwhile send the row, and then only these changes would have to be sent.
+ * Removes changes from the log that were made in a new row before it is sent for the first time, because the row
+ * already contains them. This is done here for rows with a client ID, such as items.
+ *
+ * To be called immediately before the row is read. Until then, the office may send the same row, and then only these
+ * changes have to be sent.
  */
 export async function deleteCoveredChanges({ db }: SyncRun, changes: readonly Change[]): Promise<void> {
-  const rowsSentFirst = new Set(
+  const unsentRows = new Set(
     changes.filter((change) => change.status === 'added' && !change.sentAt && hasClientId(change)).map(changedRowOf),
   );
   const coveredChanges = changes.filter(
-    (change) => change.status === 'changed' && rowsSentFirst.has(changedRowOf(change)),
+    (change) => change.status === 'changed' && unsentRows.has(changedRowOf(change)),
   );
   const statement = prepareLogDeletion(coveredChanges.map(({ entryId }) => entryId));
   if (coveredChanges.length) await database.delm({ statements: [statement], db });
