@@ -1,10 +1,15 @@
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { code } from '#records/codes/code';
 
-/** The user of the next form types this of a charge or a cost; a tax code he picks. */
-export const fillInNextChargeForm = ({ gstcode = '', ...typed }: Record<string, string>) =>
-  fillInNextForm(typed, async (form) => {
-    const entry = form.entries.find(({ column }) => column === 'gstcode')!;
-    const [row] = await code.getByCode('Tax', gstcode);
-    if (row) await form.choose(entry, entry.field.lookup?.func?.({ row } as never, form, 'gstcode') as string);
+/**
+ * Simulates a user who fills in the next form for a charge or a cost, and saves it. The texts are typed into the fields
+ * of these columns. Only the tax code (`gstcode`) is selected from its list.
+ */
+export const fillInNextChargeForm = ({ gstcode = '', ...typedTexts }: Record<string, string>) =>
+  fillInNextForm(typedTexts, async (form) => {
+    const taxEntry = form.entries.find(({ column }) => column === 'gstcode')!;
+    const [taxCode] = await code.getByCode('Tax', gstcode);
+    if (!taxCode) return;
+    const selectedText = taxEntry.field.lookup?.func?.({ row: taxCode } as never, form, 'gstcode');
+    await form.choose(taxEntry, selectedText as string);
   });

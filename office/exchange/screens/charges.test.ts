@@ -16,8 +16,13 @@ import { JOB, withSetting } from '../testDevice';
 import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } from '../twoPhones/bothPhones';
 import { fillInNextChargeForm } from './chargeForm';
 
-/** As the office writes it: three times what one costs with its tax. */
-const three = {
+/*
+ * A charge is a line of an invoice (table `Custinvd`), and a cost is a line of an offer (table `Costs`). Stored prices
+ * contain the tax, but users type them without it. A typed price of 100 with a tax of 20% is stored as 120.00.
+ */
+
+/** A charge as the office stores it: 3 pieces at 10.05 each. */
+const officeCharge = {
   cidqty: '3',
   cidrate: '10.0500',
   cidratetax: '1.68',
@@ -25,7 +30,8 @@ const three = {
   cidtax: '5.04',
   cidtaxrate: '20',
 };
-const hours = {
+/** A cost as the office stores it: 16 hours at 45.00 each. */
+const officeCost = {
   costsqtyest: '16',
   costspricerate: '45.00',
   costspriceratetax: '7.50',
@@ -34,12 +40,19 @@ const hours = {
   costspricetaxrate: '20',
 };
 
-/** What each of two types without a network, and what one reads who types both. */
-const roads: [string, 'Costs' | 'Custinvd', OfficeRow, OfficeRow, OfficeRow, OfficeRow][] = [
+/** What two colleagues type into the form of the same line, and the price that one user would get by typing both. */
+const editsOfBoth: [
+  fields: string,
+  table: 'Costs' | 'Custinvd',
+  officeLine: OfficeRow,
+  typedByJS: OfficeRow,
+  typedByKB: OfficeRow,
+  expectedPrice: OfficeRow,
+][] = [
   [
     'the rate and the quantity of a cost',
     'Costs',
-    hours,
+    officeCost,
     { costspricerate: '33.33' },
     { costsqtyest: '10' },
     { costspriceest: '399.96', costspricetax: '66.66' },
@@ -47,7 +60,7 @@ const roads: [string, 'Costs' | 'Custinvd', OfficeRow, OfficeRow, OfficeRow, Off
   [
     'the rate and the quantity of a charge',
     'Custinvd',
-    three,
+    officeCharge,
     { cidrate: '0.38' },
     { cidqty: '250' },
     { cidvalue: '114.00', cidtax: '19.00' },
@@ -55,7 +68,7 @@ const roads: [string, 'Costs' | 'Custinvd', OfficeRow, OfficeRow, OfficeRow, Off
   [
     'the value and the quantity of a charge',
     'Custinvd',
-    three,
+    officeCharge,
     { cidvalue: '100' },
     { cidqty: '6' },
     { cidvalue: '239.98', cidtax: '40.00' },
@@ -63,7 +76,7 @@ const roads: [string, 'Costs' | 'Custinvd', OfficeRow, OfficeRow, OfficeRow, Off
   [
     'the tax and the rate of a charge',
     'Custinvd',
-    three,
+    officeCharge,
     { gstcode: 'ZERO' },
     { cidrate: '150' },
     { cidrate: '150.00', cidratetax: '0.00', cidvalue: '450.00', cidtax: '0.00' },
@@ -71,61 +84,71 @@ const roads: [string, 'Costs' | 'Custinvd', OfficeRow, OfficeRow, OfficeRow, Off
   [
     'the tax and the value of a cost',
     'Costs',
-    { ...hours, costspricetaxrate: '0', costspriceratetax: '0.00', costspricetax: '0.00' },
+    { ...officeCost, costspricetaxrate: '0', costspriceratetax: '0.00', costspricetax: '0.00' },
     { gstcode: 'VAT' },
     { costspriceest: '800' },
     { costspricerate: '60.00', costspriceratetax: '10.00', costspriceest: '960.00', costspricetax: '160.00' },
   ],
 ];
 
-test.each(roads.flatMap((road) => sendingOrders.map((order) => [...road, order] as const)))(
-  'two colleagues type %s, and it costs what both say',
-  async (_, table, line, ofJS, ofKB, expected, order) => {
-    const [name, edit] = table === 'Costs' ? (['costid', editCost] as const) : (['cidid', editCharge] as const);
-    const key = { [name]: '90001' };
-    await device.editOfficeRows(table, { ...key, rpidnumber: JOB, ...line });
-    const conditions = [{ name, op: 'key', val: '90001' }] as const;
-    const stored = () => database.q({ table: table as 'Costs', conditions: conditions as never });
+test.each(editsOfBoth.flatMap((edits) => sendingOrders.map((order) => [...edits, order] as const)))(
+  'if two colleagues change %s without a network, the price is calculated from both changes',
+  async (_, table, officeLine, typedByJS, typedByKB, expectedPrice, order) => {
+    const [keyColumn, edit] = table === 'Costs' ? (['costid', editCost] as const) : (['cidid', editCharge] as const);
+    const key = { [keyColumn]: '90001' };
+    await device.editOfficeRows(table, { ...key, rpidnumber: JOB, ...officeLine });
+    const conditions = [{ name: keyColumn, op: 'key', val: '90001' }] as const;
+    const readStoredLines = () => database.q({ table: table as 'Costs', conditions: conditions as never });
+    // First, both phones receive the line.
     await workOnBothPhones(order, async () => {});
-    await workOnBothPhones(order, async (who) => {
-      fillInNextChargeForm(who === 'JS' ? ofJS : ofKB);
-      await edit((await stored())[0]!.tableID);
+    await workOnBothPhones(order, async (name) => {
+      fillInNextChargeForm(name === 'JS' ? typedByJS : typedByKB);
+      await edit((await readStoredLines())[0]!.tableID);
     });
-    const figures = (rows: readonly object[]) =>
-      (rows as OfficeRow[]).map((row) =>
-        Object.fromEntries(Object.keys(expected).map((name) => [name, toTwoDecimals(row[name])])),
+    /** Returns the columns of the expected price, with two decimals. */
+    const pricesOf = (lines: readonly object[]) =>
+      (lines as OfficeRow[]).map((line) =>
+        Object.fromEntries(Object.keys(expectedPrice).map((column) => [column, toTwoDecimals(line[column])])),
       );
-    expect(figures(await device.officeRows(table, key))).toEqual([expected]);
-    for (const who of order) {
-      await switchToPhoneOf(who);
-      expect(figures(await stored())).toEqual([expected]);
+    expect(pricesOf(await device.officeRows(table, key))).toEqual([expectedPrice]);
+    for (const name of order) {
+      await switchToPhoneOf(name);
+      expect(pricesOf(await readStoredLines())).toEqual([expectedPrice]);
       expect(await device.pendingChanges()).toEqual([]);
     }
   },
 );
 
+// The stored rate is 120.00 before and after the change. Only the tax in it is another one.
 test.each(
   [true, false].flatMap((isTaxed) => (['Custinvd', 'Costs'] as const).map((table) => [isTaxed, table] as const)),
 )(
-  'the office has what the form said, though the same figure was another price before (with tax: %s, %s)',
+  'the office gets a new price even if the stored rate is the same number as before (now with tax: %s, table %s)',
   async (isTaxed, table) => {
-    const [line, names] =
+    const [officeLine, columns] =
       table === 'Costs'
-        ? ([hours, ['costid', 'costspricerate', 'costspriceratetax', 'costspricetaxrate', 'costsdesc']] as const)
-        : ([three, ['cidid', 'cidrate', 'cidratetax', 'cidtaxrate', 'ciddesc']] as const);
-    const [id, rate, rateTax, taxRate, text] = names;
-    const before = isTaxed ? { [rateTax]: '0.00', [taxRate]: '0' } : { [rateTax]: '20.00', [taxRate]: '20' };
-    await device.editOfficeRows(table, { [id]: '90001', rpidnumber: JOB, ...line, [rate]: '120.00', ...before });
+        ? ([officeCost, ['costid', 'costspricerate', 'costspriceratetax', 'costspricetaxrate', 'costsdesc']] as const)
+        : ([officeCharge, ['cidid', 'cidrate', 'cidratetax', 'cidtaxrate', 'ciddesc']] as const);
+    const [key, rate, rateTax, taxRate, description] = columns;
+    const taxBefore = isTaxed ? { [rateTax]: '0.00', [taxRate]: '0' } : { [rateTax]: '20.00', [taxRate]: '20' };
+    await device.editOfficeRows(table, {
+      [key]: '90001',
+      rpidnumber: JOB,
+      ...officeLine,
+      [rate]: '120.00',
+      ...taxBefore,
+    });
     await switchToPhoneOf('JS');
     await syncJob();
-    await device.editOfficeRows(table, { [id]: '90001', [text]: 'Piano, two floors' });
-    const conditions = [{ name: id, op: 'key', val: '90001' }] as never;
-    const [stored] = await database.q({ table: table as 'Costs', conditions });
+    // Meanwhile, the office changes the description.
+    await device.editOfficeRows(table, { [key]: '90001', [description]: 'Piano, two floors' });
+    const conditions = [{ name: key, op: 'key', val: '90001' }] as never;
+    const [storedLine] = await database.q({ table: table as 'Costs', conditions });
     fillInNextChargeForm({ [rate]: isTaxed ? '100' : '120', gstcode: isTaxed ? 'VAT' : 'ZERO' });
-    await (table === 'Costs' ? editCost : editCharge)(stored!.tableID);
+    await (table === 'Costs' ? editCost : editCharge)(storedLine!.tableID);
     await syncJob();
-    const [there] = await device.officeRows(table, { [id]: '90001' });
-    expect([there![text], toTwoDecimals(there![rate]), toTwoDecimals(there![rateTax])]).toEqual([
+    const [lineAfter] = await device.officeRows(table, { [key]: '90001' });
+    expect([lineAfter![description], toTwoDecimals(lineAfter![rate]), toTwoDecimals(lineAfter![rateTax])]).toEqual([
       'Piano, two floors',
       '120.00',
       isTaxed ? '20.00' : '0.00',
@@ -133,44 +156,49 @@ test.each(
   },
 );
 
-test('a charge that one has counted and deleted comes back for the price of a colleague, and costs both', async () => {
+test('a charge that a user has changed and deleted comes back with both changes, if a colleague has changed its price', async () => {
   const key = { cidid: '90001' };
-  await device.editOfficeRows('Custinvd', { ...key, rpidnumber: JOB, ...three });
-  const stored = async () => (await custinvd.get({ mid: '90001' }))[0]!;
+  await device.editOfficeRows('Custinvd', { ...key, rpidnumber: JOB, ...officeCharge });
+  const readStoredCharge = async () => (await custinvd.get({ mid: '90001' }))[0]!;
   await workOnBothPhones(['KB', 'JS'], async () => {});
-  await workOnBothPhones(['KB', 'JS'], async (who) => {
-    const { tableID } = await stored();
-    fillInNextForm(who === 'JS' ? { cidqty: '250' } : { cidrate: '0.38' });
+  await workOnBothPhones(['KB', 'JS'], async (name) => {
+    const { tableID } = await readStoredCharge();
+    fillInNextForm(name === 'JS' ? { cidqty: '250' } : { cidrate: '0.38' });
     await editCharge(tableID);
-    if (who === 'JS') await custinvd.del(tableID);
+    if (name === 'JS') await custinvd.del(tableID);
   });
   expect(await device.officeRows('Custinvd', key)).toMatchObject([
     { cidqty: '250', cidvalue: '114.00', cidtax: '19.00' },
   ]);
 });
 
-test('a price whose answer was lost stays when a colleague who has read it picks another tax', async () => {
+test('if the reply to a new rate was lost, and a colleague then removes the tax, the office has the new rate without tax', async () => {
   const key = { cidid: '90001' };
-  await device.editOfficeRows('Custinvd', { ...key, rpidnumber: JOB, ...three });
-  const edit = async (typed: OfficeRow) => {
+  await device.editOfficeRows('Custinvd', { ...key, rpidnumber: JOB, ...officeCharge });
+  const typeIntoForm = async (typed: OfficeRow) => {
     fillInNextChargeForm(typed as Record<string, string>);
     await editCharge((await custinvd.get({ mid: '90001' }))[0]!.tableID);
   };
   await workOnBothPhones(['KB', 'JS'], async () => {});
   await switchToPhoneOf('JS');
-  await edit({ cidrate: '150' });
+  await typeIntoForm({ cidrate: '150' });
+  // With its tax, the new rate is 180.00.
   await device.simulateFault({ lose: true, about: '180.00' });
   expect(await device.send({ rpidnumber: JOB })).toBe(false);
-  await workOnBothPhones(['KB', 'JS'], async (who) => {
-    if (who === 'JS') return;
+  await workOnBothPhones(['KB', 'JS'], async (name) => {
+    if (name === 'JS') return;
     await syncJob();
-    await edit({ gstcode: 'ZERO' });
+    await typeIntoForm({ gstcode: 'ZERO' });
   });
-  const [row] = await device.officeRows('Custinvd', key);
-  expect([row!.cidrate, row!.cidratetax, row!.cidvalue].map(toTwoDecimals)).toEqual(['150.00', '0.00', '450.00']);
+  const [officeLine] = await device.officeRows('Custinvd', key);
+  expect([officeLine!.cidrate, officeLine!.cidratetax, officeLine!.cidvalue].map(toTwoDecimals)).toEqual([
+    '150.00',
+    '0.00',
+    '450.00',
+  ]);
 });
 
-test('a charge that the office knows without a price has one after "Refresh"', async () => {
+test('"Refresh" on the account page calculates the price of a charge that has none at the office', async () => {
   Object.assign(account, { job: JOB, isCosting: false });
   await loadAccount();
   vi.spyOn(message, 'askYesNo').mockResolvedValueOnce(true);
@@ -181,45 +209,45 @@ test('a charge that the office knows without a price has one after "Refresh"', a
 
 describe('a job without an invoice', () => {
   const job = 'R10267';
-  const charge = (cdesc: string) => addCharge([{ ccode: cdesc, cdesc, cdisplaycode: 'I' }]);
+  const addChargeNamed = (cdesc: string) => addCharge([{ ccode: cdesc, cdesc, cdisplaycode: 'I' }]);
 
   beforeEach(async () => {
     expect(await device.send({ rpidnumber: job })).toBe(true);
     Object.assign(account, { job, isCosting: false });
     await loadAccount();
-    await charge('Piano');
+    await addChargeNamed('Piano');
   });
 
-  /** They stand on one invoice, here and at the office. */
-  async function expectCharges(...names: string[]): Promise<void> {
+  /** Checks that the job has one invoice with exactly these charges, here and at the office. */
+  async function expectOneInvoiceWith(...chargeNames: string[]): Promise<void> {
     await loadAccount();
     expect(await device.pendingChanges()).toEqual([]);
     const invoices = await custinvh.get({ rp: job });
     expect(invoices).toHaveLength(1);
     const { ciinv } = invoices[0]!;
-    const namesOn = (rows: readonly OfficeRow[]) =>
-      rows.filter((row) => row.ciinv === ciinv).map(({ ciddesc }) => ciddesc);
-    expect(namesOn(account.charges as never).sort()).toEqual(names);
+    const namesOnInvoice = (charges: readonly OfficeRow[]) =>
+      charges.filter((charge) => charge.ciinv === ciinv).map(({ ciddesc }) => ciddesc);
+    expect(namesOnInvoice(account.charges as never).sort()).toEqual(chargeNames);
     expect(await device.officeRows('Custinvh', { rpidnumber: job })).toMatchObject([{ ciinv }]);
-    expect(namesOn(await device.officeRows('Custinvd', { rpidnumber: job })).sort()).toEqual(names);
+    expect(namesOnInvoice(await device.officeRows('Custinvd', { rpidnumber: job })).sort()).toEqual(chargeNames);
   }
 
-  test('gets one for all that is charged while the first charge is on its way', async () => {
-    device.beforeNextReply(() => charge('Packing'));
+  test('gets one invoice for all charges, even if some are added while the first one is being sent or later', async () => {
+    device.beforeNextReply(() => addChargeNamed('Packing'));
     expect(await device.send()).toBe(true);
-    await charge('Storage');
+    await addChargeNamed('Storage');
     expect(await device.send()).toBe(true);
-    await expectCharges('Packing', 'Piano', 'Storage');
+    await expectOneInvoiceWith('Packing', 'Piano', 'Storage');
   });
 
-  test('gets one before the charge goes, where a large send goes in parts', async () => {
+  test('gets its invoice before its first charge is sent, if each request may contain only one change', async () => {
     await withSetting('SyncBurstCount', '1', async () => {
       for (const _ of [1, 2]) expect(await device.send()).toBe(true);
     });
-    await expectCharges('Piano');
+    await expectOneInvoiceWith('Piano');
   });
 
-  test('gets one although the answer was lost and the office has closed it meanwhile', async () => {
+  test('gets only one invoice, even if the first reply was lost and the office has closed the invoice meanwhile', async () => {
     await device.simulateFault({ lose: true });
     expect(await device.send()).toBe(false);
     const [invoice] = await device.officeRows('Custinvh', { rpidnumber: job });
@@ -229,19 +257,19 @@ describe('a job without an invoice', () => {
     expect(await device.officeRows('Custinvd', { rpidnumber: job })).toHaveLength(1);
   });
 
-  test('gets one, and the charge once, although the office says no more than "TRUE" and sets the price', async () => {
+  test('gets only one invoice with one charge, even if the office replies just "TRUE" and then changes the price', async () => {
     await device.simulateFault({ plain: true, about: 'Piano' });
     expect(await device.send()).toBe(true);
     const [{ cidid = '' } = {}] = await device.officeRows('Custinvd', { rpidnumber: job });
     await device.editOfficeRows('Custinvd', { cidid, cidrate: '144.00', cidvalue: '144.00' });
     expect(await device.send({ rpidnumber: job })).toBe(true);
-    await expectCharges('Piano');
+    await expectOneInvoiceWith('Piano');
   });
 
-  test('gets one for the first charge and for the kind of job that is asked for at once', async () => {
+  test('gets one invoice for its first charge and those that the office adds for a type of job', async () => {
     await setCurrentRemoval(job);
     fillInNextForm({ jtcJobType: 'LOCAL' });
     await addJTC();
-    await expectCharges('Local move', 'Piano');
+    await expectOneInvoiceWith('Local move', 'Piano');
   });
 });

@@ -6,63 +6,75 @@ import { workedHours } from '#values/time/hours';
 import { JOB } from '../testDevice';
 import { device, sendingOrders, switchToPhoneOf, workOnBothPhones } from '../twoPhones/bothPhones';
 
-const VISIT = '90004';
-const day = '2026-05-12';
+/*
+ * A line says when a person or vehicle has worked at an appointment. The office plans lines while the crew enters some
+ * without a network. Two lines for the same shift are merged, but somebody may also work twice on one day.
+ *
+ * In these tests, the times of a line are written as "08:00-16:30". A time that isn't known yet is left out, as in
+ * "08:00-".
+ */
 
-/** "08:00-16:30"; what is not known yet is left out. */
-function line(rctype: string, times: string) {
+const APPOINTMENT = '90004';
+const DAY = '2026-05-12';
+
+/** Creates a line for a person ("Labour") or a vehicle ("Vehicle") with these times. */
+function createLine(rctype: string, times: string) {
   const [rcstart = '', rcfinish = ''] = times.split('-');
   const rcact = rcfinish && String(workedHours(rcstart, rcfinish, 0));
-  return { rpidnumber: JOB, ddid: VISIT, rctype, inid: '777', rcdateiso: day, rcstart, rcfinish, rcact };
+  return { rpidnumber: JOB, ddid: APPOINTMENT, rctype, inid: '777', rcdateiso: DAY, rcstart, rcfinish, rcact };
 }
 
-const said = (lines: readonly object[]) =>
+const timesOf = (lines: readonly object[]) =>
   (lines as Remcost[]).map(({ rcstart = '', rcfinish = '' }) => `${rcstart}-${rcfinish}`).sort();
 
-describe.each(sendingOrders)('beside what the office has planned meanwhile, %s before %s', (...order) => {
-  test.each<[string, string, planned: string[], entered: Record<string, string>, string[]]>([
-    ['a truck drives twice', 'Vehicle', ['08:00'], { JS: '13:00-17:00' }, ['08:00-', '13:00-17:00']],
-    ['the second trip of a truck has no times yet', 'Vehicle', ['08:00'], { JS: '' }, ['-', '08:00-']],
-    ['both enter one second trip', 'Vehicle', ['08:00'], { JS: '13:00', KB: '13:00' }, ['08:00-', '13:00-']],
-    ['a man works in the afternoon too', 'Labour', ['08:00'], { KB: '13:00-17:00' }, ['08:00-', '13:00-17:00']],
-    ['a man was planned without times', 'Labour', [''], { JS: '08:00-12:00' }, ['08:00-12:00']],
-    [
-      'a man who was planned without times works twice',
-      'Labour',
-      [''],
-      { JS: '08:00-12:00', KB: '13:00-17:00' },
-      ['08:00-12:00', '13:00-17:00'],
-    ],
-    [
-      'one of three hired men under one code is booked again',
-      'Labour',
-      ['08:00', '08:00', '08:00'],
-      { JS: '08:00-16:30' },
-      ['08:00-', '08:00-', '08:00-16:30'],
-    ],
-  ])('%s', async (_, rctype, planned, entered, expected) => {
-    await device.editOfficeRows('Diary', {
-      ddid: VISIT,
-      rpidnumber: JOB,
-      ddtype: 'O',
-      dddateiso: day,
-      ddtime: '08:00',
+describe.each(sendingOrders)(
+  'if the office plans a crew while it enters its times, and %s sends before %s,',
+  (...order) => {
+    test.each<[string, string, plannedTimes: string[], enteredTimes: Record<string, string>, expectedTimes: string[]]>([
+      ['a second trip of a truck', 'Vehicle', ['08:00'], { JS: '13:00-17:00' }, ['08:00-', '13:00-17:00']],
+      ['a second trip without times', 'Vehicle', ['08:00'], { JS: '' }, ['-', '08:00-']],
+      ['a second trip that both enter', 'Vehicle', ['08:00'], { JS: '13:00', KB: '13:00' }, ['08:00-', '13:00-']],
+      ['a second shift of a person', 'Labour', ['08:00'], { KB: '13:00-17:00' }, ['08:00-', '13:00-17:00']],
+      ['the shift of a person who was planned without times', 'Labour', [''], { JS: '08:00-12:00' }, ['08:00-12:00']],
+      [
+        'two shifts of a person who was planned without times',
+        'Labour',
+        [''],
+        { JS: '08:00-12:00', KB: '13:00-17:00' },
+        ['08:00-12:00', '13:00-17:00'],
+      ],
+      [
+        'the shift of one of three hired people who share a code',
+        'Labour',
+        ['08:00', '08:00', '08:00'],
+        { JS: '08:00-16:30' },
+        ['08:00-', '08:00-', '08:00-16:30'],
+      ],
+    ])('%s has exactly one line', async (_, rctype, plannedTimes, enteredTimes, expectedTimes) => {
+      await device.editOfficeRows('Diary', {
+        ddid: APPOINTMENT,
+        rpidnumber: JOB,
+        ddtype: 'O',
+        dddateiso: DAY,
+        ddtime: '08:00',
+      });
+      // First, both phones receive the appointment.
+      await workOnBothPhones(order, async () => {});
+      await device.editOfficeRows(
+        'Remcost',
+        plannedTimes.map((times, index) => ({ ...createLine(rctype, times), rcid: `9000${index}` })),
+      );
+      await workOnBothPhones(order, async (name) => {
+        const times = enteredTimes[name];
+        if (times !== undefined)
+          await database.save('Remcost', { ...createLine(rctype, times), rcunique: crypto.randomUUID() });
+      });
+      expect(timesOf(await device.officeRows('Remcost', { ddid: APPOINTMENT }))).toEqual(expectedTimes);
+      for (const name of order) {
+        await switchToPhoneOf(name);
+        expect(timesOf(await remcost.get({ ddid: APPOINTMENT }))).toEqual(expectedTimes);
+        expect(await device.pendingChanges()).toEqual([]);
+      }
     });
-    await workOnBothPhones(order, async () => {});
-    await device.editOfficeRows(
-      'Remcost',
-      planned.map((times, n) => ({ ...line(rctype, times), rcid: `9000${n}` })),
-    );
-    await workOnBothPhones(order, async (name) => {
-      const times = entered[name];
-      if (times !== undefined)
-        await database.save('Remcost', { ...line(rctype, times), rcunique: crypto.randomUUID() });
-    });
-    expect(said(await device.officeRows('Remcost', { ddid: VISIT }))).toEqual(expected);
-    for (const name of order) {
-      await switchToPhoneOf(name);
-      expect(said(await remcost.get({ ddid: VISIT }))).toEqual(expected);
-      expect(await device.pendingChanges()).toEqual([]);
-    }
-  });
-});
+  },
+);

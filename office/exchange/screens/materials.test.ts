@@ -16,144 +16,168 @@ import { formatPacking } from '#records/items/packing/packList';
 import { remcost } from '#records/items/remcost';
 import { JOB, startDeviceWithJobs } from '../testDevice';
 
+/*
+ * The app calculates from the inventory which packing materials a job needs. For example, a television needs two boxes
+ * with the code "TVBOX". The office calculates the prices of the materials.
+ */
+
 const device = await startDeviceWithJobs(JOB);
 
-/** The materials follow the goods when somebody opens their page. */
-async function rebuild(): Promise<void> {
+/** Opens the materials page, which calculates the materials again from the inventory. */
+async function openMaterialsPage(): Promise<void> {
   const visit = new Visit();
   await materialsForm.show({ params: { isJob: 'true' }, visit, isReturn: false });
   visit.end();
 }
 
-const wanted = { rpidnumber: JOB, inid: 'TVBOX', rcautocreate: 'Y' };
+/** A television in the catalogue. It is packed in two boxes. */
+const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', cpacktypelist: 'TVBOX,,2' };
 
-test('the materials of an estimate taken here reach the office once, and come back with their prices', async () => {
+/** Matches the line of the boxes that the app has calculated. */
+const calculatedBoxes = { rpidnumber: JOB, inid: 'TVBOX', rcautocreate: 'Y' };
+
+test('the materials of an item that the crew has added are sent only once, and then have the office’s prices', async () => {
   await setCurrentRemoval(JOB);
-  const before = await device.officeRows('Remcost', { rpidnumber: JOB });
-  const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', cpacktypelist: 'TVBOX,,2' };
+  const officeLinesBefore = await device.officeRows('Remcost', { rpidnumber: JOB });
   await remcost.add({ items: [television], estAct: 'E', invent: 'Y' });
   for (let round = 0; round < 2; round++) {
-    await rebuild();
-    await rebuild();
+    await openMaterialsPage();
+    await openMaterialsPage();
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
   }
-  const made = await remcost.get({ rp: JOB, autocreate: 'Y' });
-  const stored = await device.officeRows('Remcost', { rpidnumber: JOB });
-  expect(stored.filter(({ rcautocreate }) => rcautocreate === 'Y')).toHaveLength(made.length);
-  expect(stored.length).toBeGreaterThan(before.length);
-  const [carton] = await device.officeRows('Remcost', wanted);
-  expect(carton?.rcactrate).toBe('14.00');
-  expect(made).toContainEqual(expect.objectContaining({ ...wanted, rcid: carton?.rcid, rcprice: carton?.rcprice }));
+  const storedMaterials = await remcost.get({ rp: JOB, autocreate: 'Y' });
+  const officeLines = await device.officeRows('Remcost', { rpidnumber: JOB });
+  expect(officeLines.filter(({ rcautocreate }) => rcautocreate === 'Y')).toHaveLength(storedMaterials.length);
+  expect(officeLines.length).toBeGreaterThan(officeLinesBefore.length);
+  const [officeBoxes] = await device.officeRows('Remcost', calculatedBoxes);
+  expect(officeBoxes?.rcactrate).toBe('14.00');
+  expect(storedMaterials).toContainEqual(
+    expect.objectContaining({ ...calculatedBoxes, rcid: officeBoxes?.rcid, rcprice: officeBoxes?.rcprice }),
+  );
 });
 
-test("those of an inventory that came from the office are the office's own affair", async () => {
+test('the materials of an inventory that the office has made are not sent, because the office calculates them itself', async () => {
   await setCurrentRemoval(JOB);
-  await rebuild();
+  await openMaterialsPage();
   expect(await device.pendingChanges()).toEqual([]);
 });
 
-const tapCartons = async (mode: 'E' | 'A', taps: number) => {
-  const [carton] = await code.get({ type: 'Packing', code: 'TVBOX' });
+/** Taps on the box in the catalogue of the inventory, in the estimated ("E") or actual ("A") items. */
+const tapOnBox = async (mode: 'E' | 'A', taps: number) => {
+  const [box] = await code.get({ type: 'Packing', code: 'TVBOX' });
   Object.assign(inventoryState, { mode });
   placeQuestion.isAnswered = true;
-  for (let tap = 0; tap < taps; tap++) await selectFurniture(carton as CatalogueEntry);
+  for (let tap = 0; tap < taps; tap++) await selectFurniture(box as CatalogueEntry);
 };
 
-const surveyed = { rpidnumber: JOB, rcinvent: 'Y', rcactuals: 'E', rcest: '1' };
+const estimatedItem = { rpidnumber: JOB, rcinvent: 'Y', rcactuals: 'E', rcest: '1' };
 
+// In each case, the job needs two boxes afterwards.
 test.each<[string, object, () => Promise<unknown>]>([
-  ['cartons that no survey has', {}, () => tapCartons('A', 2)],
-  ['one carton more than the survey has', { rctype: 'Packing', inid: 'TVBOX' }, () => tapCartons('E', 1)],
+  ['two boxes that were not estimated', {}, () => tapOnBox('A', 2)],
+  ['one more box than was estimated', { rctype: 'Packing', inid: 'TVBOX' }, () => tapOnBox('E', 1)],
   [
-    'a surveyed piece that is packed anew',
+    'an estimated item that is now packed in boxes',
     { rctype: 'Furniture', inid: 'TV' },
     async () => {
       const { tableID } = lines.all().find(({ riid }) => riid === '90001')!;
       await savePacking([tableID], formatPacking([]), formatPacking([{ code: 'TVBOX', quantity: '2' }]));
     },
   ],
-])('the office prices the material of %s, and its own stay as they are', async (_, piece, work) => {
-  await device.editOfficeRows('Reminvent', { ...surveyed, riid: '90001', ...piece });
+])('the office prices the boxes for %s, and its other materials stay as they are', async (_, itemValues, work) => {
+  await device.editOfficeRows('Reminvent', { ...estimatedItem, riid: '90001', ...itemValues });
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
   await setCurrentRemoval(JOB);
-  const before = await device.officeRows('Remcost', { rpidnumber: JOB });
+  const officeLinesBefore = await device.officeRows('Remcost', { rpidnumber: JOB });
   await lines.open();
   await work();
   await lines.close();
-  await rebuild();
+  await openMaterialsPage();
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
-  const there = await device.officeRows('Remcost', { rpidnumber: JOB });
-  expect(there).toEqual([...before, expect.objectContaining({ ...wanted, rcprice: '28.00' })]);
+  const officeLines = await device.officeRows('Remcost', { rpidnumber: JOB });
+  expect(officeLines).toEqual([
+    ...officeLinesBefore,
+    expect.objectContaining({ ...calculatedBoxes, rcprice: '28.00' }),
+  ]);
   expect(await remcost.get({ rp: JOB, inid: 'TVBOX', autocreate: 'Y' })).toMatchObject([{ rcprice: '28.00' }]);
 });
 
-test('cartons that the crew adds to the inventory are charged, and stay when the office has heard of them', async () => {
-  const company = 'R10260';
-  expect(await device.send({ rpidnumber: company })).toBe(true);
-  await setCurrentRemoval(company);
-  const [line] = await remcost.get({ rp: company, inid: 'CTN', reminvent: 'Y' });
-  await remcost.save({ tableID: line?.tableID, rcest: '86' });
-  await rebuild();
+test('cartons that the crew adds to those of the office are charged at once, and the price stays the same after sending', async () => {
+  const jobWithCartons = 'R10260';
+  expect(await device.send({ rpidnumber: jobWithCartons })).toBe(true);
+  await setCurrentRemoval(jobWithCartons);
+  const [cartonItem] = await remcost.get({ rp: jobWithCartons, inid: 'CTN', reminvent: 'Y' });
+  await remcost.save({ tableID: cartonItem?.tableID, rcest: '86' });
+  await openMaterialsPage();
   for (let round = 0; round < 2; round++) {
-    const [carton] = await remcost.get({ rp: company, inid: 'CTN', autocreate: 'Y' });
-    expect([carton?.rcest, Number(carton?.rcprice)]).toEqual(['86', 275.2]);
-    expect(await device.send({ rpidnumber: company })).toBe(true);
+    const [cartons] = await remcost.get({ rp: jobWithCartons, inid: 'CTN', autocreate: 'Y' });
+    expect([cartons?.rcest, Number(cartons?.rcprice)]).toEqual(['86', 275.2]);
+    expect(await device.send({ rpidnumber: jobWithCartons })).toBe(true);
   }
-  expect(await device.officeRows('Remcost', { rpidnumber: company, inid: 'CTN' })).toMatchObject([{ rcest: '86' }]);
+  expect(await device.officeRows('Remcost', { rpidnumber: jobWithCartons, inid: 'CTN' })).toMatchObject([
+    { rcest: '86' },
+  ]);
 });
 
-test('what was taken out stays when the goods no longer go, and the office hears that none is needed', async () => {
+test('if a packed item no longer goes, the office reads that no boxes are needed, but those that were taken out still count', async () => {
   await setCurrentRemoval(JOB);
-  const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', cpacktypelist: 'TVBOX,,2' };
-  const [id] = await remcost.add({ items: [television], estAct: 'E', invent: 'Y' });
-  await rebuild();
+  const [televisionId] = await remcost.add({ items: [television], estAct: 'E', invent: 'Y' });
+  await openMaterialsPage();
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
-  const [carton] = await remcost.get({ rp: JOB, inid: 'TVBOX', autocreate: 'Y' });
-  await remcost.save({ tableID: carton?.tableID, rcextra: '7' });
-  for (const [change, rcest, price] of [
+  const [boxes] = await remcost.get({ rp: JOB, inid: 'TVBOX', autocreate: 'Y' });
+  // The crew has taken out 7 boxes beside the estimate.
+  await remcost.save({ tableID: boxes?.tableID, rcextra: '7' });
+  // The television doesn't go, then it does, and at last it is deleted.
+  for (const [change, neededBoxes, price] of [
     [{ rcto: 'Not Going' }, 0, 0],
     [{ rcto: '' }, 2, 28],
     [undefined, 0, 0],
   ] as const) {
-    if (change) await remcost.save({ tableID: id as never, ...change });
-    else await remcost.del(id as never);
+    if (change) await remcost.save({ tableID: televisionId as never, ...change });
+    else await remcost.del(televisionId as never);
     for (let round = 0; round < 2; round++) {
-      await rebuild();
+      await openMaterialsPage();
       expect(await device.send({ rpidnumber: JOB })).toBe(true);
     }
-    const there = await device.officeRows('Remcost', wanted);
-    expect(there.map((line) => [line.rcextra, Number(line.rcest), Number(line.rcprice)])).toEqual([
-      ['7', rcest, price],
+    const officeBoxes = await device.officeRows('Remcost', calculatedBoxes);
+    expect(officeBoxes.map((line) => [line.rcextra, Number(line.rcest), Number(line.rcprice)])).toEqual([
+      ['7', neededBoxes, price],
     ]);
     expect(await remcost.get({ rp: JOB, inid: 'TVBOX', autocreate: 'Y' })).toMatchObject([{ rcextra: '7' }]);
   }
 });
 
 test.each<[string, Record<string, string>[], string]>([
-  ['what so many cost', [{ rcact: '12' }], '22.80'],
-  ['what was typed with their number', [{ rcact: '12', rcprice: '5.00' }], '5.00'],
-  ['what was typed before', [{ rcprice: '5.00' }, { rcact: '12' }], '5.00'],
-])('tapes that are counted among the resources cost %s', async (_, forms, rcprice) => {
-  await setCurrentRemoval(JOB);
-  const { lines: resources, commands } = resourcesForm;
-  for (const typed of forms) {
-    resources.set(await remcost.get({ rp: JOB, inid: 'TAPE' }));
-    resources.select(resources.rows[0]);
-    fillInNextForm(typed);
-    await commands.find(({ text }) => text === 'Edit')?.run?.();
-  }
-  expect(await device.send({ rpidnumber: JOB })).toBe(true);
-  expect(await device.officeRows('Remcost', { rpidnumber: JOB, inid: 'TAPE' })).toMatchObject([
-    { rcact: '12', rcprice },
-  ]);
-});
+  ['the price of this quantity', [{ rcact: '12' }], '22.80'],
+  ['the price that the user has typed with the quantity', [{ rcact: '12', rcprice: '5.00' }], '5.00'],
+  ['the price that the user has typed before', [{ rcprice: '5.00' }, { rcact: '12' }], '5.00'],
+])(
+  'if the user enters on the resources page that 12 tapes were used, they have %s',
+  async (_, forms, expectedPrice) => {
+    await setCurrentRemoval(JOB);
+    const { lines: resources, commands } = resourcesForm;
+    for (const typedTexts of forms) {
+      resources.set(await remcost.get({ rp: JOB, inid: 'TAPE' }));
+      resources.select(resources.rows[0]);
+      fillInNextForm(typedTexts);
+      await commands.find(({ text }) => text === 'Edit')?.run?.();
+    }
+    expect(await device.send({ rpidnumber: JOB })).toBe(true);
+    expect(await device.officeRows('Remcost', { rpidnumber: JOB, inid: 'TAPE' })).toMatchObject([
+      { rcact: '12', rcprice: expectedPrice },
+    ]);
+  },
+);
 
-test('what is added for the delivery of tomorrow stands under its day', async () => {
+test('a material that is added to the delivery of tomorrow gets its date', async () => {
   await setCurrentRemoval(JOB);
-  await rebuild();
-  const [action] = await diary.get({ rp: JOB, desc: 'Delivery' });
+  await openMaterialsPage();
+  const [delivery] = await diary.get({ rp: JOB, desc: 'Delivery' });
   const paper = await code.get({ type: 'Packing', code: 'PAPER' });
-  vi.spyOn(modals, 'show').mockResolvedValueOnce({ action }).mockResolvedValueOnce(paper);
+  // The user first selects the diary entry, and then the material.
+  vi.spyOn(modals, 'show').mockResolvedValueOnce({ action: delivery }).mockResolvedValueOnce(paper);
   await materialsForm.commands.find(({ text }) => text === 'Add')?.run?.();
-  expect(await remcost.get({ ddid: action!.ddid })).toMatchObject([{ inid: 'PAPER', rcdateiso: action!.dddateiso }]);
+  expect(await remcost.get({ ddid: delivery!.ddid })).toMatchObject([
+    { inid: 'PAPER', rcdateiso: delivery!.dddateiso },
+  ]);
 });

@@ -34,13 +34,18 @@ import { detailsResourcesTemplate } from '#templates/summary/detailsTemplates';
 import { timesheetListTemplate } from '#templates/timesheet/timesheetListTemplate';
 import { JOB, startDeviceWithJobs } from '../testDevice';
 
-const device = await startDeviceWithJobs(JOB);
-const changed = new Map<string, string>();
+/*
+ * Users type numbers in their own notation and units. Every page and report shows the same number, and the office gets
+ * it in its own notation: with a decimal point, in hours or cubic metres.
+ */
 
-/** Until the end of the test. */
-function settings(values: Record<string, string>): void {
+const device = await startDeviceWithJobs(JOB);
+const originalSettings = new Map<string, string>();
+
+/** Changes settings until the end of the test. */
+function changeSettings(values: Record<string, string>): void {
   for (const [name, value] of Object.entries(values)) {
-    if (!changed.has(name)) changed.set(name, getSetting(name).value);
+    if (!originalSettings.has(name)) originalSettings.set(name, getSetting(name).value);
     setSetting(name, value);
   }
 }
@@ -52,60 +57,60 @@ beforeEach(async () => {
 });
 
 afterEach(() => {
-  for (const [name, value] of changed) setSetting(name, value);
-  changed.clear();
+  for (const [name, value] of originalSettings) setSetting(name, value);
+  originalSettings.clear();
   vi.restoreAllMocks();
 });
 
-/** Every place says this figure, as a word of its own. */
-function expectIn(figure: string, places: Record<string, unknown>): void {
-  for (const [name, drawn] of Object.entries(places)) expect([name, ...textsIn(drawn)]).toContain(figure);
+/** Checks that each of these templates shows the text, between spaces. Their names are only for the error message. */
+function expectIn(text: string, templatesByName: Record<string, unknown>): void {
+  for (const [name, template] of Object.entries(templatesByName)) expect([name, ...textsIn(template)]).toContain(text);
 }
 
+// Hours are shown with minutes: 8.30 are eight and a half hours, which are sent as 8.5.
 test.each([
   ['8.30', 'Point', '8.30', '8.5'],
   ['7,45', 'Comma', '7,45', '7.75'],
   ['0:12', 'Point', '0.12', '0.2'],
 ])(
-  '%s hours, typed by a user with a %s, read %s everywhere, and the office gets %s',
-  async (typed, mark, shown, sent) => {
-    settings({ decimalseparator: mark, SendSMSOnDiaryEdit: 'Yes' });
+  'hours that are typed as %s (decimal separator: %s) are shown as %s everywhere, and sent as %s',
+  async (typedHours, separator, shownHours, sentHours) => {
+    changeSettings({ decimalseparator: separator, SendSMSOnDiaryEdit: 'Yes' });
     const [entry] = await diary.get({ rp: JOB });
-    fillInNextForm({ ddhours: typed, ddhoursact: typed });
+    fillInNextForm({ ddhours: typedHours, ddhoursact: typedHours });
     await editEntry(entry as Diary, {});
-    const [id = 0] = await remcost.save({
+    const [lineId = 0] = await remcost.save({
       rpidnumber: JOB,
       rctype: 'Labour',
       rcno: 'Jo',
       rcunique: 'Jo',
       rcstart: '08:00',
     });
-    const stored = async () => (await remcost.getByTid(id))[0] as Remcost;
-    const row = async (): Promise<LineRow> => ({
-      remcost: await stored(),
+    const readTimesheetRow = async (): Promise<LineRow> => ({
+      remcost: (await remcost.getByTid(lineId))[0] as Remcost,
       removal: {},
       jobsort: '',
       date: '',
       diarysort: '',
     });
-    fillInNextForm({ rcact: typed });
-    await editTimes(await row());
-    const line = await row();
-    expectIn(shown, {
+    fillInNextForm({ rcact: typedHours });
+    await editTimes(await readTimesheetRow());
+    const timesheetRow = await readTimesheetRow();
+    expectIn(shownHours, {
       entry: diaryDetailsTemplate({ diary: (await diary.getByTid(entry!.tableID))[0]!, removal: {} }),
-      list: timesheetListTemplate({ currentGroup: 'Date', isJob: true }).row?.(line),
-      paper: reportTimesheetTemplate({ grouping: 'None', groups: [['', [line]]] }),
+      timesheet: timesheetListTemplate({ currentGroup: 'Date', isJob: true }).row?.(timesheetRow),
+      report: reportTimesheetTemplate({ grouping: 'None', groups: [['', [timesheetRow]]] }),
     });
     expect(await device.send()).toBe(true);
     expect(await device.officeRows('Diary', { ddid: entry!.ddid })).toMatchObject([
-      { ddhours: sent, ddhoursact: sent },
+      { ddhours: sentHours, ddhoursact: sentHours },
     ]);
-    expect(await device.officeRows('Remcost', { rcunique: 'Jo' })).toMatchObject([{ rcact: sent }]);
+    expect(await device.officeRows('Remcost', { rcunique: 'Jo' })).toMatchObject([{ rcact: sentHours }]);
   },
 );
 
-/** A line as it is stored, at 100.00 with a tax of 20 per cent in it, or at nothing and without any. */
-const inc = {
+/** A stored charge of 100.00, which contains a tax of 20%. Users type prices without the tax. */
+const taxedCharge = {
   cidqty: '1',
   cidrate: '100.00',
   cidratetax: '16.67',
@@ -113,124 +118,136 @@ const inc = {
   cidtax: '16.67',
   cidtaxrate: '20',
 };
-const free = { cidqty: '1', cidrate: '0.00', cidratetax: '0', cidvalue: '0.00', cidtax: '0', cidtaxrate: '0' };
+/** A stored charge without a price and without a tax. */
+const freeCharge = { cidqty: '1', cidrate: '0.00', cidratetax: '0', cidvalue: '0.00', cidtax: '0', cidtaxrate: '0' };
 
-test.each<[typed: Record<string, string>, mark: string, line: object, shown: string, sent: object]>([
-  [{ cidqty: '2', cidrate: '1,234.50' }, 'Point', free, '2 1234.50 2469.00 0.00', { cidvalue: '2469.00' }],
-  [{ cidqty: '2', cidrate: '1.234,50' }, 'Comma', free, '2 1234,50 2469,00 0,00', { cidvalue: '2469.00' }],
-  [{ cidqty: '2', cidrate: '0.005' }, 'Point', free, '2 0.005 0.01 0.00', { cidvalue: '0.01' }],
-  [{ cidqty: '3' }, 'Point', inc, '3 100.00 299.99 50.00', { cidvalue: '299.99', cidtax: '50.00' }],
-  [{ cidqty: '7.333', cidrate: '54.66' }, 'Point', inc, '7.333 65.59 480.98 80.16', { cidqty: '7.333' }],
-  [{ cidqty: '3', cidvalue: '100' }, 'Point', inc, '3 40.00 120.00 20.00', { cidvalue: '120.00' }],
-  [{ cidrate: '-10' }, 'Point', inc, '1 -12.00 -12.00 -2.00', { cidvalue: '-12.00', cidtax: '-2.00' }],
+// The shown text has the quantity, the rate, the value and the tax.
+test.each<[typed: Record<string, string>, separator: string, charge: object, shownText: string, sentValues: object]>([
+  [{ cidqty: '2', cidrate: '1,234.50' }, 'Point', freeCharge, '2 1234.50 2469.00 0.00', { cidvalue: '2469.00' }],
+  [{ cidqty: '2', cidrate: '1.234,50' }, 'Comma', freeCharge, '2 1234,50 2469,00 0,00', { cidvalue: '2469.00' }],
+  [{ cidqty: '2', cidrate: '0.005' }, 'Point', freeCharge, '2 0.005 0.01 0.00', { cidvalue: '0.01' }],
+  [{ cidqty: '3' }, 'Point', taxedCharge, '3 100.00 299.99 50.00', { cidvalue: '299.99', cidtax: '50.00' }],
+  [{ cidqty: '7.333', cidrate: '54.66' }, 'Point', taxedCharge, '7.333 65.59 480.98 80.16', { cidqty: '7.333' }],
+  [{ cidqty: '3', cidvalue: '100' }, 'Point', taxedCharge, '3 40.00 120.00 20.00', { cidvalue: '120.00' }],
+  [{ cidrate: '-10' }, 'Point', taxedCharge, '1 -12.00 -12.00 -2.00', { cidvalue: '-12.00', cidtax: '-2.00' }],
 ])(
-  'who types %o with a %s reads the same on screen and paper as at the office',
-  async (typed, mark, line, shown, sent) => {
-    settings({ decimalseparator: mark });
-    const [charge] = await custinvd.get({ rp: JOB });
-    const { ciinv, tableID } = charge!;
-    await custinvd.save({ tableID, ...line });
+  'if the user types %o for a charge (decimal separator: %s), the page, the report and the office have the same amounts',
+  async (typed, separator, charge, shownText, sentValues) => {
+    changeSettings({ decimalseparator: separator });
+    const [storedCharge] = await custinvd.get({ rp: JOB });
+    const { ciinv, tableID } = storedCharge!;
+    await custinvd.save({ tableID, ...charge });
     fillInNextForm(typed);
     await editCharge(tableID);
     Object.assign(account, { job: JOB, isCollapsed: false, taxDisplay: 'Inc Tax' });
     await loadAccount();
-    const figuresIn = (drawn: unknown) =>
-      textsIn(drawn)
+    const numbersIn = (template: unknown) =>
+      textsIn(template)
         .filter((word) => /\d/.test(word))
         .join(' ');
-    const own = accountRows.rows.filter(({ group }) => group === ciinv);
-    const onScreen = figuresIn(own.map(accountRow));
+    const rowsOfInvoice = accountRows.rows.filter(({ group }) => group === ciinv);
+    const numbersOnPage = numbersIn(rowsOfInvoice.map(accountRow));
     const report = await createReport({ rp: JOB }, {} as Parameters<typeof createReport>[1]);
-    const onPaper = figuresIn(reportChargesTemplate((await charges.load(report))!, {}));
-    expect(onScreen).toContain(shown);
-    expect(onPaper).toContain(shown);
-    const [due, dueOnPaper] = [onScreen, onPaper].map((text) => text.split(' ').at(-1)!);
-    // Only the paper tells by how much too much was paid.
-    expect(due).toBe(dueOnPaper!.startsWith('-') ? '0.00' : dueOnPaper);
+    const numbersInReport = numbersIn(reportChargesTemplate((await charges.load(report))!, {}));
+    expect(numbersOnPage).toContain(shownText);
+    expect(numbersInReport).toContain(shownText);
+    // Both end with the amount due. If the customer has paid too much, only the report shows a negative amount.
+    const [dueOnPage, dueInReport] = [numbersOnPage, numbersInReport].map((text) => text.split(' ').at(-1)!);
+    expect(dueOnPage).toBe(dueInReport!.startsWith('-') ? '0.00' : dueInReport);
     expect(await device.send()).toBe(true);
-    expect(await device.officeRows('Custinvd', { cidid: charge!.cidid })).toMatchObject([sent]);
+    expect(await device.officeRows('Custinvd', { cidid: storedCharge!.cidid })).toMatchObject([sentValues]);
   },
 );
 
-test('on a visit, too, the quotation lists what was charged on other days', async () => {
-  const [visit] = await diary.get({ rp: JOB, desc: 'Pack and uplift' });
-  expect(await setCurrentEntryAndJob(visit!)).toBe(true);
+test('the quotation lists all charges of a job, even if an appointment on another day is selected', async () => {
+  const [appointment] = await diary.get({ rp: JOB, desc: 'Pack and uplift' });
+  expect(await setCurrentEntryAndJob(appointment!)).toBe(true);
   const report = await createReport({ rp: JOB }, {} as Parameters<typeof createReport>[1]);
-  const listed = await charges.load(report);
-  expectIn('Piano', { quotation: listed && reportChargesTemplate(listed, {}) });
+  const chargeSection = await charges.load(report);
+  expectIn('Piano', { quotation: chargeSection && reportChargesTemplate(chargeSection, {}) });
 });
 
 test.each([
   ['Feet', '35.31', '1.000'],
   ['Meters', '1', '1.000'],
-])('a volume of a user who thinks in %s reads %s everywhere, and is %s m³ at the office', async (unit, typed, sent) => {
-  settings({ UserVolume: unit, PreferredWeightDisplay: 'Disabled' });
-  const shown = Number(typed).toFixed(2);
-  const atOffice = async (table: string, key: Record<string, string>) => {
-    expect(await device.send()).toBe(true);
-    const [row] = await device.officeRows(table, key);
-    return Number(row?.rmeters ?? row?.rccube).toFixed(3);
-  };
-  fillInNextForm({ rmeters: typed });
-  await editJob('Information');
-  expectIn(shown, { job: jobInformation((await removal.getByRp(JOB))[0] as Removal) });
-  expect(await atOffice('Removal', { rnumber: JOB })).toBe(sent);
+])(
+  'with the unit "%s", a volume of %s is shown with two decimals everywhere, and the office gets %s m³',
+  async (unit, typedVolume, sentVolume) => {
+    changeSettings({ UserVolume: unit, PreferredWeightDisplay: 'Disabled' });
+    const shownVolume = Number(typedVolume).toFixed(2);
+    /** Sends the changes. Returns the volume of the job or item with this key at the office. */
+    const sendAndReadVolume = async (table: string, key: Record<string, string>) => {
+      expect(await device.send()).toBe(true);
+      const [officeRow] = await device.officeRows(table, key);
+      return Number(officeRow?.rmeters ?? officeRow?.rccube).toFixed(3);
+    };
+    fillInNextForm({ rmeters: typedVolume });
+    await editJob('Information');
+    expectIn(shownVolume, { job: jobInformation((await removal.getByRp(JOB))[0] as Removal) });
+    expect(await sendAndReadVolume('Removal', { rnumber: JOB })).toBe(sentVolume);
 
-  await lines.open();
-  const item = lines.all().find(({ rcactuals }) => rcactuals === 'E')!;
-  fillInNextForm({ rccube: typed, rcest: '1' });
-  await editInventory([item.tableID]);
-  const listing = {
-    groups: [['', [lines.get(item.tableID)]]],
-    open: [],
-    extras: [],
-    isActual: false,
-    isFineArt: false,
-  } as unknown as InventoryListing;
-  const report = { settings: { showvolume: 'Yes' }, arrangement: {} } as unknown as Report;
-  expectIn(shown, { list: formatTotal(lines.get(item.tableID)!), paper: reportInventoryTemplate(listing, report) });
-  await lines.close();
-  expect(await atOffice('Reminvent', { riid: item.riid })).toBe(sent);
-});
+    await lines.open();
+    const estimatedItem = lines.all().find(({ rcactuals }) => rcactuals === 'E')!;
+    fillInNextForm({ rccube: typedVolume, rcest: '1' });
+    await editInventory([estimatedItem.tableID]);
+    const listing = {
+      groups: [['', [lines.get(estimatedItem.tableID)]]],
+      open: [],
+      extras: [],
+      isActual: false,
+      isFineArt: false,
+    } as unknown as InventoryListing;
+    const report = { settings: { showvolume: 'Yes' }, arrangement: {} } as unknown as Report;
+    expectIn(shownVolume, {
+      list: formatTotal(lines.get(estimatedItem.tableID)!),
+      report: reportInventoryTemplate(listing, report),
+    });
+    await lines.close();
+    expect(await sendAndReadVolume('Reminvent', { riid: estimatedItem.riid })).toBe(sentVolume);
+  },
+);
 
 test.each([
   ['Meters', 'inventory', () => lines.open().then(lines.close)],
   ['Feet', 'inventory', () => lines.open().then(lines.close)],
   ['Feet', 'check-off', () => openCheckOff({ isDiary: false, isFineArt: false }).then(closeCheckOff)],
 ])(
-  'a job has the volume that the office gives it until who reads %s opens its %s, then that of its goods',
-  async (unit, _, open) => {
-    settings({ UserVolume: unit });
-    const volume = async () => (await removal.getByRp(JOB))[0]?.rmeters;
-    expect(await volume()).toBe('42.50');
-    await open();
-    expect(await volume()).toBe('12.15');
+  'with the unit "%s", a job keeps the volume from the office until its %s is opened, and then has that of its items',
+  async (unit, _, openAndClosePage) => {
+    changeSettings({ UserVolume: unit });
+    const readVolume = async () => (await removal.getByRp(JOB))[0]?.rmeters;
+    expect(await readVolume()).toBe('42.50');
+    await openAndClosePage();
+    expect(await readVolume()).toBe('12.15');
   },
 );
 
 test.each([
   ['31', true],
   ['0.00', false],
-])('a number of items, or of men under one name, is shown where there is one: %s', async (count, isShown) => {
-  settings({ ShowLabourQuantityInSummary: 'Yes' });
-  const [job] = await removal.getByRp(JOB);
-  const [id] = await remcost.save({ rpidnumber: JOB, rctype: 'Labour', rcno: 'Jo', rcqty: count });
-  const [line] = await remcost.getByTid(id);
-  const row = { remcost: line!, removal: {}, jobsort: '', date: '', diarysort: '' };
-  const drawn = [
-    jobInformation({ ...job!, rixpackages: count }),
-    timesheetListTemplate({ currentGroup: 'Date', isJob: true }).row?.(row),
-    detailsResourcesTemplate.row?.(line!),
-  ];
-  expect(drawn.map((texts) => textsIn(texts).includes(count))).toEqual(drawn.map(() => isShown));
-});
+])(
+  'if a job has %s items, or a line of the crew has as many people, the pages show the number: %s',
+  async (count, isShown) => {
+    changeSettings({ ShowLabourQuantityInSummary: 'Yes' });
+    const [job] = await removal.getByRp(JOB);
+    const [lineId] = await remcost.save({ rpidnumber: JOB, rctype: 'Labour', rcno: 'Jo', rcqty: count });
+    const [crewLine] = await remcost.getByTid(lineId);
+    const timesheetRow = { remcost: crewLine!, removal: {}, jobsort: '', date: '', diarysort: '' };
+    const templates = [
+      jobInformation({ ...job!, rixpackages: count }),
+      timesheetListTemplate({ currentGroup: 'Date', isJob: true }).row?.(timesheetRow),
+      detailsResourcesTemplate.row?.(crewLine!),
+    ];
+    expect(templates.map((template) => textsIn(template).includes(count))).toEqual(templates.map(() => isShown));
+  },
+);
 
-test('the value that the crew gives a piece stands on the paper for the insurance', async () => {
+test('the insured value that the crew enters for an item is in the report', async () => {
   await lines.open();
-  const item = lines.all().find(({ rcactuals }) => rcactuals === 'E')!;
+  const estimatedItem = lines.all().find(({ rcactuals }) => rcactuals === 'E')!;
   fillInNextForm({ rcinstotal: '3450' });
-  await editInventory([item.tableID]);
+  await editInventory([estimatedItem.tableID]);
   await lines.close();
   const report = await createReport({ rp: JOB, showvalue: 'Yes' }, {} as Parameters<typeof createReport>[1]);
-  expectIn('3450', { paper: reportInventoryTemplate((await inventory.load(report))!, report) });
+  expectIn('3450', { report: reportInventoryTemplate((await inventory.load(report))!, report) });
 });

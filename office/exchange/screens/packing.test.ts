@@ -10,81 +10,109 @@ import { remcost } from '#records/items/remcost';
 import { JOB } from '../testDevice';
 import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } from '../twoPhones/bothPhones';
 
+/*
+ * Two colleagues pack items of the same job. Each phone calculates from its items how much packing material the job
+ * needs, such as boxes for televisions. A material has an estimated quantity (`rcest`), one that was taken out beside
+ * the estimate (`rcextra`), a used one (`rcact`) and a returned one (`rcunits`). The office calculates the price.
+ */
+
 const BOX = { rpidnumber: JOB, inid: 'TVBOX' } as const;
 
-/** Packs a television into so many boxes, as estimated ("E") or packed ("A"), and looks at the materials. */
-async function pack(boxes: number, estAct = 'E'): Promise<number> {
+/** Calculates the materials of the job again, as the app does when somebody opens them. */
+const calculateMaterials = () => remcost.checkRecalc('show', recalcMode(), 'true');
+
+/**
+ * Adds a television that is packed in this number of boxes, as an estimated ("E") or an actual ("A") item. Then
+ * calculates the materials. Returns the row ID of the television.
+ */
+async function packTelevision(boxes: number, estAct = 'E'): Promise<number> {
   await setCurrentRemoval(JOB);
   const packing = { cpacktypelist: `TVBOX,,${boxes}`, rcpacktypelist: `TVBOX,${boxes}` };
   const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', ...packing };
-  const [id] = (await remcost.add({ items: [television], estAct, invent: 'Y' })) as number[];
-  await look();
-  return id!;
+  const [itemId] = (await remcost.add({ items: [television], estAct, invent: 'Y' })) as number[];
+  await calculateMaterials();
+  return itemId!;
 }
-const look = () => remcost.checkRecalc('show', recalcMode(), 'true');
 
-const lineOf = async (inid: string): Promise<Remcost> =>
-  (await remcost.get({ rp: JOB, reminvent: 'N' })).find((row) => row.inid === inid && row.rcunique)!;
+/** Returns the line of a material that was added on a device, such as "TVBOX". */
+const readMaterial = async (materialCode: string): Promise<Remcost> =>
+  (await remcost.get({ rp: JOB, reminvent: 'N' })).find((line) => line.inid === materialCode && line.rcunique)!;
 
-async function addCover(): Promise<void> {
+/** Adds one mattress cover to the materials. The price "---" asks the office for the price. */
+async function addMattressCover(): Promise<void> {
   await setCurrentRemoval(JOB);
   const cover = { ctype: 'Packing', ccode: 'MATT', cdesc: 'Mattress cover', cprice: '---' };
   await remcost.add({ items: [cover], rpidnumber: JOB, invent: 'N' });
 }
-async function tap(column: QuantityColumn, taps: number): Promise<void> {
-  for (let tap = 0; tap < taps; tap++) await editValues((await lineOf('MATT')) as never, column);
+
+/** Increases a quantity of the mattress covers by one with each tap. */
+async function tapOnCover(column: QuantityColumn, taps: number): Promise<void> {
+  for (let tap = 0; tap < taps; tap++) await editValues((await readMaterial('MATT')) as never, column);
 }
 
-/** The regular run, for which the office prices nothing. */
-async function send(): Promise<void> {
+/** Sends the changes five seconds later. The office doesn't calculate prices during such a run. */
+async function runRegularSync(): Promise<void> {
   vi.setSystemTime(Date.now() + 5000);
   expect(await sync.sendPendingChanges({ silent: true, rpidnumber: JOB })).toMatchObject({ outcome: 'done' });
 }
 
-/** Prices by itself what has no price, at its own time. */
-async function price(rates: Record<string, string>, tellsRate: boolean): Promise<void> {
-  for (const { rcid, inid, rcest, rcact } of await device.officeRows('Remcost', { rpidnumber: JOB, rcprice: '---' })) {
-    const rcactrate = rates[inid!]!;
-    const rcprice = (Number(rcactrate) * Number(Number(rcact) || rcest)).toFixed(2);
-    await device.editOfficeRows('Remcost', { rcid: rcid!, rcprice, ...(tellsRate && { rcactrate }) });
+/** The office calculates all missing prices later. Some offices also add the rate, which is the price of one piece. */
+async function addMissingPricesAtOffice(rates: Record<string, string>, addsRate: boolean): Promise<void> {
+  const unpricedMaterials = await device.officeRows('Remcost', { rpidnumber: JOB, rcprice: '---' });
+  for (const { rcid, inid: materialCode, rcest: estimated, rcact: used } of unpricedMaterials) {
+    const rcactrate = rates[materialCode!]!;
+    const rcprice = (Number(rcactrate) * Number(Number(used) || estimated)).toFixed(2);
+    await device.editOfficeRows('Remcost', { rcid: rcid!, rcprice, ...(addsRate && { rcactrate }) });
   }
 }
 
-/** What is done before the office has priced a material, and what before the phone hears of that. */
-const roads: [string, () => Promise<unknown>, () => Promise<unknown>, string][] = [
-  ['MATT', addCover, () => tap('rcact', 3), '1 3 13.50'],
-  ['MATT', addCover, () => tap('rcest', 3), '4 0 18.00'],
-  ['TVBOX', () => pack(2), () => pack(3), '5 0 70.00'],
+/**
+ * What happens to a material before the office has calculated its price, and what before the phone receives the price.
+ * The expected text has the estimated quantity, the used quantity and the price.
+ */
+const situations: [
+  description: string,
+  materialCode: string,
+  workBefore: () => Promise<unknown>,
+  workAfter: () => Promise<unknown>,
+  expected: string,
+][] = [
+  ['three covers are used', 'MATT', addMattressCover, () => tapOnCover('rcact', 3), '1 3 13.50'],
+  ['three more covers are estimated', 'MATT', addMattressCover, () => tapOnCover('rcest', 3), '4 0 18.00'],
+  ['another television is packed', 'TVBOX', () => packTelevision(2), () => packTelevision(3), '5 0 70.00'],
   [
+    'the packed television no longer goes',
     'TVBOX',
-    () => pack(4),
+    () => packTelevision(4),
     async () => {
-      const [packed] = (await remcost.get({ rp: JOB, reminvent: 'Y' })).filter(
-        (row) => row.rcpacktypelist === 'TVBOX,4',
+      const [television] = (await remcost.get({ rp: JOB, reminvent: 'Y' })).filter(
+        (line) => line.rcpacktypelist === 'TVBOX,4',
       );
-      await remcost.save({ tableID: packed!.tableID, rcto: 'Not Going' });
-      await look();
+      await remcost.save({ tableID: television!.tableID, rcto: 'Not Going' });
+      await calculateMaterials();
     },
     '0 0 0.00',
   ],
   [
+    'a colleague uses some of the boxes',
     'TVBOX',
-    () => pack(4),
+    () => packTelevision(4),
     async () => {
       await switchToPhoneOf('KB');
-      await pack(2, 'A');
+      await packTelevision(2, 'A');
     },
     '4 2 28.00',
   ],
   [
+    'three more covers are estimated and the office corrects the price',
     'MATT',
     async () => {
-      await addCover();
-      await send();
-      await price({ MATT: '4.50' }, true);
+      await addMattressCover();
+      await runRegularSync();
+      await addMissingPricesAtOffice({ MATT: '4.50' }, true);
     },
     async () => {
-      await tap('rcest', 3);
+      await tapOnCover('rcest', 3);
       const [{ rcid } = {}] = await device.officeRows('Remcost', { rpidnumber: JOB, inid: 'MATT' });
       await device.editOfficeRows('Remcost', { rcid: rcid!, rcactrate: '5.00', rcprice: '5.00' });
     },
@@ -92,47 +120,49 @@ const roads: [string, () => Promise<unknown>, () => Promise<unknown>, string][] 
   ],
 ];
 
-test.each(roads.flatMap((road) => [true, false].map((tellsRate) => [...road, tellsRate] as const)))(
-  'materials (%s) cost what their count costs, though the office has priced another one',
-  async (inid, before, after, expected, tellsRate) => {
+test.each(situations.flatMap((situation) => [true, false].map((addsRate) => [...situation, addsRate] as const)))(
+  'if %s after the office has calculated a price, the material gets the price of its new quantity',
+  async (_, materialCode, workBefore, workAfter, expected, addsRate) => {
     vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
-    await before();
-    await send();
-    await price({ MATT: '4.50', TVBOX: '14.00' }, tellsRate);
-    await after();
-    for (let round = 0; round < 2; round++) await send();
-    const says = ({ rcest, rcact, rcprice }: Partial<Remcost>) => [rcest, rcact || 0, rcprice].join(' ');
-    expect((await device.officeRows('Remcost', { rpidnumber: JOB, inid })).map(says)).toEqual([expected]);
-    expect(says(await lineOf(inid))).toBe(expected);
+    await workBefore();
+    await runRegularSync();
+    await addMissingPricesAtOffice({ MATT: '4.50', TVBOX: '14.00' }, addsRate);
+    await workAfter();
+    for (let round = 0; round < 2; round++) await runRegularSync();
+    const formatMaterial = ({ rcest, rcact, rcprice }: Partial<Remcost>) => [rcest, rcact || 0, rcprice].join(' ');
+    const officeMaterials = await device.officeRows('Remcost', { rpidnumber: JOB, inid: materialCode });
+    expect(officeMaterials.map(formatMaterial)).toEqual([expected]);
+    expect(formatMaterial(await readMaterial(materialCode))).toBe(expected);
     expect(await device.pendingChanges()).toEqual([]);
   },
 );
 
-test('what one has planned costs what a colleague uses who has not heard of it for long', async () => {
+test('if a colleague uses boxes without knowing the estimate, the office has one line with both quantities and their price', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
-  await pack(4);
+  await packTelevision(4);
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
+  // Five minutes later, the colleague still hasn't received the estimate.
   vi.setSystemTime(Date.now() + 300_000);
   await switchToPhoneOf('KB');
-  await pack(2, 'A');
-  await send();
+  await packTelevision(2, 'A');
+  await runRegularSync();
   expect(await device.officeRows('Remcost', BOX)).toMatchObject([{ rcest: '4', rcact: '2', rcprice: '28.00' }]);
 });
 
-test('what is counted once more with the goods of a colleague goes with the same run', async () => {
+test('materials that change because the items of a colleague have arrived are sent in the same run', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
-  const packIn = async (name: string, boxes: number) => {
+  const packOnPhoneOf = async (name: string, boxes: number) => {
     await switchToPhoneOf(name);
-    await pack(boxes, 'A');
+    await packTelevision(boxes, 'A');
   };
-  await packIn('JS', 1);
-  await packIn('KB', 1);
+  await packOnPhoneOf('JS', 1);
+  await packOnPhoneOf('KB', 1);
   await device.simulateFault({ lose: true });
   expect(await device.send({ rpidnumber: JOB })).toBe(false);
-  await packIn('KB', 3);
+  await packOnPhoneOf('KB', 3);
   for (const name of ['JS', 'KB']) {
     await switchToPhoneOf(name);
-    await send();
+    await runRegularSync();
     expect(await device.pendingChanges()).toEqual([]);
   }
   expect(await device.officeRows('Remcost', BOX)).toMatchObject([{ rcact: '5' }]);
@@ -141,73 +171,83 @@ test('what is counted once more with the goods of a colleague goes with the same
 test.each([
   ['3.00', '4.50'],
   ['0.00', '0.00'],
-])('a price that somebody has typed (%s) stands, whatever the office has priced meanwhile', async (...given) => {
-  const [rcprice, rcactrate] = given;
+])('a price that a user has typed (%s) stays, whatever the office changes in the same line', async (...testCase) => {
+  const [typedPrice, officeRate] = testCase;
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
-  await addCover();
-  await send();
+  await addMattressCover();
+  await runRegularSync();
   const [{ rcid = '' } = {}] = await device.officeRows('Remcost', { rpidnumber: JOB, inid: 'MATT' });
-  await device.editOfficeRows('Remcost', { rcid, rcactrate, rcprice: '4.50' });
-  await send();
-  await remcost.save({ tableID: (await lineOf('MATT')).tableID, rcprice });
+  await device.editOfficeRows('Remcost', { rcid, rcactrate: officeRate, rcprice: '4.50' });
+  await runRegularSync();
+  await remcost.save({ tableID: (await readMaterial('MATT')).tableID, rcprice: typedPrice });
   await device.editOfficeRows('Remcost', { rcid, rcest: '2' });
-  for (let round = 0; round < 2; round++) await send();
-  expect(await device.officeRows('Remcost', { rpidnumber: JOB, inid: 'MATT' })).toMatchObject([{ rcprice }]);
+  for (let round = 0; round < 2; round++) await runRegularSync();
+  expect(await device.officeRows('Remcost', { rpidnumber: JOB, inid: 'MATT' })).toMatchObject([
+    { rcprice: typedPrice },
+  ]);
   expect(await device.pendingChanges()).toEqual([]);
 });
 
-test('what the office orders of a material stands, until a colleague packs or the materials are shown', async () => {
+test('a quantity that the office has entered stays until a colleague packs something or somebody opens the materials', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   const expectBoxes = async (rcest: string) => {
-    for (let round = 0; round < 2; round++) await send();
-    expect([(await device.officeRows('Remcost', BOX))[0], await lineOf('TVBOX')]).toMatchObject([{ rcest }, { rcest }]);
+    for (let round = 0; round < 2; round++) await runRegularSync();
+    expect([(await device.officeRows('Remcost', BOX))[0], await readMaterial('TVBOX')]).toMatchObject([
+      { rcest },
+      { rcest },
+    ]);
   };
-  await pack(3);
+  await packTelevision(3);
   await expectBoxes('3');
-  await pack(5);
+  await packTelevision(5);
   await expectBoxes('8');
+  // The office orders 12 boxes. It also changes an item, but not how it is packed.
   const [{ rcid = '' } = {}] = await device.officeRows('Remcost', BOX);
   await device.editOfficeRows('Remcost', { rcid, rcest: '12' });
   await device.editOfficeRows('Reminvent', { riid: '50094', rccondition: 'Scratched' });
   await expectBoxes('12');
   await switchToPhoneOf('KB');
-  await pack(2);
-  await send();
+  await packTelevision(2);
+  await runRegularSync();
   await switchToPhoneOf('JS');
   await expectBoxes('10');
   await device.editOfficeRows('Remcost', { rcid, rcest: '12' });
   await expectBoxes('12');
   await setCurrentRemoval(JOB);
-  await look();
+  await calculateMaterials();
   await expectBoxes('10');
 });
 
-test.each(sendingOrders)('the office has the materials of all that two have packed, %s first', async (...order) => {
-  const boxes = { JS: 2, KB: 3 };
-  const expectThere = async (rcest: string) => {
-    const expected = [expect.objectContaining({ rcest, rcextra: '2' })];
-    expect(await device.officeRows('Remcost', BOX)).toEqual(expected);
-    for (const name of order) {
-      await switchToPhoneOf(name);
-      expect([await lineOf('TVBOX')]).toEqual(expected);
-      expect(await device.pendingChanges()).toEqual([]);
-    }
-  };
-  await workOnBothPhones(order, async (name) => {
-    await pack(boxes[name as keyof typeof boxes]);
-    await editValues((await lineOf('TVBOX')) as never, 'rcextra');
-  });
-  await expectThere('5');
-  // Both know the line now, and go on from it.
-  await workOnBothPhones(order, () => pack(1));
-  await expectThere('7');
-});
+test.each(sendingOrders)(
+  'the materials include the items of both colleagues, if %s sends first and then %s',
+  async (...order) => {
+    const boxes = { JS: 2, KB: 3 };
+    /** Checks that the office and both phones have one line with this estimate, and 2 boxes that were taken out extra. */
+    const expectBoxesEverywhere = async (rcest: string) => {
+      const expectedLines = [expect.objectContaining({ rcest, rcextra: '2' })];
+      expect(await device.officeRows('Remcost', BOX)).toEqual(expectedLines);
+      for (const name of order) {
+        await switchToPhoneOf(name);
+        expect([await readMaterial('TVBOX')]).toEqual(expectedLines);
+        expect(await device.pendingChanges()).toEqual([]);
+      }
+    };
+    await workOnBothPhones(order, async (name) => {
+      await packTelevision(boxes[name as keyof typeof boxes]);
+      await editValues((await readMaterial('TVBOX')) as never, 'rcextra');
+    });
+    await expectBoxesEverywhere('5');
+    // Now both phones have the same line, and both continue to pack.
+    await workOnBothPhones(order, () => packTelevision(1));
+    await expectBoxesEverywhere('7');
+  },
+);
 
-test('the office has the materials of both, though each has looked at them only once, and heard nothing as he sent', async () => {
+test('the materials include the items of both colleagues, even if both phones have first sent theirs without receiving any', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   for (const name of ['JS', 'KB']) {
     await switchToPhoneOf(name);
-    await pack(3);
+    await packTelevision(3);
   }
   for (const name of ['JS', 'KB']) {
     await switchToPhoneOf(name);
@@ -220,13 +260,13 @@ test('the office has the materials of both, though each has looked at them only 
   expect(await device.officeRows('Remcost', BOX)).toMatchObject([{ rcest: '6', rcprice: '84.00' }]);
 });
 
-test('the office has the materials of both, also where it has answered one of them with no more than TRUE', async () => {
+test('the materials include the items of both colleagues, even if the office has replied only "TRUE" to one of them', async () => {
   for (const [name, boxes] of [
     ['JS', 2],
     ['KB', 3],
   ] as const) {
     await switchToPhoneOf(name);
-    await pack(boxes);
+    await packTelevision(boxes);
   }
   await switchToPhoneOf('JS');
   await syncJob();
@@ -239,63 +279,67 @@ test('the office has the materials of both, also where it has answered one of th
   expect(await device.officeRows('Remcost', BOX)).toMatchObject([{ rcest: '5' }]);
 });
 
-test('what was taken out counts once, though a third one hears of it while two lines become one', async () => {
+test('a box that was taken out is counted once, even if a third phone receives it while the lines of two others are merged', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   await switchToPhoneOf('AB');
   await database.deleteData(true);
-  await send();
-  const work = async (name: string, boxes: number) => {
+  await runRegularSync();
+  const packAndSend = async (name: string, boxes: number) => {
     await switchToPhoneOf(name);
-    if (boxes) await pack(boxes);
-    if (name === 'KB') await editValues((await lineOf('TVBOX')) as never, 'rcextra');
+    if (boxes) await packTelevision(boxes);
+    if (name === 'KB') await editValues((await readMaterial('TVBOX')) as never, 'rcextra');
     vi.setSystemTime(Date.now() + 5000);
-    // What follows from the answer waits for the next message.
+    // A single request: changes that result from its reply stay pending until the next one.
     await sync.sendRequest({ silent: true, rpidnumber: JOB }, 'withChanges');
   };
-  await work('JS', 1);
-  await work('KB', 3);
-  await work('JS', 1);
-  await work('AB', 0);
+  await packAndSend('JS', 1);
+  await packAndSend('KB', 3);
+  await packAndSend('JS', 1);
+  await packAndSend('AB', 0);
   for (const name of ['JS', 'KB', 'AB', 'JS', 'KB', 'AB']) {
     await switchToPhoneOf(name);
-    await send();
+    await runRegularSync();
   }
   expect(await device.officeRows('Remcost', BOX)).toMatchObject([{ rcest: '5', rcextra: '1' }]);
 });
 
+// JS counts boxes that were returned (`rcunits`) or taken out extra (`rcextra`), while KB uses boxes for a television.
 test.each(
   sendingOrders.flatMap((order) => [
     [5, 'rcunits', 2, 2, { rcextra: '', rcunits: '2' }, order] as const,
     [1, 'rcextra', 1, 4, { rcextra: '1', rcunits: '' }, order] as const,
   ]),
 )(
-  'of %i boxes, what one counts as %s stays as he counts it while another packs',
-  async (planned, column, taps, packed, said, order) => {
+  'with %i estimated boxes, the quantity "%s" stays as one user has counted it while a colleague uses some',
+  async (estimated, column, taps, used, countedQuantities, order) => {
     await switchToPhoneOf('JS');
-    await workOnBothPhones(order, async (name) => name === 'JS' && pack(planned));
+    await workOnBothPhones(order, async (name) => name === 'JS' && packTelevision(estimated));
     await workOnBothPhones(order, async (name) => {
       await setCurrentRemoval(JOB);
       if (name === 'KB') {
-        await remcost.save({ tableID: await pack(0, 'A'), rcpacktypelist: `TVBOX,${packed}` });
-        await look();
-      } else for (let tap = 0; tap < taps; tap++) await editValues((await lineOf('TVBOX')) as never, column);
+        await remcost.save({ tableID: await packTelevision(0, 'A'), rcpacktypelist: `TVBOX,${used}` });
+        await calculateMaterials();
+      } else for (let tap = 0; tap < taps; tap++) await editValues((await readMaterial('TVBOX')) as never, column);
     });
-    const boxes = { rcest: String(planned), rcact: String(packed), ...said };
+    const expectedBoxes = { rcest: String(estimated), rcact: String(used), ...countedQuantities };
     for (const name of order) {
       await switchToPhoneOf(name);
-      expect(await lineOf('TVBOX')).toMatchObject(boxes);
+      expect(await readMaterial('TVBOX')).toMatchObject(expectedBoxes);
     }
-    expect((await device.officeRows('Remcost', BOX))[0]).toMatchObject({ rcact: boxes.rcact, [column]: said[column] });
+    expect((await device.officeRows('Remcost', BOX))[0]).toMatchObject({
+      rcact: expectedBoxes.rcact,
+      [column]: countedQuantities[column],
+    });
   },
 );
 
 test.each(sendingOrders)(
-  'two tap "Used" on boxes that goods need, and no more are back than were out, %s first',
+  'if two colleagues each count one used box of five, two are used and three are returned (%s sends first, then %s)',
   async (...order) => {
-    await workOnBothPhones(order, async (name) => name === 'JS' && pack(5));
+    await workOnBothPhones(order, async (name) => name === 'JS' && packTelevision(5));
     await workOnBothPhones(order, async () => {
       await setCurrentRemoval(JOB);
-      await editValues((await lineOf('TVBOX')) as never, 'rcact');
+      await editValues((await readMaterial('TVBOX')) as never, 'rcact');
     });
     expect(await device.officeRows('Remcost', BOX)).toMatchObject([{ rcout: '5', rcact: '2', rcunits: '3' }]);
   },

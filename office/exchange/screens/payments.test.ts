@@ -12,141 +12,163 @@ import { sum, toTwoDecimals } from '#values/money';
 import type { OfficeRow } from '../../company/createRows';
 import { addChair, startDeviceWithJobs } from '../testDevice';
 
-/** Its invoice says 5760, and nothing is paid. */
+/*
+ * A payment is a diary entry with the receipt as its debrief. Some time after the office has received it, it adds the
+ * amount to what is paid on the invoice. The app must not subtract it from the amount due a second time then.
+ */
+
+/** A job with an invoice of 5760.00, of which nothing is paid yet. */
 const JOB = 'R10260';
 
 const device = await startDeviceWithJobs(JOB);
 
-const receipt = (receiptAmount: string) => serializeReceipt({ ...parseReceipt(), receiptUser: 'JS', receiptAmount });
+const createReceipt = (receiptAmount: string) =>
+  serializeReceipt({ ...parseReceipt(), receiptUser: 'JS', receiptAmount });
 
-const take = async (amount: string, rpidnumber = JOB): Promise<number> => {
-  const [id] = await diary.add({ rpidnumber, type: 'Payment', debrief: receipt(amount) });
-  return id!;
+/** Adds a payment, and returns the row ID of its diary entry. */
+const addPayment = async (amount: string, rpidnumber = JOB): Promise<number> => {
+  const [entryId] = await diary.add({ rpidnumber, type: 'Payment', debrief: createReceipt(amount) });
+  return entryId!;
 };
 
-async function correct(tableID: number, amount: string): Promise<void> {
-  await diary.save({ tableID, dddebrief: receipt(amount) });
+async function correctPayment(entryId: number, amount: string): Promise<void> {
+  await diary.save({ tableID: entryId, dddebrief: createReceipt(amount) });
 }
 
-/** What is still owed, as the invoices show it. */
-async function amountDue(rp: string): Promise<string> {
+/** Returns what the customer still has to pay, as the account page shows it. */
+async function readAmountDue(rp: string): Promise<string> {
   const [charges, invoices] = await Promise.all([custinvd.get({ rp }), readOpenInvoices(rp)]);
   return toTwoDecimals(amountDueOf(charges, toTwoDecimals(sum(invoices.map(amountPaidOf)))));
 }
 
-const paidIn = async (rpidnumber = JOB) =>
+/** Returns the amount that is paid on each invoice of a job at the office. */
+const readPaidAtOffice = async (rpidnumber = JOB) =>
   (await device.officeRows('Custinvh', { rpidnumber })).map((row: OfficeRow) => Number(amountPaidOf(row as never)));
 
 test.each(['No', 'Yes'])(
-  'a payment counts once before, while and after it is sent; only sending: %s',
+  'a payment reduces the amount due exactly once: before, during and after sending (without receiving anything: %s)',
   async (sendOnly) => {
     const send = () => device.send({ rpidnumber: JOB, sendOnly });
-    const first = await take('1000');
-    expect(await amountDue(JOB)).toBe('4760.00');
+    const firstPayment = await addPayment('1000');
+    expect(await readAmountDue(JOB)).toBe('4760.00');
     await device.simulateFault({ lose: true });
     expect(await send()).toBe(false);
-    expect(await amountDue(JOB)).toBe('4760.00');
+    expect(await readAmountDue(JOB)).toBe('4760.00');
     for (let round = 0; round < 2; round++) {
       expect(await send()).toBe(true);
-      expect(await amountDue(JOB)).toBe('4760.00');
+      expect(await readAmountDue(JOB)).toBe('4760.00');
     }
-    await take('60');
-    await correct(first, '700');
-    expect(await amountDue(JOB)).toBe('5000.00');
+    await addPayment('60');
+    await correctPayment(firstPayment, '700');
+    expect(await readAmountDue(JOB)).toBe('5000.00');
     expect(await send()).toBe(true);
-    expect(await amountDue(JOB)).toBe('5000.00');
+    expect(await readAmountDue(JOB)).toBe('5000.00');
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
-    expect(await amountDue(JOB)).toBe('5000.00');
-    expect(await paidIn()).toEqual([760]);
+    expect(await readAmountDue(JOB)).toBe('5000.00');
+    expect(await readPaidAtOffice()).toEqual([760]);
   },
 );
 
-test('a payment that is corrected before this phone hears of its booking counts as corrected', async () => {
-  const payment = await take('1000');
+test('if the user corrects a payment before the phone receives the invoice that includes it, the corrected amount counts', async () => {
+  const payment = await addPayment('1000');
   expect(await device.send({ rpidnumber: JOB, sendOnly: 'Yes' })).toBe(true);
-  await correct(payment, '800');
-  await correct(payment, '700');
+  await correctPayment(payment, '800');
+  await correctPayment(payment, '700');
+  // The phone receives the invoice with the old amount. The correction isn't sent yet.
   expect((await sync.sendRequest({ rpidnumber: JOB, silent: true, userDriven: true }, 'alone')).outcome).toBe('done');
-  expect(await paidIn()).toEqual([1000]);
+  expect(await readPaidAtOffice()).toEqual([1000]);
   for (let round = 0; round < 2; round++) {
-    expect(await amountDue(JOB)).toBe('5060.00');
+    expect(await readAmountDue(JOB)).toBe('5060.00');
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
   }
-  expect(await paidIn()).toEqual([700]);
+  expect(await readPaidAtOffice()).toEqual([700]);
 });
 
-test('what was paid on a new job stays paid with its first sync, also before anything was charged', async () => {
-  const rnumber = '999999';
-  const [tableID] = await database.save('Removal', { rnumber, rnum: rnumber, rlast: 'Moreau' });
-  await addChair('u-1', { rpidnumber: rnumber });
-  await take('200', rnumber);
-  const numberNow = async () => (await removal.getByTid(tableID))[0]!.rnumber;
+test('a payment for a new job still counts after the job was sent, even if it was received before there was an invoice', async () => {
+  const temporaryNumber = '999999';
+  const [jobId] = await database.save('Removal', { rnumber: temporaryNumber, rnum: temporaryNumber, rlast: 'Moreau' });
+  await addChair('u-1', { rpidnumber: temporaryNumber });
+  await addPayment('200', temporaryNumber);
+  const readJobNumber = async () => (await removal.getByTid(jobId))[0]!.rnumber;
   expect(await device.send()).toBe(true);
   await device.send();
-  const job = await numberNow();
-  const invoice = { rpidnumber: job, ciinv: `ZZZZZ${job}` };
+  // Now the crew charges 500.00, and receives another 50.00.
+  const officeNumber = await readJobNumber();
+  const invoice = { rpidnumber: officeNumber, ciinv: `ZZZZZ${officeNumber}` };
   await database.save('Custinvh', { ...invoice, cihupdated: 'N' });
   await database.save('Custinvd', { ...invoice, ciddesc: 'Move', cidqty: '1', cidrate: '500', cidvalue: '500' });
-  await take('50', job);
+  await addPayment('50', officeNumber);
   for (let round = 0; round < 3; round++) {
-    expect([await amountDue(job), (await readOpenInvoices(job)).map(amountPaidOf)]).toEqual(['250.00', ['250.00']]);
-    expect(await device.send({ rpidnumber: job })).toBe(true);
+    expect([await readAmountDue(officeNumber), (await readOpenInvoices(officeNumber)).map(amountPaidOf)]).toEqual([
+      '250.00',
+      ['250.00'],
+    ]);
+    expect(await device.send({ rpidnumber: officeNumber })).toBe(true);
   }
-  expect(await paidIn(job)).toEqual([250]);
+  expect(await readPaidAtOffice(officeNumber)).toEqual([250]);
 });
 
-test('of two invoices that are all paid none is demanded again', async () => {
-  const second = { ciinv: '6009', rpidnumber: JOB };
-  await device.editOfficeRows('Custinvh', { ...second, cihupdated: 'N' });
-  await device.editOfficeRows('Custinvd', { ...second, cidid: '90009', cidvalue: '600' });
+test('if one payment covers two invoices, both stay paid after it was sent', async () => {
+  const secondInvoice = { ciinv: '6009', rpidnumber: JOB };
+  await device.editOfficeRows('Custinvh', { ...secondInvoice, cihupdated: 'N' });
+  await device.editOfficeRows('Custinvd', { ...secondInvoice, cidid: '90009', cidvalue: '600' });
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
-  await take(await amountDue(JOB));
+  await addPayment(await readAmountDue(JOB));
   for (let round = 0; round < 3; round++) {
-    expect(await amountDue(JOB)).toBe('0.00');
+    expect(await readAmountDue(JOB)).toBe('0.00');
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
   }
-  expect((await paidIn()).sort()).toEqual([5760, 600].sort());
+  expect((await readPaidAtOffice()).sort()).toEqual([5760, 600].sort());
 });
 
-describe('what a colleague has taken', () => {
-  const theirs = { ddid: '90007', rpidnumber: JOB, ddtype: 'Payment' };
-  const takes = (amount: string) => device.editOfficeRows('Diary', { ...theirs, dddebrief: receipt(amount) });
-  const books = (cihdeposit: string) => device.editOfficeRows('Custinvh', { ciinv: '6002', cihdeposit });
-  const dueAfter = async (...news: Promise<unknown>[]) => {
-    await Promise.all(news);
+describe('a payment that a colleague has received', () => {
+  const payment = { ddid: '90007', rpidnumber: JOB, ddtype: 'Payment' };
+  /** The office receives the colleague's payment, or its correction. */
+  const setPayment = (amount: string) =>
+    device.editOfficeRows('Diary', { ...payment, dddebrief: createReceipt(amount) });
+  /** The office changes what is paid on the invoice of the job. */
+  const setPaidOnInvoice = (cihdeposit: string) => device.editOfficeRows('Custinvh', { ciinv: '6002', cihdeposit });
+  /** Receives these edits of the office, and returns the amount due. */
+  const readAmountDueAfter = async (...officeEdits: Promise<unknown>[]) => {
+    await Promise.all(officeEdits);
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
-    return amountDue(JOB);
+    return readAmountDue(JOB);
   };
 
-  test('counts at once, also when he corrects it, and once when the office has booked it', async () => {
-    expect(await dueAfter(books('500'))).toBe('5260.00');
-    expect(await dueAfter(takes('300'))).toBe('4960.00');
-    expect(await dueAfter(books('800'))).toBe('4960.00');
-    expect(await dueAfter(takes('200'))).toBe('5060.00');
-    expect(await dueAfter(books('700'))).toBe('5060.00');
-    expect(await dueAfter(takes('250'), books('750'))).toBe('5010.00');
+  test('reduces the amount due at once, and does not do so again when the office adds it to the invoice', async () => {
+    expect(await readAmountDueAfter(setPaidOnInvoice('500'))).toBe('5260.00');
+    expect(await readAmountDueAfter(setPayment('300'))).toBe('4960.00');
+    expect(await readAmountDueAfter(setPaidOnInvoice('800'))).toBe('4960.00');
+    // Now the colleague corrects the payment.
+    expect(await readAmountDueAfter(setPayment('200'))).toBe('5060.00');
+    expect(await readAmountDueAfter(setPaidOnInvoice('700'))).toBe('5060.00');
+    expect(await readAmountDueAfter(setPayment('250'), setPaidOnInvoice('750'))).toBe('5010.00');
   });
 
   test.each([
-    ['the deposit', { ciinv: '6002' }, '4960.00'],
-    ['an invoice that is paid and closed', { ciinv: '6009', rpidnumber: JOB, cihupdated: 'Y' }, '5460.00'],
-  ])('counts beside %s where nobody has opened the account before', async (_, invoice, due) => {
+    ['a deposit', { ciinv: '6002' }, '4960.00'],
+    ['a paid and closed invoice', { ciinv: '6009', rpidnumber: JOB, cihupdated: 'Y' }, '5460.00'],
+  ])('counts in addition to %s, even if nobody has opened the account page before', async (_, invoice, amountDue) => {
     await device.editOfficeRows('Custinvh', { ...invoice, cihdeposit: '500' });
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
-    expect(await dueAfter(takes('300'))).toBe(due);
+    expect(await readAmountDueAfter(setPayment('300'))).toBe(amountDue);
   });
 
-  test('counts once when two have entered it and the office books it once', async () => {
-    const twice = device.editOfficeRows('Diary', { ...theirs, ddid: '90008', dddebrief: receipt('300') });
-    expect(await dueAfter(takes('300'), twice)).toBe('5160.00');
-    expect(await dueAfter(books('300'))).toBe('5460.00');
+  test('counts once if two people have entered it, as soon as the office has added it to the invoice once', async () => {
+    const secondEntry = device.editOfficeRows('Diary', {
+      ...payment,
+      ddid: '90008',
+      dddebrief: createReceipt('300'),
+    });
+    expect(await readAmountDueAfter(setPayment('300'), secondEntry)).toBe('5160.00');
+    expect(await readAmountDueAfter(setPaidOnInvoice('300'))).toBe('5460.00');
     await database.deleteData(true);
-    expect(await dueAfter()).toBe('5460.00');
+    expect(await readAmountDueAfter()).toBe('5460.00');
   });
 
-  test('counts on a phone that has not had the job before', async () => {
+  test('counts on a phone that receives the job for the first time', async () => {
     await database.deleteData(true);
-    expect(await dueAfter(takes('300'))).toBe('5460.00');
-    expect(await dueAfter(books('300'))).toBe('5460.00');
+    expect(await readAmountDueAfter(setPayment('300'))).toBe('5460.00');
+    expect(await readAmountDueAfter(setPaidOnInvoice('300'))).toBe('5460.00');
   });
 });
