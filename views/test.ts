@@ -15,7 +15,7 @@ import * as testListTemplate from '#templates/testPage/testListTemplate';
 import { mediaPart } from '#templates/testPage/testMediaTemplate';
 
 /*
- * The catalogue: every part of the view kit in use, under the name by which the code knows it.
+ * The catalogue shows each part of the UI kit, with the name that it has in the code.
  */
 
 const heading = (name: string) => html`<h2 class="heading">${name}</h2>`;
@@ -51,7 +51,7 @@ const fieldPart = () => {
     </div>`;
 };
 
-const windowPart = () => html`<div class="tiles">${testDialogs.map((command) => button(command, 'tile'))}</div>`;
+const dialogPart = () => html`<div class="tiles">${testDialogs.map((command) => button(command, 'tile'))}</div>`;
 
 const buttonPart = () => html`
   ${heading('button, .quiet, .danger, :disabled, .wide')}
@@ -70,15 +70,15 @@ const buttonPart = () => html`
     { text: 'Send', icon: 'sent', enabled: false, run() {} },
   ])}`;
 
-/** A state is never colour alone: colour, icon and word together. */
-const task = (name: string, look: string, word: string, drawing: string) => html`
-  <button class="row task ${look}">
+/** A task with its state. A state always has a text and an icon as well, because not everybody can see the colours. */
+const taskRow = (name: string, className: string, stateText: string, iconName: string) => html`
+  <button class="row task ${className}">
     <div><b>${name}</b></div>
-    <span class="state">${icon(drawing)}${translate(word)}</span>
+    <span class="state">${icon(iconName)}${translate(stateText)}</span>
     ${icon('next')}
   </button>`;
 
-const lookPart = () => html`
+const stylePart = () => html`
   <div class="columns">
     <div>
       ${heading('.card > h2, .row')}
@@ -90,9 +90,9 @@ const lookPart = () => html`
     </div>
     <div>
       ${heading('.row.task, .done, .started, .locked')}
-      ${task('1. Vehicle check', 'done', 'Finished', 'finished')}
-      ${task('2. Jobs', 'started', 'Started', 'started')}
-      ${task('3. End of day', 'locked', 'Locked', 'locked')}
+      ${taskRow('1. Vehicle check', 'done', 'Finished', 'finished')}
+      ${taskRow('2. Jobs', 'started', 'Started', 'started')}
+      ${taskRow('3. End of day', 'locked', 'Locked', 'locked')}
     </div>
   </div>
   ${heading('facts')}
@@ -107,9 +107,9 @@ const iconPart = () => html`
 const parts: Record<string, () => unknown> = {
   List: listPart,
   Fields: fieldPart,
-  Windows: windowPart,
+  Windows: dialogPart,
   Buttons: buttonPart,
-  Looks: lookPart,
+  Looks: stylePart,
   Media: mediaPart,
   Icons: iconPart,
 };

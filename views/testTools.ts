@@ -7,8 +7,8 @@ import { page } from '#core/view/pages/page';
 import { testForm as form } from '#forms/tools/small/testForm';
 import { translate } from '#session/language/translation';
 
-/** To see what this device makes of each kind of field. */
-const fields = {
+/** The types of fields by their IDs, to test how this device shows each of them. */
+const fieldTypes = {
   kweek: 'week',
   ktime: 'time',
   kdt: 'datetime-local',
@@ -17,7 +17,7 @@ const fields = {
   color: 'color',
 };
 
-const icons =
+const iconNames =
   'extraChecked extraUnchecked extraLocation extraAirplane extraTruck extraCoins extraDollar extraWord extraPdf extraExcel';
 
 const buttonList = createRef();
@@ -28,11 +28,11 @@ export default page(
   () => html`
     <section class="card toolsForm">
       <label class="field"><span>${translate('Import Backup')}</span><input id="file-input" type="file" @change=${form.loadFile}></label>
-      ${Object.entries(fields).map(([id, type]) => html`<label class="field"><span>${type}</span><input id=${id} type=${type}></label>`)}
+      ${Object.entries(fieldTypes).map(([id, type]) => html`<label class="field"><span>${type}</span><input id=${id} type=${type}></label>`)}
       ${button({ text: 'Add Geofence', run: form.addGeofence }, 'wide')}
       ${button({ text: 'Remove Geofences', run: form.removeGeofences }, 'wide')}
       <div id="buttonList" class="tiles" ${ref(buttonList)}>
-        ${icons.split(' ').map((name) => html`<span class="button tile">${icon(name)}${name}</span>`)}
+        ${iconNames.split(' ').map((name) => html`<span class="button tile">${icon(name)}${name}</span>`)}
       </div>
       ${button({ text: 'Export to PDF', run: () => form.exportToPdf(buttonList.value ?? null) }, 'wide')}
       ${button({ text: 'Test Back Button', run: form.testBack }, 'wide')}

@@ -4,24 +4,26 @@ import { message } from '#core/view/dialogs/message';
 import type { Remcost } from '#database/rows';
 import { translate } from '#session/language/translation';
 
-/** An item has no columns for these. */
+/** An inventory item with a few more fields, so that the form can show each kind of field. */
 type Sample = Remcost & Record<'email' | 'phone' | 'arrival' | 'checked' | 'branch', string>;
 
 const weights = ['Light', 'Medium', 'Heavy'].map((name) => ({ name }));
 
-const total = (form: Form<Sample>) => form.set('rccubetot', form.number('rcest') * form.number('rccube'));
+/** Calculates the total volume when the user has changed the quantity or the volume of one item. */
+const updateTotal = (form: Form<Sample>) => form.set('rccubetot', form.number('rcest') * form.number('rccube'));
 
-const folded = { groupClass: 'hideable detailsHide' } as const;
-const volume = { convert: 'volume', step: '0.01' } as const;
+/** The field is only visible after a tap on the heading "Details". */
+const hiddenAtFirst = { groupClass: 'hideable detailsHide' } as const;
+const volumeOptions = { convert: 'volume', step: '0.01' } as const;
 
-const values: Fields<Sample> = [
+const fields: Fields<Sample> = [
   { text: 'Description', value: 'rcdesc', group: 'Details', validate: { req: true } },
   { text: 'Barcode', value: 'rcbarcode', barcode: true },
-  { text: 'Serial No', value: 'rcserial', disabled: true, enableable: true, ...folded },
-  { text: 'Length', value: 'rcdepth', type: 'decimal', convert: 'measure', ...folded },
-  { text: 'Quantity', value: 'rcest', type: 'number', onChange: total },
-  { text: 'Volume', value: 'rccube', type: 'number', ...volume, validate: { gt: 0 }, onChange: total },
-  { text: 'Total', value: 'rccubetot', disabled: true, ...volume },
+  { text: 'Serial No', value: 'rcserial', disabled: true, enableable: true, ...hiddenAtFirst },
+  { text: 'Length', value: 'rcdepth', type: 'decimal', convert: 'measure', ...hiddenAtFirst },
+  { text: 'Quantity', value: 'rcest', type: 'number', onChange: updateTotal },
+  { text: 'Volume', value: 'rccube', type: 'number', ...volumeOptions, validate: { gt: 0 }, onChange: updateTotal },
+  { text: 'Total', value: 'rccubetot', disabled: true, ...volumeOptions },
   { text: 'Value', value: 'rcinstotal', type: 'currency', step: '10' },
   {
     text: 'Room',
@@ -52,11 +54,11 @@ const values: Fields<Sample> = [
 
 let item: Partial<Sample> = { rcdesc: 'Sofa, three seats', rcest: '2', rccube: '1.8512', rccubetot: '3.7024' };
 
-/** A form with every kind of field. It keeps what is saved in memory only. */
+/** Opens a form with every kind of field. The item is only kept in memory until the app restarts. */
 export async function openSampleForm(): Promise<void> {
   const photos = () => html`<p class="sub">${translate('No photos')}</p>`;
-  const answer = await dynamicModal.open<Sample>({ title: 'Edit Item', item, values, photos });
-  if (!answer) return;
-  item = answer.row;
-  message.popup(translate('Saved: %1', answer.changedColumns.join(', ')));
+  const result = await dynamicModal.open<Sample>({ title: 'Edit Item', item, values: fields, photos });
+  if (!result) return;
+  item = result.row;
+  message.popup(translate('Saved: %1', result.changedColumns.join(', ')));
 }

@@ -12,19 +12,20 @@ async function askPassword(): Promise<void> {
   if (buttonIndex === 1) await message.alert('%1 characters', { title: 'Thank you', params: input1.length });
 }
 
-async function askCondition(): Promise<void> {
-  const answer = await choose(['Good', 'Scratched, top', 'Broken']);
-  if (answer) message.popup(answer);
+async function chooseCondition(): Promise<void> {
+  const condition = await choose(['Good', 'Scratched, top', 'Broken']);
+  if (condition) message.popup(condition);
 }
 
-async function countToTen(tell: (value: number, maximum: number) => void): Promise<void> {
-  for (let done = 0; done <= 10; done++) {
-    tell(done, 10);
+/** Stands in for work that takes some time, to show the progress bar. */
+async function countToTen(showProgress: (value: number, maximum: number) => void): Promise<void> {
+  for (let value = 0; value <= 10; value++) {
+    showProgress(value, 10);
     await pause(200);
   }
 }
 
-/** The catalogue's dialogs, sheets and indicators. */
+/** The buttons of the catalogue that open each kind of dialog, notice and progress bar. */
 export const testDialogs: Command[] = [
   {
     text: 'Alert',
@@ -34,7 +35,7 @@ export const testDialogs: Command[] = [
   { text: 'Confirm', icon: 'trash', run: () => testPageForm.items.visibleRows.slice(0, 1).map(testPageForm.remove) },
   { text: 'Prompt', icon: 'locked', run: askPassword },
   { text: 'Popup', icon: 'chat', run: () => message.popup('Lift booked for 9:15', 'long') },
-  { text: 'Action sheet', icon: 'condition', run: askCondition },
+  { text: 'Action sheet', icon: 'condition', run: chooseCondition },
   { text: 'Modal', icon: 'edit', run: () => testPageForm.items.visibleRows.slice(0, 1).map(testPageForm.edit) },
   { text: 'Form', icon: 'compose', run: openSampleForm },
   { text: 'Busy', icon: 'time', run: () => spinner.showDuring(() => pause(1500)) },

@@ -14,11 +14,12 @@ export interface SampleItem {
 
 export const sampleRooms = ['Living room', 'Kitchen', 'Bedroom', 'Garage'];
 
-/** A window with a state of its own for each opening. Answers the changed copy. */
+/** Opens a dialog to edit an item. Returns a changed copy of the item, or undefined if the user cancels. */
 export function showItemDialog(item: SampleItem): Promise<SampleItem | undefined> {
   const state = createState({ item, error: '' });
-  const change = (part: Partial<SampleItem>) => Object.assign(state, { item: { ...state.item, ...part }, error: '' });
-  const pickRoom = async () => change({ room: (await choose(sampleRooms, 'Room')) ?? state.item.room });
+  const updateItem = (values: Partial<SampleItem>) =>
+    Object.assign(state, { item: { ...state.item, ...values }, error: '' });
+  const chooseRoom = async () => updateItem({ room: (await choose(sampleRooms, 'Room')) ?? state.item.room });
   return modals.show<SampleItem>((close) => {
     const { name, quantity, volume, room } = state.item;
     const save = () => {
@@ -28,10 +29,10 @@ export function showItemDialog(item: SampleItem): Promise<SampleItem | undefined
     return {
       title: 'Edit Item',
       content: html`
-        ${textInput({ label: 'Description', value: name, error: state.error, onChange: (name) => change({ name }) })}
-        ${textInput({ label: 'Quantity', value: quantity, onChange: (quantity) => change({ quantity }) })}
-        ${textInput({ label: 'Volume (m³)', value: volume, onChange: (volume) => change({ volume }) })}
-        ${pickInput({ label: 'Room', value: room, onClick: pickRoom })}`,
+        ${textInput({ label: 'Description', value: name, error: state.error, onChange: (name) => updateItem({ name }) })}
+        ${textInput({ label: 'Quantity', value: quantity, onChange: (quantity) => updateItem({ quantity }) })}
+        ${textInput({ label: 'Volume (m³)', value: volume, onChange: (volume) => updateItem({ volume }) })}
+        ${pickInput({ label: 'Room', value: room, onClick: chooseRoom })}`,
       buttons: [
         { text: 'Cancel', run: () => close() },
         { text: 'Save', run: save },

@@ -7,11 +7,11 @@ import { type SampleItem, sampleRooms, showItemDialog } from './testItemDialog';
 
 const furniture = ['Sofa, three seats', 'Wardrobe', 'Book box', 'Lamp', 'Piano, upright'];
 
-const makeItem = (_: unknown, position: number): SampleItem => ({
-  tableID: position + 1,
-  name: `${position + 1}. ${furniture[position % furniture.length]}`,
-  room: sampleRooms[position % sampleRooms.length] ?? '',
-  quantity: String((position % 3) + 1),
+const createItem = (_: unknown, index: number): SampleItem => ({
+  tableID: index + 1,
+  name: `${index + 1}. ${furniture[index % furniture.length]}`,
+  room: sampleRooms[index % sampleRooms.length] ?? '',
+  quantity: String((index % 3) + 1),
   volume: '1.85',
 });
 
@@ -21,7 +21,7 @@ const items = new DataSource<SampleItem>({
   search: ['name', 'room'],
 });
 
-/** What the page shows. Set a field, and what is drawn from it follows. */
+/** The state of the page. When a property changes, the markup that reads it is drawn again. */
 export const state = createState({
   part: 'List',
   fields: {
@@ -34,8 +34,8 @@ export const state = createState({
   },
 });
 
-/** In a real screen the rows come from a record module: `await items.load(remcost.get(filter))`. */
-const load = (length = 40) => items.set(Array.from({ length }, makeItem));
+/** On a real page, the rows come from the database: `await items.load(remcost.get(filter))`. */
+const load = (count = 40) => items.set(Array.from({ length: count }, createItem));
 
 const commands: Command[] = [
   { text: '40 rows', icon: 'plus', primary: true, run: () => load(40) },
@@ -50,7 +50,7 @@ const commands: Command[] = [
   { text: 'Photos', icon: 'camera', badge: 3, run: () => message.popup('Photos') },
 ];
 
-/** The catalogue of the view kit's parts. */
+/** The catalogue, a page for developers. It shows all parts of the UI kit. */
 export const testPageForm = {
   items,
   commands,
@@ -62,28 +62,28 @@ export const testPageForm = {
 
   hide: (): void => items.clear(),
 
-  /** Marks the row, which opens its buttons. */
+  /** Selects a row, which then shows the buttons below it. */
   open: (item: SampleItem): void => items.toggleSelected(item),
 
   async edit(item: SampleItem): Promise<void> {
-    const changed = await showItemDialog(item);
-    if (changed) items.upsert(changed);
+    const changedItem = await showItemDialog(item);
+    if (changedItem) items.upsert(changedItem);
   },
 
   async remove(item: SampleItem): Promise<void> {
-    const answer = await message.confirm('Delete %1?', {
+    const button = await message.confirm('Delete %1?', {
       title: 'Delete Item',
       buttons: ['Delete', 'Keep'],
       params: item.name,
       danger: true,
     });
-    if (answer !== 1) return;
+    if (button !== 1) return;
     items.remove(item);
     message.popup('Deleted');
   },
 
-  updateFields(part: Partial<typeof state.fields>): void {
-    state.fields = { ...state.fields, ...part };
+  updateFields(values: Partial<typeof state.fields>): void {
+    state.fields = { ...state.fields, ...values };
   },
 
   emailError: (): string =>
