@@ -110,8 +110,8 @@ test('with two jobs on the same day, leaving a page finishes the task of the job
 test('reading the tasks of a day, or a row by its key, uses an index instead of scanning all lines', async () => {
   const queries = new Set<string>();
   sql.connect((op, ...args) => {
-    const [, batch] = args as [string, { texts: string[] }?];
-    for (const text of batch?.texts ?? []) if (/^SELECT.* FROM Remcost/s.test(text)) queries.add(text);
+    const [, batch] = args as [string, { sqlTexts: string[] }?];
+    for (const text of batch?.sqlTexts ?? []) if (/^SELECT.* FROM Remcost/s.test(text)) queries.add(text);
     return databaseChannel(op, ...args);
   });
   await remcost.tasks();
