@@ -23,6 +23,7 @@ const officeCard = ({ region, address, phone }: (typeof supplier.offices)[number
     ])}
   </section>`;
 
+/** The page about the app: its version, its user, and the offices of its maker. */
 export default page(
   form,
   { title: 'About' },

@@ -7,22 +7,26 @@ import { accountForm } from '#forms/account/accountForm';
 import { account, accountRows } from '#forms/account/accountList';
 import * as template from '#templates/account/accountListTemplate';
 
-const charges = {
+/** The ID and the empty text of the list. It shows charges or costs. */
+const chargeList = {
   id: 'custinvdList',
-  empty: ['No Charges', 'No Charges match the current search criteria'] as const,
+  emptyText: ['No Charges', 'No Charges match the current search criteria'] as const,
 };
-const costs = {
+const costList = {
   id: 'costsList',
-  empty: ['No Costs', 'No Costs match the current search criteria'] as const,
+  emptyText: ['No Costs', 'No Costs match the current search criteria'] as const,
 };
 
+/**
+ * The account page of a job: the charges of its invoices, or the cost options of an offer. Customers see no buttons.
+ */
 export default page(
   accountForm,
   { title: 'Account', forceTitle: ({ forcetitle }) => !!forcetitle, needsJob: true },
   () => {
-    const { id, empty } = account.isCosting ? costs : charges;
+    const { id, emptyText } = account.isCosting ? costList : chargeList;
     return html`
       ${account.isClient || !account.job ? nothing : toolbar(accountForm.commands)}
-      ${list(id, { rows: accountRows, template, onTap: account.isClient ? undefined : accountForm.tap, className: 'account', emptyText: empty })}`;
+      ${list(id, { rows: accountRows, template, onTap: account.isClient ? undefined : accountForm.tap, className: 'account', emptyText })}`;
   },
 );

@@ -12,13 +12,14 @@ const row = ({ fifilename }: FileSummary) => html`<div><b>${fifilename}</b></div
 const actions = (photo: FileSummary) =>
   button({ text: 'View', icon: 'imageView', iconOnly: true, run: () => form.loadPic(photo) });
 
-const picList = { row, actions };
+const photoTemplate = { row, actions };
 
+/** The page with the photos of all jobs, where the user can also take one. */
 export default page(
   form,
   { title: 'Camera', forceTitle: true },
   () => html`
     ${toolbar([{ text: 'Take Photo', icon: 'camera', primary: true, run: form.takePhoto }])}
     ${state.picture ? html`<img id="picCanvas" src=${state.picture} alt=${translate('Photo')}>` : nothing}
-    ${list('picList', { rows: form.picList, template: picList, emptyText: 'There are no photos on this device.' })}`,
+    ${list('picList', { rows: form.picList, template: photoTemplate, emptyText: 'There are no photos on this device.' })}`,
 );

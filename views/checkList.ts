@@ -15,10 +15,14 @@ import * as checkListTemplate from '#templates/checkOff/checkListTemplate';
 const { checkList, checks, commands, scrollResetCount, selectItem, selectNumber, selectType, editType, edit } =
   checkListForm;
 
-/** Every number of columns in the style sheet divides it. */
-const BLOCK = 60;
+/**
+ * The number of tiles that are drawn at once. It can be divided by each number of columns in the style sheet, so that
+ * all rows are complete.
+ */
+const BLOCK_SIZE = 60;
 
-const summary = () =>
+/** The list of the checks, such as "Loading", with the number of items that were found. */
+const checkSummary = () =>
   list('checkListSum', {
     rows: checks,
     template: checkListSumTemplate,
@@ -28,12 +32,13 @@ const summary = () =>
     emptyText: checkList.isLoaded ? 'No Check Off types exist' : '',
   });
 
-const tiles = () =>
+/** The items of the inventory as tiles. A tap ticks an item. */
+const itemTiles = () =>
   list('checkList', {
     rows: checkList,
     template: checkListTemplate,
     onTap: selectItem,
-    blockSize: BLOCK,
+    blockSize: BLOCK_SIZE,
     emptyText: noItems,
     onLongPress: ({ tableID }) => edit(tableID),
     className: `flush fixedHeaders checkTiles check${layout.mode} ${checkOffState.isFineArt ? 'checkArt' : ''}`,
@@ -41,32 +46,36 @@ const tiles = () =>
 
 const noItems = ['No Items', 'No Actual Inventory Items match the current search criteria'] as const;
 
-const content = () => html`
+const scrollArea = () => html`
   <div id="checkListScroller" class="pane">
-    ${layout.isSummaryVisible ? summary() : nothing} ${tiles()}
+    ${layout.isSummaryVisible ? checkSummary() : nothing} ${itemTiles()}
   </div>`;
 
+/** The scanned barcodes that belong to no item of the job. */
 const scanLog = (scans: string) =>
   scans
     ? html`<section class="checkScans" tabindex="0"><h2>${translate('Erroneous Scan(s)')}</h2><p>${scans}</p></section>`
     : nothing;
 
-const key = (text: string) =>
+/** A key of the number pad. "C" deletes the typed number. */
+const numberKey = (text: string) =>
   button(
     { text, allowsDoubleTap: true, run: () => selectNumber(text) },
     text === 'C' && checkOffState.typedNumber ? 'danger' : '',
   );
 
+/** The keys with which the crew types the number of an item instead of searching for its tile. */
 const numberPad = () => html`
   <div class="checkPad" role="group" aria-label=${translate('Number')}>
-    ${[...'12345C67890'].map(key)}
+    ${[...'12345C67890'].map(numberKey)}
     <output>${checkOffState.typedNumber}_</output>
   </div>`;
 
+/** The check-off page. The crew taps the items that they have found, scans their labels, or types their numbers. */
 export default page(
   checkListForm,
   { title: 'Check Off', forceTitle: true, needsJob: true, fillsScreen: true },
   () => html`
-    ${toolbar(commands)} ${keyed(scrollResetCount.value, content())} ${scanLog(erroneousScans())}
+    ${toolbar(commands)} ${keyed(scrollResetCount.value, scrollArea())} ${scanLog(erroneousScans())}
     ${checkOffSettings.isPerEntry() ? nothing : numberPad()}`,
 );

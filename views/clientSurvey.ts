@@ -15,31 +15,33 @@ const header = () => html`<span>${translate('Room')}</span><span>${translate('Ph
 const row = ({ rcroom, rcest }: Remcost) =>
   html`<div><b>${translate(rcroom)}</b></div><span class="pill">${rcest}</span>`;
 
-const clientRoomList = { header, row };
+const roomTemplate = { header, row };
 
-const rooms = () =>
+/** The list of the rooms that the customer has entered, with the number of photos. */
+const roomList = () =>
   list('clientRoomList', {
     rows: form.rooms,
-    template: clientRoomList,
+    template: roomTemplate,
     onTap: form.searchSelect,
     emptyText: 'Add a room, then tap it to add its photos.',
   });
 
-function step() {
+function currentStep() {
   const [heading, content] = steps[state.step]!;
   return html`
     <div class="pane">
       <section class="card toolsForm"><h3>${translate(heading)}</h3>${content()}</section>
-      ${state.step === ROOM_STEP ? rooms() : nothing}
+      ${state.step === ROOM_STEP ? roomList() : nothing}
       <p class="empty"><small>${copyright()}</small></p>
     </div>`;
 }
 
+/** The page on which customers describe their move themselves, step by step. */
 export default page(
   form,
   { title: 'Client Survey', forceTitle: true, fillsScreen: true },
   () => html`
-    ${keyed(state.step, step())}
+    ${keyed(state.step, currentStep())}
     <div class="workflowFooter">
       ${button({ text: 'Previous', enabled: state.step > 0, allowsDoubleTap: true, run: form.previous })}
       ${button({ text: 'Next', primary: true, enabled: state.step < steps.length - 1, allowsDoubleTap: true, run: form.next })}

@@ -11,6 +11,7 @@ import { translate } from '#session/language/translation';
 
 const { ticked } = form;
 
+/** The header of a type of records, with a box that ticks all of them. */
 const header = (type: string, rows: readonly DeletableRecord[]) => html`
   <span>${translate(type)} (${rows.length})</span>
   ${checkboxInput({
@@ -19,6 +20,7 @@ const header = (type: string, rows: readonly DeletableRecord[]) => html`
     onChange: (on) => form.updateAllRadios(rows, on),
   })}`;
 
+/** A record that can be deleted, with a warning if some of its changes haven't been sent yet. */
 const row = ({ title, lines, unsent }: DeletableRecord) => html`
   <div>
     <b>${title}</b>
@@ -31,6 +33,7 @@ const actions = ({ tableID, title }: DeletableRecord) =>
 
 const deleteListTemplate = { header, row, actions };
 
+/** The page on which the user deletes old records from the device. */
 export default page(
   form,
   { title: 'Deletion' },

@@ -7,7 +7,7 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
-/** The office sends no staff records: this is what the user's own code says of him. */
+/** The page with the user's own name and address. They come from the list of staff, and can't be changed here. */
 export default page({}, { title: 'Employee' }, () => {
   const { payid, cdesc, cadd1, cadd2, csuburb, cpost, cemail, cphone } = current.user;
   return html`

@@ -16,6 +16,7 @@ const template = {
 
 const { expenses } = expenseForm;
 
+/** The page with the expenses that the crew has paid with their own money. */
 export default page(
   expenseForm,
   { title: 'Expenses' },

@@ -34,6 +34,7 @@ const fileList = () =>
     emptyText: 'No photos, signatures or reports yet.',
   })}</div>`;
 
+/** The page with photos, signatures and reports, as a list or as pictures. */
 export default page(
   filesForm,
   { title: 'Files', forceTitle: true, fillsScreen: true, needsJob: ({ isJob }) => isJob === 'true' },

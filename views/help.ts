@@ -29,6 +29,7 @@ const helpListTemplate = { rowClass, row };
 const getEmptyText = ({ searchText } = form.entries): string =>
   searchText ? translate('Nothing found for "%1".', searchText) : 'The office has written no help of this kind.';
 
+/** The help page. It lists the articles and tips of the office in sections. */
 export default page(
   form,
   { title: 'Help' },

@@ -50,6 +50,7 @@ const tileView = <T extends object>(tile: HomeTile<T>, template: RowTemplate<T>,
     </section>`;
 };
 
+/** The home page. Its tiles show today's appointments, the inbox, news, a tip and events. */
 export default page(
   homeForm,
   { title: 'Home', forceTitle: true, help: 'Home' },

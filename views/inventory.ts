@@ -20,6 +20,7 @@ import { summaryBar } from '#templates/inventory/inventorySummaryTemplate';
 
 const noItems = ['No Items', 'No Inventory Items match the current search criteria'] as const;
 
+/** The list of the job's items. On a tablet, the rooms and destinations can be beside it. */
 const listArea = () => html`
   <section id="inventListDiv">
     ${toolbar(mainCommands)}
@@ -32,7 +33,8 @@ const listArea = () => html`
     </div>
   </section>`;
 
-const addPanel = () => html`
+/** The catalogue. A tap on an entry adds this item to the job. */
+const cataloguePanel = () => html`
   <section id="addInventDiv">
     <div class="inventBar">${toolbar(catalogueCommands)}${button(closeCommand)}</div>
     <div class="inventFind">${searchBox(catalogue.entries)}${button({ ...undoCommand, icon: '' })}</div>
@@ -55,10 +57,14 @@ const addPanel = () => html`
     ${hasLineTools() ? furnitureListTemplate.tappedLineToolbar() : nothing}
   </section>`;
 
+/**
+ * The inventory page. It has the list of a job's items and, beside or above it, the catalogue from which the user adds
+ * more.
+ */
 export default page(
   inventoryForm,
   { title: inventoryForm.title, forceTitle: true, help: 'Inventory', needsJob: true, fillsScreen: true },
   () => html`
-    <div class="inventory ${inventoryState.isCatalogueOpen ? 'adding' : ''}">${listArea()}${addPanel()}</div>
+    <div class="inventory ${inventoryState.isCatalogueOpen ? 'adding' : ''}">${listArea()}${cataloguePanel()}</div>
     ${inventoryState.isAssetJob || inventoryState.isCatalogueOpen ? nothing : summaryBar()}`,
 );

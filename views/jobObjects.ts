@@ -19,6 +19,7 @@ const template: RowTemplate<ObjectLine> = {
     ),
 };
 
+/** The page that lists the works of art of a job. They can't be edited there. */
 export default page(
   form,
   { title: 'Objects', forceTitle: true, needsJob: true },

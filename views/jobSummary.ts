@@ -6,15 +6,16 @@ import { current } from '#session/current';
 import { jobDetailsTemplate } from '#templates/jobs/jobDetailsTemplate';
 import { summarySections } from '#templates/summary/summarySections';
 
-const jobBlock = ({ removal, diary } = current) =>
+const jobSection = ({ removal, diary } = current) =>
   jobDetailsTemplate({ removal, diary: diary.tableID ? diary : undefined, pieces: jobCounts.pieces });
 
+/** The page that shows everything that is known about a job. */
 export default page(
   form,
   { title: 'Summary', forceTitle: ({ forcetitle }) => !!forcetitle, needsJob: true },
   () => html`
     <div id="jobSummaryAll">
-      <div id="jobSummaryDiv">${jobBlock()}</div>
+      <div id="jobSummaryDiv">${jobSection()}</div>
       ${summarySections(form.summary, 'jobSummary')}
     </div>`,
 );

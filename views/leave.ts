@@ -9,17 +9,18 @@ import { formatHours } from '#session/formats/figures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
-const day = (label: string, date: string) => date && `${translate(label)} ${dates.toShort(date, 'DD/MM/YY')}`;
+const labelledDate = (label: string, date: string) => date && `${translate(label)} ${dates.toShort(date, 'DD/MM/YY')}`;
 
 const template = {
   row: ({ rcdesc, rpidnumber, rcdateiso, rcfromdate, rctodate, rcact }: Remcost) => html`
     <div>
       <b>${translate(rcdesc)}</b>
-      <span class="sub">${strings.arrayToString(' · ', [dates.display(rcdateiso), rpidnumber, day('From', rcfromdate), day('To', rctodate)])}</span>
+      <span class="sub">${strings.arrayToString(' · ', [dates.display(rcdateiso), rpidnumber, labelledDate('From', rcfromdate), labelledDate('To', rctodate)])}</span>
     </div>
     <span>${translate('Act')} ${formatHours(rcact)}</span>`,
 };
 
+/** The page that lists the user's own working hours. They can also request leave there. */
 export default page(
   leaveForm,
   { title: 'Work Summary' },

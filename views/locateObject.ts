@@ -20,16 +20,18 @@ const objectsLocateTemplate = { row, actions, rowClass };
 
 const { state, scannedObjects } = form;
 
-const target = () =>
+/** The location or the container to which the objects will be moved. */
+const targetCard = () =>
   state.target
     ? html`<div id="locateTarget" class="card">${state.target.shownObjects.map(objectTemplate.row)}</div>`
     : nothing;
 
-const header = () =>
+const listHeader = () =>
   state.header
     ? html`<div class="objectHeading"><h2 role="status">${state.header}</h2></div>`
     : html`<p class="empty">${translate('Scan or type the objects to move, and set where they go.')}</p>`;
 
+/** The page where the user scans objects of the warehouse, and then moves all of them at once. */
 export default page(
   form,
   { title: 'Search', forceTitle: true },
@@ -45,9 +47,9 @@ export default page(
     })}
     <div id="locateObjectGroup">${rowButtons(form.commands)}</div>
     <div class="objectColumns">
-      ${target()}
+      ${targetCard()}
       <div>
-        ${header()}
+        ${listHeader()}
         ${list('locateList', { rows: scannedObjects, template: objectsLocateTemplate, onTap: (row) => scannedObjects.select(row), emptyText: '' })}
       </div>
     </div>

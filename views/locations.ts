@@ -9,7 +9,7 @@ import { locationsForm as form } from '#forms/warehouse/locate/locationsForm';
 import { translate } from '#session/language/translation';
 import * as objectsSearchTemplate from '#templates/warehouse/objectsSearchTemplate';
 
-function objects() {
+function objectList() {
   if (!form.objects.isLoaded) return html`<p class="empty">${translate('Scan or choose a location.')}</p>`;
   if (!form.objects.rows.length) return emptyMessage(['No Objects', 'No Objects are in the selected Location']);
   return list('locationObjecstList', {
@@ -20,6 +20,7 @@ function objects() {
   });
 }
 
+/** The page that lists the objects at a location of the warehouse. */
 export default page(
   form,
   { title: 'Locations', forceTitle: true },
@@ -34,5 +35,5 @@ export default page(
       extraControl: button({ text: 'Choose Location', icon: 'search', iconOnly: true, run: form.lookup }),
     })}
     <div class="objectHeading"><h2>${translate('Objects in Location')}</h2></div>
-    ${objects()}`,
+    ${objectList()}`,
 );

@@ -20,6 +20,7 @@ const translate = language.translateLoginPage;
 const wizardButton = () => html`
   <button type="button" class="quiet wide" @click=${form.openWizard}>${translate('Setup Wizard')}</button>`;
 
+/** The fields and buttons of the form. */
 const formContent = () => {
   const formView = { prefix: 'login', ...state } as const;
   return html`
@@ -32,6 +33,7 @@ const formContent = () => {
     ${state.isSetUp ? nothing : wizardButton()}`;
 };
 
+/** The button at the bottom of the page, which offers backups and a refresh of the codes. */
 const deviceButton = () => html`
   <button type="button" class="quiet" id="btnLoginRefresh" aria-label=${translate(state.isSetUp ? 'Refresh Codes' : 'Import Backup')} @click=${form.manageSelect}>
     ${icon('more')}

@@ -15,6 +15,7 @@ const commands = [
   { text: 'Back to Map', icon: 'back', visible: () => state.isStreetViewOpen, run: () => mapForm.toggleStreetView() },
 ];
 
+/** The map page. While there is nothing to show, a notice is in the place of the map. */
 export default page(
   mapForm,
   { title: 'Map', forceTitle: true, fillsScreen: true },

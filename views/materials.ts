@@ -9,10 +9,11 @@ import { materialLines } from '#forms/materials/materialsList';
 import { isClient } from '#forms/materials/materialViews';
 import * as template from '#templates/materials/materialsListTemplate';
 
-const select = (line: MaterialRow) => materialLines.select(line);
+const selectLine = (line: MaterialRow) => materialLines.select(line);
 
 const noMaterials = ['No Materials', 'No materials match the current search criteria'] as const;
 
+/** The page with the packing materials of a job, or of all jobs of the day. Customers see no buttons. */
 export default page(
   materialsForm,
   {
@@ -24,6 +25,6 @@ export default page(
   () => html`
     ${isClient() ? nothing : toolbar(materialsForm.commands)}
     <div class="pane materialsPane">
-      ${list('materialsList', { rows: materialLines, template, onTap: isClient() ? undefined : select, className: 'flush fixedHeaders materials', emptyText: noMaterials })}
+      ${list('materialsList', { rows: materialLines, template, onTap: isClient() ? undefined : selectLine, className: 'flush fixedHeaders materials', emptyText: noMaterials })}
     </div>`,
 );

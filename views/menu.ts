@@ -17,6 +17,7 @@ const templates = {
   divider: () => html`<hr>`,
 };
 
+/** The menu page. Its entries are tiles or tasks, in the colours of the office. */
 export default page(menuForm, { title: menuForm.title, forceTitle: true, help: ({ menu = '' }) => menu }, () => {
   const entries = menuForm.entries();
   return html`

@@ -12,6 +12,7 @@ import '#styles/shared/messages.css';
 
 const { state } = form;
 
+/** A field for one of the texts, such as the subject. */
 const field = (name: keyof MessageDraft, label: string, options: Partial<Parameters<typeof textInput>[0]> = {}) =>
   textInput({
     label,
@@ -48,6 +49,7 @@ function headerFields() {
 
 const isNew = () => state.request.action === 'New';
 
+/** The fields with which the user writes a message. */
 const writingView = () => html`
   ${isNew() ? buttonGroup(form.types) : html`<h2 class="messageAction">${translate(state.request.action ?? '')}</h2>`}
   ${headerFields()}
@@ -71,6 +73,7 @@ function messageView() {
   return form.isReading() ? readingView(state.draft) : writingView();
 }
 
+/** The page on which the user reads or writes a message. */
 export default page(
   form,
   { title: () => (form.isReading() ? 'Read' : 'Send Message'), forceTitle: true, fillsScreen: true },

@@ -42,6 +42,7 @@ const messagesListTemplate = { rowClass, row };
 /** The heading and the text that are shown for an empty folder. */
 const emptyText = ['No Messages', 'No messages exist in the current folder'] as const;
 
+/** The page that lists the messages of a folder. */
 export default page(
   form,
   { title: form.getFolder, forceTitle: true },

@@ -22,6 +22,7 @@ const row = ({ ddcomment, dddateiso, ddtime, dddebrief }: Diary) => html`
 
 const newsListTemplate = { row };
 
+/** The page that lists the news of the office. */
 export default page(
   form,
   { title: 'News' },

@@ -5,7 +5,7 @@ import { objectForm } from '#forms/warehouse/object/objectForm';
 import { translate } from '#session/language/translation';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
 
-function panel() {
+function objectCard() {
   const { shownObject } = objectForm;
   if (shownObject) return html`<div id="objectDiv" class="card">${objectTemplate.row(shownObject)}</div>`;
   return shownObject === null ? html`<p class="empty">${translate('No Item Selected')}</p>` : nothing;
@@ -14,5 +14,5 @@ function panel() {
 export default page(
   objectForm,
   { title: 'Object', forceTitle: true },
-  () => html`${toolbar(objectForm.commands)}${panel()}`,
+  () => html`${toolbar(objectForm.commands)}${objectCard()}`,
 );

@@ -16,7 +16,8 @@ const template: RowTemplate<ObjectLine> = {
   expansion: (line) => (form.tickedLineIds.size ? nothing : rowButtons(form.rowCommands(line))),
 };
 
-const lines = () =>
+/** The works of art of the job. They can be ticked, to pack or move several of them at once. */
+const lineList = () =>
   form.lines.isLoaded && !form.lines.rows.length
     ? emptyMessage(['No Objects', 'No Objects match the current search criteria'])
     : html`
@@ -27,6 +28,7 @@ const lines = () =>
       )}
       ${list('objectsList', { rows: form.lines, template, onTap: form.tap, emptyText: '' })}`;
 
+/** The page where the user packs, moves and edits the works of art of a job. */
 export default page(
   form,
   { title: 'Objects', forceTitle: true, needsJob: true },
@@ -41,6 +43,6 @@ export default page(
         ${button({ text: 'Search', icon: 'search', iconOnly: true, run: form.search })}
         ${button({ text: 'Add', icon: 'plus', primary: true, run: form.add })}`,
     })}
-    ${lines()}
+    ${lineList()}
     ${form.tickedLineIds.size ? footBar('objectsGroupTwo', form.tickedCommands) : nothing}`,
 );

@@ -5,6 +5,7 @@ import { checkboxInput, textInput } from '#core/view/controls/inputs';
 import { page } from '#core/view/pages/page';
 import { passwordForm as form, state } from '#forms/tools/password/passwordForm';
 
+/** A field for the old or the new password. It shows dots, unless the user has ticked "Show password". */
 const field = (id: 'passwordOld' | 'passwordNew' | 'passwordConfirm', label: string) =>
   textInput({
     id,
@@ -14,6 +15,7 @@ const field = (id: 'passwordOld' | 'passwordNew' | 'passwordConfirm', label: str
     onChange: (text) => Object.assign(state, { [id]: text }),
   });
 
+/** The page on which users change their password. */
 export default page(
   form,
   { title: 'Change Password', forceTitle: true },

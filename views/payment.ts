@@ -2,5 +2,5 @@ import { html } from 'lit';
 import { page } from '#core/view/pages/page';
 import { translate } from '#session/language/translation';
 
-/** Offices have menu entries that lead here. Payments are taken on the account screen. */
+/** An empty page, to which menus of some offices still lead. The user enters payments on the account page. */
 export default page({}, { title: 'Payment' }, () => html`<p class="empty">${translate('Under Construction ...')}</p>`);

@@ -13,25 +13,27 @@ import { reportTemplate } from '#templates/reports/reportTemplate';
 
 const { state, commands } = reportForm;
 
-function preview(built: LoadedReport) {
-  const { report, shown, style } = built;
-  // Each box draws by itself: a signature must not cost the drawing of thousands of lines.
-  const signing: SignatureContent = (box) =>
+/** The report as it will be printed, with boxes in which the customer and the crew can sign. */
+function reportPreview(loadedReport: LoadedReport) {
+  const { report, shown, style } = loadedReport;
+  // Draw each box separately, so that a new signature doesn't draw the whole report again, which may be long.
+  const drawSignature: SignatureContent = (box) =>
     reactivePart(() =>
-      signatureBox(state.reportDocument?.requests[box.id], { open: () => reportForm.sign(built, box) }),
+      signatureBox(state.reportDocument?.requests[box.id], { open: () => reportForm.sign(loadedReport, box) }),
     );
   const blocks = shown.map(({ section, data }) => section.draw(data, report));
   return html`
     <section class="reportSheet" aria-label=${translate('Report Preview')}>
-      <div class="reportPreview">${sliceLongLists(reportTemplate(built, blocks, signing))}</div>
+      <div class="reportPreview">${sliceLongLists(reportTemplate(loadedReport, blocks, drawSignature))}</div>
     </section>
     <style id="userAddedCss" .textContent=${`@scope (.reportPreview) {${style.css}}`}></style>`;
 }
 
+/** The page that shows a report before it is printed. */
 export default page(reportForm, { title: 'Print', forceTitle: true }, () => {
   const { loadedReport, problem } = state;
   return html`
     ${toolbar(commands)}
     ${problem ? html`<p class="reportProblem" role="alert">${translate(problem)}</p>` : nothing}
-    ${guard([loadedReport], () => (loadedReport ? reactivePart(() => preview(loadedReport)) : nothing))}`;
+    ${guard([loadedReport], () => (loadedReport ? reactivePart(() => reportPreview(loadedReport)) : nothing))}`;
 });

@@ -8,15 +8,16 @@ import { reportsForm as form } from '#forms/reports/print/reportsForm';
 import * as reportsListTemplate from '#templates/reports/reportsListTemplate';
 import * as savedReportListTemplate from '#templates/reports/savedReportListTemplate';
 
-const toRun = {
+const printableReports = {
   template: reportsListTemplate,
   onTap: form.reportRun,
   emptyText: 'The office has set up no such reports.',
 };
 
+/** The list of each tab: reports that the app makes, reports that the office makes, and saved reports. */
 const lists = {
-  Local: () => list('localList', { ...toRun, rows: form.local }),
-  Server: () => list('reportsList', { ...toRun, rows: form.reports }),
+  Local: () => list('localList', { ...printableReports, rows: form.local }),
+  Server: () => list('reportsList', { ...printableReports, rows: form.reports }),
   Saved: () =>
     list('savedList', {
       rows: form.saved,
@@ -25,6 +26,7 @@ const lists = {
     }),
 };
 
+/** The page where the user chooses a report to print, or opens a saved one. */
 export default page(
   form,
   { title: 'Print', forceTitle: ({ forcetitle }) => !!forcetitle },

@@ -15,49 +15,55 @@ import { translate } from '#session/language/translation';
 
 const { state, commands } = reviewForm;
 
-const notice = (look: string, drawing: string, title: string, text: string, more?: unknown) => html`
-  <section class="card reviewNotice ${look}">
-    ${icon(drawing)}
+/** A card that is shown instead of the questions, because all are answered or because there are none. */
+const notice = (className: string, iconName: string, title: string, text: string, buttons?: unknown) => html`
+  <section class="card reviewNotice ${className}">
+    ${icon(iconName)}
     <h2>${translate(title)}</h2>
     <p role="status">${translate(text)}</p>
-    <div class="reviewButtons">${more}</div>
+    <div class="reviewButtons">${buttons}</div>
   </section>`;
 
-function completed(sitting: ReviewSession) {
-  const buttons = commands(sitting).map((command) => button(command));
+function completeNotice(session: ReviewSession) {
+  const buttons = commands(session).map((command) => button(command));
   return notice('reviewComplete', 'finished', 'Review Complete', 'All questions have been answered', buttons);
 }
 
-/** Where answered questions stay in the list, it never runs empty: the user says when he is through. */
-function finishButton(sitting: ReviewSession) {
-  const shown = sitting.canFinish.value && sitting.view.value === 'editable' && !sitting.oneByOne.isOpen.value;
+/**
+ * The button with which the user finishes the review. It is needed if answered questions stay in the list, because the
+ * review then doesn't end by itself.
+ */
+function finishButton(session: ReviewSession) {
+  const isVisible = session.canFinish.value && session.view.value === 'editable' && !session.oneByOne.isOpen.value;
   return button(
     {
       text: 'Finish Review',
       icon: 'finished',
       primary: !shell.workflow,
-      visible: shown,
-      run: () => sitting.complete(),
+      visible: isVisible,
+      run: () => session.complete(),
     },
     'wide',
   );
 }
 
-const questions = (sitting: ReviewSession) => html`
-  ${toolbar(commands(sitting))}
+/** The questions of the review, with the buttons above them. */
+const questionList = (session: ReviewSession) => html`
+  ${toolbar(commands(session))}
   <div id="reviewListContainer">
-    <div id="reviewList">${keyed(sitting.mode.value, reviewListTemplate(sitting.host, sitting.listedQuestions(), sitting.isFadingOut))}</div>
-    ${reactivePart(() => finishButton(sitting))}
+    <div id="reviewList">${keyed(session.mode.value, reviewListTemplate(session.host, session.listedQuestions(), session.isFadingOut))}</div>
+    ${reactivePart(() => finishButton(session))}
   </div>`;
 
-function content() {
+function reviewView() {
   const { session, problem } = state;
   if (problem) return notice('', 'problem', 'No Questions', problem);
-  return session && (session.view.value === 'complete' ? completed(session) : questions(session));
+  return session && (session.view.value === 'complete' ? completeNotice(session) : questionList(session));
 }
 
+/** The page with the questions of a review. Its styles come from the office. */
 export default page(
   reviewForm,
   { title: () => state.title || 'Task Lists', needsJob },
-  () => html`${content()}<style id="userAddedCss" .textContent=${reviewCss()}></style>`,
+  () => html`${reviewView()}<style id="userAddedCss" .textContent=${reviewCss()}></style>`,
 );

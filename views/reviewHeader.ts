@@ -8,7 +8,7 @@ import { menuColours } from '#forms/menu/menuColours';
 import { reviewHeaderForm, type TitledTile } from '#forms/reviews/reviewHeaderForm';
 import { translate } from '#session/language/translation';
 
-const row = (tile: TitledTile) => html`
+const reviewTile = (tile: TitledTile) => html`
   <button type="button" class="tile menuBox" @click=${() => reviewHeaderForm.clickMenu(tile)}>
     <span>${tile.title}</span>
     ${icon(tile.type.cdefault || 'checklist')}
@@ -17,18 +17,19 @@ const row = (tile: TitledTile) => html`
 
 const { state, commands, isAllDay } = reviewHeaderForm;
 
+/** The page that shows the reviews of a job, or those of today, as tiles. A tap opens a review. */
 export default page(
   reviewHeaderForm,
   { title: 'Review', forceTitle: true, needsJob: (params) => !isAllDay(params) },
   () => {
-    const empty = state.isAllDay
+    const emptyText = state.isAllDay
       ? 'No review has been started today.'
       : 'This job has no reviews yet. Tap "Add" to start one.';
     return html`
       ${toolbar(commands)}
       <div id="reviewHeaderMenu" class="tiles" style=${styleMap({ '--section': menuColours()['--section'] })}>
-        ${state.tiles?.map(row)}
+        ${state.tiles?.map(reviewTile)}
       </div>
-      <p class="empty" ?hidden=${state.tiles?.length !== 0}>${translate(empty)}</p>`;
+      <p class="empty" ?hidden=${state.tiles?.length !== 0}>${translate(emptyText)}</p>`;
   },
 );

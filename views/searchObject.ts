@@ -19,13 +19,17 @@ const template: RowTemplate<Code> = {
   expansion: (row) => rowButtons(form.rowCommands(row)),
 };
 
-function panel(object: objectTemplate.ShownObject) {
-  const job = object.ctype === 'Object' && object.clastusedref ? object.ckeyaction : '';
-  const toJob = job ? rowButtons([{ text: 'Last Job', icon: 'truck', run: () => form.lastRef(job) }]) : nothing;
-  return html`<div class="card">${objectTemplate.row(object)}${toJob}</div>`;
+/** A found object with its details, and a button that opens the job for which it was last used. */
+function objectCard(object: objectTemplate.ShownObject) {
+  const lastJob = object.ctype === 'Object' && object.clastusedref ? object.ckeyaction : '';
+  const lastJobButton = lastJob
+    ? rowButtons([{ text: 'Last Job', icon: 'truck', run: () => form.lastRef(lastJob) }])
+    : nothing;
+  return html`<div class="card">${objectTemplate.row(object)}${lastJobButton}</div>`;
 }
 
-const contents = () => html`
+/** The objects in a container or at a location. They can be ticked, to move several of them at once. */
+const contentList = () => html`
   <div>
     ${tickHeading(
       'Contents / Action',
@@ -35,12 +39,13 @@ const contents = () => html`
     ${list('contentsList', { rows: form.contents, template, onTap: form.tap, emptyText: '' })}
   </div>`;
 
-const found = () => html`
+const searchResults = () => html`
   <div class="objectColumns">
-    ${form.objects.rows.length ? html`<div id="searchObjectList">${form.objects.rows.map(panel)}</div>` : nothing}
-    ${form.contents.rows.length ? contents() : nothing}
+    ${form.objects.rows.length ? html`<div id="searchObjectList">${form.objects.rows.map(objectCard)}</div>` : nothing}
+    ${form.contents.rows.length ? contentList() : nothing}
   </div>`;
 
+/** The page that searches the warehouse for an object, a container or a location. */
 export default page(
   form,
   { title: 'Search', forceTitle: true },
@@ -53,6 +58,6 @@ export default page(
       onEnter: () => form.search(),
       extraControl: button({ text: 'Search', icon: 'search', primary: true, run: () => form.search() }),
     })}
-    ${form.objects.isLoaded ? found() : html`<p class="empty">${translate('Scan or type an object, a container or a location.')}</p>`}
+    ${form.objects.isLoaded ? searchResults() : html`<p class="empty">${translate('Scan or type an object, a container or a location.')}</p>`}
     ${form.tickedObjectIds.size ? footBar('searchObjectGroupTwo', form.tickedCommands) : nothing}`,
 );

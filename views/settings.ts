@@ -4,6 +4,7 @@ import { page } from '#core/view/pages/page';
 import { settingsForm as form, isPersonalise } from '#forms/tools/settings/settingsForm';
 import * as settingsListTemplate from '#templates/tools/settingsListTemplate';
 
+/** The page with the settings of the user. */
 export default page(form, { title: (params) => (isPersonalise(params) ? 'Personalise' : 'Settings') }, () =>
   list('settingsList', {
     rows: form.settings,

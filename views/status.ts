@@ -33,6 +33,7 @@ const { loggedEvents, commands } = statusForm;
 
 const emptyText = ['No Events', 'No events match the current search criteria'] as const;
 
+/** The page that lists the logged events of a job or of the user. */
 export default page(
   statusForm,
   { title: 'Status', needsJob: ({ isJob }) => isJob === 'true' },

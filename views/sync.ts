@@ -14,6 +14,7 @@ import * as syncListTemplate from '#templates/sync/syncListTemplate';
 /** Returns the function that stores what the user enters in a filter. */
 const setFilter = (name: 'start' | 'end' | 'number') => (value: string) => Object.assign(filters, { [name]: value });
 
+/** The fields for "Receive": the period, and the number of a job. */
 const filterArea = () => html`
   <section class="card syncFilters">
     <h2>${translate('Sync Filters')}</h2>
@@ -40,6 +41,7 @@ function logoutButton() {
   return button({ text, icon: 'logout', danger: losesChanges, run: syncForm.abandonSyncLogout }, 'wide');
 }
 
+/** The sync page. It lists the pending changes, which the user can send, and receives jobs. */
 export default page(syncForm, { title: 'Sync', forceTitle: true }, () => {
   const emptyText = syncListState.pending.length ? 'Nothing of this type is waiting.' : '';
   return html`

@@ -20,6 +20,7 @@ import { mediaPart } from '#templates/testPage/testMediaTemplate';
 
 const heading = (name: string) => html`<h2 class="heading">${name}</h2>`;
 
+/** A list with groups, a search box, and buttons for the selected row. */
 const listPart = () => html`
   ${toolbar(form.commands)}
   ${list('testList', {
@@ -32,6 +33,7 @@ const listPart = () => html`
     emptyText: 'No items yet. Tap "40 rows" to get some.',
   })}`;
 
+/** All kinds of fields. */
 const fieldPart = () => {
   const { text, email, date, room, isFragile, isInsured } = state.fields;
   return html`
@@ -53,6 +55,7 @@ const fieldPart = () => {
 
 const dialogPart = () => html`<div class="tiles">${testDialogs.map((command) => button(command, 'tile'))}</div>`;
 
+/** All kinds of buttons. */
 const buttonPart = () => html`
   ${heading('button, .quiet, .danger, :disabled, .wide')}
   <div class="toolbar">
@@ -78,6 +81,7 @@ const taskRow = (name: string, className: string, stateText: string, iconName: s
     ${icon('next')}
   </button>`;
 
+/** Cards, rows, tasks and labelled values. */
 const stylePart = () => html`
   <div class="columns">
     <div>

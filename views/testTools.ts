@@ -22,6 +22,7 @@ const iconNames =
 
 const buttonList = createRef();
 
+/** The page with which developers test the functions of a device. */
 export default page(
   {},
   { title: 'Test', forceTitle: true },

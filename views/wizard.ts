@@ -14,6 +14,7 @@ const getFormView = () => ({ prefix: 'wizard', ...state }) as const;
 
 const paragraph = (content: string) => html`<p>${translate(content)}</p>`;
 
+/** The first page of the wizard, which says what the user needs. */
 const startPanel = () => html`
   <section id="wizardStart">
     <h1>${translate('Setup Wizard')}</h1>
@@ -39,6 +40,7 @@ const formPanel = (
     ${loginSteps.isBusy() ? loginSteps.view() : nothing}
   </form>`;
 
+/** The step that downloads the codes and settings of the company. */
 const codesPanel = () =>
   formPanel(
     'wizardCodes',
@@ -76,6 +78,7 @@ const panels: Record<Panel, () => TemplateResult> = {
   finish: finishPanel,
 };
 
+/** The setup wizard, which leads a new user through the first download and the first login. */
 export default page(
   form,
   { title: 'Setup Wizard', forceTitle: true, isFrameless: () => !current.sync.username },

@@ -39,6 +39,7 @@ interface TextOptions {
   keep?(text: string): void;
 }
 
+/** What the dialog for the condition shows, and how its entries are saved. */
 interface ConditionDialog<T> extends Pick<LineOptions, 'autoShow'> {
   title?: string;
   initialValues: Partial<ConditionDraft>;

@@ -8,6 +8,7 @@ import { trackLatest } from '#values/trackLatest';
 import { homeRows } from './homeRows';
 import { homeTip } from './homeTip';
 
+/** What a tile of the home page shows, and when. */
 interface TileOptions<T extends object> {
   heading: string;
   icon: IconName;

@@ -98,6 +98,7 @@ async function syncReceive(): Promise<void> {
   });
 }
 
+/** The buttons of the page. The one with the name of the folder selects another folder. */
 const commands: Command[] = [
   {
     text: 'New',

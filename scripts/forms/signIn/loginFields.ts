@@ -44,6 +44,7 @@ const usernameField = (form: LoginFormView) =>
  */
 const passwordPlaceholder = (name: string) => (user.rememberedPassword(name) ? '••••••••' : '');
 
+/** The field for the password. It is a password field, unless the user has ticked "Show password". */
 const passwordField = (form: LoginFormView) =>
   field(
     form,
@@ -69,6 +70,7 @@ async function chooseVehicle({ currentTarget }: Event): Promise<void> {
   if (vehicle?.value) input.value = vehicle.value;
 }
 
+/** The field for the number of a vehicle, with a button that lists all vehicles of the company. */
 const vehicleField = (form: LoginFormView) => html`
   <div class="divLoginVehicle">
     ${field(

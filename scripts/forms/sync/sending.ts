@@ -204,6 +204,7 @@ async function sendFileOfRow({ key }: SyncListRow): Promise<void> {
   await database.del('Sync', { tidList: entries.map(({ tableID }) => tableID) });
 }
 
+/** Sends the file of a row, if the user agrees, while a dialog shows the progress. */
 async function sendOneFile(row: SyncListRow): Promise<void> {
   if (!(await navigate.checkConnection())) return;
   const isConfirmed = await askToContinue('Do you wish to send the file back to Brantlow?', 'Send File?', 'Yes', {

@@ -16,6 +16,7 @@ const updateTotal = (form: Form<Sample>) => form.set('rccubetot', form.number('r
 const hiddenAtFirst = { groupClass: 'hideable detailsHide' } as const;
 const volumeOptions = { convert: 'volume', step: '0.01' } as const;
 
+/** One field of each kind, in the order of the form. */
 const fields: Fields<Sample> = [
   { text: 'Description', value: 'rcdesc', group: 'Details', validate: { req: true } },
   { text: 'Barcode', value: 'rcbarcode', barcode: true },

@@ -37,6 +37,7 @@ export const state = createState({
 /** On a real page, the rows come from the database: `await items.load(remcost.get(filter))`. */
 const load = (count = 40) => items.set(Array.from({ length: count }, createItem));
 
+/** The buttons above the list. They show what a button can have, such as an icon, a caption or a badge. */
 const commands: Command[] = [
   { text: '40 rows', icon: 'plus', primary: true, run: () => load(40) },
   { text: '5,000 rows', run: () => load(5000) },
