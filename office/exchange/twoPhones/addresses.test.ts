@@ -3,13 +3,16 @@ import { custcon } from '#records/jobs/custcon';
 import { JOB } from '../testDevice';
 import { sendingOrders, workOnBothPhones } from './bothPhones';
 
-const streets: Record<string, string> = { KB: '1 Red Lane', JS: '9 Blue Road' };
+const streetsByUser: Record<string, string> = { KB: '1 Red Lane', JS: '9 Blue Road' };
 
-test.each(sendingOrders)('of two addresses that %s and %s add under one name, both stay', async (...order) => {
-  await workOnBothPhones(order, async (name) => {
-    const about = { rpidnumber: JOB, cctype: 'Storage 2', cctype1: 'Addresses', ccisdsp: 'N' };
-    await custcon.save([{ ...about, ccadd1: streets[name], ccsuburb: 'Westerby' }]);
-  });
-  const added = (await custcon.get({ rp: JOB })).filter(({ ccadd1 }) => Object.values(streets).includes(ccadd1));
-  expect(added).toHaveLength(2);
-});
+test.each(sendingOrders)(
+  'if %s and %s add different addresses under the same name, the job has both afterwards',
+  async (...order) => {
+    await workOnBothPhones(order, async (name) => {
+      const addressType = { rpidnumber: JOB, cctype: 'Storage 2', cctype1: 'Addresses', ccisdsp: 'N' };
+      await custcon.save([{ ...addressType, ccadd1: streetsByUser[name], ccsuburb: 'Westerby' }]);
+    });
+    const contacts = await custcon.get({ rp: JOB });
+    expect(contacts.filter(({ ccadd1 }) => Object.values(streetsByUser).includes(ccadd1))).toHaveLength(2);
+  },
+);

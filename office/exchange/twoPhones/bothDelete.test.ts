@@ -19,6 +19,13 @@ import { custcon } from '#records/jobs/custcon';
 import { JOB } from '../testDevice';
 import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } from './bothPhones';
 
+/*
+ * One user deletes a row while a colleague works in it, and neither knows of the other. The row comes back if the
+ * colleague has entered something themselves, because their work must not be lost. It stays deleted if the app or the
+ * office has only calculated or copied something.
+ */
+
+/** The keys of a diary entry with a crew, and of an item in the inventory. */
 const VISIT = '3001';
 const SIDEBOARD = '50094';
 
@@ -27,162 +34,198 @@ beforeEach(() => {
   timesheetState.isJob = true;
 });
 
-const lineOf = (name: string) => timesheetRows.rows.find(({ remcost: line }) => (line?.rcno ?? '') === name);
+/** Returns the row of a person in the timesheet. Without a name, returns that of the diary entry. */
+const findTimesheetRow = (name: string) => timesheetRows.rows.find(({ remcost: line }) => (line?.rcno ?? '') === name);
 
-async function enter(name: string, typed: Record<string, string>): Promise<void> {
+async function enterTimes(name: string, typedTexts: Record<string, string>): Promise<void> {
   await loadTimesheet();
-  fillInNextForm(typed);
-  await editTimes(lineOf(name));
+  fillInNextForm(typedTexts);
+  await editTimes(findTimesheetRow(name));
 }
 
-async function takeAway(name: string, type = 'Labour'): Promise<void> {
-  const [line] = (await remcost.get({ ddid: VISIT, type })).filter(({ rcno }) => rcno === name);
+async function removeFromCrew(name: string): Promise<void> {
+  const [line] = (await remcost.get({ ddid: VISIT, type: 'Labour' })).filter(({ rcno }) => rcno === name);
   await remcost.del(line!.tableID);
 }
 
-const sideboard = async () => (await remcost.get({ rp: JOB, reminvent: 'Y' })).find(({ riid }) => riid === SIDEBOARD)!;
-const deletePiece = async () => remcost.del((await sideboard()).tableID);
-
-const crew = async () =>
+/** Returns the people at the diary entry with their finish, such as "Jo Smith 16:30". */
+const readCrew = async () =>
   (await remcost.get({ ddid: VISIT, type: 'Labour' })).map(({ rcno, rcfinish }) => `${rcno} ${rcfinish}`.trim()).sort();
-const piece = async () => (await sideboard())?.rccondition;
 
-const sendFiles = () => sync.sendRequest({ fileSync: true, silent: true }, 'withChanges');
-const charge = async () => (await custinvd.get({ rp: JOB, mid: '90011' }))[0];
-const storage = async () => (await custcon.get({ rp: JOB, mid: '90012' }))[0];
+const readSideboard = async () =>
+  (await remcost.get({ rp: JOB, reminvent: 'Y' })).find(({ riid }) => riid === SIDEBOARD)!;
+const deleteSideboard = async () => remcost.del((await readSideboard()).tableID);
+const readCondition = async () => (await readSideboard())?.rccondition;
 
-type Case = [
-  what: string,
-  work: () => Promise<unknown>,
-  deletion: () => Promise<unknown>,
-  found: () => Promise<unknown>,
-  unknown,
+const readCharge = async () => (await custinvd.get({ rp: JOB, mid: '90011' }))[0];
+const readAddress = async () => (await custcon.get({ rp: JOB, mid: '90012' }))[0];
+
+interface Situation {
+  /** What JS does while KB deletes the row. */
+  edit(): Promise<unknown>;
+  /** How KB deletes the row. */
+  deleteRow(): Promise<unknown>;
+  /** Reads from a phone what is left after both have synchronised. */
+  readResult(): Promise<unknown>;
+  expectedResult: unknown;
+}
+
+const situations: [description: string, Situation][] = [
+  [
+    'a person stays removed from the crew if their hours were only entered for the whole diary entry',
+    {
+      edit: () => enterTimes('', { ddfinish: '16:30' }),
+      deleteRow: () => removeFromCrew('Karim Bell'),
+      readResult: readCrew,
+      expectedResult: ['Jo Smith 16:30'],
+    },
+  ],
+  [
+    'a person stays removed from the crew if their hours were only copied from another person',
+    {
+      async edit() {
+        await enterTimes('Jo Smith', { rcfinish: '16:30' });
+        vi.spyOn(actionSheet, 'choose').mockResolvedValue('Copy to All Records');
+        await copySelect(findTimesheetRow('Jo Smith'));
+      },
+      deleteRow: () => removeFromCrew('Karim Bell'),
+      readResult: readCrew,
+      expectedResult: ['Jo Smith 16:30'],
+    },
+  ],
+  [
+    'a person comes back if hours were entered for them, even if the diary entry has taken over these hours',
+    {
+      async edit() {
+        vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
+        await enterTimes('Jo Smith', { rcfinish: '16:30' });
+      },
+      deleteRow: () => removeFromCrew('Jo Smith'),
+      readResult: readCrew,
+      expectedResult: ['Jo Smith 16:30', 'Karim Bell'],
+    },
+  ],
+  [
+    'an item stays deleted if a check was added to the job',
+    {
+      edit: async () => remcost.saveCheckNames(`${await remcost.getCheckTypes(JOB)},Delivery`, JOB),
+      deleteRow: deleteSideboard,
+      readResult: readCondition,
+      expectedResult: undefined,
+    },
+  ],
+  [
+    'a person comes back if hours were entered for them',
+    {
+      edit: () => enterTimes('Jo Smith', { rcfinish: '12:00' }),
+      deleteRow: () => removeFromCrew('Jo Smith'),
+      readResult: readCrew,
+      expectedResult: ['Jo Smith 12:00', 'Karim Bell'],
+    },
+  ],
+  [
+    'an item comes back if its condition was noted',
+    {
+      edit: async () => remcost.save({ tableID: (await readSideboard()).tableID, rccondition: 'Scratched' }),
+      deleteRow: deleteSideboard,
+      readResult: readCondition,
+      expectedResult: 'Scratched',
+    },
+  ],
+  [
+    'an item stays deleted if the office has only calculated its totals',
+    {
+      edit: () =>
+        device.editOfficeRows('Reminvent', {
+          riid: SIDEBOARD,
+          rcinstotal: '900.00',
+          rckgstotal: '85',
+          rclbstotal: '187',
+        }),
+      deleteRow: deleteSideboard,
+      readResult: readCondition,
+      expectedResult: undefined,
+    },
+  ],
+  [
+    'an item comes back if its volume was typed',
+    {
+      edit: async () => remcost.save({ tableID: (await readSideboard()).tableID, rccube: '2.85' }),
+      deleteRow: deleteSideboard,
+      readResult: async () => (await readSideboard())?.rccube,
+      expectedResult: '2.85',
+    },
+  ],
+  [
+    'an item stays deleted if only the user who deletes it has edited it before',
+    {
+      edit: async () => {},
+      async deleteRow() {
+        const { tableID } = await readSideboard();
+        await remcost.save({ tableID, rccondition: 'Scratched', rcest: '2' });
+        await syncJob();
+        await remcost.save({ tableID, rcdesc: 'Cupboard' });
+        await deleteSideboard();
+      },
+      readResult: readCondition,
+      expectedResult: undefined,
+    },
+  ],
+  [
+    'an item comes back if it was found in a check',
+    {
+      edit: async () =>
+        remcost.checked({ id: (await readSideboard()).tableID }, { num: 1, typeAll: await remcost.getCheckTypes(JOB) }),
+      deleteRow: deleteSideboard,
+      readResult: async () => (await readSideboard())?.rcmarkoff1,
+      expectedResult: 'Y',
+    },
+  ],
+  [
+    'a diary entry comes back if its finish was entered',
+    {
+      edit: () => enterTimes('', { ddfinish: '16:30' }),
+      deleteRow: async () => diary.del((await diary.get({ mid: VISIT }))[0]!.tableID),
+      readResult: async () => (await diary.get({ mid: VISIT })).map(({ ddfinish }) => ddfinish),
+      expectedResult: ['16:30'],
+    },
+  ],
+  [
+    'a charge comes back if its quantity was corrected',
+    {
+      edit: async () => custinvd.save({ tableID: (await readCharge())!.tableID, cidqty: '3', cidvalue: '360' }),
+      deleteRow: async () => custinvd.del((await readCharge())!.tableID),
+      readResult: async () => [(await readCharge())?.ciddesc, (await readCharge())?.cidqty],
+      expectedResult: ['Piano', '3'],
+    },
+  ],
+  [
+    'a charge stays deleted if nobody has edited it',
+    {
+      edit: async () => {},
+      deleteRow: async () => custinvd.del((await readCharge())!.tableID),
+      readResult: readCharge,
+      expectedResult: undefined,
+    },
+  ],
+  [
+    'an address comes back if a phone number was added',
+    {
+      edit: async () => custcon.save({ tableID: (await readAddress())!.tableID, ccmobile: '555 0199' }),
+      deleteRow: async () => custcon.del((await readAddress())!.tableID),
+      readResult: async () => [(await readAddress())?.ccadd1, (await readAddress())?.ccmobile],
+      expectedResult: ['1 Dock Road', '555 0199'],
+    },
+  ],
 ];
 
-const cases: Case[] = [
-  [
-    'the hours that all get are no work of him who was taken off',
-    () => enter('', { ddfinish: '16:30' }),
-    () => takeAway('Karim Bell'),
-    crew,
-    ['Jo Smith 16:30'],
-  ],
-  [
-    'nor are those that were copied to all',
-    async () => {
-      await enter('Jo Smith', { rcfinish: '16:30' });
-      vi.spyOn(actionSheet, 'choose').mockResolvedValue('Copy to All Records');
-      await copySelect(lineOf('Jo Smith'));
-    },
-    () => takeAway('Karim Bell'),
-    crew,
-    ['Jo Smith 16:30'],
-  ],
-  [
-    'who has entered his own hours stays in the crew, also when his visit has taken them over',
-    async () => {
-      vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
-      await enter('Jo Smith', { rcfinish: '16:30' });
-    },
-    () => takeAway('Jo Smith'),
-    crew,
-    ['Jo Smith 16:30', 'Karim Bell'],
-  ],
-  [
-    'a new check brings back no piece',
-    async () => remcost.saveCheckNames(`${await remcost.getCheckTypes(JOB)},Delivery`, JOB),
-    deletePiece,
-    piece,
-    undefined,
-  ],
-  [
-    'who has entered his own hours stays in the crew',
-    () => enter('Jo Smith', { rcfinish: '12:00' }),
-    () => takeAway('Jo Smith'),
-    crew,
-    ['Jo Smith 12:00', 'Karim Bell'],
-  ],
-  [
-    'a piece stays with what was noted of it',
-    async () => remcost.save({ tableID: (await sideboard()).tableID, rccondition: 'Scratched' }),
-    deletePiece,
-    piece,
-    'Scratched',
-  ],
-  [
-    'what the office has worked out of a piece meanwhile brings it back to nobody',
-    () =>
-      device.editOfficeRows('Reminvent', {
-        riid: SIDEBOARD,
-        rcinstotal: '900.00',
-        rckgstotal: '85',
-        rclbstotal: '187',
-      }),
-    deletePiece,
-    piece,
-    undefined,
-  ],
-  [
-    'a piece stays with the volume that was typed',
-    async () => remcost.save({ tableID: (await sideboard()).tableID, rccube: '2.85' }),
-    deletePiece,
-    async () => (await sideboard())?.rccube,
-    '2.85',
-  ],
-  [
-    'what its user has noted himself, sent or not, brings back no piece',
-    async () => {},
-    async () => {
-      const { tableID } = await sideboard();
-      await remcost.save({ tableID, rccondition: 'Scratched', rcest: '2' });
-      await syncJob();
-      await remcost.save({ tableID, rcdesc: 'Cupboard' });
-      await deletePiece();
-    },
-    piece,
-    undefined,
-  ],
-  [
-    'a piece that was found stays',
-    async () =>
-      remcost.checked({ id: (await sideboard()).tableID }, { num: 1, typeAll: await remcost.getCheckTypes(JOB) }),
-    deletePiece,
-    async () => (await sideboard())?.rcmarkoff1,
-    'Y',
-  ],
-  [
-    'an entry of the diary stays with its finish',
-    () => enter('', { ddfinish: '16:30' }),
-    async () => diary.del((await diary.get({ mid: VISIT }))[0]!.tableID),
-    async () => (await diary.get({ mid: VISIT })).map(({ ddfinish }) => ddfinish),
-    ['16:30'],
-  ],
-  [
-    'a charge stays with the quantity that was corrected',
-    async () => custinvd.save({ tableID: (await charge())!.tableID, cidqty: '3', cidvalue: '360' }),
-    async () => custinvd.del((await charge())!.tableID),
-    async () => [(await charge())?.ciddesc, (await charge())?.cidqty],
-    ['Piano', '3'],
-  ],
-  [
-    'a charge that nobody else has touched is gone',
-    async () => {},
-    async () => custinvd.del((await charge())!.tableID),
-    charge,
-    undefined,
-  ],
-  [
-    'an address stays with the phone number that was noted',
-    async () => custcon.save({ tableID: (await storage())!.tableID, ccmobile: '555 0199' }),
-    async () => custcon.del((await storage())!.tableID),
-    async () => [(await storage())?.ccadd1, (await storage())?.ccmobile],
-    ['1 Dock Road', '555 0199'],
-  ],
-];
-
-test.each(cases.flatMap((one) => sendingOrders.map((order) => [...one, order] as const)))(
-  'one deletes what the other works in: %s',
-  async (_, work, deletion, found, expected, order) => {
+test.each(
+  situations.flatMap(([description, situation]) =>
+    sendingOrders.map((order) => [description, order, situation] as const),
+  ),
+)(
+  'one user deletes what a colleague works in: %s, sending order %s',
+  async (_, order, { edit, deleteRow, readResult, expectedResult }) => {
     await device.editOfficeRows('Custinvd', {
       cidid: '90011',
       rpidnumber: JOB,
@@ -199,26 +242,27 @@ test.each(cases.flatMap((one) => sendingOrders.map((order) => [...one, order] as
     await workOnBothPhones(order, async () => {});
     await workOnBothPhones(order, async (name) => {
       await setCurrentRemoval(JOB);
-      await (name === 'JS' ? work() : deletion());
+      await (name === 'JS' ? edit() : deleteRow());
     });
     for (const name of ['JS', 'KB']) {
       await switchToPhoneOf(name);
-      await sendFiles();
+      await sync.sendRequest({ fileSync: true, silent: true }, 'withChanges');
       expect(await device.pendingChanges()).toEqual([]);
-      expect(await found()).toEqual(expected);
+      expect(await readResult()).toEqual(expectedResult);
     }
   },
 );
 
 test.each(sendingOrders)(
-  'an entry that the office deletes comes back with the work of both, who have heard of that before: %s sends first',
+  'a diary entry that the office deletes comes back if colleagues have worked on it before they knew: %s sends first',
   async (...order) => {
     await workOnBothPhones(order, async () => {});
     await device.editOfficeRows('Diary', { ddid: VISIT, deleted: 'Y' });
     await workOnBothPhones(order, async (name) => {
       await setCurrentRemoval(JOB);
       const [entry] = await diary.get({ mid: VISIT });
-      await (name === 'JS' ? enter('Jo Smith', { rcfinish: '12:00' }) : diary.complete(entry!.tableID, 'Y'));
+      await (name === 'JS' ? enterTimes('Jo Smith', { rcfinish: '12:00' }) : diary.complete(entry!.tableID, 'Y'));
+      // Both phones receive the deletion before they send.
       await sync.sendRequest({ silent: true, rpidnumber: JOB, receiveOnly: true }, 'alone');
     });
     expect(await device.officeRows('Diary', { ddid: VISIT })).toMatchObject([{ ddcompleted: 'Y' }]);
@@ -249,42 +293,42 @@ test.each([
     ['By sea'],
   ],
 ])(
-  '%s that the office deletes stays with what was entered on it meanwhile',
-  async (_, heads, work, found, expected) => {
-    const [[table, head]] = Object.entries(heads) as [[string, Record<string, string>]];
-    await device.editOfficeRows(table, head);
+  '%s that the office deletes comes back if a user has added a line to it before they knew',
+  async (_, parentByTable, addLine, readParent, expectedParent) => {
+    const [[table, parent]] = Object.entries(parentByTable) as [[string, Record<string, string>]];
+    await device.editOfficeRows(table, parent);
     await workOnBothPhones(['JS', 'KB'], async () => {});
     await workOnBothPhones(['JS', 'KB'], async (name) => {
-      await (name === 'JS' ? work() : device.editOfficeRows(table, { ...head, deleted: 'Y' }));
+      await (name === 'JS' ? addLine() : device.editOfficeRows(table, { ...parent, deleted: 'Y' }));
     });
     for (const name of ['JS', 'KB']) {
       await switchToPhoneOf(name);
-      expect([await found(), await device.pendingChanges()]).toEqual([expected, []]);
+      expect([await readParent(), await device.pendingChanges()]).toEqual([expectedParent, []]);
     }
   },
 );
 
 test.each(sendingOrders)(
-  'who is taken off and booked again while a colleague enters his hours has one line: %s, %s',
+  'a person who is removed and booked again while a colleague enters their hours has these hours once: %s sends first',
   async (...order) => {
-    const booked = async () =>
+    const readKarimsFinishes = async () =>
       (await remcost.get({ ddid: VISIT, type: 'Labour' })).flatMap(({ rcno, rcfinish }) =>
         rcno === 'Karim Bell' ? rcfinish : [],
       );
     await workOnBothPhones(order, async () => {});
     await workOnBothPhones(order, async (name) => {
       await setCurrentRemoval(JOB);
-      if (name === 'JS') return enter('Karim Bell', { rcfinish: '12:00' });
-      await takeAway('Karim Bell');
-      const [action] = await diary.get({ mid: VISIT });
+      if (name === 'JS') return enterTimes('Karim Bell', { rcfinish: '12:00' });
+      await removeFromCrew('Karim Bell');
+      const [entry] = await diary.get({ mid: VISIT });
       await addResources(
         (await code.getByType('Labour')).filter(({ cnumber }) => cnumber === 'Karim Bell'),
-        action,
+        entry,
       );
     });
     for (const name of ['JS', 'KB']) {
       await switchToPhoneOf(name);
-      expect([await booked(), await device.pendingChanges()]).toEqual([['12:00'], []]);
+      expect([await readKarimsFinishes(), await device.pendingChanges()]).toEqual([['12:00'], []]);
     }
   },
 );

@@ -6,37 +6,45 @@ import { device, sendingOrders, switchToPhoneOf, workOnBothPhones } from './both
 
 const openReview = () => Review.open({ type: 'ClientFeedback', key: JOB });
 
-async function answer(racode: string, raanswer: string, ratime = '08:00:00'): Promise<void> {
+/** Answers a question of the customer's feedback, such as "FeedbackCrew", at this time. */
+async function answerQuestion(questionCode: string, raanswer: string, ratime: string): Promise<void> {
   const review = await openReview();
-  await review.save(review.questions.value.find(({ row }) => row.value.racode === racode)!, { raanswer, ratime });
+  const question = review.questions.value.find(({ row }) => row.value.racode === questionCode)!;
+  await review.save(question, { raanswer, ratime });
 }
 
-async function sign(fidata: string): Promise<void> {
+/** Lets the customer sign the feedback. `picture` stands for the picture of the signature, which is a file. */
+async function signFeedback(picture: string): Promise<void> {
   const review = await openReview();
   const { id, ...question } = review.questions.value.find(({ kind }) => kind === 'signature')!;
-  await file.save({ rpidnumber: JOB, fitype: 'Signature', firef: String(id), fidata });
+  await file.save({ rpidnumber: JOB, fitype: 'Signature', firef: String(id), fidata: picture });
   await review.save({ id, ...question }, { raanswer: 'Signed' });
 }
 
-/** What stands beneath the answers on each phone: whether they are signed, and with which of the pictures there. */
-async function signatures() {
-  const found = [];
+/** Returns for each phone the answer "Signed", and the pictures of the signature that are stored there. */
+async function readSignatures() {
+  const signatures = [];
   for (const name of ['JS', 'KB']) {
     await switchToPhoneOf(name);
-    const row = (await openReview()).rows.find(({ racode }) => racode === 'FeedbackSign');
-    const pictures = await file.get({ type: 'Signature', ref: String(row?.tableID) });
-    found.push([row?.raanswer, ...pictures.map(({ fidata }) => fidata)]);
+    const answer = (await openReview()).rows.find(({ racode }) => racode === 'FeedbackSign');
+    const pictures = await file.get({ type: 'Signature', ref: String(answer?.tableID) });
+    signatures.push([answer?.raanswer, ...pictures.map(({ fidata }) => fidata)]);
   }
-  return found;
+  return signatures;
 }
 
-test.each(sendingOrders)('a signature stays when a colleague changes an answer, %s sends first', async (...order) => {
-  await workOnBothPhones(order, async (name) => {
-    await answer('FeedbackCrew', name === 'JS' ? 'Very good' : 'Poor', name === 'JS' ? '08:00:00' : '08:05:00');
-    if (name === 'JS') await sign('for Very good');
-  });
-  expect(await signatures()).toEqual([['Signed', 'for Very good'], ['Signed']]);
-  expect(await device.officeRows('Rating', { racode: 'FeedbackSign', rpidnumber: JOB })).toMatchObject([
-    { raanswer: 'Signed' },
-  ]);
-});
+test.each(sendingOrders)(
+  'feedback that the customer has signed on one phone stays signed if a colleague changes an answer: %s sends first',
+  async (...order) => {
+    await workOnBothPhones(order, async (name) => {
+      if (name === 'KB') return answerQuestion('FeedbackCrew', 'Poor', '08:05:00');
+      await answerQuestion('FeedbackCrew', 'Very good', '08:00:00');
+      await signFeedback('for Very good');
+    });
+    // The picture stays on the phone on which the customer has signed.
+    expect(await readSignatures()).toEqual([['Signed', 'for Very good'], ['Signed']]);
+    expect(await device.officeRows('Rating', { racode: 'FeedbackSign', rpidnumber: JOB })).toMatchObject([
+      { raanswer: 'Signed' },
+    ]);
+  },
+);

@@ -6,44 +6,48 @@ import { events } from '#session/events';
 import { addChair, JOB } from '../testDevice';
 import { device, sendingOrders, switchToPhoneOf, workOnBothPhones } from './bothPhones';
 
-/** Counts three pieces, as "Add Items" does, and checks off two of them. */
-async function count(name: string): Promise<void> {
-  const found = name === 'JS' ? ['901', '902'] : ['902', '903'];
+/**
+ * Adds the items with the labels 901 to 903 to the inventory, and ticks two of them: JS has found 901 and 902, and KB
+ * has found 902 and 903. Both also take a photo of 902.
+ */
+async function addAndTickItems(name: string): Promise<void> {
+  const foundLabels = name === 'JS' ? ['901', '902'] : ['902', '903'];
   for (const rcno of ['901', '902', '903']) {
     const volume = name === 'KB' && rcno === '903' ? { rccube: '1.5', rccubetot: '1.5' } : {};
-    const rcitemcomment = found.includes(rcno) ? `${name} ${rcno}` : '';
-    const label = { rcdesc: 'Item', rcactuals: 'A', rcto: 'Residence', rcno, rcest: '1', rcitemcomment };
-    const id = await addChair(`${name}-${rcno}`, { ...label, ...volume });
-    if (found.includes(rcno)) await remcost.checked({ id }, { num: 1, typeAll: 'Loading' });
+    const comment = foundLabels.includes(rcno) ? `${name} ${rcno}` : '';
+    const item = { rcdesc: 'Item', rcactuals: 'A', rcto: 'Residence', rcno, rcest: '1', rcitemcomment: comment };
+    const id = await addChair(`${name}-${rcno}`, { ...item, ...volume });
+    if (foundLabels.includes(rcno)) await remcost.checked({ id }, { num: 1, typeAll: 'Loading' });
     const photo = { rpidnumber: JOB, fitable: 'Remcost', fiitem: String(id), fidesc: `Crack ${name}`, fidata: 'AAAA' };
     if (rcno === '902') await database.save('File', photo);
   }
 }
 
 test.each(sendingOrders)(
-  'pieces that two people have counted are there once, with the work of both: %s first',
+  'items that two people have entered exist once, with the ticks, comments and photos of both: %s sends first',
   async (...order) => {
-    const told = vi.fn();
-    const stop = events.on('notice', told);
-    await workOnBothPhones(order, count);
-    stop();
-    expect(told).not.toHaveBeenCalled();
-    const counted = (rows: readonly { rcdesc?: string; rcno?: string }[]) =>
-      rows.filter(({ rcdesc }) => rcdesc === 'Item').sort((one, other) => Number(one.rcno) - Number(other.rcno));
-    const there = counted(await device.officeRows('Reminvent', { rpidnumber: JOB }));
-    const pieces = [
+    const onNotice = vi.fn();
+    const stopListening = events.on('notice', onNotice);
+    await workOnBothPhones(order, addAndTickItems);
+    stopListening();
+    expect(onNotice).not.toHaveBeenCalled();
+    const findAddedItems = (rows: readonly { rcdesc?: string; rcno?: string }[]) =>
+      rows.filter(({ rcdesc }) => rcdesc === 'Item').sort((a, b) => Number(a.rcno) - Number(b.rcno));
+    const officeItems = findAddedItems(await device.officeRows('Reminvent', { rpidnumber: JOB }));
+    const expectedItems = [
       { rcno: '901', rcmarkoff1: 'Y', rcitemcomment: 'JS 901' },
       { rcno: '902', rcmarkoff1: 'Y', rcitemcomment: expect.stringMatching(/^(JS 902\nKB 902|KB 902\nJS 902)$/) },
       { rcno: '903', rcmarkoff1: 'Y', rcitemcomment: 'KB 903', rccube: '1.5' },
     ];
-    expect(there).toMatchObject(pieces);
+    expect(officeItems).toMatchObject(expectedItems);
     for (const name of ['JS', 'KB']) {
       await switchToPhoneOf(name);
-      expect(counted(await remcost.get({ rp: JOB }))).toMatchObject(pieces);
+      expect(findAddedItems(await remcost.get({ rp: JOB }))).toMatchObject(expectedItems);
       await sync.sendRequest({ fileSync: true, silent: true }, 'withChanges');
       expect(await device.pendingChanges()).toEqual([]);
     }
-    const { riid } = there[1] as { riid?: string };
+    // Both photos belong to the item that has remained.
+    const { riid } = officeItems[1] as { riid?: string };
     for (const name of ['JS', 'KB'])
       expect(await device.officeRows('File', { fidesc: `Crack ${name}` })).toMatchObject([{ fimref: riid }]);
   },

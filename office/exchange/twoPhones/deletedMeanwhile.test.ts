@@ -6,63 +6,65 @@ import { remcost } from '#records/items/remcost';
 import { JOB, withSetting } from '../testDevice';
 import { device, switchToPhoneOf, syncJob } from './bothPhones';
 
+/** The office's key of a sideboard in the inventory. */
 const SIDEBOARD = { riid: '50094' };
-const piece = async () => (await remcost.get({ reminvent: 'Y' })).find(({ riid }) => riid === SIDEBOARD.riid);
-const note = async (rccondition: string) => remcost.save({ tableID: (await piece())!.tableID, rccondition });
-const remove = async () => remcost.del((await piece())!.tableID);
+const readSideboard = async () => (await remcost.get({ reminvent: 'Y' })).find(({ riid }) => riid === SIDEBOARD.riid);
+const noteCondition = async (rccondition: string) =>
+  remcost.save({ tableID: (await readSideboard())!.tableID, rccondition });
+const deleteSideboard = async () => remcost.del((await readSideboard())!.tableID);
 const send = () => sync.sendRequest({ silent: true, userDriven: true, rpidnumber: JOB }, 'withChanges');
 
-/** What its user does after "Dent" has gone to the office. */
-const cases: [string, () => Promise<unknown>][] = [
+/** How a user corrects a note about the sideboard and then deletes the sideboard. The first note was sent before. */
+const deletions: [situation: string, correctAndDelete: () => Promise<unknown>][] = [
   [
-    'while its correction is on its way',
+    'while a correction of it is being sent',
     async () => {
-      await note('Dent, corner burst');
-      device.beforeNextReply(remove);
+      await noteCondition('Dent, corner burst');
+      device.beforeNextReply(deleteSideboard);
       await send();
     },
   ],
   [
-    'and a message ends between its corrections and that',
+    'after so many corrections that the deletion needs a second request',
     () =>
       withSetting('SyncBurstCount', '3', async () => {
-        for (const text of ['Dent, corner', 'Dent, corner burst', 'Scratched']) await note(text);
-        await remove();
+        for (const text of ['Dent, corner', 'Dent, corner burst', 'Scratched']) await noteCondition(text);
+        await deleteSideboard();
         await send();
       }),
   ],
   [
-    'after an answer was lost',
+    'after the reply to a correction was lost',
     async () => {
-      await note('Dent, corner burst');
+      await noteCondition('Dent, corner burst');
       await device.simulateFault({ lose: true, about: 'corner burst' });
       await send();
-      await remove();
+      await deleteSideboard();
     },
   ],
 ];
 
-test.each(cases)('a piece that its user corrects and deletes %s stays deleted', async (_, work) => {
+test.each(deletions)('an item that the user deletes %s stays deleted', async (_, correctAndDelete) => {
   await switchToPhoneOf('JS');
-  await note('Dent');
+  await noteCondition('Dent');
   await syncJob();
-  await work();
+  await correctAndDelete();
   for (let round = 0; round < 2; round++) await syncJob();
-  expect([await piece(), await device.officeRows('Reminvent', SIDEBOARD), await device.pendingChanges()]).toEqual([
-    undefined,
-    [],
-    [],
-  ]);
+  expect([
+    await readSideboard(),
+    await device.officeRows('Reminvent', SIDEBOARD),
+    await device.pendingChanges(),
+  ]).toEqual([undefined, [], []]);
 });
 
-test('what a colleague has noted outlasts who deletes its piece or visit', async () => {
-  const visit = async () => (await diary.get({ mid: '3001' }))[0]!;
+test('an item or a diary entry that one user deletes comes back if a colleague has written a note on it', async () => {
+  const readVisit = async () => (await diary.get({ mid: '3001' }))[0]!;
   await switchToPhoneOf('KB');
-  await note('Leg broken');
-  await diary.save({ tableID: (await visit()).tableID, ddcomment: 'Customer was not in' });
+  await noteCondition('Leg broken');
+  await diary.save({ tableID: (await readVisit()).tableID, ddcomment: 'Customer was not in' });
   await switchToPhoneOf('JS');
-  await remove();
-  await diary.del((await visit()).tableID);
+  await deleteSideboard();
+  await diary.del((await readVisit()).tableID);
   for (const name of ['KB', 'JS', 'KB', 'JS']) {
     await switchToPhoneOf(name);
     await device.send();
@@ -72,33 +74,32 @@ test('what a colleague has noted outlasts who deletes its piece or visit', async
 });
 
 test.each([
-  ['says no more than that', []],
-  ['tells of its goods too', [{ ...SIDEBOARD, rcsyncstatus: 'D' }]],
-])(
-  'what was noted goes along to the new number of a job, where the office deletes the old one and %s',
-  async (_, gone) => {
-    await switchToPhoneOf('JS');
-    await note('Leg loose');
-    const pieces = (await device.officeRows('Reminvent', { rpidnumber: JOB })).length;
-    const [job] = await device.officeRows('Removal', { rnumber: JOB });
-    await device.editOfficeRows('Removal', { ...job, rnumber: 'R90001', rnum: '90001' });
-    for (const table of Object.keys(syncTables).filter((name) => syncTables[name]!.fk === 'rpidnumber')) {
-      const rows = await device.officeRows(table, { rpidnumber: JOB });
-      await device.editOfficeRows(
-        table,
-        rows.map((row) => ({ ...row, rpidnumber: 'R90001' })),
-      );
-    }
-    await device.editOfficeRows('Removal', { rnumber: JOB, deleted: 'Y' });
-    await device.simulateFault({
-      error: JSON.stringify({ Removal: [{ rnumber: JOB, rsyncstatus: 'D' }], Reminvent: gone }),
-    });
-    await syncWorker('ChatSync', 'now');
-    expect(await device.officeRows('Reminvent', SIDEBOARD)).toMatchObject([
-      { rpidnumber: 'R90001', rccondition: 'Leg loose' },
-    ]);
-    expect(await device.officeRows('Reminvent', { rpidnumber: 'R90001' })).toHaveLength(pieces);
-    expect(await remcost.get({ rp: 'R90001', reminvent: 'Y' })).toHaveLength(pieces);
-    expect([await remcost.get({ rp: JOB }), await device.pendingChanges()]).toEqual([[], []]);
-  },
-);
+  ['the old job', []],
+  ['the old job and also reports the item as deleted', [{ ...SIDEBOARD, rcsyncstatus: 'D' }]],
+])('a pending note follows its item to the new number of a job, if the office deletes %s', async (_, deletedItems) => {
+  await switchToPhoneOf('JS');
+  await noteCondition('Leg loose');
+  const itemCount = (await device.officeRows('Reminvent', { rpidnumber: JOB })).length;
+  // The office creates the job under a new number, and moves all its rows there.
+  const [job] = await device.officeRows('Removal', { rnumber: JOB });
+  await device.editOfficeRows('Removal', { ...job, rnumber: 'R90001', rnum: '90001' });
+  for (const table of Object.keys(syncTables).filter((name) => syncTables[name]!.fk === 'rpidnumber')) {
+    const rows = await device.officeRows(table, { rpidnumber: JOB });
+    await device.editOfficeRows(
+      table,
+      rows.map((row) => ({ ...row, rpidnumber: 'R90001' })),
+    );
+  }
+  await device.editOfficeRows('Removal', { rnumber: JOB, deleted: 'Y' });
+  // The next reply only reports the deletions.
+  await device.simulateFault({
+    error: JSON.stringify({ Removal: [{ rnumber: JOB, rsyncstatus: 'D' }], Reminvent: deletedItems }),
+  });
+  await syncWorker('ChatSync', 'now');
+  expect(await device.officeRows('Reminvent', SIDEBOARD)).toMatchObject([
+    { rpidnumber: 'R90001', rccondition: 'Leg loose' },
+  ]);
+  expect(await device.officeRows('Reminvent', { rpidnumber: 'R90001' })).toHaveLength(itemCount);
+  expect(await remcost.get({ rp: 'R90001', reminvent: 'Y' })).toHaveLength(itemCount);
+  expect([await remcost.get({ rp: JOB }), await device.pendingChanges()]).toEqual([[], []]);
+});

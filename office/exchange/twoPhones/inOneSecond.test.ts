@@ -7,43 +7,53 @@ import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { createDice, type Dice } from '../simulation';
 import { JOB } from '../testDevice';
-import { device, syncJob, switchToPhoneOf as useOf } from './bothPhones';
+import { device, switchToPhoneOf, syncJob } from './bothPhones';
+
+/*
+ * Three colleagues send changes of the same items within one second, so that each overwrites what the others have sent.
+ * Phones recognise this by the times of the rows, which have no fractions of a second. In the end, nothing may be lost.
+ */
 
 const crew = ['KB', 'AB', 'JS'];
 
-/** Each phone has heard the office at a time of its own. */
-const answers = new Map<string, string>();
-async function phoneOf(name: string): Promise<void> {
-  answers.set(current.sync.username, storage.get('lastAnswer') ?? '');
-  await useOf(name);
-  storage.set('lastAnswer', answers.get(name) ?? '');
+/**
+ * When each phone has last received a reply of the office. In this test all phones share one storage, where the app
+ * would keep only the last of these times.
+ */
+const lastReplyTimes = new Map<string, string>();
+async function switchToSeparatePhoneOf(name: string): Promise<void> {
+  lastReplyTimes.set(current.sync.username, storage.get('lastAnswer') ?? '');
+  await switchToPhoneOf(name);
+  storage.set('lastAnswer', lastReplyTimes.get(name) ?? '');
 }
 
-const pieces = () => remcost.get({ rp: JOB, estAct: 'A', reminvent: 'Y', type: 'Furniture' }, { order: 'rcid' });
-const tick = async (place: number, checked = 'N') => {
-  const { tableID } = (await pieces())[place]!;
+const readItems = () => remcost.get({ rp: JOB, estAct: 'A', reminvent: 'Y', type: 'Furniture' }, { order: 'rcid' });
+
+/** Ticks the item with this index. With "Y" in `checked`, its tick is taken back instead. */
+const tickItem = async (index: number, checked = 'N') => {
+  const { tableID } = (await readItems())[index]!;
   await remcost.checked({ id: tableID, checked }, { num: 1, typeAll: 'Loading' });
 };
-const change = async (place: number, cells: (piece: Remcost) => object) => {
-  const piece = (await pieces())[place]!;
-  await remcost.save({ tableID: piece.tableID, ...cells(piece) });
+const changeItem = async (index: number, getChange: (item: Remcost) => object) => {
+  const item = (await readItems())[index]!;
+  await remcost.save({ tableID: item.tableID, ...getChange(item) });
 };
 
-const pass = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000);
+const advanceClock = (seconds: number) => vi.setSystemTime(Date.now() + seconds * 1000);
 
-/** Three phones know a job on which nobody has ticked anything. */
+// At the beginning, all three phones have a job without any checks.
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
-  await phoneOf('KB');
-  for (let names = await remcost.getCheckTypes(JOB); names; names = await remcost.getCheckTypes(JOB))
-    await remcost.deleteCheck(names.split(','), JOB, 1);
+  await switchToSeparatePhoneOf('KB');
+  for (let checks = await remcost.getCheckTypes(JOB); checks; checks = await remcost.getCheckTypes(JOB))
+    await remcost.deleteCheck(checks.split(','), JOB, 1);
   for (const name of crew) {
-    await phoneOf(name);
+    await switchToSeparatePhoneOf(name);
     if (name === 'AB') await database.deleteData(true);
     await syncJob();
-    pass(1);
+    advanceClock(1);
   }
-  pass(60);
+  advanceClock(60);
 });
 
 afterEach(() => {
@@ -51,134 +61,155 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const post = globalThis.fetch;
-
-type Letter = () => Promise<unknown>;
+const realFetch = globalThis.fetch;
 
 /**
- * All send in one second, in any order. A letter may arrive late, though its writer has long heard the news: after those that
- * were written later, or between what another hears and what he sends.
+ * Lets all three phones send in the same second, in a random order. Some requests arrive late: after those of the
+ * others, or after another phone has received its updates and before it sends its own changes.
  */
-async function sendAtOnce(dice: Dice): Promise<void> {
-  const late: Letter[] = [];
-  const way = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+async function sendInOneSecond(dice: Dice): Promise<void> {
+  const lateDeliveries: (() => Promise<unknown>)[] = [];
+  const unreliableFetch = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
     const body = init?.body instanceof Blob ? await init.body.text() : '';
-    if (!/<size>[1-9]/.test(body)) return post(url, init);
-    if (dice(2)) await late.pop()?.();
-    if (dice(2)) return post(url, init);
-    late.push(() => post(url, { method: 'POST', body }));
+    const hasRows = /<size>[1-9]/.test(body);
+    if (!hasRows) return realFetch(url, init);
+    if (dice(2)) await lateDeliveries.pop()?.();
+    if (dice(2)) return realFetch(url, init);
+    lateDeliveries.push(() => realFetch(url, { method: 'POST', body }));
     throw new TypeError('On its way');
   });
   for (const name of crew.toSorted(() => dice(3) - 1)) {
-    await phoneOf(name);
+    await switchToSeparatePhoneOf(name);
     await device.send({ rp: JOB });
   }
-  way.mockRestore();
-  for (const arrive of late) await arrive();
+  unreliableFetch.mockRestore();
+  for (const deliver of lateDeliveries) await deliver();
 }
 
-async function settle(): Promise<void> {
+/** Synchronises each phone three times, so that all have each other's changes. */
+async function syncAllPhones(): Promise<void> {
   for (const name of [...crew, ...crew, ...crew]) {
-    pass(3);
-    await phoneOf(name);
+    advanceClock(3);
+    await switchToSeparatePhoneOf(name);
     await syncJob();
   }
 }
 
-/** Days on which a colleague's row bears the time of one's own: that alone doesn't make it a correction by the office. */
+// With these seeds, a colleague's row has the same time as the one that this phone has sent. Usually that means that the
+// office has corrected the row by hand. Here, the overwritten ticks must be sent again all the same.
 test.each([
   [2, 'one check'],
   [6, 'one check'],
   [21, 'a check each'],
-])('of three who tick in the same second and send at once, each tick stays: day %i, %s', async (seed, checks) => {
-  const placesOf = (name: string) => [0, 1, 2, 3].map((place) => 4 * crew.indexOf(name) + place);
+])('no tick is lost if three colleagues tick items and send in the same second: seed %i, %s', async (seed, checks) => {
+  const itemsOf = (name: string) => [0, 1, 2, 3].map((index) => 4 * crew.indexOf(name) + index);
   for (const name of crew) {
-    await phoneOf(name);
+    await switchToSeparatePhoneOf(name);
     const typeAll = checks === 'one check' ? 'Loading' : `Loading ${name}`;
     await remcost.saveCheckNames(typeAll, JOB, { by: name });
-    const all = await pieces();
-    for (const place of placesOf(name)) await remcost.checked({ id: all[place]!.tableID }, { num: 1, typeAll });
+    const items = await readItems();
+    for (const index of itemsOf(name)) await remcost.checked({ id: items[index]!.tableID }, { num: 1, typeAll });
   }
-  await sendAtOnce(createDice(seed));
-  await settle();
+  await sendInOneSecond(createDice(seed));
+  await syncAllPhones();
   for (const name of crew) {
-    await phoneOf(name);
-    const ticks = (await pieces()).flatMap((piece, place) =>
+    await switchToSeparatePhoneOf(name);
+    const ticks = (await readItems()).flatMap((item, index) =>
       ([1, 2, 3] as const).flatMap((check) =>
-        piece[`rcmarkoff${check}`] === 'Y' ? `${place} ${piece[`rcmarkby${check}`]}` : [],
+        item[`rcmarkoff${check}`] === 'Y' ? `${index} ${item[`rcmarkby${check}`]}` : [],
       ),
     );
-    expect(ticks).toEqual(crew.flatMap((one) => placesOf(one).map((place) => `${place} ${one}`)));
+    expect(ticks).toEqual(crew.flatMap((user) => itemsOf(user).map((index) => `${index} ${user}`)));
     expect(await device.pendingChanges()).toEqual([]);
   }
 });
 
-const seeds = Array.from({ length: Number(process.env.SEEDS ?? 2) }, (_, n) => n + Number(process.env.SEED ?? 1));
+/** The column in which each user enters a text. */
+const columnsByUser = { KB: 'rcdesc', AB: 'rcto', JS: 'rcroom' } as const;
+const columnOf = (name: string) => columnsByUser[name as keyof typeof columnsByUser];
 
-test.each(seeds)('three who work without a network and send in one second lose nothing, day %i', async (seed) => {
-  const dice = createDice(seed);
-  const before = Number((await pieces())[17]!.rcest);
-  // An app that was started without a network knows no other clock than its own, until the office has answered.
-  const clocks = new Map(crew.toSorted(() => dice(3) - 1).map((name, n) => [name, (n - 1) * dice(4) * 60_000]));
-  const by = async (name: string, work: () => Promise<unknown>) => {
-    await phoneOf(name);
-    const clock = vi.spyOn(http, 'serverTime');
-    clock.mockImplementation((moment = Date.now()) => new Date(moment + clocks.get(name)!));
-    await work();
-    clock.mockRestore();
-    pass(1 + dice(20));
-  };
-  const words = { KB: 'rcdesc', AB: 'rcto', JS: 'rcroom' } as const;
-  const places = new Map(crew.map((name) => [name, 12 + dice(4)]));
-  for (const [n, name] of crew.entries())
-    await by(name, async () => {
-      await remcost.saveCheckNames('Loading', JOB, { by: name });
-      for (let place = 0; place < 4; place++) await tick(n * 4 + place);
-      await change(places.get(name)!, () => ({ [words[name as keyof typeof words]]: `Said by ${name}` }));
-      await change(16, ({ rccondition }) => ({
-        rccondition: [rccondition, `Noted by ${name}`].filter(Boolean).join('\n'),
-      }));
-      await change(17, ({ rcest }) => ({ rcest: String(Number(rcest) + n + 1), _countedColumns: ['rcest'] }));
-    });
-  await sendAtOnce(dice);
-  await settle();
+/** The indexes of items on which all three work: one has a note of each, and the other is counted by each. */
+const NOTED_ITEM = 16;
+const COUNTED_ITEM = 17;
 
-  const found = async () => {
-    const all = await pieces();
-    // What was counted in a message whose answer is lost may be missing, but is never there twice.
-    expect(Number(all[17]!.rcest)).toBeLessThanOrEqual(before + 6);
-    return {
-      ticks: all.flatMap(({ rcmarkoff1, rcmarkby1 }, place) => (rcmarkoff1 === 'Y' ? `${place} ${rcmarkby1}` : [])),
-      words: crew.map((name) => all[places.get(name)!]![words[name as keyof typeof words]]),
-      notes: all[16]!.rccondition
-        .split('\n')
-        .filter((line) => line.startsWith('Noted'))
-        .sort(),
+const seeds = Array.from(
+  { length: Number(process.env.SEEDS ?? 2) },
+  (_, index) => index + Number(process.env.SEED ?? 1),
+);
+
+test.each(seeds)(
+  'nothing is lost if three colleagues work without a network and then send in the same second: seed %i',
+  async (seed) => {
+    const dice = createDice(seed);
+    const quantityBefore = Number((await readItems())[COUNTED_ITEM]!.rcest);
+    // The clocks of the phones differ by some minutes. An app that was started without a network only knows the clock
+    // of its phone, until the office has replied.
+    const clockErrors = new Map(crew.toSorted(() => dice(3) - 1).map((name, n) => [name, (n - 1) * dice(4) * 60_000]));
+    const workOnPhoneOf = async (name: string, work: () => Promise<unknown>) => {
+      await switchToSeparatePhoneOf(name);
+      const serverTime = vi.spyOn(http, 'serverTime');
+      serverTime.mockImplementation((moment = Date.now()) => new Date(moment + clockErrors.get(name)!));
+      await work();
+      serverTime.mockRestore();
+      advanceClock(1 + dice(20));
     };
-  };
-  const expected = {
-    ticks: crew.flatMap((name, n) => [0, 1, 2, 3].map((place) => `${n * 4 + place} ${name}`)),
-    words: crew.map((name) => `Said by ${name}`),
-    notes: ['Noted by AB', 'Noted by JS', 'Noted by KB'],
-  };
-  const check = async () => {
-    for (const name of crew) {
-      await phoneOf(name);
-      expect([name, await found(), await device.pendingChanges()]).toEqual([name, expected, []]);
-    }
-  };
-  await check();
 
-  // Colleagues correct what they have heard of, seconds ago.
-  const [one, other, third] = crew.toSorted(() => dice(3) - 1) as [string, string, string];
-  const place = dice(12);
-  await by(one, () => tick(place, 'Y'));
-  await by(other, () => change(places.get(one)!, () => ({ [words[one as keyof typeof words]]: '' })));
-  await by(third, () => change(16, ({ rccondition }) => ({ rccondition: rccondition.replace(/\n?Noted by AB/, '') })));
-  await sendAtOnce(dice);
-  await settle();
-  expected.ticks.splice(place, 1);
-  expected.words[crew.indexOf(one)] = '';
-  expected.notes.shift();
-  await check();
-});
+    // Each user ticks four items, enters a text in one item, writes a note in another one, and counts a third one.
+    const editedItems = new Map(crew.map((name) => [name, 12 + dice(4)]));
+    for (const [userIndex, name] of crew.entries())
+      await workOnPhoneOf(name, async () => {
+        await remcost.saveCheckNames('Loading', JOB, { by: name });
+        for (let index = 0; index < 4; index++) await tickItem(userIndex * 4 + index);
+        await changeItem(editedItems.get(name)!, () => ({ [columnOf(name)]: `Said by ${name}` }));
+        await changeItem(NOTED_ITEM, ({ rccondition }) => ({
+          rccondition: [rccondition, `Noted by ${name}`].filter(Boolean).join('\n'),
+        }));
+        await changeItem(COUNTED_ITEM, ({ rcest }) => ({
+          rcest: String(Number(rcest) + userIndex + 1),
+          _countedColumns: ['rcest'],
+        }));
+      });
+    await sendInOneSecond(dice);
+    await syncAllPhones();
+
+    const readResult = async () => {
+      const items = await readItems();
+      // A count may be missing if the reply to it was lost. But it is never added twice.
+      expect(Number(items[COUNTED_ITEM]!.rcest)).toBeLessThanOrEqual(quantityBefore + 1 + 2 + 3);
+      return {
+        ticks: items.flatMap(({ rcmarkoff1, rcmarkby1 }, index) => (rcmarkoff1 === 'Y' ? `${index} ${rcmarkby1}` : [])),
+        texts: crew.map((name) => items[editedItems.get(name)!]![columnOf(name)]),
+        notes: items[NOTED_ITEM]!.rccondition.split('\n')
+          .filter((line) => line.startsWith('Noted'))
+          .sort(),
+      };
+    };
+    const expectedResult = {
+      ticks: crew.flatMap((name, userIndex) => [0, 1, 2, 3].map((index) => `${userIndex * 4 + index} ${name}`)),
+      texts: crew.map((name) => `Said by ${name}`),
+      notes: ['Noted by AB', 'Noted by JS', 'Noted by KB'],
+    };
+    const expectSameOnAllPhones = async () => {
+      for (const name of crew) {
+        await switchToSeparatePhoneOf(name);
+        expect([name, await readResult(), await device.pendingChanges()]).toEqual([name, expectedResult, []]);
+      }
+    };
+    await expectSameOnAllPhones();
+
+    // A few seconds later, the users correct each other: one takes back a tick, one deletes a text, and one a note.
+    const [first, second, third] = crew.toSorted(() => dice(3) - 1) as [string, string, string];
+    const untickedItem = dice(12);
+    await workOnPhoneOf(first, () => tickItem(untickedItem, 'Y'));
+    await workOnPhoneOf(second, () => changeItem(editedItems.get(first)!, () => ({ [columnOf(first)]: '' })));
+    await workOnPhoneOf(third, () =>
+      changeItem(NOTED_ITEM, ({ rccondition }) => ({ rccondition: rccondition.replace(/\n?Noted by AB/, '') })),
+    );
+    await sendInOneSecond(dice);
+    await syncAllPhones();
+    expectedResult.ticks.splice(untickedItem, 1);
+    expectedResult.texts[crew.indexOf(first)] = '';
+    expectedResult.notes.shift();
+    await expectSameOnAllPhones();
+  },
+);

@@ -5,108 +5,131 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } from './bothPhones';
 
-const riid = '50065';
-const piece = async (): Promise<Remcost> => (await remcost.get({ reminvent: 'Y' })).find((line) => line.riid === riid)!;
-const visit = async (): Promise<Diary> => (await diary.getByMid('3001'))[0]!;
+/*
+ * After two phones have merged their changes, both must have the same. And they must stop sending: if each phone
+ * "corrected" what the other one has merged, they would send the same row for ever.
+ */
 
-/** Ticks the piece, or takes the tick back. */
-async function tap(): Promise<void> {
-  const { tableID, rcmarkoff1, rcmarktypeall } = await piece();
+const ITEM_KEY = '50065';
+const readItem = async (): Promise<Remcost> =>
+  (await remcost.get({ reminvent: 'Y' })).find(({ riid }) => riid === ITEM_KEY)!;
+const readVisit = async (): Promise<Diary> => (await diary.getByMid('3001'))[0]!;
+
+/** Ticks the item in the job's first check, or takes the tick back. */
+async function tapItem(): Promise<void> {
+  const { tableID, rcmarkoff1, rcmarktypeall } = await readItem();
   await remcost.checked(
     { id: tableID, checked: rcmarkoff1 === 'Y' ? 'Y' : 'N' },
     { num: 1, typeAll: rcmarktypeall || 'Loading' },
   );
 }
+
+/** Makes sure that the item has no tick on both phones. */
 async function beginUnticked(): Promise<void> {
   await switchToPhoneOf('JS');
-  if ((await piece()).rcmarkoff1 === 'Y') await tap();
+  if ((await readItem()).rcmarkoff1 === 'Y') await tapItem();
   for (const name of ['JS', 'KB']) {
     await switchToPhoneOf(name);
     await syncJob();
   }
 }
 
+/** "S" means that the work at the diary entry was started, and "Y" that it is completed. */
 const setStatus = async (ddcompleted: string) =>
-  database.save('Diary', { tableID: (await visit()).tableID, ddcompleted });
-const setRoom = async (rcroom: string) => remcost.save({ tableID: (await piece()).tableID, rcroom });
+  database.save('Diary', { tableID: (await readVisit()).tableID, ddcompleted });
+const setRoom = async (rcroom: string) => remcost.save({ tableID: (await readItem()).tableID, rcroom });
 
 type Work = () => Promise<unknown>;
 
-/** What both do without a network, and what the piece and the visit say then on both phones; nothing where the last one counts. */
-const cases: [string, { JS: Work; KB: Work; said?: object }][] = [
+/** What each colleague does without a network. */
+interface Situation {
+  JS: Work;
+  KB: Work;
+  /** What both phones must have afterwards. It is left out if this depends on who sends last. */
+  expectedValues?: object;
+}
+
+const situations: [description: string, Situation][] = [
   [
-    'a tick, and one that is taken back at once',
-    { JS: () => tap().then(tap), KB: tap, said: { rcmarkoff1: 'Y', rcmarkby1: 'KB' } },
+    'JS ticks an item and takes the tick back at once, and KB ticks it',
+    { JS: () => tapItem().then(tapItem), KB: tapItem, expectedValues: { rcmarkoff1: 'Y', rcmarkby1: 'KB' } },
   ],
-  ['two ticks', { JS: tap, KB: tap }],
+  ['both tick the same item', { JS: tapItem, KB: tapItem }],
   [
-    'a start and a status that is cleared',
+    'JS starts a diary entry, and KB completes it and clears its status again',
     { JS: () => setStatus('S'), KB: () => setStatus('Y').then(() => setStatus('')) },
   ],
   [
-    'a void, and a new name with a volume',
+    'JS voids an item, and KB gives it another name and volume',
     {
       JS: async () => {
-        const { tableID, rcdesc: rcvoiddesc, rccube: rcvoidvol } = await piece();
+        const { tableID, rcdesc: rcvoiddesc, rccube: rcvoidvol } = await readItem();
         await remcost.save({ tableID, rcdesc: 'Item Voided', rcvoiddesc, rcvoidvol, rccube: '', rccubetot: '' });
       },
-      KB: async () => remcost.save({ tableID: (await piece()).tableID, rcdesc: 'Daybed', rccube: '2', rccubetot: '2' }),
-      said: { rcdesc: 'Item Voided', rccube: '', rccubetot: '' },
+      KB: async () =>
+        remcost.save({ tableID: (await readItem()).tableID, rcdesc: 'Daybed', rccube: '2', rccubetot: '2' }),
+      expectedValues: { rcdesc: 'Item Voided', rccube: '', rccubetot: '' },
     },
   ],
   [
-    'a new name, and a void that is taken back',
+    'JS gives an item another name, and KB voids it and restores it again',
     {
-      JS: async () => remcost.save({ tableID: (await piece()).tableID, rcdesc: 'Daybed' }),
+      JS: async () => remcost.save({ tableID: (await readItem()).tableID, rcdesc: 'Daybed' }),
       KB: async () => {
-        const { tableID, rcdesc } = await piece();
-        for (const name of ['Item Voided', rcdesc]) await remcost.save({ tableID, rcdesc: name });
+        const { tableID, rcdesc: originalName } = await readItem();
+        for (const name of ['Item Voided', originalName]) await remcost.save({ tableID, rcdesc: name });
       },
-      said: { rcdesc: 'Daybed' },
+      expectedValues: { rcdesc: 'Daybed' },
     },
   ],
   [
-    'a room that is cleared, and one that is put back',
+    'JS clears the room of an item, and KB changes it and changes it back',
     { JS: () => setRoom(''), KB: () => setRoom('Hall').then(() => setRoom('Living room')) },
   ],
 ];
 
-const said = async () => {
-  const { rcdesc, rccube, rccubetot, rcmarkoff1, rcmarkby1, rcroom } = await piece();
-  return { rcdesc, rccube, rccubetot, rcmarkoff1, rcmarkby1, rcroom, status: (await visit()).ddcompleted };
+/** Returns what the current phone has stored of the item and of the diary entry. */
+const readStoredValues = async () => {
+  const { rcdesc, rccube, rccubetot, rcmarkoff1, rcmarkby1, rcroom } = await readItem();
+  return { rcdesc, rccube, rccubetot, rcmarkoff1, rcmarkby1, rcroom, status: (await readVisit()).ddcompleted };
 };
 
-test.each(cases.flatMap(([what, work]) => sendingOrders.map((order) => [what, order.join(), work, order] as const)))(
-  'phones agree, and nothing goes any more: %s, sent by %s',
-  async (_, __, work, order) => {
+test.each(
+  situations.flatMap(([description, situation]) =>
+    sendingOrders.map((order) => [description, order, situation] as const),
+  ),
+)(
+  'both phones have the same afterwards and send nothing more if %s: sending order %s',
+  async (_, order, { JS, KB, expectedValues = {} }) => {
     await beginUnticked();
-    await workOnBothPhones(order, (name) => work[name as 'JS' | 'KB']());
-    const post = vi.spyOn(globalThis, 'fetch');
-    const texts = [];
+    await workOnBothPhones(order, (name) => (name === 'JS' ? JS() : KB()));
+    const fetchSpy = vi.spyOn(globalThis, 'fetch');
+    const storedValues = [];
     for (const name of order) {
       await switchToPhoneOf(name);
       await syncJob();
-      texts.push(await said());
+      storedValues.push(await readStoredValues());
     }
-    const bodies = await Promise.all(post.mock.calls.map(([, init]) => new Response(init?.body).text()));
-    post.mockRestore();
+    const bodies = await Promise.all(fetchSpy.mock.calls.map(([, init]) => new Response(init?.body).text()));
+    fetchSpy.mockRestore();
+    // A request with rows says how many there are, for example `<size>2`.
     expect(bodies.filter((body) => /<size>[1-9]/.test(body))).toEqual([]);
-    expect(texts[0]).toEqual(texts[1]);
-    expect(texts[0]).toMatchObject(work.said ?? {});
+    expect(storedValues[0]).toEqual(storedValues[1]);
+    expect(storedValues[0]).toMatchObject(expectedValues);
   },
 );
 
-test('a piece that one has found is not missing again, though a colleague has looked for it later', async () => {
+test('an item that one user has found stays found, even if a colleague reports it as missing later', async () => {
   await beginUnticked();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   await switchToPhoneOf('JS');
-  await tap();
+  await tapItem();
   vi.setSystemTime(Date.now() + 60_000);
   await switchToPhoneOf('KB');
-  await remcost.checked({ id: (await piece()).tableID, missing: 'Y' }, { num: 1, typeAll: 'Loading' });
+  await remcost.checked({ id: (await readItem()).tableID, missing: 'Y' }, { num: 1, typeAll: 'Loading' });
   for (const name of ['KB', 'JS', 'KB']) {
     await switchToPhoneOf(name);
     await syncJob();
   }
-  expect(await piece()).toMatchObject({ rcmarkoff1: 'Y', rcmissing: '' });
+  expect(await readItem()).toMatchObject({ rcmarkoff1: 'Y', rcmissing: '' });
 });

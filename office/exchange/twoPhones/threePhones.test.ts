@@ -7,70 +7,79 @@ import { remcost } from '#records/items/remcost';
 import { JOB } from '../testDevice';
 import { device, switchToPhoneOf, syncJob } from './bothPhones';
 
-const taken = { JS: '1', KB: '2', AB: '3' };
-type Name = keyof typeof taken;
-const crew = Object.keys(taken) as Name[];
+/** How many extra pieces of a material each user has taken along. */
+const extraQuantities = { JS: '1', KB: '2', AB: '3' };
+type Name = keyof typeof extraQuantities;
+const users = Object.keys(extraQuantities) as Name[];
 
-/** What each has made or written by himself. */
-async function work(name: Name): Promise<void> {
+/**
+ * Adds a line for the material "BLUE" to the job, and answers the first question of its checklist with a comment. Each
+ * phone adds the same line and the same answer, without knowing of the others.
+ */
+async function addMaterialAndAnswer(name: Name): Promise<void> {
   const material = { rpidnumber: JOB, rctype: 'Packing', inid: 'BLUE', rcautocreate: 'Y', rcest: '1' };
-  await remcost.save({ ...material, rcunique: `m-${name}`, rcextra: taken[name] });
+  await remcost.save({ ...material, rcunique: `m-${name}`, rcextra: extraQuantities[name] });
   const review = await Review.open({ type: 'JobChecklist', key: JOB });
-  const question = review.questions.value.find((one) => !isTextOnly(one))!;
-  await review.save(question, { raanswer: 'Yes', racomments: `says ${name}` });
+  const firstQuestion = review.questions.value.find((question) => !isTextOnly(question))!;
+  await review.save(firstQuestion, { raanswer: 'Yes', racomments: `says ${name}` });
 }
 
-const orders: Name[][] = [
+const sendingOrders: Name[][] = [
   ['AB', 'KB', 'JS'],
   ['JS', 'KB', 'AB'],
   ['KB', 'JS', 'AB'],
 ];
 
-test.each(orders.flatMap((order) => orders.map((next) => [order.join(), next.join(), order, next] as const)))(
-  'what three have taken and written is there once, and all of it: sent by %s, then by %s',
-  async (_, __, order, next) => {
+test.each(
+  sendingOrders.flatMap((firstOrder) =>
+    sendingOrders.map((nextOrder) => [firstOrder.join(), nextOrder.join(), firstOrder, nextOrder] as const),
+  ),
+)(
+  'a material and an answer that three people have entered exist once, with the values of all: sent by %s, then %s',
+  async (_, __, firstOrder, nextOrder) => {
     await switchToPhoneOf('AB');
     await database.deleteData(true);
     await syncJob();
-    for (const name of crew) {
+    for (const name of users) {
       await switchToPhoneOf(name);
-      await work(name);
+      await addMaterialAndAnswer(name);
     }
-    for (const name of [...order, ...next]) {
+    for (const name of [...firstOrder, ...nextOrder]) {
       await switchToPhoneOf(name);
-      // What follows from the reply waits for the next message.
+      // Send only one request. If the phone merges duplicates after the reply, the result is sent with the next one.
       await sync.sendRequest({ silent: true, userDriven: true, rp: JOB }, 'withChanges');
     }
-    for (const name of [...next, ...next]) {
+    for (const name of [...nextOrder, ...nextOrder]) {
       await switchToPhoneOf(name);
       await syncJob();
     }
-    const extra = [expect.objectContaining({ rcextra: '6' })];
-    const comments = ['says AB', 'says JS', 'says KB'];
-    const linesOf = (rows: readonly { racomments?: string }[]) =>
-      rows.flatMap(({ racomments }) => racomments?.split('\n').sort() ?? []).filter(Boolean);
-    expect(await device.officeRows('Remcost', { inid: 'BLUE' })).toEqual(extra);
-    const there = await device.officeRows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' });
-    expect(linesOf(there)).toEqual(comments);
-    for (const name of crew) {
+    const expectedMaterials = [expect.objectContaining({ rcextra: '6' })];
+    const expectedComments = ['says AB', 'says JS', 'says KB'];
+    const findComments = (answers: readonly { racomments?: string }[]) =>
+      answers.flatMap(({ racomments }) => racomments?.split('\n').sort() ?? []).filter(Boolean);
+    expect(await device.officeRows('Remcost', { inid: 'BLUE' })).toEqual(expectedMaterials);
+    const officeAnswers = await device.officeRows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' });
+    expect(findComments(officeAnswers)).toEqual(expectedComments);
+    for (const name of users) {
       await switchToPhoneOf(name);
-      expect((await remcost.get({ rp: JOB })).filter(({ inid }) => inid === 'BLUE')).toEqual(extra);
+      expect((await remcost.get({ rp: JOB })).filter(({ inid }) => inid === 'BLUE')).toEqual(expectedMaterials);
       const { rows } = await Review.open({ type: 'JobChecklist', key: JOB });
-      expect(linesOf(rows)).toEqual(comments);
+      expect(findComments(rows)).toEqual(expectedComments);
     }
   },
 );
 
-test('what two phones have joined by themselves does not wait for the next regular check', async () => {
+test('after a phone has merged the duplicates of two colleagues, it sends the result within seconds', async () => {
   for (const name of ['JS', 'KB'] as const) {
     await switchToPhoneOf(name);
-    await work(name);
+    await addMaterialAndAnswer(name);
   }
   await switchToPhoneOf('JS');
   await syncJob();
   await switchToPhoneOf('KB');
+  // The short delay has a random part, which is 0 here.
   vi.spyOn(Math, 'random').mockReturnValue(0);
-  const timer = vi.spyOn(globalThis, 'setTimeout');
+  const setTimer = vi.spyOn(globalThis, 'setTimeout');
   await syncWorker('ChatSync', 'now');
-  expect(timer).toHaveBeenCalledWith(expect.anything(), 10_000);
+  expect(setTimer).toHaveBeenCalledWith(expect.anything(), 10_000);
 });

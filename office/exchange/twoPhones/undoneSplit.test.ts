@@ -10,56 +10,61 @@ import { remcost } from '#records/items/remcost';
 import { JOB } from '../testDevice';
 import { switchToPhoneOf, syncJob } from './bothPhones';
 
-const parts = async () =>
+/** Returns the sideboard, or its parts if it was split into "Sideboard (1 / 2)" and "Sideboard (2 / 2)". */
+const readSideboard = async () =>
   (await remcost.get({ rp: JOB, reminvent: 'Y', estAct: 'A' })).filter(({ rcdesc }) => rcdesc.startsWith('Sideboard'));
-const shown = async () =>
-  (await parts()).map(({ rcdesc, rccubetot, rccondition }) => `${rcdesc} ${Number(rccubetot)} ${rccondition}`.trim());
+/** Describes the sideboard or its parts with name, volume and condition. */
+const describeSideboard = async () =>
+  (await readSideboard()).map(({ rcdesc, rccubetot, rccondition }) =>
+    `${rcdesc} ${Number(rccubetot)} ${rccondition}`.trim(),
+  );
 
-async function openGoods(name: string): Promise<void> {
+async function openInventoryOf(name: string): Promise<void> {
   await switchToPhoneOf(name);
   await setCurrentRemoval(JOB);
   inventoryState.mode = 'A';
   await lines.open();
 }
 
-/** Splits the sideboard on the phone of JS, and sends it to that of KB, who notes something of the second part. */
-async function splitAndNote(): Promise<void> {
+/**
+ * JS splits the sideboard into two parts and sends them. KB receives the parts, and notes that the second one is
+ * dented. This note isn't sent yet.
+ */
+async function splitAndNoteDamage(): Promise<void> {
   clearAdditions();
-  await openGoods('JS');
+  await openInventoryOf('JS');
   vi.spyOn(calc, 'openCalc').mockResolvedValueOnce('2');
-  await itemActions.split((await parts())[0]!.tableID);
+  await itemActions.split((await readSideboard())[0]!.tableID);
   await syncJob();
   await switchToPhoneOf('KB');
   await syncJob();
-  const part = (await parts()).find(({ rcdesc }) => rcdesc.endsWith('(2 / 2)'));
-  await remcost.save({ tableID: part!.tableID, rccondition: 'Dented leg' });
+  const secondPart = (await readSideboard()).find(({ rcdesc }) => rcdesc.endsWith('(2 / 2)'));
+  await remcost.save({ tableID: secondPart!.tableID, rccondition: 'Dented leg' });
 }
 
 beforeEach(() => {
   vi.spyOn(message, 'askYesNo').mockResolvedValue(false);
 });
 
-const inParts = ['Sideboard (1 / 2) 0.55', 'Sideboard (2 / 2) 0.55 Dented leg'];
-
-test('a part with which a colleague has worked comes back after the Undo of its split', async () => {
-  await splitAndNote();
-  await openGoods('JS');
+test('if a split is undone before a colleague’s note on a part arrives, the part comes back with its note', async () => {
+  await splitAndNoteDamage();
+  await openInventoryOf('JS');
   await undoAdd();
-  expect(await shown()).toEqual(['Sideboard 1.1']);
+  expect(await describeSideboard()).toEqual(['Sideboard 1.1']);
   for (const name of ['JS', 'KB', 'JS', 'KB']) {
     await switchToPhoneOf(name);
     await syncJob();
   }
-  expect(await shown()).toEqual(['Sideboard 1.1', 'Sideboard (2 / 2) 0.55 Dented leg']);
+  expect(await describeSideboard()).toEqual(['Sideboard 1.1', 'Sideboard (2 / 2) 0.55 Dented leg']);
 });
 
-test('a split is not taken back once it is known that a colleague has worked with a part', async () => {
+test('a split can’t be undone after a colleague’s note on a part has arrived, and the user reads why', async () => {
   const popup = vi.spyOn(message, 'popup');
-  await splitAndNote();
+  await splitAndNoteDamage();
   await syncJob();
-  await openGoods('JS');
+  await openInventoryOf('JS');
   await syncJob();
   await undoAdd();
   expect(popup.mock.lastCall?.[0]).toBe('Sideboard (2 / 2) stays: it has been worked with since.');
-  expect(await shown()).toEqual(inParts);
+  expect(await describeSideboard()).toEqual(['Sideboard (1 / 2) 0.55', 'Sideboard (2 / 2) 0.55 Dented leg']);
 });
