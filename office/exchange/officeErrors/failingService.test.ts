@@ -8,8 +8,8 @@ import { addChair, JOB, startDeviceWithJobs } from '../testDevice';
 
 /*
  * The web service may crash because of a single change, for example if a text is too long for its column. It replies to
- * all other requests. The first time, nobody knows the reason, so the request is repeated. If it fails twice, the change
- * counts as refused.
+ * all other requests. The first time, nobody knows the reason, so the request is repeated. If it fails twice, the
+ * change counts as refused.
  */
 
 const device = await startDeviceWithJobs(JOB);
@@ -45,7 +45,7 @@ const runRegularSync = () => syncWorker('ChatSync', 'now');
 const readContactNames = async () =>
   (await device.officeRows('Custcon', { rpidnumber: JOB })).map(({ ccname }) => ccname);
 
-test('if the service fails twice because of an item, all other changes are sent, and one notice names the item, which stays pending', async () => {
+test('if the service fails twice because of one item, all other changes are sent, and a notice names the item', async () => {
   const namesBefore = await readContactNames();
   const [contactId] = await database.save('Custcon', { rpidnumber: JOB, ccname: 'Hale' });
   const lampId = await addChair('u-lamp', { rcdesc: 'Lamp', rccomments: 'too long' });
@@ -54,8 +54,8 @@ test('if the service fails twice because of an item, all other changes are sent,
   expect(await runRegularSync()).toBe(false);
   expect([failedRequests.length, onNotice.mock.calls]).toEqual([1, []]);
   await database.save('Custcon', { tableID: contactId, ccname: 'Hale-Moreau' });
-  // The service has already stored the contact, but its key was never received. So the first of these runs only sends the
-  // contact again to get the key. In the second one, the service fails with the lamp once more.
+  // The service has already stored the contact, but its key was never received. So the first of these runs only sends
+  // the contact again to get the key. In the second one, the service fails with the lamp once more.
   for (const _ of [1, 2]) expect(await runRegularSync()).toBe(true);
   const params = `${JOB}, Lamp: The office's server answered with error 500.`;
   expect(onNotice.mock.calls).toEqual([[expect.objectContaining({ title: 'Changes Not Sent', params })]]);
@@ -80,7 +80,7 @@ test('if the service fails twice because of an item, all other changes are sent,
   expect(await device.officeRows('Reminvent', { rcunique: 'u-lamp' })).toMatchObject([{ rcroom: 'Attic' }]);
 });
 
-test('if the service fails because of a file, the others are sent first, and after a second failure it is no longer sent by itself', async () => {
+test('if the service fails twice because of one file, all others are sent, and a notice names the file', async () => {
   for (const name of ['a.jpg', 'b.jpg', 'c.jpg']) {
     await database.save('File', { rpidnumber: JOB, fifilename: name, fidata: name });
   }
@@ -144,7 +144,7 @@ test('if the changes are sent in parts and the connection is lost before the las
   expect(await device.pendingChanges()).not.toEqual([]);
 });
 
-test('while the service fails with every request, all changes stay pending, and they are sent as soon as it works again', async () => {
+test('while the service fails with every request, all changes stay pending, and are sent when it works again', async () => {
   await addChair('u-1');
   failOn([/./, 500]);
   for (const _ of [1, 2, 3]) expect(await runRegularSync()).toBe(false);

@@ -69,7 +69,7 @@ test('hours whose first reply was lost get the finish that was entered later, ev
   expect(await readStoredLine(hoursId!)).toMatchObject({ rcfinish: '16:00' });
 });
 
-test('the regular run shows one notice about a refused charge, and sends the charge again after the user has corrected it', async () => {
+test('the regular run shows one notice about a refused charge, and sends it again after the user has corrected it', async () => {
   const chargeId = await enterChangesWithRefusedCharge();
   const onNotice = vi.fn();
   const stopListening = events.on('notice', onNotice);
@@ -87,7 +87,7 @@ test('the regular run shows one notice about a refused charge, and sends the cha
   expect(await device.pendingChanges()).toEqual([]);
 });
 
-test('if the office refuses a comment on one item, the other items and the hours are sent, and the user reads which item it is', async () => {
+test('if the office refuses the comment of one item, everything else is sent, and the user reads which item it is', async () => {
   const itemIds: number[] = [];
   for (const rcno of ['1', '2', '3', '4', '5']) itemIds.push(await addChair(`u-${rcno}`, { rcno }));
   expect(await device.send()).toBe(true);
@@ -129,7 +129,7 @@ test('if the office no longer accepts the user, they read the reason, and the ch
   expect(await device.send()).toBe(true);
 });
 
-test('changes that are too large for the web server are sent in parts, but a new job as a whole. Only an item that is too large itself stays', async () => {
+test('if the changes are too large for the web server, they are sent in parts, and only an item that is too large itself stays', async () => {
   for (const number of Array(40).keys()) await addChair(`u-${number}`);
   const pianoId = await addChair('u-piano', { rcdesc: 'Piano', rccomments: 'x'.repeat(120_000) });
   await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Moreau' });

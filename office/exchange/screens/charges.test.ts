@@ -156,7 +156,7 @@ test.each(
   },
 );
 
-test('a charge that a user has changed and deleted comes back with both changes, if a colleague has changed its price', async () => {
+test('a charge that a user has changed and deleted comes back if a colleague has changed its price, with both changes', async () => {
   const key = { cidid: '90001' };
   await device.editOfficeRows('Custinvd', { ...key, rpidnumber: JOB, ...officeCharge });
   const readStoredCharge = async () => (await custinvd.get({ mid: '90001' }))[0]!;
@@ -172,7 +172,7 @@ test('a charge that a user has changed and deleted comes back with both changes,
   ]);
 });
 
-test('if the reply to a new rate was lost, and a colleague then removes the tax, the office has the new rate without tax', async () => {
+test('if the reply to a new rate was lost and a colleague removes its tax, the new rate stays, without tax', async () => {
   const key = { cidid: '90001' };
   await device.editOfficeRows('Custinvd', { ...key, rpidnumber: JOB, ...officeCharge });
   const typeIntoForm = async (typed: OfficeRow) => {

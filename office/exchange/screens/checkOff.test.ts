@@ -86,7 +86,7 @@ test('an item that was added at an appointment can be ticked there as soon as th
     expect(checkOffSummary.value).toMatchObject([{ checkYes: 1, checkTotal: 4 }]);
   }));
 
-test('if an item arrives from the office while the user fills in the form for its unknown label, both become one item', async () => {
+test('if an item arrives while the user fills in the form for its unknown label, both become one item', async () => {
   current.removal = await readStoredJob(ART_JOB);
   const askYesNo = vi.spyOn(message, 'askYesNo').mockResolvedValue(false);
   vi.spyOn(message, 'alert').mockResolvedValue(true);
@@ -127,7 +127,7 @@ async function openArtCheckOff() {
   return vi.spyOn(message, 'alert').mockResolvedValue(true);
 }
 
-test('if the reply to a scanned object is lost, the user reads that the result is unknown, and not that it has failed', async () => {
+test('if the reply to a scanned object is lost, the user reads that the result is unknown, not that it failed', async () => {
   const alert = await openArtCheckOff();
   await device.simulateFault({ lose: true, type: 'AddArtwork' });
   await addArtwork('OLD77');

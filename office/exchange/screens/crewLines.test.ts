@@ -17,7 +17,7 @@ import { device, sendingOrders, switchToPhoneOf, workOnBothPhones } from '../two
 const APPOINTMENT = '90004';
 const DAY = '2026-05-12';
 
-/** Creates a line for a person ("Labour") or a vehicle ("Vehicle") with these times. */
+/** Creates a line for a person ("Labour") or a vehicle ("Vehicle") with times such as "08:00-16:30". */
 function createLine(rctype: string, times: string) {
   const [rcstart = '', rcfinish = ''] = times.split('-');
   const rcact = rcfinish && String(workedHours(rcstart, rcfinish, 0));
@@ -27,54 +27,51 @@ function createLine(rctype: string, times: string) {
 const timesOf = (lines: readonly object[]) =>
   (lines as Remcost[]).map(({ rcstart = '', rcfinish = '' }) => `${rcstart}-${rcfinish}`).sort();
 
-describe.each(sendingOrders)(
-  'if the office plans a crew while it enters its times, and %s sends before %s,',
-  (...order) => {
-    test.each<[string, string, plannedTimes: string[], enteredTimes: Record<string, string>, expectedTimes: string[]]>([
-      ['a second trip of a truck', 'Vehicle', ['08:00'], { JS: '13:00-17:00' }, ['08:00-', '13:00-17:00']],
-      ['a second trip without times', 'Vehicle', ['08:00'], { JS: '' }, ['-', '08:00-']],
-      ['a second trip that both enter', 'Vehicle', ['08:00'], { JS: '13:00', KB: '13:00' }, ['08:00-', '13:00-']],
-      ['a second shift of a person', 'Labour', ['08:00'], { KB: '13:00-17:00' }, ['08:00-', '13:00-17:00']],
-      ['the shift of a person who was planned without times', 'Labour', [''], { JS: '08:00-12:00' }, ['08:00-12:00']],
-      [
-        'two shifts of a person who was planned without times',
-        'Labour',
-        [''],
-        { JS: '08:00-12:00', KB: '13:00-17:00' },
-        ['08:00-12:00', '13:00-17:00'],
-      ],
-      [
-        'the shift of one of three hired people who share a code',
-        'Labour',
-        ['08:00', '08:00', '08:00'],
-        { JS: '08:00-16:30' },
-        ['08:00-', '08:00-', '08:00-16:30'],
-      ],
-    ])('%s has exactly one line', async (_, rctype, plannedTimes, enteredTimes, expectedTimes) => {
-      await device.editOfficeRows('Diary', {
-        ddid: APPOINTMENT,
-        rpidnumber: JOB,
-        ddtype: 'O',
-        dddateiso: DAY,
-        ddtime: '08:00',
-      });
-      // First, both phones receive the appointment.
-      await workOnBothPhones(order, async () => {});
-      await device.editOfficeRows(
-        'Remcost',
-        plannedTimes.map((times, index) => ({ ...createLine(rctype, times), rcid: `9000${index}` })),
-      );
-      await workOnBothPhones(order, async (name) => {
-        const times = enteredTimes[name];
-        if (times !== undefined)
-          await database.save('Remcost', { ...createLine(rctype, times), rcunique: crypto.randomUUID() });
-      });
-      expect(timesOf(await device.officeRows('Remcost', { ddid: APPOINTMENT }))).toEqual(expectedTimes);
-      for (const name of order) {
-        await switchToPhoneOf(name);
-        expect(timesOf(await remcost.get({ ddid: APPOINTMENT }))).toEqual(expectedTimes);
-        expect(await device.pendingChanges()).toEqual([]);
-      }
+describe.each(sendingOrders)('while the office plans the crew, and %s sends before %s', (...order) => {
+  test.each<[string, string, plannedTimes: string[], enteredTimes: Record<string, string>, expectedTimes: string[]]>([
+    ['a second trip of a truck', 'Vehicle', ['08:00'], { JS: '13:00-17:00' }, ['08:00-', '13:00-17:00']],
+    ['a second trip without times', 'Vehicle', ['08:00'], { JS: '' }, ['-', '08:00-']],
+    ['a second trip that both enter', 'Vehicle', ['08:00'], { JS: '13:00', KB: '13:00' }, ['08:00-', '13:00-']],
+    ['a second shift of a person', 'Labour', ['08:00'], { KB: '13:00-17:00' }, ['08:00-', '13:00-17:00']],
+    ['the shift of a person who was planned without times', 'Labour', [''], { JS: '08:00-12:00' }, ['08:00-12:00']],
+    [
+      'two shifts of a person who was planned without times',
+      'Labour',
+      [''],
+      { JS: '08:00-12:00', KB: '13:00-17:00' },
+      ['08:00-12:00', '13:00-17:00'],
+    ],
+    [
+      'the shift of one of three hired people who share a code',
+      'Labour',
+      ['08:00', '08:00', '08:00'],
+      { JS: '08:00-16:30' },
+      ['08:00-', '08:00-', '08:00-16:30'],
+    ],
+  ])('%s: every trip or shift has exactly one line', async (_, rctype, plannedTimes, enteredTimes, expectedTimes) => {
+    await device.editOfficeRows('Diary', {
+      ddid: APPOINTMENT,
+      rpidnumber: JOB,
+      ddtype: 'O',
+      dddateiso: DAY,
+      ddtime: '08:00',
     });
-  },
-);
+    // First, both phones receive the appointment.
+    await workOnBothPhones(order, async () => {});
+    await device.editOfficeRows(
+      'Remcost',
+      plannedTimes.map((times, index) => ({ ...createLine(rctype, times), rcid: `9000${index}` })),
+    );
+    await workOnBothPhones(order, async (name) => {
+      const times = enteredTimes[name];
+      if (times !== undefined)
+        await database.save('Remcost', { ...createLine(rctype, times), rcunique: crypto.randomUUID() });
+    });
+    expect(timesOf(await device.officeRows('Remcost', { ddid: APPOINTMENT }))).toEqual(expectedTimes);
+    for (const name of order) {
+      await switchToPhoneOf(name);
+      expect(timesOf(await remcost.get({ ddid: APPOINTMENT }))).toEqual(expectedTimes);
+      expect(await device.pendingChanges()).toEqual([]);
+    }
+  });
+});

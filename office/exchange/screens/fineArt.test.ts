@@ -153,7 +153,7 @@ test('scanning a container adds all objects in it to the job, each only once, an
     expect(await readAddedObjects()).toEqual(['7003', '7001', '7002']);
   }));
 
-test('a condition entered in a job is not that of the object in the warehouse, where new text is added to the latest one', async () => {
+test('the condition in a job and the one in the warehouse are separate, and new text is added to the latest', async () => {
   await selectAppointment(CRATING);
   /** Returns the condition of an object at the office, first in the job and then in the warehouse. */
   const readConditions = async () => [

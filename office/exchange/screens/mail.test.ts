@@ -113,7 +113,7 @@ test('feedback about the app is deleted from the device only when the office has
   expect(await countFeedbackRows()).toBe(0);
 });
 
-test('if the user opens a message that they have sent, the office marks it as read, and it is not sent a second time', async () => {
+test('if the user opens a message that they have sent, it becomes read, and is not sent a second time', async () => {
   expect(await mail.init(createEmail())).toEqual({ status: 'sent' });
   const [sentMessage] = await chat.get({ subject });
   await chat.save({ tableID: sentMessage!.tableID, chread: 'Y' });
@@ -144,7 +144,7 @@ async function openMessagePage(request: MessageWrapper) {
   return messageForm.state;
 }
 
-test('a draft belongs to one document or address. Its text stays, even if job number and e-mail address change meanwhile', async () => {
+test('a draft belongs to one document or address, and stays when the job number or the recipient changes', async () => {
   const quotation = { attachments: 'Quotation.pdf', message: 'Quotation Attached', subject: '999999 - Quotation' };
   await openMessagePage({ ...quotation, attachids: [1], to: 'old@example.org' });
   messageForm.updateDraft({ message: 'Dear Tom' });
@@ -292,7 +292,7 @@ test.each([
   },
 );
 
-test('a message about a new job that could not be sent at first reaches the customer once, with the office’s number of the job', async () => {
+test('a message about a new job that is sent from the outbox names the job by its number from the office', async () => {
   await database.save('Removal', { rnumber: '999999', rnum: '999999', rlast: 'Moreau' });
   await sendWithFailure({ number: '999999', to: 'moreau@example.org', subject: '999999 - Quotation' }, { down: true });
   await restartApp();
@@ -368,7 +368,7 @@ test('a status update that is interrupted because the user signs out is sent whe
   expect(await readTraces()).toEqual(SENT_ONCE);
 });
 
-test('a message in the outbox is kept when its job is removed from the device, and is sent only if the user wants that', async () => {
+test('a message in the outbox stays when its job is removed from the device, until the user sends it', async () => {
   const tableID = await addToOutbox(createEmail({ rpidnumber: 'R1', attachids: [await addFile('a')] }));
   await database.delm(deleteJobs({ Removal: [{ rnumber: 'R1' }] }));
   // Neither reading the message nor a sync sends it.
@@ -382,7 +382,7 @@ test('a message in the outbox is kept when its job is removed from the device, a
   expect(await device.officeRows('File', { guid: sentMessage!.guid })).toHaveLength(1);
 });
 
-test('if the app ends after a message was sent but before it is in the diary, the stored details are enough to add it later', async () => {
+test('until a sent message is in the diary, its details stay stored, in case the app ends before', async () => {
   const { add } = diary;
   vi.spyOn(diary, 'add').mockImplementationOnce(async (entry) => {
     const [storedMessage] = await chat.get({ subject });
@@ -394,7 +394,7 @@ test('if the app ends after a message was sent but before it is in the diary, th
   expect(await readTraces()).toEqual(SENT_ONCE);
 });
 
-test('if the app ended before the office’s reply to a message arrived, the next sync shows it as sent and adds it to the diary', async () => {
+test('if the app ended before the reply to a message arrived, the next sync completes the message', async () => {
   const [storedMessage] = await chat.getByTid(await addToOutbox(createEmail()));
   await sync.sendRows(true, { Chat: [{ ...storedMessage!, chfolder: 'sent', chhistory: '', chsyncstatus: 'A' }] });
   expect((await readTraces()).folders).toEqual(['outbox']);
@@ -434,7 +434,7 @@ test('messages about a new job are sent with the number that the office gives it
   expect(entries.map(({ dddesc }) => dddesc).sort()).toEqual([`${officeNumber} - Quotation`, `Ref: ${officeNumber}`]);
 });
 
-test('if the office refuses the number of a new job, a message about it waits for the next number, without asking the user again', async () => {
+test('a message about a new job whose number was refused waits for the next one, without asking the user again', async () => {
   const takenNumber = 'R10272';
   const onRefused = vi.fn();
   const stopListening = events.on('jobRefused', onRefused);
@@ -595,7 +595,7 @@ test('messages that were deleted with "Delete All" come back only if the user ta
   expect([countBefore > 0, await countInbox()]).toEqual([true, countBefore]);
 });
 
-test('a deleted message is first moved to the folder "deleted", from which it can be deleted for good or moved to the trash', async () => {
+test('a deleted message goes to the folder "deleted" first, and "Empty" moves the messages there to the trash', async () => {
   vi.spyOn(message, 'confirm').mockResolvedValue(1);
   const folders = ['inbox', 'deleted', 'sent'];
   const [tableId] = await chat.save(folders.map((chfolder) => ({ chsubject: subject, chfolder })));

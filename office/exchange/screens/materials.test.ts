@@ -56,7 +56,7 @@ test('the materials of an item that the crew has added are sent only once, and t
   );
 });
 
-test('the materials of an inventory that the office has made are not sent, because the office calculates them itself', async () => {
+test('the materials of an inventory from the office are not sent, because the office calculates them itself', async () => {
   await setCurrentRemoval(JOB);
   await openMaterialsPage();
   expect(await device.pendingChanges()).toEqual([]);
@@ -102,7 +102,7 @@ test.each<[string, object, () => Promise<unknown>]>([
   expect(await remcost.get({ rp: JOB, inid: 'TVBOX', autocreate: 'Y' })).toMatchObject([{ rcprice: '28.00' }]);
 });
 
-test('cartons that the crew adds to those of the office are charged at once, and the price stays the same after sending', async () => {
+test('cartons that the crew adds are charged at once, and their price stays the same after sending', async () => {
   const jobWithCartons = 'R10260';
   expect(await device.send({ rpidnumber: jobWithCartons })).toBe(true);
   await setCurrentRemoval(jobWithCartons);
@@ -119,7 +119,7 @@ test('cartons that the crew adds to those of the office are charged at once, and
   ]);
 });
 
-test('if a packed item no longer goes, the office reads that no boxes are needed, but those that were taken out still count', async () => {
+test('if a packed item no longer goes, no boxes are needed, but those that the crew has taken out still count', async () => {
   await setCurrentRemoval(JOB);
   const [televisionId] = await remcost.add({ items: [television], estAct: 'E', invent: 'Y' });
   await openMaterialsPage();

@@ -137,7 +137,7 @@ test.each(situations.flatMap((situation) => [true, false].map((addsRate) => [...
   },
 );
 
-test('if a colleague uses boxes without knowing the estimate, the office has one line with both quantities and their price', async () => {
+test('if a colleague uses boxes without knowing the estimate, one line has both quantities and the price', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() });
   await packTelevision(4);
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
@@ -222,7 +222,7 @@ test.each(sendingOrders)(
   'the materials include the items of both colleagues, if %s sends first and then %s',
   async (...order) => {
     const boxes = { JS: 2, KB: 3 };
-    /** Checks that the office and both phones have one line with this estimate, and 2 boxes that were taken out extra. */
+    /** Checks that the office and both phones have one line with this estimate, and 2 extra boxes. */
     const expectBoxesEverywhere = async (rcest: string) => {
       const expectedLines = [expect.objectContaining({ rcest, rcextra: '2' })];
       expect(await device.officeRows('Remcost', BOX)).toEqual(expectedLines);
@@ -243,7 +243,7 @@ test.each(sendingOrders)(
   },
 );
 
-test('the materials include the items of both colleagues, even if both phones have first sent theirs without receiving any', async () => {
+test('the materials include the items of both colleagues, even if their phones have first only sent', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   for (const name of ['JS', 'KB']) {
     await switchToPhoneOf(name);
@@ -260,7 +260,7 @@ test('the materials include the items of both colleagues, even if both phones ha
   expect(await device.officeRows('Remcost', BOX)).toMatchObject([{ rcest: '6', rcprice: '84.00' }]);
 });
 
-test('the materials include the items of both colleagues, even if the office has replied only "TRUE" to one of them', async () => {
+test('the materials include the items of both colleagues, even if the office replies only "TRUE" to one', async () => {
   for (const [name, boxes] of [
     ['JS', 2],
     ['KB', 3],
@@ -279,7 +279,7 @@ test('the materials include the items of both colleagues, even if the office has
   expect(await device.officeRows('Remcost', BOX)).toMatchObject([{ rcest: '5' }]);
 });
 
-test('a box that was taken out is counted once, even if a third phone receives it while the lines of two others are merged', async () => {
+test('a box that was taken out is counted once, even if a third phone receives it while two lines are merged', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 5000 });
   await switchToPhoneOf('AB');
   await database.deleteData(true);

@@ -69,7 +69,7 @@ test.each(['No', 'Yes'])(
   },
 );
 
-test('if the user corrects a payment before the phone receives the invoice that includes it, the corrected amount counts', async () => {
+test('if a payment is corrected before the phone receives the invoice that includes it, the correction counts', async () => {
   const payment = await addPayment('1000');
   expect(await device.send({ rpidnumber: JOB, sendOnly: 'Yes' })).toBe(true);
   await correctPayment(payment, '800');
@@ -84,7 +84,7 @@ test('if the user corrects a payment before the phone receives the invoice that 
   expect(await readPaidAtOffice()).toEqual([700]);
 });
 
-test('a payment for a new job still counts after the job was sent, even if it was received before there was an invoice', async () => {
+test('a payment for a new job still counts after the job was sent, even if there was no invoice yet', async () => {
   const temporaryNumber = '999999';
   const [jobId] = await database.save('Removal', { rnumber: temporaryNumber, rnum: temporaryNumber, rlast: 'Moreau' });
   await addChair('u-1', { rpidnumber: temporaryNumber });

@@ -83,7 +83,7 @@ test('a new location is shown even if the office confirms it without any rows an
   expect(objects.rows).toMatchObject([{ clocation: 'DOCK' }]);
 });
 
-test('moving or packing an object in the warehouse also changes its line in the job, except for values not sent from there yet', async () => {
+test('moving or packing an object in the warehouse also changes its line in the job, except for pending changes', async () => {
   const readLine = async (rcbarcode: string) =>
     (await remcost.get({ rp: ART_JOB })).find((line) => line.rcbarcode === rcbarcode)!;
   await searchObjects('20002A');
@@ -131,7 +131,7 @@ test('a weight typed in kilograms is also stored in pounds, in the form of the w
   expect(newObject).toMatchObject({ ckgs: '10', clbs: '22.05' });
 });
 
-test('a title that is typed while the office can’t be reached is sent later, and no form replaces a newer one with an old one', async () => {
+test('a title typed while the office can’t be reached is sent later, and no form brings back an older title', async () => {
   current.removal = await readStoredJob(ART_JOB);
   const [line] = await remcost.get({ rp: ART_JOB, barcodeStartsWith: '20001A' });
   await device.simulateFault({ down: true, type: 'SaveObject' });
@@ -156,7 +156,7 @@ test('a pending change of an object is still sent after its form was saved', asy
   expect(await readOfficeObject('20001A')).toMatchObject({ ccomments: 'Corner bent', clocation: 'B-01' });
 });
 
-test('a comment entered at the check-off changes nothing else: neither what only the warehouse has, nor a colleague’s new title', async () => {
+test('a comment entered at the check-off changes no other value that the warehouse has of the object', async () => {
   const [line] = await remcost.get({ rp: ART_JOB, barcodeStartsWith: '20001A' });
   const { rowid = '', ciso, ckgs, cdepth } = (await readOfficeObject('20001A'))!;
   expect([ciso, ckgs, cdepth]).toEqual(['WM-17', '9', '6']);
@@ -189,8 +189,8 @@ test.each([
   },
 );
 
-// Before the comment is sent ("SaveObject"), the app receives the object from the warehouse ("Barcode") and the updates of
-// the job (undefined). A chair isn't in the warehouse.
+// Before the comment is sent ("SaveObject"), the app receives the object from the warehouse ("Barcode") and the updates
+// of the job (undefined). A chair isn't in the warehouse.
 test.each([
   ['a work of art', { barcodeStartsWith: '20001A' }, ['Barcode', undefined, 'SaveObject']],
   ['a chair', { barcodeStartsWith: '777' }, [undefined, 'SaveObject']],
@@ -206,7 +206,7 @@ test.each([
   expect((await device.pendingChanges()).map(({ stable }) => stable)).not.toContain('Code');
 });
 
-test('without a network, a change of an object is stored without any message to the user, and is sent with the next sync', async () => {
+test('without a network, a change of an object is stored without an alert, and is sent with the next sync', async () => {
   current.removal = await readStoredJob(ART_JOB);
   const [line] = await remcost.get({ rp: ART_JOB, barcodeStartsWith: '20001A' });
   const networkState = network.state as Signal<NetworkState>;

@@ -137,7 +137,7 @@ test.each([true, false])(
   },
 );
 
-test('photos and signatures from another phone are linked to the right answer or item, although its row ID differs here', async () => {
+test('photos and signatures from another phone are linked to the right answer or item, whatever its row ID here', async () => {
   const review = await Review.open({ type: 'Handover', key: JOB, ddid: '3001' });
   const item = (await database.q({ table: 'Remcost', conditions: [{ name: 'riid', op: 'neq' }], limit: 1 }))[0]!;
   // `firef` and `fiitem` are row IDs of the other phone, except where `fiitem` is the code of a question.

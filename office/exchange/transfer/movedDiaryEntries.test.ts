@@ -43,7 +43,7 @@ async function enterFinishTime(rcfinish: string): Promise<void> {
   await editTimes(timesheetRows.rows.find((row) => row.remcost?.rcno === 'Karim Bell'));
 }
 
-test('if the office moves an appointment to another job while the crew enters hours, the move and the hours both stay', async () => {
+test('if the office moves an appointment to another job while the crew enters hours, both changes stay', async () => {
   vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
   await switchToPhoneOf('KB');
   expect(await device.send({ rpidnumber: 'R10272' })).toBe(true);
@@ -160,7 +160,7 @@ test.each([
   ['job', { rpidnumber: 'R10260' }, 'Ring twice', 'Lift booked for 9:15'],
   ['day', MOVED_TO_TOMORROW, '', 'Ring twice'],
 ])(
-  'if the office moves the selected appointment to another %s, it is no longer selected, and no comment gets to another customer',
+  'if the office moves the selected appointment to another %s, it is no longer selected, and no other customer gets its comment',
   async (...testCase) => {
     const [, move, commentInNotice, commentAtOffice] = testCase;
     const { onNotice, entry } = await selectAppointment();
@@ -174,7 +174,7 @@ test.each([
   },
 );
 
-test('if the office moves an appointment that was only started to another day, it is not started there, without any notice', async () => {
+test('if the office moves a started appointment without any hours to another day, it isn’t started there', async () => {
   const { onNotice } = await selectAppointment();
   await startAppointment();
   await device.editOfficeRows('Diary', { ddid: APPOINTMENT, ...MOVED_TO_TOMORROW });

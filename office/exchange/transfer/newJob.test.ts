@@ -93,7 +93,7 @@ test('if the user sends only photos, their new job is sent first, so that they g
   ]);
 });
 
-test('a page that was opened before a new job got its number can still save and read the job under the temporary one', async () => {
+test('a page that was opened before a new job got its number can still use the temporary one', async () => {
   const temporaryNumber = '999999';
   const [jobId] = await database.save('Removal', { rnumber: temporaryNumber, rnum: temporaryNumber, rlast: 'Moreau' });
   const [entryId] = await database.save('Diary', { rpidnumber: temporaryNumber, dddesc: 'Survey' });

@@ -19,7 +19,7 @@ const device = await startDeviceWithJobs();
 /** Opens the review that checks a truck. */
 const openTruckCheck = () => openReview({ submenu: 'TruckCheck' });
 
-test('if the office gives a daily task other questions, it asks them, and is complete only after they are answered', async () => {
+test('if the office gives a daily task other questions, the task is complete only after these are answered', async () => {
   const taskCode = (await device.officeRows('Code', { ccode: 'DailyVehicleStart' }))[0]!;
   const today = plainDates.toDefault();
   const readTaskStatus = async () =>

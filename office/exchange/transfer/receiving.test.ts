@@ -81,7 +81,7 @@ test('when the app is opened again, it receives new jobs and updates, unless it 
   ]);
 });
 
-test('if a Wi-Fi’s login page replies while the user signs in, jobs and messages follow as soon as the office replies', async () => {
+test('if only a Wi-Fi’s login page replies during the sign-in, jobs and messages arrive with the next runs', async () => {
   setUserCodes('JS', [blankRow<CodeRow>({ ctype: 'Setting', ccode: 'StartingPage' })]);
   setUser('JS', { daysCame: 0 });
   // The last run was an hour ago. Updates of the last minutes would be requested in any case.

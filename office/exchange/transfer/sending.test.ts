@@ -65,7 +65,7 @@ describe('every change is stored at the office exactly once', () => {
   });
 });
 
-test('a change that is made during a request stays pending, even if the sent job is removed from the device meanwhile', async () => {
+test('a change made during a request stays pending, even if the job that is being sent is removed meanwhile', async () => {
   expect(await device.send({ rpidnumber: 'R10260' })).toBe(true);
   // The user and the office both add the hours of the same person, so the two lines are merged into one.
   const hours = { rpidnumber: JOB, rctype: 'Labour', inid: 'AB', ddid: '3001', rcdateiso: '2026-05-12' };
@@ -84,14 +84,14 @@ test('a change that is made during a request stays pending, even if the sent job
   expect(await device.pendingChanges()).toMatchObject([{ stable: 'Removal', sfk: 'R10260' }]);
 });
 
-test('the pending change of a new row that no longer exists on the device does not prevent a request from succeeding', async () => {
+test('a pending change of a row that no longer exists does not prevent a request from succeeding', async () => {
   await database.del('Remcost', await addChair('u-1'), { bypass: true });
   await device.simulateFault({ error: '{}' });
   expect(await device.send()).toBe(true);
   expect(await device.pendingChanges()).toEqual([]);
 });
 
-test('after a lost reply, new items arrive with the updates of their job: they are not duplicated, and deleted ones stay deleted', async () => {
+test('new items whose reply was lost are not duplicated when they arrive with the updates of their job', async () => {
   const keptId = await addChair('u-1');
   const deletedId = await addChair('u-2');
   await device.simulateFault({ lose: true });
@@ -110,7 +110,7 @@ test('after a lost reply, new items arrive with the updates of their job: they a
   expect(await device.officeRows('Reminvent', { rcunique: 'u-2' })).toEqual([]);
 });
 
-test('after a lost reply, a new contact is not duplicated either, although it has no client ID, and keeps a later change', async () => {
+test('a new contact whose reply was lost is not duplicated either, although contacts have no client ID', async () => {
   const contact = { rpidnumber: JOB, ccname: 'Neighbour', ccmobile: '07700 900999' };
   const [contactId] = await database.save('Custcon', contact);
   await device.simulateFault({ lose: true });
@@ -163,7 +163,7 @@ test('a device that may only send gets the keys of its new rows, but receives ot
   expect(await readStoredJob(JOB)).toMatchObject({ rfadd1: addressBefore, rsynctoken: tokenBefore });
 });
 
-test('many changes are sent in several requests, as the office has set, and each result says whether more are pending', async () => {
+test('many changes are sent in several requests, and each result says whether more are pending', async () => {
   const names = ['One', 'Two', 'Three', 'Four', 'Five'];
   for (const ccname of names) await database.save('Custcon', { rpidnumber: JOB, ccname });
   const sentCounts: number[] = [];

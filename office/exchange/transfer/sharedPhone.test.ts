@@ -134,7 +134,7 @@ test('an automatic message of a signed-out user is sent once, after its new job,
   ]);
 });
 
-test('without a network, a user’s new items of a job continue the numbers that a colleague has given on this phone', async () => {
+test('without a network, new items continue the numbers that a colleague has given on the same phone', async () => {
   expect(await signIn('JS')).toBeUndefined();
   await sync.sendRequest({ silent: true, rpidnumber: JOB }, 'alone');
   expect(await signIn('KB')).toBeUndefined();
@@ -160,7 +160,7 @@ test('without a network, a user’s new items of a job continue the numbers that
   simulateNetwork(true);
 });
 
-test('a signed-out user’s change is sent again if a colleague, who did not know of it, has overwritten it at the office', async () => {
+test('a signed-out user’s change is sent again if a colleague has overwritten it without knowing it', async () => {
   const itemKey = { riid: '50094' };
   expect(await signIn('KB')).toBeUndefined();
   await sync.sendRequest({ silent: true, rpidnumber: JOB }, 'alone');
@@ -182,7 +182,7 @@ test('a signed-out user’s change is sent again if a colleague, who did not kno
   );
 });
 
-test('if the office refuses a change of a signed-out user, their other changes are sent, and the colleague gets no notice', async () => {
+test('if the office refuses a signed-out user’s change, their others are sent, and the colleague gets no notice', async () => {
   expect(await signIn('KB')).toBeUndefined();
   simulateNetwork(false);
   for (const clientId of ['h3', 'h4']) await addChair(clientId);
