@@ -1,47 +1,123 @@
-// Writes the row types of the local tables from the data map, so that a misspelt column does not compile.
+// Writes `scripts/database/rows.ts`: the types of the rows in the local database, so that a misspelt column doesn't
+// compile. The tables and columns are those of `xml/datamap.xml`. Their comments come from `tools/columnNotes.txt`.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { SaxesParser } from 'saxes';
 
-const map = readFileSync(new URL('../xml/datamap.xml', import.meta.url), 'utf8');
-const target = new URL('../scripts/database/rows.ts', import.meta.url);
+const readText = (path) => readFileSync(new URL(path, import.meta.url), 'utf8');
 
-/** Groups of fields that the office keeps apart and the device keeps in one table. */
-const folded = { Inventory: 'Remcost', Insurance: 'Removal' };
-const localTable = (name) => folded[name] ?? (/^(Origin|Destination|Billing)/.test(name) ? 'Removal' : name);
+/**
+ * Returns the local table that stores the rows of a table of the office. The office has separate tables for the
+ * inventory, and for the addresses and the insurance of a job.
+ */
+function localTableOf(officeTable) {
+  if (officeTable === 'Inventory') return 'Remcost';
+  return /^(Origin|Destination|Billing|Insurance)/.test(officeTable) ? 'Removal' : officeTable;
+}
 
-const tables = new Map();
-const parser = new SaxesParser();
-const path = [];
-let columns;
-parser.on('opentag', (tag) => path.push(tag.name));
-parser.on('closetag', () => path.pop());
-parser.on('text', (text) => {
-  if (path[1] !== 'Table' || path.length !== 3) return;
-  if (path[2] !== 'Id') return void columns.add(text);
-  columns = tables.get(localTable(text)) ?? new Set();
-  tables.set(localTable(text), columns);
-});
-parser.write(map).close();
+/**
+ * Reads the columns of each local table from the data map, which describes a table in this way:
+ * `<Table><Id>Removal</Id><RNumber>rnumber</RNumber>…</Table>`.
+ */
+function readColumns() {
+  const columnsByTable = new Map();
+  const openElements = [];
+  let columns;
+  const parser = new SaxesParser();
+  parser.on('opentag', ({ name }) => openElements.push(name));
+  parser.on('closetag', () => openElements.pop());
+  parser.on('text', (text) => {
+    const [, parent, element] = openElements;
+    if (parent !== 'Table' || openElements.length !== 3) return;
+    if (element === 'Id') {
+      const table = localTableOf(text);
+      columns = columnsByTable.get(table) ?? new Set();
+      columnsByTable.set(table, columns);
+    } else columns.add(text);
+  });
+  parser.write(readText('../xml/datamap.xml')).close();
+  return columnsByTable;
+}
 
-const text = [...tables].map(
-  ([name, columns]) =>
-    `export interface ${name} extends Row {\n${[...columns].map((c) => `  ${c}: string;\n`).join('')}}\n`,
-);
+/** Splits a line such as "  rnumber: The number of the job." into the name and the text. */
+const parseNote = (line) => line.trim().split(/: (.*)/);
+
+/**
+ * Reads the notes on each table: what a row is (`description`), and what the columns hold. A name such as "rcmarkoff*"
+ * describes all columns that match its `pattern`.
+ */
+function readNotes() {
+  const [, ...paragraphs] = readText('columnNotes.txt').trim().split('\n\n');
+  return new Map(
+    paragraphs.map((paragraph) => {
+      const [[table, description], ...columnNotes] = paragraph.split('\n').map(parseNote);
+      const notes = columnNotes.map(([name, text]) => {
+        const pattern = new RegExp(`^${name.replaceAll(/\W/g, '\\w+')}$`);
+        return { name, text, pattern };
+      });
+      return [table, { description, notes }];
+    }),
+  );
+}
+
+const columnsByTable = readColumns();
+const notesByTable = readNotes();
+const sharedNotes = notesByTable.get('Shared').notes;
+
+/** Returns the tables and columns that have a note but don't exist, such as "Removal.rnumbr". */
+function findUnknownNames() {
+  const allColumns = [...columnsByTable.values()].flatMap((columns) => [...columns]);
+  return [...notesByTable].flatMap(([table, { notes }]) => {
+    const columns = table === 'Shared' ? allColumns : [...(columnsByTable.get(table) ?? [])];
+    if (!columns.length) return table;
+    const unknownNotes = notes.filter(({ pattern }) => !columns.some((column) => pattern.test(column)));
+    return unknownNotes.map(({ name }) => `${table}.${name}`);
+  });
+}
+
+/** Returns a text as a comment, whose lines end at column 120. Without a text, there is no comment. */
+function formatComment(text, indentation = '') {
+  if (!text) return '';
+  const singleLine = `${indentation}/** ${text} */`;
+  if (singleLine.length <= 120) return `${singleLine}\n`;
+  // Matches as many words as fit into a line, after " * ".
+  const words = new RegExp(`\\S.{0,${116 - indentation.length}}(?= |$)`, 'g');
+  const lines = ['/**', ...text.match(words).map((line) => ` * ${line}`), ' */'];
+  return lines.map((line) => `${indentation}${line}\n`).join('');
+}
+
+/** Returns the type of a table's rows. A note on the table's own column takes precedence over a shared one. */
+function formatRowType(table, columns) {
+  const { description, notes = [] } = notesByTable.get(table) ?? {};
+  const properties = [...columns].map((column) => {
+    const note = [...notes, ...sharedNotes].find(({ pattern }) => pattern.test(column));
+    return `${formatComment(note?.text, '  ')}  ${column}: string;\n`;
+  });
+  return `${formatComment(description)}export interface ${table} extends Row {\n${properties.join('')}}\n`;
+}
+
+const unknownNames = findUnknownNames();
+if (unknownNames.length) {
+  console.error(`tools/columnNotes.txt describes what xml/datamap.xml doesn't have: ${unknownNames.join(', ')}`);
+  process.exit(1);
+}
+
 writeFileSync(
-  target,
-  `// Written by tools/rowTypes.mjs from xml/datamap.xml: change the map, then run it again.
+  new URL('../scripts/database/rows.ts', import.meta.url),
+  `// Written by "npm run types" from xml/datamap.xml and tools/columnNotes.txt. Change those files, and run it again.
 
-/** What every stored row carries; a new row has no row id yet. */
+/** What the rows of all tables have. */
 export interface Row {
+  /** The row ID on this device. The office has keys of its own. */
   tableID: number;
 }
 
-${text.join('\n')}
-/** The local tables by name. */
+${[...columnsByTable].map(([table, columns]) => formatRowType(table, columns)).join('\n')}
+/** The type of the rows in each local table. */
 export interface Tables {
-${[...tables.keys()].map((name) => `  ${name}: ${name};\n`).join('')}}
+${[...columnsByTable.keys()].map((table) => `  ${table}: ${table};\n`).join('')}}
 
 export type TableName = keyof Tables;
 `,
 );
-console.log(`${tables.size} tables, ${[...tables.values()].reduce((sum, t) => sum + t.size, 0)} columns`);
+const columnCount = [...columnsByTable.values()].reduce((sum, columns) => sum + columns.size, 0);
+console.log(`${columnsByTable.size} tables, ${columnCount} columns`);
