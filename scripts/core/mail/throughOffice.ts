@@ -39,7 +39,10 @@ async function sendAttachments(row: Chat): Promise<string | undefined> {
   return undefined;
 }
 
-/** Sends a message to the office, after its attachments. Moves it out of the outbox when the office has it. */
+/**
+ * Sends a message to the office, after its attachments. Moves it out of the outbox when the office has it. The status
+ * "A" tells the office that the message is new.
+ */
 async function sendWithAttachments(row: Chat, silent: boolean): Promise<MailResult> {
   const db = database.getDb();
   const sentColumns = { tableID: row.tableID, chfolder: outboxDetailsOf(row).folder, chhistory: '' };

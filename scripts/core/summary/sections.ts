@@ -35,7 +35,7 @@ export const readAddresses = ({ rp }: SummaryScope) =>
     { name: 'cctype', op: 'nin', val: ['Transferee', 'Uplift', 'Delivery', getText('Uplift')] },
   ]);
 
-/** Reads the diary entries of a job. Some offices only want those from yesterday to tomorrow. */
+/** Reads a job's entries in the diary of operations ("O"). Some offices only want those from yesterday to tomorrow. */
 export function readJobDiary({ rp }: SummaryScope): Promise<Diary[]> {
   const dateRange = getSetting('DiarySummaryDates').check('Yes')
     ? diary.wrapper(plainDates.daysFromNow(-1), plainDates.daysFromNow(1))
@@ -138,10 +138,10 @@ const createItemFilter = ({ rp, entry, isFineArt }: SummaryScope) => ({
   diary: isFineArt && isValidKey(entry?.ddid) ? entry?.ddid : undefined,
 });
 
-/** Reads the items that the surveyor expects to be moved. */
+/** Reads the estimated items ("E"): those that the surveyor expects to be moved. */
 export const readEstimated = (scope: SummaryScope): Promise<EstimatedLine[]> =>
   remcost.get({ ...createItemFilter(scope), estAct: 'E', noSort: true }, { fields: estimatedColumns });
 
-/** Reads the items that the crew has really packed. */
+/** Reads the actual items ("A"): those that the crew has packed. */
 export const readActual = (scope: SummaryScope): Promise<ActualLine[]> =>
   remcost.get({ ...createItemFilter(scope), estAct: 'A' }, { fields: actualColumns });

@@ -14,7 +14,7 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 import { isDayKey } from '#values/time/dayKey';
 
-/** The headers of the sync list. The groups are sorted by their keys. */
+/** The headers of the sync list. The groups are sorted by their keys, which therefore begin with AA, MM or ZZ. */
 export const groupLabels = {
   AACode: 'Code',
   AADay: 'Daily',
@@ -100,7 +100,7 @@ function createChangeRow({ stable: table, sfk: key }: ChangeCount, job?: Job): S
 
 /**
  * Returns the rows of the sync page for all pending changes except files. `onlyJob` is the number of a job whose
- * changes are wanted, or an empty text for all.
+ * changes are wanted, or an empty text for all. The changes are read from the change log, which is the table "Sync".
  */
 async function readChangeRows(jobs: readonly Job[], onlyJob: string): Promise<SyncListRow[]> {
   const jobsByNumber = new Map(jobs.map((job) => [job.rnumber, job]));
@@ -111,18 +111,22 @@ async function readChangeRows(jobs: readonly Job[], onlyJob: string): Promise<Sy
   });
   const rowsByKey = new Map<string, SyncListRow>();
   for (const changeCount of changeCounts) {
-    const { stable, sfk, entries, records } = changeCount;
-    const newRow = createChangeRow(changeCount, sfk ? jobsByNumber.get(sfk) : undefined);
+    const { stable: table, sfk: jobNumber, entries, records } = changeCount;
+    const newRow = createChangeRow(changeCount, jobNumber ? jobsByNumber.get(jobNumber) : undefined);
     const rowKey = `${newRow.synctype} ${newRow.key}`;
     const row = rowsByKey.get(rowKey) ?? newRow;
     rowsByKey.set(rowKey, row);
+    // For jobs, count each changed record once, however often it was changed.
     row.syncchanges += row.synctype === 'AAJobs' ? records : entries;
-    row.parts.push({ stable, sfk });
+    row.parts.push({ stable: table, sfk: jobNumber });
   }
   return [...rowsByKey.values()];
 }
 
-/** Returns the rows of the sync page for pending files: all, or those of one job. Deleted files are pending as well. */
+/**
+ * Returns the rows of the sync page for pending files: all, or those of one job. In the change log, `sid` is the row ID
+ * of the file, and `sfk` the number of its job. Deleted files are pending as well.
+ */
 async function readFileRows(onlyJob: string): Promise<SyncListRow[]> {
   const files = await database.qp<Partial<File> & { sid: string; sfk: string }>({
     query: `SELECT sid, sfk, File.tableID, fifilename, fitype, fiwarning FROM Sync

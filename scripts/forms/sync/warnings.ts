@@ -7,7 +7,9 @@ import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import type { SyncListRow } from './pending';
 
-/** The end of a query for the items that were packed for a job. The job's number is its first value. */
+/**
+ * The end of a query for the actual items ("A") of a job, not the estimated ones. Its first value is the job's number.
+ */
 const fromActualItems =
   "FROM Remcost WHERE rpidnumber = ? AND rctype IN ('Furniture', 'Packing', 'Object') AND rcactuals = 'A'";
 
@@ -19,8 +21,8 @@ async function findUnfinishedCheck(job: string): Promise<string | undefined> {
   });
   const checkNames = splitCheckNames(firstItem?.names).slice(0, MAX_CHECKS);
   if (!checkNames.length) return undefined;
-  // Leave out voided items, because the check doesn't show them. Missing items, and those that weren't collected, can't
-  // be found in later checks.
+  // An item lacks its result if this is empty or "N". Leave out voided items, because the check doesn't show them.
+  // Missing items, and those that weren't collected, can't be found in later checks.
   const query = `SELECT 1 ${fromActualItems} AND rcdesc != ?
     AND rcmissing IS NOT 'Y' AND rcnotcollected IS NOT 'Y'
     AND upper(${columnsOfCheck(checkNames.length).result}) IN ('', 'N') LIMIT 1`;
