@@ -7,271 +7,347 @@ import { bookPayments } from './prices';
 import { createReplyRows } from './replyRows';
 import type { StaffAccounts } from './staffAccounts';
 
-/** How a row came in: a device that missed our answer sends it again, and must not find it twice. */
-interface Arrival {
+/** A row that a device has sent. */
+interface ReceivedRow {
   table: string;
-  key: string;
+  /** The staff code of the sender. */
   user: string;
-  /** The row's number on that device; a copy sent at once, outside the sync, has none. */
+  /** The ID of the row on that device. Is empty if the row was sent at once and not by the regular sync. */
   tableID: string;
-  cells: OfficeRow;
+  values: OfficeRow;
 }
 
-/** Numbers that devices give to jobs until the office has given one; every device begins with the same. */
-const isTemporary = (number: string | undefined): boolean => /^9\d{5}$/.test(number ?? '');
-
-/** A device names a new invoice after its job. */
-const isNewInvoice = ({ ciinv = '' }: OfficeRow): boolean => ciinv.startsWith('ZZZZZ');
-
-/** A new job has a number, but one that the device made up; so has a new invoice. */
-function isKeyless(table: string, cells: OfficeRow): boolean {
-  if (table === 'Removal') return isTemporary(cells.rnumber);
-  return ['', '0', undefined].includes(cells[officeKeyColumn(table)]) || (table === 'Custinvh' && isNewInvoice(cells));
+/**
+ * A row that a device has added, as it was sent, and the key that the office has given it. If the reply gets lost, the
+ * device sends the row again. The office must then recognise it, otherwise it would have the row twice.
+ */
+interface AddedRow extends ReceivedRow {
+  key: string;
 }
 
-/** The keys of these are not ours to give: added twice, such a row is still one. */
-const namedOutside = ['Removal', 'Claimentity', 'Code', 'Custinvh'];
+/**
+ * Whether a job's number is a temporary one, which the device has created. All devices count down from 999999, so two
+ * of them may use the same number for different jobs.
+ */
+const isTemporaryNumber = (jobNumber: string | undefined): boolean => /^9\d{5}$/.test(jobNumber ?? '');
 
-/** Times and marks of the device's own sync say nothing about the row. */
-function withoutMarks(table: string, row: OfficeRow): OfficeRow {
+/** Whether an invoice, or a charge on it, has a temporary ID. The device creates it from the job: "ZZZZZR10234". */
+const hasTemporaryInvoiceId = ({ ciinv = '' }: OfficeRow): boolean => ciinv.startsWith('ZZZZZ');
+
+/** Whether the office has to give a key to the row: it has none, or a temporary one. */
+function needsKey(table: string, values: OfficeRow): boolean {
+  if (table === 'Removal') return isTemporaryNumber(values.rnumber);
+  const hasNoKey = ['', '0', undefined].includes(values[officeKeyColumn(table)]);
+  return hasNoKey || (table === 'Custinvh' && hasTemporaryInvoiceId(values));
+}
+
+/**
+ * The tables in which a new row may come with its key. If two devices send the same key, the office has one row for
+ * both.
+ */
+const tablesWithDeviceKeys = ['Claimentity', 'Code', 'Custinvh'];
+
+/** Removes the columns that a device only needs for its own synchronisation, such as the status "A" of a new row. */
+function removeSyncColumns(table: string, row: OfficeRow): OfficeRow {
   const { status, date, time, token } = syncTables[table]!;
-  const marks = new Set(['tableID', 'lastupdated', status, date, time, token]);
-  return Object.fromEntries(Object.entries(row).filter(([column]) => !marks.has(column)));
+  const syncColumns = new Set(['tableID', 'lastupdated', status, date, time, token]);
+  return Object.fromEntries(Object.entries(row).filter(([column]) => !syncColumns.has(column)));
 }
 
-const without = (row: OfficeRow, column: string): OfficeRow =>
-  Object.fromEntries(Object.entries(row).filter(([name]) => name !== column));
+const omitColumn = (row: OfficeRow, omittedColumn: string): OfficeRow =>
+  Object.fromEntries(Object.entries(row).filter(([column]) => column !== omittedColumn));
 
-const changes = (before: OfficeRow, now: OfficeRow): OfficeRow =>
-  Object.fromEntries(Object.entries(now).filter(([column, text]) => (before[column] ?? '') !== text));
+/** Returns the values in `newRow` that are different in `oldRow`. */
+const findChanges = (oldRow: OfficeRow, newRow: OfficeRow): OfficeRow =>
+  Object.fromEntries(Object.entries(newRow).filter(([column, value]) => (oldRow[column] ?? '') !== value));
 
-/** A line without a price that comes again with another count asks for the price of that. */
-const withPriceAsked = (changed: OfficeRow, { rcprice }: OfficeRow): OfficeRow =>
-  rcprice === PRICE_PENDING && (changed.rcest || changed.rcact) ? { ...changed, rcprice } : changed;
+/** Adds the request for a price to the changes of a line if its quantity has changed before the line got a price. */
+const requestPriceAgain = (changes: OfficeRow, { rcprice }: OfficeRow): OfficeRow =>
+  rcprice === PRICE_PENDING && (changes.rcest || changes.rcact) ? { ...changes, rcprice } : changes;
 
-const isSame = (one: OfficeRow, other: OfficeRow): boolean =>
-  [...new Set([...Object.keys(one), ...Object.keys(other)])].every(
-    (column) => (one[column] ?? '') === (other[column] ?? ''),
+/** Whether two rows have the same values. A missing value counts as an empty one. */
+const hasSameValues = (row: OfficeRow, otherRow: OfficeRow): boolean =>
+  [...new Set([...Object.keys(row), ...Object.keys(otherRow)])].every(
+    (column) => (row[column] ?? '') === (otherRow[column] ?? ''),
   );
 
-/** By these a row is known again although it was edited in between; others are known by all that they say. */
-const uniqueColumns: Record<string, string> = {
+/**
+ * The columns by which a row is recognised, even if the user has edited it before it is sent again. In other tables,
+ * all values are compared.
+ */
+const identifyingColumns: Record<string, string> = {
   Remcost: 'rcunique',
   Reminvent: 'rcunique',
   Chat: 'guid',
   File: 'fidata',
 };
 
-/** Takes in what devices send. */
+/** Stores the rows that devices send. */
 export class ChangeReceiver {
-  #books: OfficeDatabase;
+  #database: OfficeDatabase;
   #staff: StaffAccounts;
-  #arrivals: Arrival[] = [];
+  /** The rows that devices have added, the latest last. */
+  #addedRows: AddedRow[] = [];
+  /** The office's numbers of new jobs, by their user and temporary number, such as "JS/999999". */
   #jobNumbers = new Map<string, string>();
-  /** The invoices that devices have opened, by their jobs. */
-  #invoices = new Map<string, string>();
-  /** The keys of the files by the guid of their message: one file may go with several. */
-  #enclosures = new Map<string, Set<string>>();
+  /** The IDs of the invoices that devices have created, by job. */
+  #invoiceIds = new Map<string, string>();
+  /** The IDs of the files that were sent with a message, by the `guid` of the message. */
+  #attachmentIds = new Map<string, Set<string>>();
 
-  constructor(books: OfficeDatabase, staff: StaffAccounts) {
-    this.#books = books;
+  constructor(database: OfficeDatabase, staff: StaffAccounts) {
+    this.#database = database;
     this.#staff = staff;
   }
 
   reset(): void {
-    this.#arrivals = [];
+    this.#addedRows = [];
     this.#jobNumbers.clear();
-    this.#invoices.clear();
-    this.#enclosures.clear();
+    this.#invoiceIds.clear();
+    this.#attachmentIds.clear();
   }
 
-  attachmentIdsOf = (guid = ''): string[] => [...(this.#enclosures.get(guid) ?? [])];
+  /** Returns the IDs of the files that belong to a message. */
+  attachmentIdsOf = (guid = ''): string[] => [...(this.#attachmentIds.get(guid) ?? [])];
 
-  /** Who has sent a message: an e-mail names no more than an address. */
+  /** Returns the staff code of the user who has sent a message. In an e-mail itself, there is only their address. */
   senderOf = (mid = ''): string | undefined =>
-    this.#arrivals.find(({ table, key }) => table === 'Chat' && key === mid)?.user;
+    this.#addedRows.find(({ table, key }) => table === 'Chat' && key === mid)?.user;
 
-  /** The office's number for a job; items may come before their job does. */
-  officeJobNumber(user: string, number: string): string {
-    if (!isTemporary(number)) return number;
-    const name = `${user}/${number}`;
-    const known = this.#jobNumbers.get(name) ?? this.#books.createJobNumber();
-    this.#jobNumbers.set(name, known);
-    return known;
-  }
-
-  /** A new job that comes under the number of another one: taken in, it would replace that customer. */
-  findTakenJobNumber({ Removal = [] }: RowsByTable, user: string): string | undefined {
-    const isOwn = (number?: string) =>
-      this.#arrivals.some(({ table, key, user: sender }) => table === 'Removal' && key === number && sender === user);
-    const taken = Removal.find(
-      ({ rsyncstatus, rnumber }) => rsyncstatus === 'A' && this.#books.find('Removal', rnumber) && !isOwn(rnumber),
-    );
-    return taken?.rnumber;
-  }
-
-  /** Stores the rows of a message; the result tells the device, by its own row numbers, what became of them. */
-  store(records: RowsByTable, user: string): RowsByTable {
-    const before = [...this.#arrivals];
-    const answers: RowsByTable = {};
-    const { Removal = [], Custinvh = [], ...others } = records;
-    for (const [table, rows] of Object.entries({ Removal, Custinvh, ...others })) {
-      if (!syncTables[table]) continue;
-      answers[table] = rows.flatMap((row) => this.#take(table, row, user, before));
-    }
-    return this.#withBookings(answers);
-  }
-
-  /** An invoice may come together with what was paid on it: its answer says so. */
-  #withBookings(answers: RowsByTable): RowsByTable {
-    const { Custinvh, Custinvd = [], Diary = [] } = answers;
-    const jobs = new Set([Custinvh ?? [], Custinvd, Diary].flat().flatMap(({ rpidnumber }) => rpidnumber || []));
-    for (const job of jobs) bookPayments(this.#books, job);
-    const booked = Custinvh?.map((row) => ({ ...row, ...this.#books.find('Custinvh', row.ciinv)?.row }));
-    return booked ? { ...answers, Custinvh: booked } : answers;
-  }
-
-  #take(table: string, sent: OfficeRow, user: string, before: Arrival[]): OfficeRow[] {
-    const cells = this.#underOwnInvoice(table, this.#renumber(table, withoutMarks(table, sent), user));
-    const arrival = { table, user, tableID: sent.tableID ?? '', cells };
-    const { status } = syncTables[table]!;
-    if (sent[status] === 'D') {
-      const removed = this.#books.remove(table, this.#keyOfDeleted(arrival), user);
-      if (table === 'File') this.#notePhotos(removed?.row.fimref, user);
-      return [];
-    }
-    if (table === 'Code' && this.#books.find('Code', cells.rowid)?.row.ctype === 'Setting') {
-      this.#staff.saveSetting(user, cells.rowid!, cells.cvalue ?? '');
-      return [];
-    }
-    const isAdded = sent[status] === 'A' && (table === 'Removal' || !namedOutside.includes(table));
-    const entry =
-      isAdded || isKeyless(table, cells)
-        ? this.#add(arrival, sent[status] === 'M' ? this.#firstOf(arrival) : undefined, before)
-        : this.#change(arrival, sent.lastupdated);
-    if (table === 'Custinvh' && isNewInvoice(cells)) this.#invoices.set(cells.rpidnumber!, entry.row.ciinv!);
-    if (table === 'File') this.#notePhotos(entry.row.fimref, user);
-    if (table === 'File' && cells.guid)
-      this.#enclosures.set(cells.guid, new Set([...this.attachmentIdsOf(cells.guid), entry.row.fiid!]));
-    return this.#answer(table, entry, sent.tableID);
-  }
-
-  /** Colleagues learn with the piece that there are photos of it, and ask for them when they want to see them. */
-  #notePhotos(riid: string | undefined, user: string): void {
-    const piece = this.#books.find('Reminvent', riid);
-    const rchasimage = this.#books.rows('File').some(({ fimref }) => fimref === riid) ? 'Yes' : '';
-    if (piece && !piece.isDeleted && (piece.row.rchasimage ?? '') !== rchasimage)
-      this.#books.save('Reminvent', { riid: riid!, rchasimage }, user);
-  }
-
-  /** The office stores what it is sent, with the time at which its sender had edited it. */
-  #change({ table, user, cells }: Omit<Arrival, 'key'>, lastupdated = ''): StoredRow {
-    const stored = this.#books.find(table, cells[officeKeyColumn(table)]!);
-    const isChanged = !stored || stored.isDeleted || Object.keys(changes(stored.row, cells)).length > 0;
-    return isChanged ? this.#books.save(table, { ...cells, lastupdated }, user) : stored;
-  }
-
-  /** What belongs to a job made on the device comes under the number it has there. */
-  #renumber(table: string, cells: OfficeRow, user: string): OfficeRow {
-    const column = syncTables[table]!.fk ?? 'rpidnumber';
-    if (table === 'Removal' || !isTemporary(cells[column])) return cells;
-    return { ...cells, [column]: this.officeJobNumber(user, cells[column]!) };
-  }
-
-  /** The charges of a new invoice name it as the device does. */
-  #underOwnInvoice(table: string, cells: OfficeRow): OfficeRow {
-    const ciinv = this.#invoices.get(cells.rpidnumber ?? '');
-    return table !== 'Custinvh' && isNewInvoice(cells) && ciinv ? { ...cells, ciinv } : cells;
-  }
-
-  /** A row that was deleted before the device heard of its key is known by its mark, a file by its number there. */
-  #keyOfDeleted({ table, user, tableID, cells }: Omit<Arrival, 'key'>): string | undefined {
-    if (!isKeyless(table, cells)) return cells[officeKeyColumn(table)];
-    const unique = uniqueColumns[table] ?? '';
-    const isSameFile = ({ tableID: number, cells: before }: Arrival) =>
-      table === 'File' && number === tableID && before.rpidnumber === cells.rpidnumber;
-    const isIt = (earlier: Arrival) => (cells[unique] ? earlier.cells[unique] === cells[unique] : isSameFile(earlier));
-    return this.#arrivals.findLast((earlier) => earlier.table === table && earlier.user === user && isIt(earlier))?.key;
-  }
-
-  /** A device that heard no more than "TRUE" changes its row without a key: it is the one with its number there. */
-  #firstOf({ table, user, tableID, cells }: Omit<Arrival, 'key'>): Arrival | undefined {
-    const { fk = 'rnumber', clientIdColumn = fk } = syncTables[table]!;
-    // Another device of the user counts its rows from 1 as well.
-    const isIt = (earlier: Arrival) =>
-      tableID &&
-      earlier.tableID === tableID &&
-      [fk, clientIdColumn].every((column) => earlier.cells[column] === cells[column]);
-    return this.#arrivals.findLast((earlier) => earlier.table === table && earlier.user === user && isIt(earlier));
+  /**
+   * Returns the office's number for a job that may still have a temporary number on the user's device. If the office
+   * hasn't received the job yet, but only its items, this reserves a number for it.
+   */
+  officeJobNumber(user: string, jobNumber: string): string {
+    if (!isTemporaryNumber(jobNumber)) return jobNumber;
+    const jobId = `${user}/${jobNumber}`;
+    const officeNumber = this.#jobNumbers.get(jobId) ?? this.#database.createJobNumber();
+    this.#jobNumbers.set(jobId, officeNumber);
+    return officeNumber;
   }
 
   /**
-   * What comes as new gets a key of its own, even if it names one that is taken. A row sent again brings only what was
-   * changed on the device since: colleagues may have worked on the rest.
+   * Returns the number of a new job if another job already has this number. The new job must be refused then, because
+   * it would replace the other customer. If the user has added the other job, it is the same one, sent again.
    */
-  #add(arrival: Omit<Arrival, 'key'>, first: Arrival | undefined, before: Arrival[]): StoredRow {
-    const { table, user, cells } = arrival;
-    const column = officeKeyColumn(table);
-    const known = first ?? before.findLast((earlier) => this.#isAgain(earlier, arrival));
-    const stored = known && this.#books.find(table, known.key);
-    // What follows in the message is this job's, even if another device of the user has used the number since.
-    if (known && table === 'Removal') this.#jobNumbers.set(`${user}/${cells.rnumber}`, known.key);
-    if (stored && isSame(known.cells, cells)) return stored;
-    const wished = isKeyless(table, cells) || this.#books.find(table, cells[column]) ? '' : cells[column]!;
-    const key = known?.key ?? this.#keyFor(table, cells, user) ?? wished;
-    const numbers: OfficeRow = table === 'Removal' ? { rnum: key.slice(1) } : {};
-    const written = stored ? withPriceAsked(changes(known.cells, cells), cells) : cells;
-    const entry = this.#books.save(table, { ...written, ...numbers, [column]: key }, user);
-    this.#arrivals.push({ ...arrival, key: entry.row[column]! });
-    if (table === 'Chat' && !known) this.#deliver(entry.row);
-    return entry;
+  findTakenJobNumber({ Removal: jobs = [] }: RowsByTable, user: string): string | undefined {
+    const wasAddedByUser = (jobNumber?: string) =>
+      this.#addedRows.some((row) => row.table === 'Removal' && row.key === jobNumber && row.user === user);
+    const jobWithTakenNumber = jobs.find(
+      ({ rsyncstatus, rnumber }) =>
+        rsyncstatus === 'A' && this.#database.find('Removal', rnumber) && !wasAddedByUser(rnumber),
+    );
+    return jobWithTakenNumber?.rnumber;
   }
 
-  /** The first charges of two devices come to one invoice, as long as it is open. */
-  #keyFor(table: string, cells: OfficeRow, user: string): string | undefined {
-    if (table === 'Removal') return this.#newJob(user, cells.rnumber!);
-    const invoice = table === 'Custinvh' && this.#books.find(table, this.#invoices.get(cells.rpidnumber!))?.row;
-    return invoice && invoice.cihupdated === 'N' ? invoice.ciinv : undefined;
+  /**
+   * Stores the rows of a request. Returns the reply to them: the rows as the office has them now, each with the
+   * `tableID` by which the device recognises its own row.
+   */
+  store(records: RowsByTable, user: string): RowsByTable {
+    const addedBefore = [...this.#addedRows];
+    const reply: RowsByTable = {};
+    // Jobs and invoices come first, because the other rows need their new numbers.
+    const { Removal = [], Custinvh = [], ...otherRecords } = records;
+    for (const [table, rows] of Object.entries({ Removal, Custinvh, ...otherRecords })) {
+      if (!syncTables[table]) continue;
+      reply[table] = rows.flatMap((row) => this.#storeRow(table, row, user, addedBefore));
+    }
+    return this.#updatePaidAmounts(reply);
   }
 
-  /** A message to colleagues lands in their inboxes; e-mails and text messages leave the house. */
-  #deliver({ mid: _mid, guid: _guid, ...message }: OfficeRow): void {
-    const staff = this.#books.rows('Code').filter(({ ctype }) => ctype === 'Payemp');
-    const names = message.chtype === 'Message' ? (message.chto ?? '').split(/[,;]\s*/) : [];
-    for (const { ccode, cdesc, payid } of staff.filter((person) => names.includes(person.ccode!))) {
-      const address = { chto: ccode!, chtoname: cdesc!, chtopayid: payid! };
-      this.#books.save('Chat', { ...message, ...address, chfolder: 'inbox', chread: 'N' }, 'OFFICE');
+  /**
+   * Updates what was paid on the invoices of the jobs in the reply, because a request may contain payments or charges.
+   * Returns the reply with the updated invoices.
+   */
+  #updatePaidAmounts(reply: RowsByTable): RowsByTable {
+    const { Custinvh: invoices, Custinvd: charges = [], Diary: diaryEntries = [] } = reply;
+    const rows = [...(invoices ?? []), ...charges, ...diaryEntries];
+    const jobNumbers = new Set(rows.flatMap(({ rpidnumber }) => rpidnumber || []));
+    for (const jobNumber of jobNumbers) bookPayments(this.#database, jobNumber);
+    if (!invoices) return reply;
+    const updatedInvoices = invoices.map((row) => ({ ...row, ...this.#database.find('Custinvh', row.ciinv)?.row }));
+    return { ...reply, Custinvh: updatedInvoices };
+  }
+
+  /**
+   * Adds, changes or deletes a row, as its status "A", "M" or "D" says. Returns the reply to it. `addedBefore` are the
+   * rows of earlier requests: two equal rows in one request are two different rows.
+   */
+  #storeRow(table: string, sentRow: OfficeRow, user: string, addedBefore: AddedRow[]): OfficeRow[] {
+    const status = sentRow[syncTables[table]!.status];
+    const rowOfJob = this.#replaceJobNumber(table, removeSyncColumns(table, sentRow), user);
+    const values = this.#replaceInvoiceId(table, rowOfJob);
+    const receivedRow: ReceivedRow = { table, user, tableID: sentRow.tableID ?? '', values };
+    if (status === 'D') {
+      const deletedRow = this.#database.remove(table, this.#findKeyOfDeleted(receivedRow), user);
+      if (table === 'File') this.#updateHasPhotos(deletedRow?.row.fimref, user);
+      return [];
+    }
+    if (table === 'Code' && this.#database.find('Code', values.rowid)?.row.ctype === 'Setting') {
+      this.#staff.saveSetting(user, values.rowid!, values.cvalue ?? '');
+      return [];
+    }
+    const isAdded = status === 'A' && !tablesWithDeviceKeys.includes(table);
+    const storedRow =
+      isAdded || needsKey(table, values)
+        ? this.#addRow(receivedRow, status === 'M' ? this.#findAddedRow(receivedRow) : undefined, addedBefore)
+        : this.#changeRow(receivedRow, sentRow.lastupdated);
+    if (table === 'Custinvh' && hasTemporaryInvoiceId(values))
+      this.#invoiceIds.set(values.rpidnumber!, storedRow.row.ciinv!);
+    if (table === 'File') {
+      this.#updateHasPhotos(storedRow.row.fimref, user);
+      const { guid } = values;
+      if (guid) this.#attachmentIds.set(guid, new Set([...this.attachmentIdsOf(guid), storedRow.row.fiid!]));
+    }
+    return this.#createReply(table, storedRow, sentRow.tableID);
+  }
+
+  /**
+   * Notes in an item whether it has photos (`rchasimage`). The photos themselves aren't sent to colleagues. Their
+   * devices receive the item, and download the photos when somebody wants to see them.
+   */
+  #updateHasPhotos(riid: string | undefined, user: string): void {
+    const item = this.#database.find('Reminvent', riid);
+    const rchasimage = this.#database.rows('File').some(({ fimref }) => fimref === riid) ? 'Yes' : '';
+    if (item && !item.isDeleted && (item.row.rchasimage ?? '') !== rchasimage)
+      this.#database.save('Reminvent', { riid: riid!, rchasimage }, user);
+  }
+
+  /** Changes a row that has a key of the office. `lastupdated` is the time at which the user has edited it. */
+  #changeRow({ table, user, values }: ReceivedRow, lastupdated = ''): StoredRow {
+    const storedRow = this.#database.find(table, values[officeKeyColumn(table)]!);
+    const isUnchanged = !!storedRow && !storedRow.isDeleted && !Object.keys(findChanges(storedRow.row, values)).length;
+    return isUnchanged ? storedRow : this.#database.save(table, { ...values, lastupdated }, user);
+  }
+
+  /** Replaces the temporary number of a new job in a row that belongs to it, such as an item. */
+  #replaceJobNumber(table: string, values: OfficeRow, user: string): OfficeRow {
+    const jobColumn = syncTables[table]!.fk ?? 'rpidnumber';
+    if (table === 'Removal' || !isTemporaryNumber(values[jobColumn])) return values;
+    return { ...values, [jobColumn]: this.officeJobNumber(user, values[jobColumn]!) };
+  }
+
+  /** Replaces the temporary ID of a new invoice in the charges that belong to it. */
+  #replaceInvoiceId(table: string, values: OfficeRow): OfficeRow {
+    const ciinv = this.#invoiceIds.get(values.rpidnumber ?? '');
+    return table !== 'Custinvh' && hasTemporaryInvoiceId(values) && ciinv ? { ...values, ciinv } : values;
+  }
+
+  /**
+   * Returns the key of a row that a device has deleted. The device may have deleted it before it received the key. The
+   * row is then found by the column that identifies it, and a file by its ID on the device.
+   */
+  #findKeyOfDeleted({ table, user, tableID, values }: ReceivedRow): string | undefined {
+    if (!needsKey(table, values)) return values[officeKeyColumn(table)];
+    const identifyingColumn = identifyingColumns[table] ?? '';
+    const isSameFile = (addedRow: AddedRow) =>
+      table === 'File' && addedRow.tableID === tableID && addedRow.values.rpidnumber === values.rpidnumber;
+    const isSameRow = (addedRow: AddedRow) =>
+      values[identifyingColumn]
+        ? addedRow.values[identifyingColumn] === values[identifyingColumn]
+        : isSameFile(addedRow);
+    return this.#addedRows.findLast((row) => row.table === table && row.user === user && isSameRow(row))?.key;
+  }
+
+  /**
+   * Finds the row that a device has changed without knowing its key, because the reply to the new row was only "TRUE".
+   * The row has the same ID on the device as before. Its job and its client ID must also be the same, because another
+   * device of the user may have a row with the same ID.
+   */
+  #findAddedRow({ table, user, tableID, values }: ReceivedRow): AddedRow | undefined {
+    const { fk: jobColumn = 'rnumber', clientIdColumn = jobColumn } = syncTables[table]!;
+    const isSameRow = (addedRow: AddedRow) =>
+      tableID &&
+      addedRow.tableID === tableID &&
+      [jobColumn, clientIdColumn].every((column) => addedRow.values[column] === values[column]);
+    return this.#addedRows.findLast((row) => row.table === table && row.user === user && isSameRow(row));
+  }
+
+  /**
+   * Adds a row, unless the device has sent it before. In that case, only the values that have changed on the device
+   * since then are stored, because colleagues may have edited the others. `changedRow` is the row that this one
+   * changes, if that is already clear.
+   */
+  #addRow(receivedRow: ReceivedRow, changedRow: AddedRow | undefined, addedBefore: AddedRow[]): StoredRow {
+    const { table, user, values } = receivedRow;
+    const keyColumn = officeKeyColumn(table);
+    const earlierRow = changedRow ?? addedBefore.findLast((row) => this.#isSentAgain(row, receivedRow));
+    const storedRow = earlierRow && this.#database.find(table, earlierRow.key);
+    // The other rows of this request belong to this job, even if another device of the user has since used its number.
+    if (earlierRow && table === 'Removal') this.#jobNumbers.set(`${user}/${values.rnumber}`, earlierRow.key);
+    if (storedRow && hasSameValues(earlierRow.values, values)) return storedRow;
+    // A key that the device has given is only used if no other row has it. With an empty key, the row gets a new one.
+    const isKeyFree = !needsKey(table, values) && !this.#database.find(table, values[keyColumn]);
+    const deviceKey = isKeyFree ? values[keyColumn]! : '';
+    const key = earlierRow?.key ?? this.#findReservedKey(table, values, user) ?? deviceKey;
+    const numberWithoutLetter: OfficeRow = table === 'Removal' ? { rnum: key.slice(1) } : {};
+    const newValues = storedRow ? requestPriceAgain(findChanges(earlierRow.values, values), values) : values;
+    const savedRow = this.#database.save(table, { ...newValues, ...numberWithoutLetter, [keyColumn]: key }, user);
+    this.#addedRows.push({ ...receivedRow, key: savedRow.row[keyColumn]! });
+    if (table === 'Chat' && !earlierRow) this.#deliverMessage(savedRow.row);
+    return savedRow;
+  }
+
+  /**
+   * Returns the key for a new job or invoice, or `undefined` for all other rows. If two devices create an invoice for
+   * the same job, both get the same one, as long as it is open.
+   */
+  #findReservedKey(table: string, values: OfficeRow, user: string): string | undefined {
+    if (table === 'Removal') return this.#createJobNumber(user, values.rnumber!);
+    if (table !== 'Custinvh') return undefined;
+    const invoice = this.#database.find(table, this.#invoiceIds.get(values.rpidnumber!))?.row;
+    return invoice?.cihupdated === 'N' ? invoice.ciinv : undefined;
+  }
+
+  /** Copies a message to the inboxes of the colleagues to whom it was sent. E-mails and text messages aren't copied. */
+  #deliverMessage({ mid: _mid, guid: _guid, ...message }: OfficeRow): void {
+    const receivers = message.chtype === 'Message' ? (message.chto ?? '').split(/[,;]\s*/) : [];
+    const staff = this.#database.rows('Code').filter(({ ctype }) => ctype === 'Payemp');
+    for (const { ccode, cdesc, payid } of staff.filter((person) => receivers.includes(person.ccode!))) {
+      const receiver = { chto: ccode!, chtoname: cdesc!, chtopayid: payid! };
+      this.#database.save('Chat', { ...message, ...receiver, chfolder: 'inbox', chread: 'N' }, 'OFFICE');
     }
   }
 
-  #isAgain(earlier: Arrival, { table, user, tableID, cells }: Omit<Arrival, 'key'>): boolean {
-    if (earlier.table !== table || earlier.user !== user) return false;
-    // Its user may have carried it to another device in a backup: there it has another number.
-    const { clientIdColumn: mark } = syncTables[table]!;
-    if (mark && cells[mark]) return cells[mark] === earlier.cells[mark];
-    if (tableID && earlier.tableID && tableID !== earlier.tableID) return false;
-    const unique = uniqueColumns[table];
-    if (unique && (cells[unique] || earlier.cells[unique])) return cells[unique] === earlier.cells[unique];
-    return isSame(earlier.cells, cells);
+  /** Whether a device has sent a new row again, because it got no reply to `earlierRow`. */
+  #isSentAgain(earlierRow: AddedRow, { table, user, tableID, values }: ReceivedRow): boolean {
+    if (earlierRow.table !== table || earlierRow.user !== user) return false;
+    // The client ID is compared first: after a backup was restored on another device, the row has another `tableID`
+    // there.
+    const { clientIdColumn } = syncTables[table]!;
+    if (clientIdColumn && values[clientIdColumn]) return values[clientIdColumn] === earlierRow.values[clientIdColumn];
+    if (tableID && earlierRow.tableID && tableID !== earlierRow.tableID) return false;
+    const identifyingColumn = identifyingColumns[table];
+    if (identifyingColumn && (values[identifyingColumn] || earlierRow.values[identifyingColumn]))
+      return values[identifyingColumn] === earlierRow.values[identifyingColumn];
+    return hasSameValues(earlierRow.values, values);
   }
 
-  /** A number that was given to the items of this job already, or a fresh one: devices use theirs again. */
-  #newJob(user: string, temporary: string): string {
-    if (!isTemporary(temporary)) return temporary;
-    const name = `${user}/${temporary}`;
-    if (this.#books.find('Removal', this.#jobNumbers.get(name))) this.#jobNumbers.delete(name);
-    return this.officeJobNumber(user, temporary);
+  /**
+   * Returns the office's number for a new job. If items of the job have arrived before it, this is the number that was
+   * reserved then. If that number already belongs to a job, the device has used its temporary number again for another
+   * job.
+   */
+  #createJobNumber(user: string, jobNumber: string): string {
+    if (!isTemporaryNumber(jobNumber)) return jobNumber;
+    const jobId = `${user}/${jobNumber}`;
+    if (this.#database.find('Removal', this.#jobNumbers.get(jobId))) this.#jobNumbers.delete(jobId);
+    return this.officeJobNumber(user, jobNumber);
   }
 
-  /** Whole rows go back, because a device leaves out the office's values where it has unsent ones of its own. */
-  #answer(table: string, entry: StoredRow, tableID: string | undefined): OfficeRow[] {
-    const { row, isDeleted } = entry;
+  /**
+   * Returns the reply to a row that was stored. It contains the whole row, because the device ignores the office's
+   * values in columns that it has changed itself in the meantime. Of a file, only the key is sent.
+   */
+  #createReply(table: string, storedRow: StoredRow, tableID: string | undefined): OfficeRow[] {
+    const { row, isDeleted } = storedRow;
     if (!tableID || table === 'Event') return [];
-    if (isDeleted) return createReplyRows(table, [entry]).map((keys) => ({ ...keys, tableID }));
+    if (isDeleted) return createReplyRows(table, [storedRow]).map((keys) => ({ ...keys, tableID }));
     if (table === 'File') return [{ tableID, fiid: row.fiid! }];
-    const { fk } = syncTables[table]!;
-    // Day reviews and the like stand under a key that is no job; the device would make a job of it.
-    const isJobless = fk && !this.#books.has('Removal', row[fk]);
-    return [{ ...(isJobless ? without(row, fk) : row), tableID }];
+    const { fk: jobColumn } = syncTables[table]!;
+    // The answers for a day have a date in place of a job number. The device would take it for the number of a job.
+    const hasNoJob = jobColumn && !this.#database.has('Removal', row[jobColumn]);
+    return [{ ...(hasNoJob ? omitColumn(row, jobColumn) : row), tableID }];
   }
 }

@@ -13,67 +13,92 @@ import type { RequestBody } from './requestBody';
 
 const WRONG_LOGIN = 'FALSE The office does not know this name and password.';
 
-/** Every sent row gets its answer; news repeats none of them, and nothing twice. */
-function withoutDoubles(tables: RowsByTable): RowsByTable {
-  const filled = Object.entries(tables).map(([table, rows]) => {
-    const keyOf = (row: OfficeRow) => syncTables[table] && row[officeKeyColumn(table)];
-    const told = new Set(rows.filter(({ tableID }) => tableID).map(keyOf));
-    const isUntold = (row: OfficeRow) => !keyOf(row) || (!told.has(keyOf(row)) && told.add(keyOf(row)));
-    return [table, rows.filter((row) => row.tableID || isUntold(row))] as [string, typeof rows];
+/**
+ * Removes updates that a reply already contains. A row with a `tableID` is the reply to a row that the device has sent,
+ * and is always kept. All other rows are updates, and several operations may have found the same one. Tables without
+ * rows are removed, too.
+ */
+function removeDuplicateUpdates(tables: RowsByTable): RowsByTable {
+  const reducedTables = Object.entries(tables).map(([table, rows]): [string, OfficeRow[]] => {
+    // Rows that the device can't sync, such as the parts of a file, have no key.
+    const getKey = (row: OfficeRow) => syncTables[table] && row[officeKeyColumn(table)];
+    const includedKeys = new Set(rows.filter(({ tableID }) => tableID).map(getKey));
+    const isFirstWithKey = (row: OfficeRow) => {
+      const key = getKey(row);
+      if (!key) return true;
+      if (includedKeys.has(key)) return false;
+      includedKeys.add(key);
+      return true;
+    };
+    return [table, rows.filter((row) => row.tableID || isFirstWithKey(row))];
   });
-  return Object.fromEntries(filled.filter(([, rows]) => rows.length));
+  return Object.fromEntries(reducedTables.filter(([, rows]) => rows.length));
 }
 
-const isOnly = (type: string, { operations }: RequestBody): boolean =>
+/** Whether the request contains only this operation, such as "Connect". */
+const hasOnlyOperation = (type: string, { operations }: RequestBody): boolean =>
   operations.length === 1 && operations[0]!.fields.Type === type;
 
-/** The connection service of one office. */
+/**
+ * Replies to the requests of the app, as the connection service of a real office does. A reply is the JSON of rows by
+ * table, or a text that begins with "TRUE" or "FALSE".
+ */
 export class ConnectionService {
-  #desk: OfficeState;
-  /** Requests that belong together carry one id. The last of them may still come with a password just changed. */
-  #sessions = new Map<string, string>();
+  #office: OfficeState;
+  /** The users by `syncID`, which is the same in all requests that belong to one action of the user. */
+  #usersBySyncId = new Map<string, string>();
 
-  constructor(desk: OfficeState) {
-    this.#desk = desk;
+  constructor(office: OfficeState) {
+    this.#office = office;
   }
 
+  /** Checks the login, and then carries out the request. A request without a body only checks the login. */
   handleRequest(request: ServiceRequest): string {
     const { body, jobType } = request;
-    const user = this.#whoIs(request);
+    const user = this.#findUser(request);
     if (!body) return user ? 'TRUE' : WRONG_LOGIN;
-    if (isOnly('Connect', body)) return 'TRUE';
+    if (hasOnlyOperation('Connect', body)) return 'TRUE';
     if (!user) return WRONG_LOGIN;
-    if (body.header.syncID) this.#sessions.set(body.header.syncID, user);
+    if (body.header.syncID) this.#usersBySyncId.set(body.header.syncID, user);
     if (jobType) {
-      const number = this.#desk.receiver.officeJobNumber(user, jobType.RNumber ?? '');
-      addJobTypeCharges(this.#desk.database, number, (jobType.Type ?? '').split(','), user);
+      const jobNumber = this.#office.receiver.officeJobNumber(user, jobType.RNumber ?? '');
+      addJobTypeCharges(this.#office.database, jobNumber, (jobType.Type ?? '').split(','), user);
     }
-    return this.#reply(user, body);
+    return this.#createReply(user, body);
   }
 
-  #whoIs({ name, password, body }: ServiceRequest): string | undefined {
-    const session = body && isOnly('FinaliseSync', body) ? (body.header.syncID ?? '') : '';
-    return this.#desk.staff.login(name, password) ?? this.#sessions.get(session);
+  /**
+   * Returns the staff code of the user, or `undefined` if the login is wrong. The request "FinaliseSync", which ends an
+   * action of the user, is also accepted with an old password, because this action may have changed the password.
+   */
+  #findUser({ name, password, body }: ServiceRequest): string | undefined {
+    const syncId = body && hasOnlyOperation('FinaliseSync', body) ? (body.header.syncID ?? '') : '';
+    return this.#office.staff.login(name, password) ?? this.#usersBySyncId.get(syncId);
   }
 
-  /** Rows are stored first, whatever the answer to the rest will be. */
-  #reply(user: string, { header, operations, records }: RequestBody): string {
-    const taken = this.#desk.receiver.findTakenJobNumber(records, user);
-    if (taken) return `FALSE Job ${taken} belongs to another customer.`;
-    const received = this.#desk.receiver.store(records, user);
+  /**
+   * Stores the rows of a request, carries out its operations, and returns the reply to both. The rows stay stored even
+   * if an operation fails.
+   */
+  #createReply(user: string, { header, operations, records }: RequestBody): string {
+    const { database, receiver } = this.#office;
+    const takenJobNumber = receiver.findTakenJobNumber(records, user);
+    if (takenJobNumber) return `FALSE Job ${takenJobNumber} belongs to another customer.`;
+    const storedRows = receiver.store(records, user);
     if (!operations.length) return 'TRUE';
-    const numbers = operations.flatMap(({ fields }) => fields.Rpid || []);
-    const parts: Partial<RowsByTable>[] = [addMissingPrices(this.#desk.database, received, numbers, header, user)];
-    // Who only sends hears what became of his rows, and no news.
-    for (const job of header.sendOnly === 'Yes' ? [] : operations) {
-      const question: UserOperation = { ...job, header, user };
-      const name = job.fields.Type ?? '';
-      const answer = operationHandlers[name]?.(this.#desk, question) ?? `FALSE The office does not know "${name}".`;
-      if (typeof answer !== 'string') parts.push(answer);
-      else if (answer !== 'TRUE') return answer;
+    const jobNumbers = operations.flatMap(({ fields }) => fields.Rpid || []);
+    const results: Partial<RowsByTable>[] = [addMissingPrices(database, storedRows, jobNumbers, header, user)];
+    // With `sendOnly`, the device only wants the replies to its own rows, and no updates.
+    for (const operation of header.sendOnly === 'Yes' ? [] : operations) {
+      const userOperation: UserOperation = { ...operation, header, user };
+      const type = operation.fields.Type ?? '';
+      const handleOperation = operationHandlers[type];
+      const result = handleOperation?.(this.#office, userOperation) ?? `FALSE The office does not know "${type}".`;
+      if (typeof result !== 'string') results.push(result);
+      else if (result !== 'TRUE') return result;
     }
-    const tables = withoutDoubles(mergeTables(parts));
+    const tables = removeDuplicateUpdates(mergeTables(results));
     if (!Object.keys(tables).length) return 'TRUE';
-    return JSON.stringify(hasZerosForEmpty(this.#desk.database.company) ? fillEmptyValues(tables) : tables);
+    return JSON.stringify(hasZerosForEmpty(database.company) ? fillEmptyValues(tables) : tables);
   }
 }

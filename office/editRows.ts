@@ -3,8 +3,8 @@ import { resolveRelativeDates } from './company/company';
 import type { OfficeRow } from './company/createRows';
 import { type OfficeDatabase, officeKeyColumn } from './officeDatabase';
 
-/** A message from the office to a colleague's inbox, written now. */
-const blankMessage = (): OfficeRow => ({
+/** Returns the values of a new message from the office to a colleague's inbox, except its receiver and its text. */
+const createBlankMessage = (): OfficeRow => ({
   chtype: 'Message',
   chtable: 'Message',
   chfolder: 'inbox',
@@ -18,16 +18,21 @@ const blankMessage = (): OfficeRow => ({
   chtimeint: plainDates.toShortTime().replace(':', ''),
 });
 
-const asTexts = (cells: OfficeRow): OfficeRow =>
-  Object.fromEntries(Object.entries(cells).map(([column, value]) => [column, String(value ?? '')]));
+/** Converts all values to text, because JSON may also contain numbers and `null`. */
+const toTexts = (row: OfficeRow): OfficeRow =>
+  Object.fromEntries(Object.entries(row).map(([column, value]) => [column, String(value ?? '')]));
 
-/** Another user in the office changes rows, adds them, or deletes those that say "deleted". Days may be "@0", "@1" … */
-export const editRows = (books: OfficeDatabase, table: string, sent: OfficeRow | OfficeRow[]): OfficeRow[] =>
-  [sent].flat().flatMap(({ deleted, ...cells }) => {
-    const key = cells[officeKeyColumn(table)];
-    const blank = table === 'Chat' && !key ? blankMessage() : {};
-    const entry = deleted
-      ? books.remove(table, String(key), 'OFFICE')
-      : books.save(table, { ...blank, ...resolveRelativeDates(asTexts(cells), new Date()) }, 'OFFICE');
-    return entry ? [entry.row] : [];
+/**
+ * Edits rows of a table as the office's staff do, for tests and for the office's website. A row with an existing key
+ * changes that row, and a row with a value in `deleted` deletes it. All other rows are added. Dates may be relative,
+ * such as "@1" for tomorrow. Returns the rows as they are stored now.
+ */
+export const editRows = (database: OfficeDatabase, table: string, edits: OfficeRow | OfficeRow[]): OfficeRow[] =>
+  [edits].flat().flatMap(({ deleted, ...values }) => {
+    const key = values[officeKeyColumn(table)];
+    const defaultValues = table === 'Chat' && !key ? createBlankMessage() : {};
+    const storedRow = deleted
+      ? database.remove(table, String(key), 'OFFICE')
+      : database.save(table, { ...defaultValues, ...resolveRelativeDates(toTexts(values), new Date()) }, 'OFFICE');
+    return storedRow ? [storedRow.row] : [];
   });

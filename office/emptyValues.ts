@@ -1,8 +1,11 @@
 import type { RowsByTable } from './company/company';
 import type { OfficeRow } from './company/createRows';
 
-/** By what an office's tables have where nothing was entered. */
-const empty: Record<string, Record<string, string>> = {
+/**
+ * Some offices send other texts than an empty one for a value that nobody has entered, such as "0.00" for a number. For
+ * each table, this lists these texts and their columns.
+ */
+const columnsByEmptyText: Record<string, Record<string, string>> = {
   Remcost: {
     '0': 'inid',
     '0.00': 'rcest rcact rcextra rcestrate rcactrate rceach rcestcost rcactcost rcbreaks',
@@ -35,24 +38,31 @@ const empty: Record<string, Record<string, string>> = {
   Code: { '0.00': 'ccube cpackused' },
 };
 
-const zeros: Record<string, OfficeRow> = Object.fromEntries(
-  Object.entries(empty).map(([table, columns]) => [
-    table,
-    Object.fromEntries(
-      Object.entries(columns).flatMap(([zero, names]) => names.split(' ').map((name) => [name, zero] as const)),
+/** Returns the text for an empty value by column, such as `{ rcest: '0.00', rcdate: '  /  /  ' }`. */
+const createEmptyRow = (columnsByText: Record<string, string>): OfficeRow =>
+  Object.fromEntries(
+    Object.entries(columnsByText).flatMap(([emptyText, columns]) =>
+      columns.split(' ').map((column) => [column, emptyText] as const),
     ),
-  ]),
+  );
+
+const emptyRows: Record<string, OfficeRow> = Object.fromEntries(
+  Object.entries(columnsByEmptyText).map(([table, columnsByText]) => [table, createEmptyRow(columnsByText)]),
 );
 
-/** The answer of an office whose tables know no empty cell, and no zone of a time. */
+/**
+ * Converts a reply to that of an office which never sends an empty number, time or date. Such an office sends "0.00",
+ * "00:00" or "1900-01-01" instead. It also leaves out the time zone of `lastupdated`: "2025-03-30 08:15:00" instead of
+ * "2025-03-30T08:15:00Z".
+ */
 export const fillEmptyValues = (tables: Partial<RowsByTable>): Partial<RowsByTable> =>
   Object.fromEntries(
     Object.entries(tables).map(([table, rows = []]) => [
       table,
       rows.map((row) => {
-        const filled = Object.entries(row).filter(([, cell]) => cell !== '');
+        const enteredValues = Object.fromEntries(Object.entries(row).filter(([, value]) => value !== ''));
         const lastupdated = row.lastupdated?.replace('T', ' ').replace('Z', '');
-        return { ...row, ...zeros[table], ...Object.fromEntries(filled), ...(lastupdated && { lastupdated }) };
+        return { ...row, ...emptyRows[table], ...enteredValues, ...(lastupdated && { lastupdated }) };
       }),
     ]),
   );

@@ -1,66 +1,80 @@
 import { setTimeout as wait } from 'node:timers/promises';
 
-/** How the office should go wrong: one way each time it is asked, for as many requests as `times` says. */
+/**
+ * A fault that the office simulates, so that tests and visitors of its website see how the app copes. It has one of the
+ * properties from `lose` to `down`. The others limit the requests that it is for.
+ */
 export interface Fault {
-  /** Stores what came and never answers. */
+  /** The request is carried out, but its reply gets lost. */
   lose?: boolean;
-  /** Stores what came and answers with half of the text. */
+  /** The request is carried out, but only half of the reply arrives. */
   cut?: boolean;
-  /** Stores what came and answers a plain "TRUE", without the keys of new rows. */
+  /** The request is carried out, but the reply is only "TRUE", without the keys of new rows. */
   plain?: boolean;
-  /** Takes nothing in: a hotel's Wi-Fi answers in its place, with a login page and status 200. */
+  /** The request doesn't reach the office. A hotel's Wi-Fi replies with its login page and the HTTP status 200. */
   page?: boolean;
-  /** Takes nothing in and answers with this text, such as "FALSE …", "error …" or "locked". */
+  /** The request is refused with this text, such as "FALSE …", "error …" or "locked". */
   error?: string;
-  /** Takes nothing in and answers with this HTTP status. */
+  /** The request is refused with this HTTP status. */
   status?: number;
-  /** Stores what came, and answers so many milliseconds later, or as soon as the office behaves again. */
+  /** The request is carried out, but the reply is delayed by this number of milliseconds, or until all faults end. */
   slow?: number;
-  /** Nobody there: the connection breaks before anything is taken in. */
+  /** The office can't be reached: the connection breaks before the request is read. */
   down?: boolean;
-  /** Only requests of this kind, such as "JobSync", "File" or "validateuser". */
+  /** Only for requests with this operation or with rows of this table, such as "JobSync", "File" or "validateuser". */
   type?: string;
-  /** Only requests in whose rows this text stands. */
+  /** Only for requests whose rows contain this text. */
   about?: string;
+  /** The number of requests that fail. The default is 1. */
   times?: number;
 }
 
-const ways = ['lose', 'cut', 'plain', 'page', 'error', 'status', 'slow', 'down'] as const;
+const failures = ['lose', 'cut', 'plain', 'page', 'error', 'status', 'slow', 'down'] as const;
 
-/** A login that is refused means a wrong password: it has to be asked for by its name. */
-const isMeant = ({ type, error }: Fault, kinds: string[]): boolean =>
+/**
+ * Whether a fault is for a request of these kinds. An `error` without a `type` isn't for a login ("validateuser"),
+ * because the app would take it for a wrong password.
+ */
+const isForKinds = ({ type, error }: Fault, kinds: string[]): boolean =>
   type ? kinds.includes(type) : !(error && kinds.includes('validateuser'));
 
-/** Reads what a test or a person asked for; without any way to go wrong, the office behaves again. */
+/** Holds the faults that a test or a visitor has asked for, until enough requests have failed. */
 export class FaultInjector {
-  #open: { mischief: Fault; left: number }[] = [];
-  #slowness = new AbortController();
+  #pendingFaults: { fault: Fault; remainingTimes: number }[] = [];
+  /** Ends the delay of slow replies. */
+  #delayController = new AbortController();
 
-  inject(mischief: Fault): void {
-    if (ways.some((way) => mischief[way])) this.#open.push({ mischief, left: mischief.times ?? 1 });
-    else {
-      this.#open = [];
-      this.#slowness.abort();
-      this.#slowness = new AbortController();
+  /** Adds a fault. A fault without any failure, such as `{}`, ends all faults. */
+  inject(fault: Fault): void {
+    if (failures.some((failure) => fault[failure])) {
+      this.#pendingFaults.push({ fault, remainingTimes: fault.times ?? 1 });
+    } else {
+      this.#pendingFaults = [];
+      this.#delayController.abort();
+      this.#delayController = new AbortController();
     }
   }
 
-  delayReply = (slow: number): Promise<void> => wait(slow, undefined, this.#slowness).catch(() => {});
+  delayReply = (milliseconds: number): Promise<void> =>
+    wait(milliseconds, undefined, this.#delayController).catch(() => {});
 
   reset = (): void => this.inject({});
 
-  /** What the next request has to expect. */
-  nextFault = (): Fault => this.#open.find(({ left }) => left > 0)?.mischief ?? {};
+  /** Returns the next fault, whichever requests it is for, or `{}` if there is none. */
+  nextFault = (): Fault => this.#pendingFaults.find(({ remainingTimes }) => remainingTimes > 0)?.fault ?? {};
 
-  /** The mischief due for a request of these kinds with these rows; it counts as done. */
+  /** Returns the fault for a request of these kinds with these rows, and counts it. Returns `{}` if there is none. */
   consumeFault(kinds: string[], records: object = {}): Fault {
-    const isAbout = ({ about }: Fault) => !about || JSON.stringify(records).includes(about);
-    const due = this.#open.find(({ mischief, left }) => left > 0 && isMeant(mischief, kinds) && isAbout(mischief));
-    if (!due) return {};
-    due.left -= 1;
-    return due.mischief;
+    const isForRecords = ({ about }: Fault) => !about || JSON.stringify(records).includes(about);
+    const pendingFault = this.#pendingFaults.find(
+      ({ fault, remainingTimes }) => remainingTimes > 0 && isForKinds(fault, kinds) && isForRecords(fault),
+    );
+    if (!pendingFault) return {};
+    pendingFault.remainingTimes -= 1;
+    return pendingFault.fault;
   }
 }
 
+/** The login page of a hotel's Wi-Fi, which replies to all requests until the guest has signed in. */
 export const hotelLoginPage = `<!DOCTYPE html><html><head><title>Hotel Seaview Wi-Fi</title></head>
 <body><h1>Welcome to Hotel Seaview</h1><form><input name="room"><button>Connect</button></form></body></html>`;

@@ -2,23 +2,35 @@ import type { OfficeRow } from './company/createRows';
 import type { OfficeDatabase } from './officeDatabase';
 import { chargePrice } from './prices';
 
-/** The account on which a job's charges stand until they are invoiced. */
-function openAccount(books: OfficeDatabase, rpidnumber: string, user: string): OfficeRow {
-  const open = books.rows('Custinvh').find((row) => row.rpidnumber === rpidnumber && row.cihupdated === 'N');
-  const name = books.find('Removal', rpidnumber)?.row.rname ?? '';
-  return open ?? books.save('Custinvh', { rpidnumber, cihname: name, cihupdated: 'N' }, user).row;
+/** Returns the open invoice of a job, to which charges can still be added. Creates one if there is none. */
+function getOpenInvoice(database: OfficeDatabase, rpidnumber: string, user: string): OfficeRow {
+  const openInvoice = database
+    .rows('Custinvh')
+    .find((invoice) => invoice.rpidnumber === rpidnumber && invoice.cihupdated === 'N');
+  const customerName = database.find('Removal', rpidnumber)?.row.rname ?? '';
+  return openInvoice ?? database.save('Custinvh', { rpidnumber, cihname: customerName, cihupdated: 'N' }, user).row;
 }
 
 /**
- * A crew asks for kinds of job, such as "Local move", and the office puts their charges on the account.
- * The device sees them with its next sync.
+ * Adds a charge to a job's open invoice for each kind of job that the crew has selected, such as "Local move". `types`
+ * are the codes of these kinds. The device receives the charges with its next sync.
  */
-export function addJobTypeCharges(books: OfficeDatabase, rpidnumber: string, types: string[], user: string): void {
-  if (!books.has('Removal', rpidnumber)) return;
-  const { ciinv = '' } = openAccount(books, rpidnumber, user);
+export function addJobTypeCharges(database: OfficeDatabase, rpidnumber: string, types: string[], user: string): void {
+  if (!database.has('Removal', rpidnumber)) return;
+  const { ciinv = '' } = getOpenInvoice(database, rpidnumber, user);
   for (const type of types) {
-    const name = books.rows('Code').find(({ ctype, ccode }) => ctype === 'TYPE OF JOB' && ccode === type)?.cdesc;
-    const line = { rpidnumber, ciinv, ciddesc: name ?? type, rpdid: 'MOVE', cidtype: 'I', cidqty: '1', gstcode: 'VAT' };
-    books.save('Custinvd', { ...line, ...chargePrice(books, line) }, user);
+    const description = database
+      .rows('Code')
+      .find(({ ctype, ccode }) => ctype === 'TYPE OF JOB' && ccode === type)?.cdesc;
+    const charge = {
+      rpidnumber,
+      ciinv,
+      ciddesc: description ?? type,
+      rpdid: 'MOVE',
+      cidtype: 'I',
+      cidqty: '1',
+      gstcode: 'VAT',
+    };
+    database.save('Custinvd', { ...charge, ...chargePrice(database, charge) }, user);
   }
 }

@@ -18,33 +18,36 @@ import { tableTitles } from './website/tableTitles';
 
 export type Middleware = (request: IncomingMessage, response: ServerResponse, next: () => void) => void;
 
-/** What an installation of the app is told about this office; the company's code begins with the prefix. */
+/**
+ * The configuration that the app gets from this office. The company's code begins with the `warehousePrefix`, so that
+ * the app also shows those fields of the warehouse that only one customer uses.
+ */
 const installation: Partial<Config> = { companyCode: 'lantern', warehousePrefix: 'LA' };
 
-/** No office can stand in for the maps provider: its key is the installation's own. */
-const mapsKey = (): string => JSON.parse(readFileSync('public/config.json', 'utf8')).mapsKey;
+/** Reads the key for the maps from the app's own configuration, because the practice office can't simulate the maps. */
+const readMapsKey = (): string => JSON.parse(readFileSync('public/config.json', 'utf8')).mapsKey;
 
-async function bodyOf(request: IncomingMessage): Promise<string> {
-  const pieces: Buffer[] = [];
-  for await (const piece of request) pieces.push(piece as Buffer);
-  return Buffer.concat(pieces).toString('utf8');
+async function readBody(request: IncomingMessage): Promise<string> {
+  const chunks: Buffer[] = [];
+  for await (const chunk of request) chunks.push(chunk as Buffer);
+  return Buffer.concat(chunks).toString('utf8');
 }
 
 function send(response: ServerResponse, text: string, type = 'text/plain', status = 200): void {
-  const head = {
+  const headers = {
     'Content-Type': `${type}; charset=utf-8`,
     'Cache-Control': 'no-store',
     Date: new Date().toUTCString(),
   };
-  response.writeHead(status, head);
+  response.writeHead(status, headers);
   response.end(text);
 }
 
 const sendJson = (response: ServerResponse, value: unknown): void =>
   send(response, JSON.stringify(value, null, 1), 'application/json');
 
-/** Goes wrong in place of an answer; tells whether it did. */
-function refuse(response: ServerResponse, { down, page, error, status }: Fault): boolean {
+/** Simulates a fault that keeps a request from being read. Returns `false` if the fault is of another kind or `{}`. */
+function sendRefusal(response: ServerResponse, { down, page, error, status }: Fault): boolean {
   if (down) response.destroy();
   else if (page) send(response, hotelLoginPage, 'text/html');
   else if (error) send(response, error);
@@ -52,63 +55,77 @@ function refuse(response: ServerResponse, { down, page, error, status }: Fault):
   return !!(down || page || error || status);
 }
 
-/** The practice office: a connection service with a sample removals company, all of it in memory. */
+/**
+ * Creates the practice office: the office system of a made-up removals company, with which the app synchronises in
+ * tests and on a developer's machine. It also has a website under `/office/`, where a visitor can see and edit the
+ * data. All data is in memory only.
+ */
 export function createOffice(): Middleware {
-  const books = new OfficeDatabase();
-  const staff = new StaffAccounts(books);
-  const desk: OfficeState = {
-    database: books,
+  const database = new OfficeDatabase();
+  const staff = new StaffAccounts(database);
+  const office: OfficeState = {
+    database,
     staff,
-    receiver: new ChangeReceiver(books, staff),
+    receiver: new ChangeReceiver(database, staff),
     generatedReports: new Map(),
   };
-  const service = new ConnectionService(desk);
-  const mischiefs = new FaultInjector();
+  const service = new ConnectionService(office);
+  const faults = new FaultInjector();
 
+  /** Restores the original data of a company, and ends all simulated faults. */
   const reset = ({ company }: { company?: string }) => {
     moveClock();
-    books.reset(company);
-    for (const part of [staff, desk.receiver, mischiefs]) part.reset();
-    desk.generatedReports.clear();
+    database.reset(company);
+    for (const part of [staff, office.receiver, faults]) part.reset();
+    office.generatedReports.clear();
   };
 
+  /** The commands for tests and for the website, such as a POST request to `/office/reset`. */
   const commands: Record<string, (body: Fault & { company?: string; to?: number }) => void> = {
     reset,
-    misbehave: (body) => mischiefs.inject(body),
+    misbehave: (fault) => faults.inject(fault),
     clock: ({ to }) => moveClock(to),
   };
 
-  async function serve(request: IncomingMessage, response: ServerResponse, query: URLSearchParams): Promise<void> {
-    const asked = readRequest(query, await bodyOf(request));
-    const mischief = mischiefs.consumeFault(requestKindsOf(asked), asked.body?.records);
-    if (refuse(response, mischief)) return;
-    const reply = service.handleRequest(asked);
-    if (mischief.slow) await mischiefs.delayReply(mischief.slow);
-    if (mischief.lose) response.destroy();
-    else if (mischief.plain) send(response, 'TRUE');
-    else send(response, mischief.cut ? reply.slice(0, Math.ceil(reply.length / 2)) : reply);
+  /** Replies to a request of the app, unless a fault is simulated. */
+  async function serveApp(request: IncomingMessage, response: ServerResponse, query: URLSearchParams): Promise<void> {
+    const serviceRequest = readRequest(query, await readBody(request));
+    const fault = faults.consumeFault(requestKindsOf(serviceRequest), serviceRequest.body?.records);
+    if (sendRefusal(response, fault)) return;
+    const reply = service.handleRequest(serviceRequest);
+    if (fault.slow) await faults.delayReply(fault.slow);
+    if (fault.lose) response.destroy();
+    else if (fault.plain) send(response, 'TRUE');
+    else send(response, fault.cut ? reply.slice(0, Math.ceil(reply.length / 2)) : reply);
   }
 
-  async function visit(request: IncomingMessage, response: ServerResponse, place: string): Promise<void> {
-    const body = request.method === 'POST' ? JSON.parse((await bodyOf(request)) || '{}') : undefined;
-    const table = /^(\w+)\.json$/.exec(place)?.[1];
-    if (table) return sendJson(response, body ? editRows(books, table, body) : books.rows(table));
-    if (!place) return send(response, overviewPage(books, mischiefs.nextFault()), 'text/html');
-    if (place === 'post') return send(response, messagesPage(desk), 'text/html');
-    if (Object.hasOwn(tableTitles, place)) return send(response, tablePage(books, place), 'text/html');
-    const command = body && Object.hasOwn(commands, place) ? commands[place] : undefined;
+  /**
+   * Serves an address below `/office/`: a page of the website, the rows of a table ("Diary.json"), which a POST request
+   * edits, or a command.
+   */
+  async function serveWebsite(request: IncomingMessage, response: ServerResponse, path: string): Promise<void> {
+    const body = request.method === 'POST' ? JSON.parse((await readBody(request)) || '{}') : undefined;
+    const table = /^(\w+)\.json$/.exec(path)?.[1];
+    if (table) return sendJson(response, body ? editRows(database, table, body) : database.rows(table));
+    if (!path) return send(response, overviewPage(database, faults.nextFault()), 'text/html');
+    if (path === 'post') return send(response, messagesPage(office), 'text/html');
+    if (Object.hasOwn(tableTitles, path)) return send(response, tablePage(database, path), 'text/html');
+    const command = body && Object.hasOwn(commands, path) ? commands[path] : undefined;
     command?.(body);
     send(response, command ? 'TRUE' : 'Nothing here.', 'text/plain', command ? 200 : 404);
   }
 
   return (request, response, next) => {
     const { pathname, searchParams } = new URL(request.url ?? '/', 'http://office');
-    const place = /^\/office(?:\/(.*))?$/.exec(pathname);
-    if (pathname === '/config.json') return sendJson(response, { ...installation, mapsKey: mapsKey() });
+    const websiteMatch = /^\/office(?:\/(.*))?$/.exec(pathname);
+    if (pathname === '/config.json') return sendJson(response, { ...installation, mapsKey: readMapsKey() });
     if (pathname === '/office/portal/ProcessWPayment') return send(response, paymentPage(searchParams), 'text/html');
-    if (pathname !== '/vantrelle.aspx' && !place) return next();
-    books.refreshSampleData();
-    const work = place ? visit(request, response, place[1] ?? '') : serve(request, response, searchParams);
-    work.catch(() => send(response, 'FALSE The office could not read the request.', 'text/plain', place ? 400 : 200));
+    if (pathname !== '/vantrelle.aspx' && !websiteMatch) return next();
+    database.refreshSampleData();
+    const result = websiteMatch
+      ? serveWebsite(request, response, websiteMatch[1] ?? '')
+      : serveApp(request, response, searchParams);
+    const errorStatus = websiteMatch ? 400 : 200;
+    result.catch(() => send(response, 'FALSE The office could not read the request.', 'text/plain', errorStatus));
   };
 }

@@ -1,68 +1,100 @@
 import type { Custinvh } from '#database/rows';
 import { amountPaidOf, distributePayments } from '#records/account/paid';
 import { parseReceipt } from '#records/account/paymentReceipt';
+import { PRICE_PENDING } from '#records/items/adding/itemFigures';
 import { sum, toDecimal, toTwoDecimals } from '#values/money';
-import { product as times } from '#values/units';
+import { product as multiply } from '#values/units';
 import type { RowsByTable } from './company/company';
 import type { OfficeRow } from './company/createRows';
 import { type OfficeDatabase, officeKeyColumn } from './officeDatabase';
 
-/** Rate, tax in the rate, value and tax in the value, with the tax that they were worked out by. */
-function priceOf(books: OfficeDatabase, isProduct: (code: OfficeRow) => boolean, count = '') {
-  const codes = books.rows('Code');
+/**
+ * Returns what a quantity of a product or service costs. The office's price list has prices without tax (`ccost`), but
+ * the lines of invoices and quotes need prices that include the tax: `rate` for one piece and `total` for all.
+ */
+function calculatePrice(database: OfficeDatabase, isProduct: (code: OfficeRow) => boolean, quantity = '') {
+  const codes = database.rows('Code');
   const product = codes.find(isProduct);
   const tax = codes.find(({ ctype, ccode }) => ctype === 'Tax' && ccode === product?.ctax);
-  const rateTax = times(product?.ccost, Number(tax?.ccost ?? 0) / 100, 2);
+  const taxPercent = tax?.ccost ?? '';
+  const rateTax = multiply(product?.ccost, Number(taxPercent) / 100, 2);
   const rate = (Number(product?.ccost ?? 0) + Number(rateTax)).toFixed(2);
-  const [value, valueTax] = [times(rate, count || 1, 2), times(rateTax, count || 1, 2)];
-  return { rate, rateTax, value, valueTax, gstcode: tax?.ccode ?? '', percent: tax?.ccost ?? '' };
+  return {
+    rate,
+    rateTax,
+    total: multiply(rate, quantity || 1, 2),
+    totalTax: multiply(rateTax, quantity || 1, 2),
+    taxCode: tax?.ccode ?? '',
+    taxPercent,
+  };
 }
 
-export function chargePrice(books: OfficeDatabase, line: OfficeRow): OfficeRow {
-  const { rate, rateTax, value, valueTax, gstcode, percent } = priceOf(
-    books,
-    ({ ctype, ccode, cdesc }) => ctype === 'Remprod' && (ccode === line.rpdid || cdesc === line.ciddesc),
-    line.cidqty,
+/** Returns the price of a line of an invoice, such as "Piano". */
+export function chargePrice(database: OfficeDatabase, charge: OfficeRow): OfficeRow {
+  const { rate, rateTax, total, totalTax, taxCode, taxPercent } = calculatePrice(
+    database,
+    ({ ctype, ccode, cdesc }) => ctype === 'Remprod' && (ccode === charge.rpdid || cdesc === charge.ciddesc),
+    charge.cidqty,
   );
-  return { cidrate: rate, cidratetax: rateTax, cidvalue: value, cidtax: valueTax, gstcode, cidtaxrate: percent };
+  return {
+    cidrate: rate,
+    cidratetax: rateTax,
+    cidvalue: total,
+    cidtax: totalTax,
+    gstcode: taxCode,
+    cidtaxrate: taxPercent,
+  };
 }
 
-function costPrice(books: OfficeDatabase, line: OfficeRow): OfficeRow {
-  const { rate, rateTax, value, valueTax, gstcode, percent } = priceOf(
-    books,
-    ({ ctype, ccode }) => ctype === 'Credprod' && ccode === line.cpdid,
-    line.costsqtyest,
+/** Returns the price of a line of a quote, such as "Ferry". */
+function costPrice(database: OfficeDatabase, cost: OfficeRow): OfficeRow {
+  const { rate, rateTax, total, totalTax, taxCode, taxPercent } = calculatePrice(
+    database,
+    ({ ctype, ccode }) => ctype === 'Credprod' && ccode === cost.cpdid,
+    cost.costsqtyest,
   );
   return {
     costspricerate: rate,
     costspriceratetax: rateTax,
-    costspriceest: value,
-    costspricetax: valueTax,
-    gstcode,
-    costspricetaxrate: percent,
+    costspriceest: total,
+    costspricetax: totalTax,
+    gstcode: taxCode,
+    costspricetaxrate: taxPercent,
   };
 }
 
-function materialPrice(books: OfficeDatabase, { rctype, inid, rcest, rcact }: OfficeRow): OfficeRow {
-  const rate = books.rows('Code').find(({ ctype, ccode }) => ctype === rctype && ccode === inid)?.cprice;
-  return rate ? { rcactrate: rate, rcprice: times(rate, Number(rcact) >= 1 ? rcact : rcest, 2) } : {};
-}
-
-/** Lines that crews add come without a price or with "---"; the office knows what they cost. */
-function price(books: OfficeDatabase, table: string, line: OfficeRow): OfficeRow {
-  if (table === 'Custinvd' && !line.cidrate && !line.cidvalue) return chargePrice(books, line);
-  if (table === 'Costs' && !line.costspricerate && !line.costspriceest) return costPrice(books, line);
-  return table === 'Remcost' && line.rcprice === '---' ? materialPrice(books, line) : {};
+/** Returns the price of a packing material, such as cartons: for the used quantity, or else for the estimated one. */
+function materialPrice(
+  database: OfficeDatabase,
+  { rctype, inid, rcest: estimated, rcact: used }: OfficeRow,
+): OfficeRow {
+  const rate = database.rows('Code').find(({ ctype, ccode }) => ctype === rctype && ccode === inid)?.cprice;
+  if (!rate) return {};
+  const quantity = Number(used) >= 1 ? used : estimated;
+  return { rcactrate: rate, rcprice: multiply(rate, quantity, 2) };
 }
 
 /**
- * Prices what has no price yet on these jobs: materials whenever a user asks for the job, costs when he asks for a refresh, and
- * charges when he has sent them with it. Answers the received rows with their prices, and the other priced ones behind them.
+ * Returns the price of a line that has none yet, otherwise `{}`. Crews add lines without a price, because only the
+ * office knows what they cost.
+ */
+function findMissingPrice(database: OfficeDatabase, table: string, line: OfficeRow): OfficeRow {
+  if (table === 'Custinvd' && !line.cidrate && !line.cidvalue) return chargePrice(database, line);
+  if (table === 'Costs' && !line.costspricerate && !line.costspriceest) return costPrice(database, line);
+  return table === 'Remcost' && line.rcprice === PRICE_PENDING ? materialPrice(database, line) : {};
+}
+
+/**
+ * Sets the prices that are still missing in the requested jobs. What gets a price depends on the request:
+ *  - materials if the user has started the request and also wants to receive
+ *  - costs and charges if the app asks for prices (`refreshCharges`), but only those charges that it has just sent
+ *
+ * `receivedRows` is the reply to the rows that the device has sent. Returns this reply with the new prices.
  */
 export function addMissingPrices(
-  books: OfficeDatabase,
-  received: RowsByTable,
-  jobs: string[],
+  database: OfficeDatabase,
+  receivedRows: RowsByTable,
+  jobNumbers: string[],
   header: OfficeRow,
   user: string,
 ): RowsByTable {
@@ -70,45 +102,56 @@ export function addMissingPrices(
     ...(header.userDriven === 'Yes' && header.sendOnly !== 'Yes' ? ['Remcost'] : []),
     ...(header.refreshCharges === 'Yes' ? ['Custinvd', 'Costs'] : []),
   ];
-  const answer = { ...received };
+  const reply = { ...receivedRows };
   for (const table of tables) {
-    const key = officeKeyColumn(table);
-    const sent = received[table] ?? [];
-    const isAsked = (row: OfficeRow) =>
-      (table !== 'Custinvd' && jobs.includes(row.rpidnumber ?? '')) || sent.some((one) => one[key] === row[key]);
-    for (const row of books.rows(table).filter(isAsked)) {
-      const cells = price(books, table, row);
-      if (!Object.keys(cells).length) continue;
-      const priced = books.save(table, { ...cells, [key]: row[key]! }, user).row;
-      const rows = answer[table] ?? [];
-      const at = rows.findIndex((one) => one[key] === row[key]);
-      answer[table] = at < 0 ? [...rows, priced] : rows.with(at, { ...rows[at], ...cells });
+    const keyColumn = officeKeyColumn(table);
+    const isSameRow = (row: OfficeRow, otherRow: OfficeRow) => row[keyColumn] === otherRow[keyColumn];
+    const wasSent = (row: OfficeRow) => !!receivedRows[table]?.some((receivedRow) => isSameRow(receivedRow, row));
+    const isRequested = (row: OfficeRow) => table !== 'Custinvd' && jobNumbers.includes(row.rpidnumber ?? '');
+    for (const row of database.rows(table).filter((line) => isRequested(line) || wasSent(line))) {
+      const price = findMissingPrice(database, table, row);
+      if (!Object.keys(price).length) continue;
+      const pricedRow = database.save(table, { ...price, [keyColumn]: row[keyColumn]! }, user).row;
+      const replyRows = reply[table] ?? [];
+      const index = replyRows.findIndex((replyRow) => isSameRow(replyRow, row));
+      reply[table] = index < 0 ? [...replyRows, pricedRow] : replyRows.with(index, { ...replyRows[index], ...price });
     }
   }
-  return answer;
+  return reply;
 }
 
-const inOrder = (one: OfficeRow, other: OfficeRow): number => one.ciinv!.localeCompare(other.ciinv!);
-
-/** What crews have taken for a job counts on its open accounts, but for what those that are closed hold of it. */
-export function bookPayments(books: OfficeDatabase, job: string): void {
-  const [entries, invoices, charges] = ['Diary', 'Custinvh', 'Custinvd'].map((table) =>
-    books.rows(table).filter((row) => row.rpidnumber === job),
-  ) as [OfficeRow[], OfficeRow[], OfficeRow[]];
-  const taken = entries.filter(({ ddtype }) => ddtype === 'Payment').map(({ dddebrief }) => parseReceipt(dddebrief));
-  if (!taken.length) return;
-  const [open, closed] = [true, false].map((isOpen) => invoices.filter((row) => (row.cihupdated === 'N') === isOpen));
+/**
+ * Updates what was paid on the open invoices of a job (`cihdeposit`). The crews' receipts are in the diary. A part of
+ * these payments may already be included in closed invoices, so only the rest is distributed to the open ones.
+ */
+export function bookPayments(database: OfficeDatabase, jobNumber: string): void {
+  const getRowsOfJob = (table: string) => database.rows(table).filter(({ rpidnumber }) => rpidnumber === jobNumber);
+  const receipts = getRowsOfJob('Diary')
+    .filter(({ ddtype }) => ddtype === 'Payment')
+    .map(({ dddebrief }) => parseReceipt(dddebrief));
+  if (!receipts.length) return;
+  const invoices = getRowsOfJob('Custinvh');
+  const isOpen = ({ cihupdated }: OfficeRow) => cihupdated === 'N';
+  const paidOnClosedInvoices = sum(
+    invoices.filter((invoice) => !isOpen(invoice)).map((invoice) => amountPaidOf(invoice as never)),
+  );
   const payments = [
-    ...taken.map(({ receiptClient: payer, receiptAmount }) => ({ payer, paid: toDecimal(receiptAmount) })),
-    { payer: '', paid: sum(closed!.map((row) => amountPaidOf(row as never))).neg() },
+    ...receipts.map(({ receiptClient: payer, receiptAmount }) => ({ payer, paid: toDecimal(receiptAmount) })),
+    { payer: '', paid: paidOnClosedInvoices.neg() },
   ];
-  const isMore = sum(payments.map(({ paid }) => paid)).gt(0);
-  const unpaid = open!.toSorted(inOrder).map((row) => ({ ...row, cihdeposit: '', cihreceipt: '' }));
-  for (const { ciinv, cihdeposit } of distributePayments(
-    unpaid as never[] as Custinvh[],
-    charges as never,
-    isMore ? payments : [],
-  ))
-    if (toTwoDecimals(books.find('Custinvh', ciinv)?.row.cihdeposit) !== toTwoDecimals(cihdeposit))
-      books.save('Custinvh', { ciinv, cihdeposit }, 'OFFICE');
+  const isAnythingLeft = sum(payments.map(({ paid }) => paid)).gt(0);
+  const openInvoices = invoices
+    .filter(isOpen)
+    .toSorted((a, b) => a.ciinv!.localeCompare(b.ciinv!))
+    .map((invoice) => ({ ...invoice, cihdeposit: '', cihreceipt: '' }));
+  const paidInvoices = distributePayments(
+    openInvoices as never[] as Custinvh[],
+    getRowsOfJob('Custinvd') as never,
+    isAnythingLeft ? payments : [],
+  );
+  for (const { ciinv, cihdeposit } of paidInvoices) {
+    const storedDeposit = database.find('Custinvh', ciinv)?.row.cihdeposit;
+    if (toTwoDecimals(storedDeposit) !== toTwoDecimals(cihdeposit))
+      database.save('Custinvh', { ciinv, cihdeposit }, 'OFFICE');
+  }
 }

@@ -2,19 +2,26 @@ import { syncTables } from '#database/map/syncTables';
 import type { OfficeRow } from './company/createRows';
 import type { StoredRow } from './officeDatabase';
 
-/** The moment that a sync token names. */
+/** Returns the time of a sync token in milliseconds. The token "250330081500123" is 30 March 2025, 08:15:00.123 UTC. */
 export const parseSyncToken = (token: string): number =>
   Date.parse(token.replace(/^(..)(..)(..)(..)(..)(..)(...)$/, '20$1-$2-$3T$4:$5:$6.$7Z'));
 
-/** Whether an entry has changed since a device received it; without a token it wants everything. */
-export function changedSinceFilter(lastSync: string | undefined): (entry: StoredRow) => boolean {
-  const since = lastSync?.length === 15 ? lastSync : '';
-  return ({ changedAt, isDeleted }) => (since ? changedAt > since : !isDeleted || !!changedAt);
+const TOKEN_LENGTH = 15;
+
+/**
+ * Returns a function that tells whether a row is an update for a device. `lastSync` is the sync token of the device's
+ * last request. Without a valid token, all rows are updates. This includes deleted ones, because the device may still
+ * have them.
+ */
+export function changedSinceFilter(lastSync: string | undefined): (storedRow: StoredRow) => boolean {
+  const token = lastSync?.length === TOKEN_LENGTH ? lastSync : '';
+  return ({ changedAt }) => !token || changedAt > token;
 }
 
-/** Rows as a device hears of them: a deleted one goes as its keys and a mark. */
-export function createReplyRows(table: string, entries: StoredRow[]): OfficeRow[] {
-  const { pk, status } = syncTables[table]!;
-  const keysOf = (row: OfficeRow) => Object.fromEntries(pk.split(',').map((key) => [key, row[key] ?? '']));
-  return entries.map(({ row, isDeleted }) => (isDeleted ? { ...keysOf(row), [status]: 'D' } : row));
+/** Returns rows as they are sent to a device. Of a deleted row, only the keys and the status "D" are sent. */
+export function createReplyRows(table: string, storedRows: StoredRow[]): OfficeRow[] {
+  const { pk: keyColumns, status: statusColumn } = syncTables[table]!;
+  const getKeys = (row: OfficeRow) =>
+    Object.fromEntries(keyColumns.split(',').map((column) => [column, row[column] ?? '']));
+  return storedRows.map(({ row, isDeleted }) => (isDeleted ? { ...getKeys(row), [statusColumn]: 'D' } : row));
 }

@@ -5,34 +5,41 @@ import { type RequestBody, readEnvelopeBody, readRequestBody } from './requestBo
 
 export const dataMap = parseDataMap(readFileSync(new URL('../xml/datamap.xml', import.meta.url), 'utf8'));
 
-/** What the office reads of a request before it answers. */
+/** A request of the app, after parsing. */
 export interface ServiceRequest {
   name: string;
   password: string;
-  /** Nothing for the login check, which has no body. */
+  /** Is missing if the request only checks the login. */
   body?: RequestBody;
-  /** A request for kinds of job comes in an element of its own, before the rows. */
+  /**
+   * The number of a job (`RNumber`) and the kinds of job that the crew has selected for it (`Type`), such as
+   * "LOCAL,STORE". The office adds their charges to the invoice.
+   */
   jobType?: Record<string, string>;
 }
 
-function readJobType(body: string): Record<string, string> | undefined {
+/** Reads the element `JobType`, which isn't part of the operations or rows of a request. */
+function parseJobType(body: string): Record<string, string> | undefined {
   const element = readEnvelopeBody(body).children.find(({ name }) => name === 'JobType');
   return element && Object.fromEntries(element.children.map(({ name, text }) => [name, text]));
 }
 
+/** Parses a request of the app. Name and password are in the address as the scrambled parameters `a` and `b`. */
 export function readRequest(query: URLSearchParams, body: string): ServiceRequest {
-  const [name, password] = ['a', 'b'].map((key) => encoding.webDecodePlain(query.get(key))) as [string, string];
-  if (!body) return { name, password };
-  const jobType = body.includes('<JobType>') ? readJobType(body) : undefined;
-  return { name, password, body: readRequestBody(dataMap, body), jobType };
+  const decodeParameter = (key: string) => encoding.webDecodePlain(query.get(key));
+  const login = { name: decodeParameter('a'), password: decodeParameter('b') };
+  if (!body) return login;
+  const jobType = body.includes('<JobType>') ? parseJobType(body) : undefined;
+  return { ...login, body: readRequestBody(dataMap, body), jobType };
 }
 
-/** What a request is about: the kinds of its jobs list and the tables of its rows. */
-export const requestKindsOf = ({ body, jobType }: ServiceRequest): string[] =>
-  body
-    ? [
-        ...body.operations.map(({ fields }) => fields.Type ?? 'Job'),
-        ...Object.keys(body.records),
-        ...(jobType ? ['JobType'] : []),
-      ]
-    : ['validateuser'];
+/**
+ * Returns the types of a request's operations and the tables of its rows, such as "JobSync" and "File". With them, a
+ * test can select the requests that should fail.
+ */
+export function requestKindsOf({ body, jobType }: ServiceRequest): string[] {
+  if (!body) return ['validateuser'];
+  // A request for the updates of a job is an operation without a type.
+  const operationTypes = body.operations.map(({ fields }) => fields.Type ?? 'Job');
+  return [...operationTypes, ...Object.keys(body.records), ...(jobType ? ['JobType'] : [])];
+}

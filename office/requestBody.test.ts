@@ -2,18 +2,18 @@ import { expect, test } from 'vitest';
 import { includeRowIds } from '#database/map/dataMap';
 import { createRequest } from '#database/map/syncRequest';
 import { canSync } from '#database/map/syncTables';
-import { dataMap as map } from './request';
+import { dataMap } from './request';
 import { readRequestBody } from './requestBody';
 
-test('a message with a row of every table comes back whole', () => {
-  const odd = (column: string) => ` 0${column}\n"<b>" 100% & ä🔑 `;
-  const tables = Object.keys(map.tables).filter((name) => canSync(name) || name === 'Sync');
-  const rows = (table: string) =>
+test('the office reads every column of every table as the device has sent it, also line breaks and special characters', () => {
+  const createValue = (column: string) => ` 0${column}\n"<b>" 100% & ä🔑 `;
+  const tables = Object.keys(dataMap.tables).filter((name) => canSync(name) || name === 'Sync');
+  const createTwoRows = (table: string) =>
     [1, 2].map((id) => ({
-      ...Object.fromEntries(Object.keys(map.tables[table]!).map((column) => [column, odd(column)])),
+      ...Object.fromEntries(Object.keys(dataMap.tables[table]!).map((column) => [column, createValue(column)])),
       ...(table !== 'Sync' && { tableID: String(id) }),
     }));
-  const json = Object.fromEntries(tables.map((table) => [table, rows(table)]));
+  const sentRecords = Object.fromEntries(tables.map((table) => [table, createTwoRows(table)]));
   const header = {
     User: '104',
     syncID: '',
@@ -23,14 +23,14 @@ test('a message with a row of every table comes back whole', () => {
       { Rpid: 'R1', Objects: [{ id: '1' }, { id: '2' }] },
     ],
   };
-  const message = readRequestBody(map, createRequest(includeRowIds(map), json, header));
+  const request = readRequestBody(dataMap, createRequest(includeRowIds(dataMap), sentRecords, header));
 
-  const { Inventory, ...others } = json;
-  expect(message.records).toEqual({ ...others, Reminvent: Inventory });
-  expect(message.header).toEqual({ User: '104', syncID: '', size: '2' });
-  expect(message.operations).toEqual([
+  const { Inventory, ...otherRecords } = sentRecords;
+  expect(request.records).toEqual({ ...otherRecords, Reminvent: Inventory });
+  expect(request.header).toEqual({ User: '104', syncID: '', size: '2' });
+  expect(request.operations).toEqual([
     { fields: { Type: 'JobSync', LastSync: '' }, lists: {} },
     { fields: { Rpid: 'R1' }, lists: { Objects: [{ id: '1' }, { id: '2' }] } },
   ]);
-  expect(() => readRequestBody(map, '<TQConnect><Records/></TQConnect>')).toThrow('not a sync message');
+  expect(() => readRequestBody(dataMap, '<TQConnect><Records/></TQConnect>')).toThrow('not a sync message');
 });

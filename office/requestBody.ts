@@ -3,70 +3,86 @@ import { ENVELOPE_ELEMENTS } from '#database/map/syncRequest';
 import { parseXml, type XmlElement } from '#libs/xml';
 import { groupBy } from '#values/lists';
 
-/** Children by name, in the order in which the names first occur. */
-const childrenByName = ({ children }: XmlElement): Map<string, XmlElement[]> => groupBy(children, ({ name }) => name);
+/*
+ * Parses the XML of a request:
+ *
+ *     <User>104</User> …                                             the header
+ *     <Jobs><Type>JobSync</Type> …</Jobs> …                          one element for each operation
+ *     <Records><Diary><Time>08:00</Time> …</Diary> …</Records>       the rows that the device sends
+ *
+ * All of this is in the elements of the envelope.
+ */
 
-/** The element that holds the body of a message. */
+/** Groups the children of an element by name, such as the rows in `Records` by table. */
+const groupChildren = ({ children }: XmlElement): Map<string, XmlElement[]> => groupBy(children, ({ name }) => name);
+
+/** Returns the innermost element of the envelope, which contains the request. */
 export function readEnvelopeBody(text: string): XmlElement {
-  const [root, ...inner] = ENVELOPE_ELEMENTS;
+  const [rootName, ...innerNames] = ENVELOPE_ELEMENTS;
   let element: XmlElement | undefined = parseXml(text);
-  if (element.name !== root) element = undefined;
-  for (const name of inner) element = element?.children.find((child) => child.name === name);
+  if (element.name !== rootName) element = undefined;
+  for (const innerName of innerNames) element = element?.children.find(({ name }) => name === innerName);
   if (!element) throw new Error('not a sync message');
   return element;
 }
 
-/** One `Jobs` entry as the office reads it. */
+/** An operation that the app requests. In the XML, it is an element `Jobs`, although it needn't be about a job. */
 export interface RequestedOperation {
-  /** `Type`, `Rpid`, `LastSync` … as far as the entry has them. */
+  /** The properties of the operation, such as `Type`, `Rpid` and `LastSync`. */
   fields: Record<string, string>;
-  /** Lists inside the entry, such as `Objects`. */
+  /** The lists of the operation, such as the works of art in `Objects`. */
   lists: Record<string, Record<string, string>[]>;
 }
 
 export interface RequestBody {
-  /** `User`, `userInit`, `syncID` …: every member of the header that is a text. */
+  /** The properties of the request, such as `User`, `userInit` and `syncID`. */
   header: Record<string, string>;
   operations: RequestedOperation[];
-  /** Rows in local column names, by their name on the wire: inventory lines stand under `Reminvent`. */
+  /**
+   * The rows that the device sends, by table and with the local names of their columns. Items of the inventory are
+   * under `Reminvent`.
+   */
   records: Record<string, Record<string, string>[]>;
 }
 
 const isLeaf = (element: XmlElement): boolean => !element.children.length;
 
-const leafTexts = (element: XmlElement): Record<string, string> =>
+/** Returns the texts of an element's children by name. Children that have children of their own are left out. */
+const readLeafTexts = (element: XmlElement): Record<string, string> =>
   Object.fromEntries(element.children.filter(isLeaf).map(({ name, text }) => [name, text]));
 
-function readJob(element: XmlElement): RequestedOperation {
-  const lists = [...childrenByName(element)].filter(([, entries]) => !entries.every(isLeaf));
+function parseOperation(element: XmlElement): RequestedOperation {
+  const lists = [...groupChildren(element)].filter(([, entries]) => !entries.every(isLeaf));
   return {
-    fields: leafTexts(element),
-    lists: Object.fromEntries(lists.map(([name, entries]) => [name, entries.map(leafTexts)])),
+    fields: readLeafTexts(element),
+    lists: Object.fromEntries(lists.map(([name, entries]) => [name, entries.map(readLeafTexts)])),
   };
 }
 
-function readRows(map: DataMap, table: string, elements: XmlElement[]): Record<string, string>[] {
-  const columns = new Map(elementColumnPairs(map, table === 'Reminvent' ? 'Inventory' : table));
+/** Parses the rows of a table. The XML has other names for the columns, such as "Time" for `ddtime`. */
+function parseRows(map: DataMap, table: string, elements: XmlElement[]): Record<string, string>[] {
+  const columnsByElement = new Map(elementColumnPairs(map, table === 'Reminvent' ? 'Inventory' : table));
   return elements.map(({ children }) => {
     const row: Record<string, string> = {};
     for (const { name, text } of children) {
-      const column = columns.get(name);
+      const column = columnsByElement.get(name);
       if (column) row[column] = text;
     }
     return row;
   });
 }
 
-/** Reads what `createMessage` wrote; throws when the text is not such a message. */
+/** Parses a request that the app has written with `createRequest`. Throws an error if the text isn't such a request. */
 export function readRequestBody(map: DataMap, text: string): RequestBody {
   const body = readEnvelopeBody(text);
-  const members = childrenByName(body);
-  const { Jobs: _jobs, Records: _records, ...header } = leafTexts(body);
-  const wireMap = includeRowIds(map);
-  const tables = (members.get('Records') ?? []).flatMap((records) => [...childrenByName(records)]);
+  const children = groupChildren(body);
+  // Without children, `Jobs` and `Records` are leaves, too.
+  const { Jobs: _jobs, Records: _records, ...header } = readLeafTexts(body);
+  const mapWithRowIds = includeRowIds(map);
+  const tables = (children.get('Records') ?? []).flatMap((records) => [...groupChildren(records)]);
   return {
     header,
-    operations: (members.get('Jobs') ?? []).map(readJob),
-    records: Object.fromEntries(tables.map(([name, elements]) => [name, readRows(wireMap, name, elements)])),
+    operations: (children.get('Jobs') ?? []).map(parseOperation),
+    records: Object.fromEntries(tables.map(([table, rows]) => [table, parseRows(mapWithRowIds, table, rows)])),
   };
 }

@@ -1,15 +1,17 @@
-import { initialPassword as firstPassword } from './company/codes/people';
+import { initialPassword } from './company/codes/people';
 import type { OfficeRow } from './company/createRows';
 import type { OfficeDatabase } from './officeDatabase';
 
-/** Who may do what: passwords, and the settings that people changed for themselves. */
+/** The accounts of the office's staff: their passwords, and the settings that they have changed for themselves. */
 export class StaffAccounts {
-  #books: OfficeDatabase;
+  #database: OfficeDatabase;
+  /** The passwords by staff code. Users who haven't changed theirs still have the initial one. */
   #passwords = new Map<string, string>();
+  /** The changed settings by staff code, and then by the `rowid` of the setting. */
   #settings = new Map<string, Map<string, string>>();
 
-  constructor(books: OfficeDatabase) {
-    this.#books = books;
+  constructor(database: OfficeDatabase) {
+    this.#database = database;
   }
 
   reset(): void {
@@ -17,35 +19,41 @@ export class StaffAccounts {
     this.#settings.clear();
   }
 
-  /** The staff code behind a login; nothing when name or password is wrong. Nobody gets in without a password. */
+  /**
+   * Returns the staff code of a user, such as "JS", or `undefined` if name or password is wrong. The name can be the
+   * staff code, the staff number or the e-mail address, in capitals or not.
+   */
   login(name: string, password: string): string | undefined {
-    const wanted = name.trim().toUpperCase();
-    const isWanted = (row: OfficeRow) =>
-      [row.ccode, row.cnumber, row.cemail].some((text) => text && text.toUpperCase() === wanted);
-    const code = this.#books.rows('Code').find((row) => row.ctype === 'Payemp' && isWanted(row))?.ccode;
-    return code && password && password === this.#passwordOf(code) ? code : undefined;
+    const upperCaseName = name.trim().toUpperCase();
+    const isUser = ({ ctype, ccode, cnumber, cemail }: OfficeRow) =>
+      ctype === 'Payemp' && [ccode, cnumber, cemail].some((text) => text && text.toUpperCase() === upperCaseName);
+    const staffCode = this.#database.rows('Code').find(isUser)?.ccode;
+    return staffCode && password && password === this.#getPassword(staffCode) ? staffCode : undefined;
   }
 
-  changePassword(code: string, before: string, after: string): string {
-    if (before !== this.#passwordOf(code)) return 'The old password is not correct.';
-    if (!after) return 'The new password is empty.';
-    this.#passwords.set(code, after);
+  /** Changes a password. Returns why this isn't possible, or an empty text if it was changed. */
+  changePassword(staffCode: string, oldPassword: string, newPassword: string): string {
+    if (oldPassword !== this.#getPassword(staffCode)) return 'The old password is not correct.';
+    if (!newPassword) return 'The new password is empty.';
+    this.#passwords.set(staffCode, newPassword);
     return '';
   }
 
-  saveSetting = (code: string, rowid: string, value: string): void =>
-    void this.#settings.set(code, (this.#settings.get(code) ?? new Map()).set(rowid, value));
-
-  deleteSettings = (code: string): void => void this.#settings.delete(code);
-
-  /** Menus and settings as one person has them. */
-  menusAndSettingsOf(code: string): OfficeRow[] {
-    const own = this.#settings.get(code);
-    return this.#books
-      .rows('Code')
-      .filter(({ ctype }) => ctype === 'Menu' || ctype === 'Setting')
-      .map((row) => ({ ...row, cvalue: own?.get(row.rowid!) ?? row.cvalue ?? '' }));
+  saveSetting(staffCode: string, rowid: string, value: string): void {
+    const settings = this.#settings.get(staffCode) ?? new Map<string, string>();
+    this.#settings.set(staffCode, settings.set(rowid, value));
   }
 
-  #passwordOf = (code: string): string => this.#passwords.get(code) ?? firstPassword;
+  deleteSettings = (staffCode: string): void => void this.#settings.delete(staffCode);
+
+  /** Returns the menus and settings of a user. The value that the user has chosen for a setting is in `cvalue`. */
+  menusAndSettingsOf(staffCode: string): OfficeRow[] {
+    const ownValues = this.#settings.get(staffCode);
+    return this.#database
+      .rows('Code')
+      .filter(({ ctype }) => ctype === 'Menu' || ctype === 'Setting')
+      .map((row) => ({ ...row, cvalue: ownValues?.get(row.rowid!) ?? row.cvalue ?? '' }));
+  }
+
+  #getPassword = (staffCode: string): string => this.#passwords.get(staffCode) ?? initialPassword;
 }

@@ -8,54 +8,68 @@ import type { OfficeRow } from './company/createRows';
 import { createOffice } from './office';
 import { dataMap } from './request';
 
-const wireMap = includeRowIds(dataMap);
+const mapWithRowIds = includeRowIds(dataMap);
 
-type Entry = Record<string, string | OfficeRow[]>;
+/** An operation in a request, such as `{ Type: 'JobSync', Rpid: 'R10234' }`. */
+type OperationFields = Record<string, string | OfficeRow[]>;
 
-/** An office of its own behind a real address, and devices that write to it as the app does. */
+/**
+ * Starts a practice office on a port of its own, for one test file. `simulateDevice` creates devices that send the same
+ * requests as the app.
+ */
 export async function startTestOffice() {
   const office = createOffice();
-  let meanwhile: (() => Promise<unknown>) | undefined;
+  let onNextReply: (() => Promise<unknown>) | undefined;
   const server = createServer((request, response) => {
-    if (meanwhile && request.url?.startsWith('/vantrelle')) {
-      const [work, end] = [meanwhile, response.end.bind(response)];
-      meanwhile = undefined;
-      Object.assign(response, { end: (text: string) => void work().finally(() => end(text)) });
+    if (onNextReply && request.url?.startsWith('/vantrelle')) {
+      const work = onNextReply;
+      const endResponse = response.end.bind(response);
+      onNextReply = undefined;
+      Object.assign(response, { end: (text: string) => void work().finally(() => endResponse(text)) });
     }
     office(request, response, () => response.end('the app'));
   });
-  // A busy machine may take up a connection again just as the server ends it for having been idle.
+  // Never close an idle connection. On a busy machine, a request could otherwise use it in the moment in which it
+  // closes.
   server.keepAliveTimeout = 0;
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
 
-  /** Does this when the office has taken in what comes next, and before it answers. */
+  /** Runs `work` after the office has carried out the next request, and before it sends the reply. */
   const beforeNextReply = (work: () => Promise<unknown>): void => {
-    meanwhile = work;
+    onNextReply = work;
   };
 
   const get = async (path: string) => (await fetch(baseUrl + path)).text();
+  /** Sends a command such as "reset", or edits the rows of a table ("Diary.json"). */
   const post = async (path: string, body: object = {}) =>
     (await fetch(`${baseUrl}/office/${path}`, { method: 'POST', body: JSON.stringify(body) })).text();
-  /** The rows of a table, or those with these cells. */
-  const officeRows = async (table: string, cells: OfficeRow = {}): Promise<OfficeRow[]> => {
-    const all: OfficeRow[] = JSON.parse(await get(`/office/${table}.json`));
-    return all.filter((row) => Object.entries(cells).every(([column, value]) => row[column] === value));
+  /** Returns the office's rows of a table that have all of the given values. */
+  const officeRows = async (table: string, values: OfficeRow = {}): Promise<OfficeRow[]> => {
+    const rows: OfficeRow[] = JSON.parse(await get(`/office/${table}.json`));
+    return rows.filter((row) => Object.entries(values).every(([column, value]) => row[column] === value));
   };
 
+  /** Returns the functions with which a device sends requests. They log in with this name and password. */
   function simulateDevice(name: string, password = 'practice') {
-    const address = (process: string) =>
+    const createUrl = (process: string) =>
       `${baseUrl}/vantrelle.aspx?p=${encoding.webEncode(process)}&c=&a=${encoding.webEncode(name, true)}&b=${encoding.webEncode(password, true)}&s=&w1=Tavu`;
-    const send = async (jobs: Entry[], records: RecordSet = {}, header: OfficeRow = {}): Promise<string> => {
-      const body = createRequest(wireMap, records, { User: '104', userInit: name, ...header, Jobs: jobs });
-      return (await fetch(address('setsync'), { method: 'POST', body })).text();
+    /** Sends a request and returns the text of the reply. */
+    const send = async (
+      operations: OperationFields[],
+      records: RecordSet = {},
+      header: OfficeRow = {},
+    ): Promise<string> => {
+      const body = createRequest(mapWithRowIds, records, { User: '104', userInit: name, ...header, Jobs: operations });
+      return (await fetch(createUrl('setsync'), { method: 'POST', body })).text();
     };
     return {
       send,
-      login: async () => (await fetch(`${address('getsync')}&w2=validateuser`)).text(),
-      /** The rows of an answer; an answer without rows is none. */
-      sync: async (jobs: Entry[], records?: RecordSet, header?: OfficeRow): Promise<RowsByTable> => {
-        const reply = await send(jobs, records, header);
+      /** Checks name and password. The reply is "TRUE" if they are correct. */
+      login: async () => (await fetch(`${createUrl('getsync')}&w2=validateuser`)).text(),
+      /** Sends a request and returns the rows of the reply by table. The reply "TRUE" has no rows. */
+      sync: async (operations: OperationFields[], records?: RecordSet, header?: OfficeRow): Promise<RowsByTable> => {
+        const reply = await send(operations, records, header);
         return reply === 'TRUE' ? {} : JSON.parse(reply);
       },
     };
