@@ -18,7 +18,7 @@ import { expectPhonesMatchOffice, hasNoPendingChanges, pickRandom, SMALL_JOB, te
  */
 
 /** The key of a diary entry of the job. */
-const VISIT = '3002';
+const ENTRY_KEY = '3002';
 const addressTypes = ['Uplift', 'Delivery'] as const;
 
 /** The columns of the job that hold the same values as those of the contact. */
@@ -83,11 +83,11 @@ testRandomWork('addresses, notes and comments', {
       return `adds "${note}" to the notes`;
     },
     async writeComment() {
-      const [visit] = await diary.getByMid(VISIT);
+      const [entry] = await diary.getByMid(ENTRY_KEY);
       const comment = `Noted ${++count}`;
       expectedComments.push(comment);
-      fillInNextForm({ ddcomment: `${visit!.ddcomment}\n${comment}` });
-      await editEntry(visit!, {});
+      fillInNextForm({ ddcomment: `${entry!.ddcomment}\n${comment}` });
+      await editEntry(entry!, {});
       return `adds "${comment}" to the comments of the diary entry`;
     },
   },
@@ -112,8 +112,8 @@ testRandomWork('addresses, notes and comments', {
         expect([column, contact![column], jobColumn, job![jobColumn]]).toEqual([column, text, jobColumn, text]);
       }
     }
-    const [visit] = await device.officeRows('Diary', { ddid: VISIT });
-    expect([findAddedLines(job!.rsmspecial).sort(), findAddedLines(visit!.ddcomment).sort()]).toEqual([
+    const [entry] = await device.officeRows('Diary', { ddid: ENTRY_KEY });
+    expect([findAddedLines(job!.rsmspecial).sort(), findAddedLines(entry!.ddcomment).sort()]).toEqual([
       expectedNotes.toSorted(),
       expectedComments.toSorted(),
     ]);

@@ -13,7 +13,7 @@ import { expectPhonesMatchOffice, hasNoPendingChanges, pickRandom, testRandomWor
 /* Two colleagues book people and vehicles on the same diary entry, and enter their hours. */
 
 /** The key of the diary entry on which all work. */
-const VISIT = '3002';
+const ENTRY_KEY = '3002';
 
 /**
  * The people and vehicles whose hours each user enters. They are not the same for both, because only one of two
@@ -45,8 +45,8 @@ testRandomWork('hours', {
     expectedHours.clear();
     entryCount = 0;
     // The practice office moves rows that nobody has changed to another day when the date changes. So change these.
-    await device.editOfficeRows('Diary', { ddid: VISIT, ddcomment: 'Ring twice' });
-    for (const { rcid = '' } of await device.officeRows('Remcost', { ddid: VISIT }))
+    await device.editOfficeRows('Diary', { ddid: ENTRY_KEY, ddcomment: 'Ring twice' });
+    for (const { rcid = '' } of await device.officeRows('Remcost', { ddid: ENTRY_KEY }))
       await device.editOfficeRows('Remcost', { rcid, rcconfirmed: '' });
   },
   crew: {
@@ -54,10 +54,10 @@ testRandomWork('hours', {
       await openTimesheet();
       // Both may book the person with the code 503.
       const inid = pickRandom(dice, [...codesByUser[current.sync.username]!, '503'])!;
-      if ((await remcost.get({ ddid: VISIT, inid })).length) return undefined;
+      if ((await remcost.get({ ddid: ENTRY_KEY, inid })).length) return undefined;
       const [resource] = await code.get({ type: 'Labour,Vehicle', code: inid });
-      const [visit] = await diary.getByMid(VISIT);
-      await addResources([resource!], visit);
+      const [entry] = await diary.getByMid(ENTRY_KEY);
+      await addResources([resource!], entry);
       return `books ${resource!.cdesc}`;
     },
     async enterHours(dice) {
@@ -82,7 +82,7 @@ testRandomWork('hours', {
   },
   office: {
     async correctHours(dice) {
-      const officeLines = await device.officeRows('Remcost', { ddid: VISIT });
+      const officeLines = await device.officeRows('Remcost', { ddid: ENTRY_KEY });
       const linesWithHours = officeLines.filter(({ inid }) => expectedHours.has(inid!));
       const line = pickRandom(dice, linesWithHours);
       if (!line || !(await hasNoPendingChanges())) return undefined;
@@ -94,7 +94,7 @@ testRandomWork('hours', {
     },
   },
   async end() {
-    const officeLines = await device.officeRows('Remcost', { ddid: VISIT });
+    const officeLines = await device.officeRows('Remcost', { ddid: ENTRY_KEY });
     // Nobody has two lines.
     expect(officeLines.map(({ inid }) => inid).sort()).toEqual(
       [...new Set(officeLines.map(({ inid }) => inid))].sort(),

@@ -15,7 +15,7 @@ import { pickRandom, seeds } from './randomWork';
 /** The values that were entered in each line, by its row ID. */
 const enteredLines = new Map<number, Partial<Remcost>>();
 let refusedChargeId = '';
-let visitId = '';
+let entryKey = '';
 
 /** Lets five minutes pass until the next regular synchronisation. */
 async function runRegularSync(): Promise<void> {
@@ -31,7 +31,7 @@ const userActions: RandomActions = {
   },
   async startWork() {
     const values = { rcunique: `u-${enteredLines.size}`, rcstart: '08:00' };
-    const line = { rpidnumber: JOB, ddid: visitId, rctype: 'Labour', inid: values.rcunique, ...values };
+    const line = { rpidnumber: JOB, ddid: entryKey, rctype: 'Labour', inid: values.rcunique, ...values };
     const [tableID] = await database.save('Remcost', line);
     enteredLines.set(tableID!, values);
     return `enters the start of work for ${values.rcunique}`;
@@ -78,7 +78,7 @@ const randomTest = {
     await device.post('reset');
     await database.deleteData(true);
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
-    visitId = (await device.officeRows('Diary', { rpidnumber: JOB }))[0]!.ddid!;
+    entryKey = (await device.officeRows('Diary', { rpidnumber: JOB }))[0]!.ddid!;
     refusedChargeId = String(await database.save('Costs', { rpidnumber: JOB, costsdesc: 'Piano' }));
     await device.simulateFault({ about: 'Piano', error: 'FALSE The price is too high.', times: 9999 });
   },

@@ -438,7 +438,7 @@ test.each([
 
 describe('if each diary entry has its own check, an item that one colleague has found is found', () => {
   /** Opens the check-off page at a diary entry of the job, and does something with one of its items. */
-  async function withItemAtVisit(work: (item: CheckOffLine) => Promise<unknown>): Promise<void> {
+  async function withItemAtEntry(work: (item: CheckOffLine) => Promise<unknown>): Promise<void> {
     current.removal = await readStoredJob(JOB);
     current.diary = (await diary.get({ ddid: '3001' }))[0]!;
     await openCheckOff({ isDiary: true, isFineArt: false });
@@ -448,12 +448,12 @@ describe('if each diary entry has its own check, an item that one colleague has 
 
   /** Reports that the item is missing ("Y"), or that it is no longer missing ("N"). */
   const reportMissing = (missing: 'Y' | 'N') =>
-    withItemAtVisit(async ({ tableID }) => {
+    withItemAtEntry(async ({ tableID }) => {
       await remcost.checked({ id: tableID, missing });
       await updateSingleStatus({ id: tableID, missing });
     });
   /** Ticks the item, or takes the tick back. */
-  const tapItem = () => withItemAtVisit(selectItem);
+  const tapItem = () => withItemAtEntry(selectItem);
 
   /** JS finds the item, and KB reports it as missing. */
   const lookForItem = (name: string) => (name === 'JS' ? tapItem() : reportMissing('Y'));
@@ -462,7 +462,7 @@ describe('if each diary entry has its own check, an item that one colleague has 
   async function expectFound(clcheckby = 'JS'): Promise<void> {
     for (const name of ['JS', 'KB']) {
       await switchToPhoneOf(name);
-      await withItemAtVisit(async (item) => {
+      await withItemAtEntry(async (item) => {
         expect(item.rcmissing).not.toBe('Y');
         expect(entryTicksOf(item)).toMatchObject([{ clcheckedoff: 'Y', clcheckby }]);
       });
@@ -516,7 +516,7 @@ describe('if each diary entry has its own check, an item that one colleague has 
       await database.delm({ statements: [{ sql: changeToOldEntry, values: [JSON.stringify(sentValues)] }] });
       await tapItem();
       await syncJob();
-      await withItemAtVisit(async (item) => expect(entryTicksOf(item)).toMatchObject([{ clcheckedoff: 'N' }]));
+      await withItemAtEntry(async (item) => expect(entryTicksOf(item)).toMatchObject([{ clcheckedoff: 'N' }]));
     }));
 
   test('even if the tick could not be sent before the other one has reported the item as missing', () =>

@@ -26,7 +26,7 @@ import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } fro
  */
 
 /** The keys of a diary entry with a crew, and of an item in the inventory. */
-const VISIT = '3001';
+const ENTRY_KEY = '3001';
 const SIDEBOARD = '50094';
 
 beforeEach(() => {
@@ -44,13 +44,15 @@ async function enterTimes(name: string, typedTexts: Record<string, string>): Pro
 }
 
 async function removeFromCrew(name: string): Promise<void> {
-  const [line] = (await remcost.get({ ddid: VISIT, type: 'Labour' })).filter(({ rcno }) => rcno === name);
+  const [line] = (await remcost.get({ ddid: ENTRY_KEY, type: 'Labour' })).filter(({ rcno }) => rcno === name);
   await remcost.del(line!.tableID);
 }
 
 /** Returns the people at the diary entry with their finish, such as "Jo Smith 16:30". */
 const readCrew = async () =>
-  (await remcost.get({ ddid: VISIT, type: 'Labour' })).map(({ rcno, rcfinish }) => `${rcno} ${rcfinish}`.trim()).sort();
+  (await remcost.get({ ddid: ENTRY_KEY, type: 'Labour' }))
+    .map(({ rcno, rcfinish }) => `${rcno} ${rcfinish}`.trim())
+    .sort();
 
 const readSideboard = async () =>
   (await remcost.get({ rp: JOB, reminvent: 'Y' })).find(({ riid }) => riid === SIDEBOARD)!;
@@ -185,8 +187,8 @@ const situations: [description: string, Situation][] = [
     'a diary entry comes back if its finish was entered',
     {
       edit: () => enterTimes('', { ddfinish: '16:30' }),
-      deleteRow: async () => diary.del((await diary.get({ mid: VISIT }))[0]!.tableID),
-      readResult: async () => (await diary.get({ mid: VISIT })).map(({ ddfinish }) => ddfinish),
+      deleteRow: async () => diary.del((await diary.get({ mid: ENTRY_KEY }))[0]!.tableID),
+      readResult: async () => (await diary.get({ mid: ENTRY_KEY })).map(({ ddfinish }) => ddfinish),
       expectedResult: ['16:30'],
     },
   ],
@@ -257,18 +259,18 @@ test.each(sendingOrders)(
   'a diary entry that the office deletes comes back if colleagues have worked on it before they knew: %s sends first',
   async (...order) => {
     await workOnBothPhones(order, async () => {});
-    await device.editOfficeRows('Diary', { ddid: VISIT, deleted: 'Y' });
+    await device.editOfficeRows('Diary', { ddid: ENTRY_KEY, deleted: 'Y' });
     await workOnBothPhones(order, async (name) => {
       await setCurrentRemoval(JOB);
-      const [entry] = await diary.get({ mid: VISIT });
+      const [entry] = await diary.get({ mid: ENTRY_KEY });
       await (name === 'JS' ? enterTimes('Jo Smith', { rcfinish: '12:00' }) : diary.complete(entry!.tableID, 'Y'));
       // Both phones receive the deletion before they send.
       await sync.sendRequest({ silent: true, rpidnumber: JOB, receiveOnly: true }, 'alone');
     });
-    expect(await device.officeRows('Diary', { ddid: VISIT })).toMatchObject([{ ddcompleted: 'Y' }]);
+    expect(await device.officeRows('Diary', { ddid: ENTRY_KEY })).toMatchObject([{ ddcompleted: 'Y' }]);
     for (const name of ['JS', 'KB']) {
       await switchToPhoneOf(name);
-      expect([await diary.get({ mid: VISIT }), await device.pendingChanges()]).toMatchObject([
+      expect([await diary.get({ mid: ENTRY_KEY }), await device.pendingChanges()]).toMatchObject([
         [{ ddcompleted: 'Y' }],
         [],
       ]);
@@ -312,7 +314,7 @@ test.each(sendingOrders)(
   'a person who is removed and booked again while a colleague enters their hours has these hours once: %s sends first',
   async (...order) => {
     const readKarimsFinishes = async () =>
-      (await remcost.get({ ddid: VISIT, type: 'Labour' })).flatMap(({ rcno, rcfinish }) =>
+      (await remcost.get({ ddid: ENTRY_KEY, type: 'Labour' })).flatMap(({ rcno, rcfinish }) =>
         rcno === 'Karim Bell' ? rcfinish : [],
       );
     await workOnBothPhones(order, async () => {});
@@ -320,7 +322,7 @@ test.each(sendingOrders)(
       await setCurrentRemoval(JOB);
       if (name === 'JS') return enterTimes('Karim Bell', { rcfinish: '12:00' });
       await removeFromCrew('Karim Bell');
-      const [entry] = await diary.get({ mid: VISIT });
+      const [entry] = await diary.get({ mid: ENTRY_KEY });
       await addResources(
         (await code.getByType('Labour')).filter(({ cnumber }) => cnumber === 'Karim Bell'),
         entry,

@@ -17,7 +17,7 @@ import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } fro
  */
 
 /** The key of the diary entry. */
-const VISIT = '3001';
+const ENTRY_KEY = '3001';
 
 beforeEach(() => {
   vi.spyOn(message, 'askYesNo').mockResolvedValue(false);
@@ -40,7 +40,7 @@ async function enterTimes(name: string, typedTexts: Record<string, string>): Pro
 
 /** Returns the start, the break, the finish and the worked hours of Karim Bell. */
 const readKarimsTimes = async () => {
-  const [line] = (await remcost.get({ ddid: VISIT })).filter(({ rcno }) => rcno === 'Karim Bell');
+  const [line] = (await remcost.get({ ddid: ENTRY_KEY })).filter(({ rcno }) => rcno === 'Karim Bell');
   return [line?.rcstart, Number(line?.rcbreaks), line?.rcfinish, Number(line?.rcact)];
 };
 
@@ -63,7 +63,7 @@ test.each(
 )(
   'a colleague who left at noon keeps their hours if those of the crew are %s: break "%s", sending order %s',
   async (_, rcbreaks, order, fillIn) => {
-    const [line] = await device.officeRows('Remcost', { ddid: VISIT, rcno: 'Karim Bell' });
+    const [line] = await device.officeRows('Remcost', { ddid: ENTRY_KEY, rcno: 'Karim Bell' });
     await device.editOfficeRows('Remcost', { rcid: line!.rcid!, rcbreaks, rcact: rcbreaks });
     await workOnBothPhones(order, async () => {});
     await workOnBothPhones(order, (name) =>
@@ -107,7 +107,7 @@ test.each(
   ),
 )('times that are %s replace the planned ones at the office: %o', async (_, plannedTimes, fillIn) => {
   vi.mocked(message.askYesNo).mockResolvedValue(true);
-  const [{ rcid = '' } = {}] = await device.officeRows('Remcost', { ddid: VISIT, rcno: 'Karim Bell' });
+  const [{ rcid = '' } = {}] = await device.officeRows('Remcost', { ddid: ENTRY_KEY, rcno: 'Karim Bell' });
   await device.editOfficeRows('Remcost', { rcid, ...plannedTimes });
   await syncJob();
   await fillIn();
@@ -138,7 +138,7 @@ test.each([
   'if one user enters the break of %s and a colleague enters the finish, both are stored',
   async (_, name, breakColumn, finishColumn) => {
     const readTimes = async () => {
-      const [entry] = await diary.getByMid(VISIT);
+      const [entry] = await diary.getByMid(ENTRY_KEY);
       const timesOfEntry = [entry?.ddtime, Number(entry?.ddbreak), entry?.ddfinish, Number(entry?.ddhoursact)];
       return name ? readKarimsTimes() : timesOfEntry;
     };
@@ -171,10 +171,10 @@ test.each(
       await enterTimes('Jo Smith', { rcfinish: '16:45' });
     });
     const expectedEntry = { ddfinish: expectedFinish, ddhoursact: expectedFinish === '16:30' ? '8.5' : '8.75' };
-    expect(await device.officeRows('Diary', { ddid: VISIT })).toMatchObject([expectedEntry]);
+    expect(await device.officeRows('Diary', { ddid: ENTRY_KEY })).toMatchObject([expectedEntry]);
     for (const user of order) {
       await switchToPhoneOf(user);
-      expect(await diary.getByMid(VISIT)).toMatchObject([expectedEntry]);
+      expect(await diary.getByMid(ENTRY_KEY)).toMatchObject([expectedEntry]);
       expect(await device.pendingChanges()).toEqual([]);
     }
   },
@@ -190,14 +190,16 @@ test.each<[string, boolean, string[]]>([
     const formatTrips = (lines: readonly object[]) =>
       (lines as Remcost[]).map((line) => `${line.rcstart ?? ''}-${line.rcfinish ?? ''}`).sort();
     await enterTimes('T7', { rcfinish: '12:00' });
-    const [firstTrip] = await remcost.get({ ddid: VISIT, type: 'Vehicle' });
+    const [firstTrip] = await remcost.get({ ddid: ENTRY_KEY, type: 'Vehicle' });
     const { rpidnumber, ddid, rctype, inid, rcno, rcdateiso } = firstTrip!;
     await remcost.save({ rpidnumber, ddid, rctype, inid, rcno, rcdateiso, rcstart, rcunique: 'again' });
     await syncJob();
     vi.spyOn(message, 'askYesNo').mockResolvedValue(isOverwritten);
     await enterTimesOfEntry();
     await syncJob();
-    expect(formatTrips(await remcost.get({ ddid: VISIT, type: 'Vehicle' }))).toEqual(expectedTrips);
-    expect(formatTrips(await device.officeRows('Remcost', { ddid: VISIT, rctype: 'Vehicle' }))).toEqual(expectedTrips);
+    expect(formatTrips(await remcost.get({ ddid: ENTRY_KEY, type: 'Vehicle' }))).toEqual(expectedTrips);
+    expect(formatTrips(await device.officeRows('Remcost', { ddid: ENTRY_KEY, rctype: 'Vehicle' }))).toEqual(
+      expectedTrips,
+    );
   },
 );

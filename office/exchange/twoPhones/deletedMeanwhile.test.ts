@@ -58,13 +58,13 @@ test.each(deletions)('an item that the user deletes %s stays deleted', async (_,
 });
 
 test('an item or a diary entry that one user deletes comes back if a colleague has written a note on it', async () => {
-  const readVisit = async () => (await diary.get({ mid: '3001' }))[0]!;
+  const readEntry = async () => (await diary.get({ mid: '3001' }))[0]!;
   await switchToPhoneOf('KB');
   await noteCondition('Leg broken');
-  await diary.save({ tableID: (await readVisit()).tableID, ddcomment: 'Customer was not in' });
+  await diary.save({ tableID: (await readEntry()).tableID, ddcomment: 'Customer was not in' });
   await switchToPhoneOf('JS');
   await deleteSideboard();
-  await diary.del((await readVisit()).tableID);
+  await diary.del((await readEntry()).tableID);
   for (const name of ['KB', 'JS', 'KB', 'JS']) {
     await switchToPhoneOf(name);
     await device.send();

@@ -13,7 +13,7 @@ import { sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } from './bot
 const ITEM_KEY = '50065';
 const readItem = async (): Promise<Remcost> =>
   (await remcost.get({ reminvent: 'Y' })).find(({ riid }) => riid === ITEM_KEY)!;
-const readVisit = async (): Promise<Diary> => (await diary.getByMid('3001'))[0]!;
+const readEntry = async (): Promise<Diary> => (await diary.getByMid('3001'))[0]!;
 
 /** Ticks the item in the job's first check, or takes the tick back. */
 async function tapItem(): Promise<void> {
@@ -36,7 +36,7 @@ async function beginUnticked(): Promise<void> {
 
 /** "S" means that the work at the diary entry was started, and "Y" that it is completed. */
 const setStatus = async (ddcompleted: string) =>
-  database.save('Diary', { tableID: (await readVisit()).tableID, ddcompleted });
+  database.save('Diary', { tableID: (await readEntry()).tableID, ddcompleted });
 const setRoom = async (rcroom: string) => remcost.save({ tableID: (await readItem()).tableID, rcroom });
 
 type Work = () => Promise<unknown>;
@@ -91,7 +91,7 @@ const situations: [description: string, Situation][] = [
 /** Returns what the current phone has stored of the item and of the diary entry. */
 const readStoredValues = async () => {
   const { rcdesc, rccube, rccubetot, rcmarkoff1, rcmarkby1, rcroom } = await readItem();
-  return { rcdesc, rccube, rccubetot, rcmarkoff1, rcmarkby1, rcroom, status: (await readVisit()).ddcompleted };
+  return { rcdesc, rccube, rccubetot, rcmarkoff1, rcmarkby1, rcroom, status: (await readEntry()).ddcompleted };
 };
 
 test.each(

@@ -27,94 +27,104 @@ import { workedHours } from '#values/time/hours';
 import { addChair, JOB } from '../testDevice';
 import { device, sendingOrders, splitAndSort, switchToPhoneOf, syncJob, workOnBothPhones } from './bothPhones';
 
+/*
+ * Two colleagues work on the same job without a network. These tests are about reviews, notes, payments, materials, and
+ * the people at a diary entry. The other files of this folder are about one subject each.
+ */
+
 const openReview = () => Review.open({ type: 'JobChecklist', key: JOB });
 
 test.each(sendingOrders)(
-  'a review that two colleagues begin is one, with the answers of both: %s sends first',
+  'a review that two colleagues begin at the same time becomes one, with the answers of both: %s sends first',
   async (...order) => {
     await workOnBothPhones(order, async (name) => {
       const review = await openReview();
       const questions = review.questions.value.filter((question) => !isTextOnly(question));
       await review.save(questions[name === 'JS' ? 0 : 1]!, { raanswer: 'Yes', racomments: name });
     });
-    const there = await device.officeRows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' });
-    expect(new Set(there.map(({ racode }) => racode)).size).toBe(there.length);
-    expect(there.flatMap(({ racomments }) => racomments || []).sort()).toEqual(['JS', 'KB']);
+    const officeAnswers = await device.officeRows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' });
+    // Each question exists once.
+    expect(new Set(officeAnswers.map(({ racode }) => racode)).size).toBe(officeAnswers.length);
+    expect(officeAnswers.flatMap(({ racomments }) => racomments || []).sort()).toEqual(['JS', 'KB']);
     for (const name of ['JS', 'KB']) {
       await switchToPhoneOf(name);
       const { rows } = await openReview();
       expect(rows.map(({ raid, raanswer }) => `${raid} ${raanswer}`).sort()).toEqual(
-        there.map(({ raid, raanswer }) => `${raid} ${raanswer ?? ''}`).sort(),
+        officeAnswers.map(({ raid, raanswer }) => `${raid} ${raanswer ?? ''}`).sort(),
       );
     }
   },
 );
 
 test.each(sendingOrders)(
-  'each adds a line to the notes of a job, and so does the office: all three stand, %s first',
+  'if two colleagues and the office each add a line to the notes of a job, all three are kept: %s sends first',
   async (...order) => {
-    const notesOf = async () => (await removal.get({ rnumber: JOB }))[0]!;
-    const before = (await notesOf()).rsmspecial;
+    const readJob = async () => (await removal.get({ rnumber: JOB }))[0]!;
+    const notesBefore = (await readJob()).rsmspecial;
     await workOnBothPhones(order, async () => {});
-    await device.editOfficeRows('Removal', { rnumber: JOB, rsmspecial: `${before}\nCustomer pays the parking.` });
+    await device.editOfficeRows('Removal', {
+      rnumber: JOB,
+      rsmspecial: `${notesBefore}\nCustomer pays the parking.`,
+    });
     await workOnBothPhones(order, async (name) => {
-      const job = await notesOf();
+      const job = await readJob();
       await saveNotes(job, { rsmspecial: `${job.rsmspecial}\n${name} has the keys.` });
     });
-    const [there] = await device.officeRows('Removal', { rnumber: JOB });
-    const lines = ['Customer pays the parking.', 'JS has the keys.', 'KB has the keys.'];
-    expect(there!.rsmspecial!.slice(before.length).split('\n').filter(Boolean).sort()).toEqual(lines);
+    const [officeJob] = await device.officeRows('Removal', { rnumber: JOB });
+    const addedLines = officeJob!.rsmspecial!.slice(notesBefore.length).split('\n').filter(Boolean);
+    expect(addedLines.sort()).toEqual(['Customer pays the parking.', 'JS has the keys.', 'KB has the keys.']);
     for (const name of order) {
       await switchToPhoneOf(name);
-      expect([(await notesOf()).rsmspecial, await device.pendingChanges()]).toEqual([there!.rsmspecial, []]);
+      expect([(await readJob()).rsmspecial, await device.pendingChanges()]).toEqual([officeJob!.rsmspecial, []]);
     }
   },
 );
 
 test.each([
-  ['Removal', 'rnumber', 'rsmspecialappend'],
-  ['Removal', 'rnumber', 'rfcomment'],
-  ['Diary', 'ddid', 'ddcomment'],
-  ['Rating', 'raid', 'racomments'],
-] as const)('of the comments that two write in one place, both stay: %s %s %s', async (table, key, column) => {
-  const known = { rnumber: JOB, ddid: '90003', raid: '91001' }[key];
-  const about: Record<string, string> =
+  ['Removal', 'rsmspecialappend', 'rnumber'],
+  ['Removal', 'rfcomment', 'rnumber'],
+  ['Diary', 'ddcomment', 'ddid'],
+  ['Rating', 'racomments', 'raid'],
+] as const)('lines that two colleagues add to the same comment are all kept: %s, %s', async (table, column, key) => {
+  const keyOfRow = { rnumber: JOB, ddid: '90003', raid: '91001' }[key];
+  const otherValues: Record<string, string> =
     table === 'Removal' ? {} : { rpidnumber: JOB, ratype: 'JobChecklist', racode: 'OLD1' };
-  await device.editOfficeRows(table, { ...about, [key]: known, [column]: 'Ring twice' });
+  await device.editOfficeRows(table, { ...otherValues, [key]: keyOfRow, [column]: 'Ring twice' });
   for (const order of sendingOrders) {
     await workOnBothPhones(order, async () => {});
     await workOnBothPhones(order, async (name) => {
-      const [row] = await database.q({ table, conditions: [{ name: key as never, op: 'key', val: known }] });
-      const text = (row as object as Record<string, string>)[column];
-      await database.save(table, { tableID: row!.tableID, [column]: `${text}\n${name}, ${order}` });
+      const [row] = await database.q({ table, conditions: [{ name: key as never, op: 'key', val: keyOfRow }] });
+      const comment = (row as object as Record<string, string>)[column];
+      await database.save(table, { tableID: row!.tableID, [column]: `${comment}\n${name}, ${order}` });
     });
   }
-  const [there] = await device.officeRows(table, { [key]: known });
-  expect(there![column]!.split('\n').sort()).toEqual([
+  const [officeRow] = await device.officeRows(table, { [key]: keyOfRow });
+  expect(officeRow![column]!.split('\n').sort()).toEqual([
     ...sendingOrders.flatMap((order) => order.map((name) => `${name}, ${order}`)).sort(),
     'Ring twice',
   ]);
 });
 
 test.each(sendingOrders)(
-  'of an answer that is a text, both lines stay in both its cells: %s sends first',
+  'if the answer to a question is a text, it has the lines of both colleagues: %s sends first',
   async (...order) => {
-    const row = { raid: '91001', rpidnumber: JOB, ratype: 'JobChecklist', racode: 'OLD1' };
-    await device.editOfficeRows('Rating', { ...row, raanswer: 'Two doors', racomments: 'Two doors' });
+    const answer = { raid: '91001', rpidnumber: JOB, ratype: 'JobChecklist', racode: 'OLD1' };
+    // Such a text is stored twice: as the answer and as its comment.
+    await device.editOfficeRows('Rating', { ...answer, raanswer: 'Two doors', racomments: 'Two doors' });
     await workOnBothPhones(order, async () => {});
     await workOnBothPhones(order, async (name) => {
       const [{ tableID, raanswer } = {} as never] = await rating.getByMid('91001');
       const text = `${raanswer}\nSaid ${name}`;
       await rating.save({ tableID, raanswer: text, racomments: text });
     });
-    const [there] = await device.officeRows('Rating', { raid: '91001' });
-    expect(there!.raanswer!.split('\n').sort()).toEqual(['Said JS', 'Said KB', 'Two doors']);
-    expect(there!.racomments).toBe(there!.raanswer);
+    const [officeAnswer] = await device.officeRows('Rating', { raid: '91001' });
+    expect(officeAnswer!.raanswer!.split('\n').sort()).toEqual(['Said JS', 'Said KB', 'Two doors']);
+    expect(officeAnswer!.racomments).toBe(officeAnswer!.raanswer);
   },
 );
 
 test.each(sendingOrders)(
-  'what two write beside a question that nobody has answered answers it not: %s sends first',
+  'if two colleagues change the comment on a question without an answer, it stays without one: %s sends first',
   async (...order) => {
     await device.editOfficeRows('Rating', {
       raid: '91001',
@@ -124,312 +134,371 @@ test.each(sendingOrders)(
       racomments: 'Two doors',
     });
     await workOnBothPhones(order, async () => {});
+    // JS deletes the comment, and KB adds a line to it.
     await workOnBothPhones(order, async (name) => {
       const [{ tableID } = {} as never] = await rating.getByMid('91001');
       await rating.save({ tableID, racomments: name === 'JS' ? '' : 'Two doors\nSaid KB' });
     });
-    const [there] = await device.officeRows('Rating', { raid: '91001' });
-    expect([there!.raanswer ?? '', there!.racomments!.trim()]).toEqual(['', 'Said KB']);
+    const [officeAnswer] = await device.officeRows('Rating', { raid: '91001' });
+    expect([officeAnswer!.raanswer ?? '', officeAnswer!.racomments!.trim()]).toEqual(['', 'Said KB']);
   },
 );
 
 test.each(sendingOrders)(
-  'of a payment that both correct, what is sent last stands at once: %s sends first',
+  'if two colleagues correct the amount of a payment, the one that is sent last stays: %s sends first',
   async (...order) => {
-    const receipt = (receiptAmount: string) =>
+    const createReceipt = (receiptAmount: string) =>
       serializeReceipt({ ...parseReceipt(), receiptUser: 'JS', receiptAmount });
     await device.editOfficeRows('Diary', {
       ddid: '90003',
       rpidnumber: JOB,
       ddtype: 'Payment',
-      dddebrief: receipt('40.00'),
+      dddebrief: createReceipt('40.00'),
     });
     await workOnBothPhones(order, async () => {});
-    const amounts = { JS: '50.00', KB: '45.00' } as Record<string, string>;
+    const newAmounts = { JS: '50.00', KB: '45.00' } as Record<string, string>;
     for (const name of order) {
       await switchToPhoneOf(name);
       vi.setSystemTime(Date.now() + 6000);
-      await diary.save({ tableID: (await diary.getByMid('90003'))[0]!.tableID, dddebrief: receipt(amounts[name]!) });
+      const [payment] = await diary.getByMid('90003');
+      await diary.save({ tableID: payment!.tableID, dddebrief: createReceipt(newAmounts[name]!) });
     }
-    const there: unknown[] = [];
+    const officeAmounts: unknown[] = [];
     for (const name of [...order, ...order]) {
       await switchToPhoneOf(name);
       vi.setSystemTime(Date.now() + 6000);
       await syncJob();
-      there.push(parseReceipt((await device.officeRows('Diary', { ddid: '90003' }))[0]!.dddebrief).receiptAmount);
+      const [officePayment] = await device.officeRows('Diary', { ddid: '90003' });
+      officeAmounts.push(parseReceipt(officePayment!.dddebrief).receiptAmount);
     }
-    const [first, last] = order.map((name) => amounts[name]);
-    expect(there).toEqual([first, last, last, last]);
+    const [firstAmount, lastAmount] = order.map((name) => newAmounts[name]);
+    expect(officeAmounts).toEqual([firstAmount, lastAmount, lastAmount, lastAmount]);
   },
 );
 
-describe.each(sendingOrders)('follow-up questions go with the answer that stays: %s sends first', (...order) => {
-  const answers = (rows: readonly { racode: string; raanswer: string }[]) =>
-    rows.flatMap(({ racode, raanswer }) => (/Piano/.test(racode) ? `${racode} ${raanswer ?? ''}` : [])).sort();
+// The question whether there is a piano has a follow-up about its floors, which is only asked after "Yes".
+describe.each(sendingOrders)(
+  'a review has the follow-up questions of the answer that is kept: %s sends first',
+  (...order) => {
+    /** Returns the questions about the piano with their answers, such as "JobPiano Yes". */
+    const findPianoAnswers = (rows: readonly { racode: string; raanswer: string }[]) =>
+      rows.flatMap(({ racode, raanswer }) => (/Piano/.test(racode) ? `${racode} ${raanswer ?? ''}` : [])).sort();
+    const readOfficeAnswers = async () =>
+      findPianoAnswers((await device.officeRows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' })) as never);
 
-  async function answer(racode: string, raanswer: string, time: string): Promise<void> {
-    const review = await openReview();
-    const question = review.questions.value.find(({ row }) => row.value.racode === racode)!;
-    await review.save(question, { raanswer, ratime: `2030-01-01 ${time}` });
-  }
-
-  const sayYes = async (time: string) => {
-    await answer('JobPiano', 'Yes', time);
-    await answer('PianoFloors', 'Two $120', time);
-  };
-
-  test.each([
-    ['a new review', false],
-    ['one that both have', true],
-  ])('of %s', async (_, isKnown) => {
-    if (isKnown) await workOnBothPhones(order, async (name) => name === 'KB' && sayYes('07:00:00'));
-    await workOnBothPhones(order, (name) =>
-      name === 'KB' ? sayYes('08:00:00') : answer('JobPiano', 'No', '09:00:00'),
-    );
-    const there = answers((await device.officeRows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' })) as never);
-    const isYes = there.includes('JobPiano Yes');
-    expect(there).toHaveLength(isYes ? 2 : 1);
-    for (const name of ['JS', 'KB']) {
-      await switchToPhoneOf(name);
-      expect(answers((await openReview()).rows)).toEqual(there);
-      expect(await device.pendingChanges()).toEqual([]);
+    async function answerQuestion(racode: string, raanswer: string, time: string): Promise<void> {
+      const review = await openReview();
+      const question = review.questions.value.find(({ row }) => row.value.racode === racode)!;
+      await review.save(question, { raanswer, ratime: `2030-01-01 ${time}` });
     }
-    if (!isKnown) expect(there).toEqual(['JobPiano No']);
-  });
 
-  test('also when a colleague has taken back for a moment what brings in the question', async () => {
-    await workOnBothPhones(order, async (name) => name === 'KB' && sayYes('07:00:00'));
-    await workOnBothPhones(order, async (name) => {
-      if (name === 'JS') return answer('PianoFloors', 'Three $180', '08:00:00');
-      await answer('JobPiano', 'No', '08:00:00');
-      await answer('JobPiano', 'Yes', '08:00:05');
+    const answerYesWithFollowUp = async (time: string) => {
+      await answerQuestion('JobPiano', 'Yes', time);
+      await answerQuestion('PianoFloors', 'Two $120', time);
+    };
+
+    test.each([
+      ['a new review', false],
+      ['a review that both phones have already', true],
+    ])('in %s, one answers "Yes" with a follow-up, and the other answers "No"', async (_, isKnown) => {
+      if (isKnown) await workOnBothPhones(order, async (name) => name === 'KB' && answerYesWithFollowUp('07:00:00'));
+      await workOnBothPhones(order, (name) =>
+        name === 'KB' ? answerYesWithFollowUp('08:00:00') : answerQuestion('JobPiano', 'No', '09:00:00'),
+      );
+      const officeAnswers = await readOfficeAnswers();
+      const isYesKept = officeAnswers.includes('JobPiano Yes');
+      expect(officeAnswers).toHaveLength(isYesKept ? 2 : 1);
+      for (const name of ['JS', 'KB']) {
+        await switchToPhoneOf(name);
+        expect(findPianoAnswers((await openReview()).rows)).toEqual(officeAnswers);
+        expect(await device.pendingChanges()).toEqual([]);
+      }
+      // In a new review, the later answer is kept.
+      if (!isKnown) expect(officeAnswers).toEqual(['JobPiano No']);
     });
-    const expected = ['JobPiano Yes', 'PianoFloors Three $180'];
-    expect(answers((await device.officeRows('Rating', { rpidnumber: JOB, ratype: 'JobChecklist' })) as never)).toEqual(
-      expected,
-    );
-    for (const name of ['JS', 'KB']) {
-      await switchToPhoneOf(name);
-      expect(answers((await openReview()).rows)).toEqual(expected);
-      expect(await device.pendingChanges()).toEqual([]);
-    }
-  });
-});
 
-test('who only opens a review sends nothing', async () => {
+    test('one changes the follow-up, and the other changes the first answer to "No" and back to "Yes"', async () => {
+      await workOnBothPhones(order, async (name) => name === 'KB' && answerYesWithFollowUp('07:00:00'));
+      await workOnBothPhones(order, async (name) => {
+        if (name === 'JS') return answerQuestion('PianoFloors', 'Three $180', '08:00:00');
+        await answerQuestion('JobPiano', 'No', '08:00:00');
+        await answerQuestion('JobPiano', 'Yes', '08:00:05');
+      });
+      const expectedAnswers = ['JobPiano Yes', 'PianoFloors Three $180'];
+      expect(await readOfficeAnswers()).toEqual(expectedAnswers);
+      for (const name of ['JS', 'KB']) {
+        await switchToPhoneOf(name);
+        expect(findPianoAnswers((await openReview()).rows)).toEqual(expectedAnswers);
+        expect(await device.pendingChanges()).toEqual([]);
+      }
+    });
+  },
+);
+
+test('if a user only opens a review, nothing is sent', async () => {
   await openReview();
   expect(await device.pendingChanges()).toEqual([]);
 });
 
-describe.each(sendingOrders)('the materials of what two phones have packed, %s first', (...order) => {
+describe.each(sendingOrders)('the materials for items that two colleagues have added: %s sends first', (...order) => {
+  /** Each television needs two boxes of the material "TVBOX". */
   const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', cpacktypelist: 'TVBOX,,2' };
-  const rebuild = () => remcost.checkRecalc('show', recalcMode(), 'true');
-  const pack = async () => {
+  const recalculateMaterials = () => remcost.checkRecalc('show', recalcMode(), 'true');
+  const addTelevision = async () => {
     await setCurrentRemoval(JOB);
     await remcost.add({ items: [television], estAct: 'E', invent: 'Y' });
   };
-  const wanted = { inid: 'TVBOX', rcautocreate: 'Y' } as const;
-  const boxes = async () =>
-    (await remcost.get({ rp: JOB, autocreate: 'Y' })).filter(({ inid }) => inid === wanted.inid);
-  const expectThere = async (expected: Partial<Remcost>) => {
-    expect(await device.officeRows('Remcost', { rpidnumber: JOB, ...wanted })).toEqual([
-      expect.objectContaining(expected),
-    ]);
+  const calculatedLine = { inid: 'TVBOX', rcautocreate: 'Y' } as const;
+  const readBoxes = async () =>
+    (await remcost.get({ rp: JOB, autocreate: 'Y' })).filter(({ inid }) => inid === calculatedLine.inid);
+  const expectOneLine = async (expectedValues: Partial<Remcost>) => {
+    const expectedLines = [expect.objectContaining(expectedValues)];
+    expect(await device.officeRows('Remcost', { rpidnumber: JOB, ...calculatedLine })).toEqual(expectedLines);
     for (const name of ['JS', 'KB']) {
       await switchToPhoneOf(name);
-      expect(await boxes()).toEqual([expect.objectContaining(expected)]);
+      expect(await readBoxes()).toEqual(expectedLines);
       expect(await device.pendingChanges()).toEqual([]);
     }
   };
 
-  test('are one line, with what both have taken out and brought back', async () => {
+  test('are one line, with the extra and returned pieces of both', async () => {
     await workOnBothPhones(order, async () => {
-      await pack();
-      await rebuild();
-      const [line] = await boxes();
+      await addTelevision();
+      await recalculateMaterials();
+      const [line] = await readBoxes();
       await editValues(line as never, 'rcunits');
       await remcost.save({ tableID: line!.tableID, rcextra: '1' });
     });
     await workOnBothPhones(order, async () => {
       await setCurrentRemoval(JOB);
-      await rebuild();
+      await recalculateMaterials();
     });
-    await expectThere({ rcest: '4', rcextra: '2', rcunits: '2' });
-    expect(quantitiesOf((await boxes())[0]!).rcout).toBe(4);
+    await expectOneLine({ rcest: '4', rcextra: '2', rcunits: '2' });
+    // 4 estimated and 2 extra pieces were taken out, and 2 of them returned.
+    expect(quantitiesOf((await readBoxes())[0]!).rcout).toBe(4);
   });
 });
 
-const picks = {
-  AB: { ctype: 'Labour', cshort: 'AB' },
-  JS: { ctype: 'Labour', cshort: 'JS' },
-  KB: { ctype: 'Labour', cshort: 'KB' },
-};
-const book = async (entry: Diary, name: keyof typeof picks) =>
-  database.save('Diary', await addResourceNames(entry, [picks[name] as Code]));
-const scan = (entry: Diary, code: string) =>
-  diary.save({ tableID: entry.tableID, dddebrief: addScan(entry.dddebrief, '2026-01-01', code) });
-const takeOff = (entry: Diary, ddlabact: string) => diary.save({ tableID: entry.tableID, ddlabact });
-
 test.each(sendingOrders)(
-  'a receipt keeps the amount that one has corrected, the comment of the other and the words of the office, %s first',
+  'a receipt has the amount that one has corrected, the comment of the other, and the office’s text: %s sends first',
   async (...order) => {
-    const paid = { ...parseReceipt(), receiptClient: 'Ann Lee', receiptAmount: '500.00' };
-    const entry = { ddid: '90005', rpidnumber: JOB, ddtype: 'Payment' };
-    await device.editOfficeRows('Diary', { ...entry, dddebrief: `Deposit, slip 881\n${serializeReceipt(paid)}` });
-    const stored = async () =>
+    const receipt = { ...parseReceipt(), receiptClient: 'Ann Lee', receiptAmount: '500.00' };
+    const payment = { ddid: '90005', rpidnumber: JOB, ddtype: 'Payment' };
+    await device.editOfficeRows('Diary', {
+      ...payment,
+      dddebrief: `Deposit, slip 881\n${serializeReceipt(receipt)}`,
+    });
+    const readStoredPayment = async () =>
       (await database.q({ table: 'Diary', conditions: [{ name: 'ddid', op: 'key', val: '90005' }] }))[0]!;
     const corrections = { JS: { receiptAmount: '450.00' }, KB: { receiptComments: 'Cash' } };
     await workOnBothPhones(order, async () => {});
     await workOnBothPhones(order, async (name) => {
-      const now = await stored();
-      const dddebrief = serializeReceipt(
-        { ...parseReceipt(now.dddebrief), ...corrections[name as 'JS' | 'KB'] },
-        now.dddebrief,
-      );
-      await diary.save({ tableID: now.tableID, dddebrief });
+      const { tableID, dddebrief } = await readStoredPayment();
+      const correctedReceipt = { ...parseReceipt(dddebrief), ...corrections[name as 'JS' | 'KB'] };
+      await diary.save({ tableID, dddebrief: serializeReceipt(correctedReceipt, dddebrief) });
     });
-    const [there] = await device.officeRows('Diary', { ddid: '90005' });
-    expect(parseReceipt(there!.dddebrief)).toEqual({ ...paid, ...corrections.JS, ...corrections.KB });
-    expect(there!.dddebrief).toContain('Deposit, slip 881');
+    const [officePayment] = await device.officeRows('Diary', { ddid: '90005' });
+    expect(parseReceipt(officePayment!.dddebrief)).toEqual({ ...receipt, ...corrections.JS, ...corrections.KB });
+    expect(officePayment!.dddebrief).toContain('Deposit, slip 881');
   },
 );
 
-type EntryWork = (entry: Diary) => Promise<unknown>;
+const resources = {
+  AB: { ctype: 'Labour', cshort: 'AB' },
+  JS: { ctype: 'Labour', cshort: 'JS' },
+  KB: { ctype: 'Labour', cshort: 'KB' },
+};
+const bookPerson = async (entry: Diary, name: keyof typeof resources) =>
+  database.save('Diary', await addResourceNames(entry, [resources[name] as Code]));
+const setCrew = ({ tableID }: Diary, ddlabact: string) => diary.save({ tableID, ddlabact });
+/** Adds a scanned label that belongs to no item. */
+const addUnknownLabel = ({ tableID, dddebrief }: Diary, label: string) =>
+  diary.save({ tableID, dddebrief: addScan(dddebrief, '2026-01-01', label) });
+
+/** What both do at a diary entry with the crew JS and PL, and the unknown label 5. */
+interface ListSituation {
+  JS(entry: Diary): Promise<unknown>;
+  KB(entry: Diary): Promise<unknown>;
+  /** The lists that the entry must have afterwards, by column. */
+  expectedLists: Record<string, string[]>;
+}
+
+const listSituations: [description: string, ListSituation][] = [
+  [
+    'both add a person to the crew',
+    {
+      JS: (entry) => bookPerson(entry, 'AB'),
+      KB: (entry) => bookPerson(entry, 'KB'),
+      expectedLists: { ddlabact: ['AB', 'JS', 'KB', 'PL'] },
+    },
+  ],
+  [
+    'one adds a person, and the other adds somebody who is in the crew already',
+    {
+      JS: (entry) => bookPerson(entry, 'AB'),
+      KB: (entry) => bookPerson(entry, 'JS'),
+      expectedLists: { ddlabact: ['AB', 'JS', 'PL'] },
+    },
+  ],
+  [
+    'one removes a person, and the other adds one',
+    {
+      JS: (entry) => setCrew(entry, 'JS'),
+      KB: (entry) => bookPerson(entry, 'KB'),
+      expectedLists: { ddlabact: ['JS', 'KB'] },
+    },
+  ],
+  [
+    'both scan a label that belongs to no item',
+    {
+      JS: (entry) => addUnknownLabel(entry, '7'),
+      KB: (entry) => addUnknownLabel(entry, '8'),
+      expectedLists: { dddebrief: ['7', '8', 'Late. Erroneous Scans: Date: 2026-01-01 : 5'] },
+    },
+  ],
+];
 
 test.each(
-  (
-    [
-      ['both book somebody', (e) => book(e, 'AB'), (e) => book(e, 'KB'), { ddlabact: ['AB', 'JS', 'KB', 'PL'] }],
-      ['one books who is there already', (e) => book(e, 'AB'), (e) => book(e, 'JS'), { ddlabact: ['AB', 'JS', 'PL'] }],
-      ['one takes off, one books', (e) => takeOff(e, 'JS'), (e) => book(e, 'KB'), { ddlabact: ['JS', 'KB'] }],
-      [
-        'both scan',
-        (e) => scan(e, '7'),
-        (e) => scan(e, '8'),
-        { dddebrief: ['7', '8', 'Late. Erroneous Scans: Date: 2026-01-01 : 5'] },
-      ],
-    ] as [string, EntryWork, EntryWork, Record<string, string[]>][]
-  ).flatMap((work) => sendingOrders.map((order) => [...work, order] as const)),
-)('an entry keeps what two colleagues add to one of its lists: %s', async (_, ofJS, ofKB, expected, order) => {
-  const before = { ddlabact: 'JS,PL', dddebrief: 'Late. Erroneous Scans: Date: 2026-01-01 : 5, ' };
-  await device.editOfficeRows('Diary', { ddid: '90003', rpidnumber: JOB, ...before });
-  const stored = async () =>
+  listSituations.flatMap(([description, situation]) =>
+    sendingOrders.map((order) => [description, order, situation] as const),
+  ),
+)('a list of a diary entry has the changes of both if %s: sending order %s', async (_, order, situation) => {
+  const { JS, KB, expectedLists } = situation;
+  const lists = { ddlabact: 'JS,PL', dddebrief: 'Late. Erroneous Scans: Date: 2026-01-01 : 5, ' };
+  await device.editOfficeRows('Diary', { ddid: '90003', rpidnumber: JOB, ...lists });
+  const readStoredEntry = async () =>
     (await database.q({ table: 'Diary', conditions: [{ name: 'ddid', op: 'key', val: '90003' }] }))[0]!;
   await workOnBothPhones(order, async () => {});
-  await workOnBothPhones(order, async (name) => (name === 'JS' ? ofJS : ofKB)(await stored()));
-  const [there] = await device.officeRows('Diary', { ddid: '90003' });
-  const listed = (row: object) =>
-    Object.fromEntries(
-      Object.keys(expected).map((cell) => [cell, splitAndSort((row as Record<string, string>)[cell]!)]),
-    );
-  expect(listed(there!)).toEqual(expected);
+  await workOnBothPhones(order, async (name) => (name === 'JS' ? JS : KB)(await readStoredEntry()));
+  const [officeEntry] = await device.officeRows('Diary', { ddid: '90003' });
+  const changedColumns = Object.keys(expectedLists);
+  const officeLists = changedColumns.map((column) => [column, splitAndSort(officeEntry![column]!)]);
+  expect(Object.fromEntries(officeLists)).toEqual(expectedLists);
   for (const name of ['JS', 'KB']) {
     await switchToPhoneOf(name);
-    expect(await stored()).toMatchObject(Object.fromEntries(Object.keys(expected).map((cell) => [cell, there![cell]])));
+    expect(await readStoredEntry()).toMatchObject(
+      Object.fromEntries(changedColumns.map((column) => [column, officeEntry![column]])),
+    );
     expect(await device.pendingChanges()).toEqual([]);
   }
 });
 
-const status = (ddcompleted: string, ddcompletedby: string) => ({ ddcompleted, ddcompletedby });
+/** The status of a diary entry ("S" for started, "Y" for completed), and the user who has set it. */
+const createStatus = (ddcompleted: string, ddcompletedby: string) => ({ ddcompleted, ddcompletedby });
 
 test.each([
-  ['a start undoes no completion', '', status('Y', 'JS')],
-  ['who reopens an entry knew that it was completed', 'Y', status('S', '')],
-])('%s', async (_, before, expected) => {
+  ['a diary entry that one user completes stays completed if a colleague only starts it', '', createStatus('Y', 'JS')],
+  ['a completed diary entry can be reopened', 'Y', createStatus('S', '')],
+])('%s', async (_, statusBefore, expectedStatus) => {
   vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
   for (const order of sendingOrders) {
     const lastupdated = new Date(Date.now() + 10_000).toISOString();
-    await device.editOfficeRows('Diary', { ddid: '90006', rpidnumber: JOB, lastupdated, ...status(before, '') });
+    const entryBefore = { ddid: '90006', rpidnumber: JOB, lastupdated, ...createStatus(statusBefore, '') };
+    await device.editOfficeRows('Diary', entryBefore);
     await workOnBothPhones(order, async () => {});
     await workOnBothPhones(order, async (name) => {
       const [entry] = await diary.getByMid('90006');
-      const row = { diary: entry!, removal: {} } as DiaryListRow;
-      if (before) await (name === 'KB' && entryHandlers.changeStatus(row));
+      const listRow = { diary: entry!, removal: {} } as DiaryListRow;
+      if (statusBefore) await (name === 'KB' && entryHandlers.changeStatus(listRow));
       else await diary.complete(entry!.tableID, name === 'JS' ? 'Y' : 'S');
     });
-    expect(await device.officeRows('Diary', { ddid: '90006' })).toMatchObject([expected]);
+    expect(await device.officeRows('Diary', { ddid: '90006' })).toMatchObject([expectedStatus]);
     for (const name of ['JS', 'KB']) {
       await switchToPhoneOf(name);
-      expect(await diary.getByMid('90006')).toMatchObject([expected]);
+      expect(await diary.getByMid('90006')).toMatchObject([expectedStatus]);
       expect(await device.pendingChanges()).toEqual([]);
     }
   }
 });
 
-test('the office reads who has finished an entry, although a colleague has started it anew', async () => {
+test('a diary entry has the name of the user who completes it, even if a colleague has started it again', async () => {
   const entry = { ddid: '90007', rpidnumber: JOB };
-  await device.editOfficeRows('Diary', { ...entry, ...status('S', 'KB') });
+  await device.editOfficeRows('Diary', { ...entry, ...createStatus('S', 'KB') });
   await workOnBothPhones(['JS', 'KB'], async () => {});
-  await device.editOfficeRows('Diary', { ...entry, ...status('S', 'JS') });
+  await device.editOfficeRows('Diary', { ...entry, ...createStatus('S', 'JS') });
   await workOnBothPhones(['KB', 'JS'], async (name) => {
-    const [stored] = await diary.getByMid('90007');
-    if (name === 'KB') await entryHandlers.changeStatus({ diary: stored!, removal: {} } as DiaryListRow);
+    const [storedEntry] = await diary.getByMid('90007');
+    if (name === 'KB') await entryHandlers.changeStatus({ diary: storedEntry!, removal: {} } as DiaryListRow);
   });
-  expect(await device.officeRows('Diary', { ddid: '90007' })).toMatchObject([status('Y', 'KB')]);
+  expect(await device.officeRows('Diary', { ddid: '90007' })).toMatchObject([createStatus('Y', 'KB')]);
 });
 
-const ann = { rpidnumber: JOB, rctype: 'Labour', rcdesc: 'Ann Brown', inid: 'AB', ddid: '90004', rcstart: '08:00' };
-const day = '2026-05-12';
-const bookAnn = (rcfinish: string, more: Partial<Remcost> = {}) =>
+const DAY = '2026-05-12';
+/** The line of Ann Brown at a diary entry. */
+const annsLine = {
+  rpidnumber: JOB,
+  rctype: 'Labour',
+  rcdesc: 'Ann Brown',
+  inid: 'AB',
+  ddid: '90004',
+  rcstart: '08:00',
+};
+
+/** Books Ann Brown at the diary entry, with this finish and the hours that follow from it. */
+const bookAnn = (rcfinish: string, otherValues: Partial<Remcost> = {}) =>
   database.save('Remcost', {
-    ...ann,
-    rcdateiso: day,
+    ...annsLine,
+    rcdateiso: DAY,
     rcfinish,
-    rcact: String(workedHours(more.rcstart ?? ann.rcstart, rcfinish, 0) ?? 0),
+    rcact: String(workedHours(otherValues.rcstart ?? annsLine.rcstart, rcfinish, 0) ?? 0),
     rcunique: crypto.randomUUID(),
-    ...more,
+    ...otherValues,
   });
 
-describe.each(sendingOrders)('somebody whom two colleagues book on one entry, %s first', (...order) => {
-  const last = order[1] as 'JS' | 'KB';
+describe.each(sendingOrders)(
+  'a person whom two colleagues book at the same diary entry: %s sends first',
+  (...order) => {
+    const lastSender = order[1] as 'JS' | 'KB';
 
-  test.each<[string, Record<'JS' | 'KB', Parameters<typeof bookAnn>>, string[]]>([
-    ['has one line', { JS: [''], KB: [''] }, [' 0']],
-    ['has the hours that one of them says', { JS: ['17:30'], KB: [''] }, ['17:30 9.5']],
-    ['has his own hours, not those of his entry', { JS: ['17:30'], KB: ['18:00'] }, ['17:30 9.5']],
-    [
-      'has the last hours that were entered for him',
-      { JS: ['17:30'], KB: ['17:00'] },
-      [last === 'JS' ? '17:30 9.5' : '17:00 9'],
-    ],
-    [
-      'keeps a morning and an afternoon',
-      { JS: ['12:00'], KB: ['17:00', { rcstart: '13:00' }] },
-      ['12:00 4', '17:00 4'],
-    ],
-    [
-      'is not booked twice when it is a truck',
-      { JS: ['17:00', { rctype: 'Vehicle' }], KB: ['17:00', { rctype: 'Vehicle' }] },
-      ['17:00 9'],
-    ],
-    [
-      'keeps the hours of another day',
-      { JS: ['12:00'], KB: ['12:00', { rcdateiso: '2026-05-13' }] },
-      ['12:00 4', '12:00 4'],
-    ],
-  ])('%s', async (_, hours, expected) => {
-    await device.editOfficeRows('Diary', {
-      ddid: '90004',
-      rpidnumber: JOB,
-      ddtype: 'O',
-      dddateiso: day,
-      ddfinish: '18:00',
+    // The expected texts have the finish and the hours of each line. The finish of the diary entry is 18:00.
+    test.each<[string, Record<'JS' | 'KB', Parameters<typeof bookAnn>>, string[]]>([
+      ['has one line', { JS: [''], KB: [''] }, [' 0']],
+      ['has the hours that only one of them has entered', { JS: ['17:30'], KB: [''] }, ['17:30 9.5']],
+      ['has their own hours and not those of the diary entry', { JS: ['17:30'], KB: ['18:00'] }, ['17:30 9.5']],
+      [
+        'has the hours that were sent last, if both have entered some',
+        { JS: ['17:30'], KB: ['17:00'] },
+        [lastSender === 'JS' ? '17:30 9.5' : '17:00 9'],
+      ],
+      [
+        'has two lines for a morning and an afternoon',
+        { JS: ['12:00'], KB: ['17:00', { rcstart: '13:00' }] },
+        ['12:00 4', '17:00 4'],
+      ],
+      [
+        'has one line, also if it is not a person but a vehicle',
+        { JS: ['17:00', { rctype: 'Vehicle' }], KB: ['17:00', { rctype: 'Vehicle' }] },
+        ['17:00 9'],
+      ],
+      [
+        'has a line for each day',
+        { JS: ['12:00'], KB: ['12:00', { rcdateiso: '2026-05-13' }] },
+        ['12:00 4', '12:00 4'],
+      ],
+    ])('%s', async (_, bookings, expectedTexts) => {
+      await device.editOfficeRows('Diary', {
+        ddid: '90004',
+        rpidnumber: JOB,
+        ddtype: 'O',
+        dddateiso: DAY,
+        ddfinish: '18:00',
+      });
+      await workOnBothPhones(order, async () => {});
+      await workOnBothPhones(order, (name) => bookAnn(...bookings[name as 'JS' | 'KB']));
+      const formatLines = (lines: readonly object[]) =>
+        (lines as Remcost[]).map(({ rcfinish = '', rcact }) => `${rcfinish} ${Number(rcact)}`).sort();
+      expect(formatLines(await device.officeRows('Remcost', { ddid: '90004' }))).toEqual(expectedTexts);
+      for (const name of ['JS', 'KB']) {
+        await switchToPhoneOf(name);
+        expect(formatLines(await remcost.get({ ddid: '90004' }))).toEqual(expectedTexts);
+        expect(await device.pendingChanges()).toEqual([]);
+      }
     });
-    await workOnBothPhones(order, async () => {});
-    await workOnBothPhones(order, (name) => bookAnn(...hours[name as 'JS' | 'KB']));
-    const said = (lines: readonly object[]) =>
-      (lines as Remcost[]).map(({ rcfinish = '', rcact }) => `${rcfinish} ${Number(rcact)}`).sort();
-    expect(said(await device.officeRows('Remcost', { ddid: '90004' }))).toEqual(expected);
-    for (const name of ['JS', 'KB']) {
-      await switchToPhoneOf(name);
-      expect(said(await remcost.get({ ddid: '90004' }))).toEqual(expected);
-      expect(await device.pendingChanges()).toEqual([]);
-    }
-  });
-});
+  },
+);
 
-test('a correction made after the two lines became one stands on it', async () => {
-  await device.editOfficeRows('Diary', { ddid: '90004', rpidnumber: JOB, ddtype: 'O', dddateiso: day });
+test('a correction of hours stays, even if a colleague’s phone has merged two lines of the person meanwhile', async () => {
+  await device.editOfficeRows('Diary', { ddid: '90004', rpidnumber: JOB, ddtype: 'O', dddateiso: DAY });
   await workOnBothPhones(['JS', 'KB'], async () => {});
   await switchToPhoneOf('KB');
   await bookAnn('18:00');
@@ -441,100 +510,106 @@ test('a correction made after the two lines became one stands on it', async () =
   const [line] = await remcost.get({ ddid: '90004' });
   await remcost.save({ tableID: line!.tableID, rcfinish: '19:00', rcact: '11' });
   await syncJob();
-  const there = await device.officeRows('Remcost', { ddid: '90004' });
-  expect(there.map(({ rcfinish, rcact }) => [rcfinish, Number(rcact)])).toEqual([['19:00', 11]]);
+  const officeLines = await device.officeRows('Remcost', { ddid: '90004' });
+  expect(officeLines.map(({ rcfinish, rcact }) => [rcfinish, Number(rcact)])).toEqual([['19:00', 11]]);
 });
 
 test.each(sendingOrders)(
-  'who left early does not end the work for which a colleague has entered the finish: %s first',
+  'a person who leaves early doesn’t end a diary entry for which a colleague enters the finish: %s sends first',
   async (...order) => {
-    const worker = { ...ann, rcdateiso: day };
     await device.editOfficeRows('Diary', {
       ddid: '90004',
       rpidnumber: JOB,
       ddtype: 'O',
-      dddateiso: day,
+      dddateiso: DAY,
       ddtime: '08:00',
     });
-    await device.editOfficeRows('Remcost', { ...worker, rcid: '90004' });
+    await device.editOfficeRows('Remcost', { ...annsLine, rcdateiso: DAY, rcid: '90004' });
     await workOnBothPhones(order, async () => {});
     vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
     await workOnBothPhones(order, async (name) => {
       const [entry] = await diary.get({ mid: '90004' });
       const [line] = await remcost.get({ ddid: '90004' });
-      const row = { diary: entry!, removal: {}, jobsort: '', date: '', diarysort: '' };
+      const timesheetRow = { diary: entry!, removal: {}, jobsort: '', date: '', diarysort: '' };
       fillInNextForm(name === 'KB' ? { ddfinish: '16:00' } : { rcfinish: '12:15' });
-      await editTimes(name === 'KB' ? row : { ...row, remcost: line! });
+      await editTimes(name === 'KB' ? timesheetRow : { ...timesheetRow, remcost: line! });
     });
-    const [there] = await device.officeRows('Diary', { ddid: '90004' });
-    expect([there?.ddtime, there?.ddfinish, Number(there?.ddhoursact)]).toEqual(['08:00', '16:00', 8]);
-    const lines = await device.officeRows('Remcost', { ddid: '90004' });
-    expect(lines.map(({ rcfinish, rcact }) => [rcfinish, Number(rcact)])).toEqual([['12:15', 4.25]]);
+    const [officeEntry] = await device.officeRows('Diary', { ddid: '90004' });
+    expect([officeEntry?.ddtime, officeEntry?.ddfinish, Number(officeEntry?.ddhoursact)]).toEqual([
+      '08:00',
+      '16:00',
+      8,
+    ]);
+    const officeLines = await device.officeRows('Remcost', { ddid: '90004' });
+    expect(officeLines.map(({ rcfinish, rcact }) => [rcfinish, Number(rcact)])).toEqual([['12:15', 4.25]]);
   },
 );
 
 test.each(sendingOrders)(
-  'who has found a piece is named with it, also when both have added its check: %s first',
+  'a ticked item has the name of the user who has found it, even if both have added the same check: %s sends first',
   async (...order) => {
     await workOnBothPhones(order, async (name) => {
       await setCurrentRemoval(JOB);
       const checks = [...(await remcost.getCheckTypes(JOB)).split(','), `Into store ${order[0]}`];
-      const [typeAll, num] = [checks.join(), checks.length];
-      await remcost.saveCheckNames(typeAll, JOB, { num, by: name });
-      const [piece, other] = await remcost.get({ rp: JOB, reminvent: 'Y', estAct: 'A' });
-      await remcost.checked({ id: (name === 'KB' ? piece : other)!.tableID }, { num, typeAll });
+      const typeAll = checks.join();
+      const checkNumber = checks.length;
+      await remcost.saveCheckNames(typeAll, JOB, { num: checkNumber, by: name });
+      const [firstItem, secondItem] = await remcost.get({ rp: JOB, reminvent: 'Y', estAct: 'A' });
+      const foundItem = name === 'KB' ? firstItem : secondItem;
+      await remcost.checked({ id: foundItem!.tableID }, { num: checkNumber, typeAll });
     });
-    const lines = await device.officeRows('Reminvent', { rpidnumber: JOB });
-    const place = lines.find(({ rcmarktypeall }) => rcmarktypeall)!.rcmarktypeall!.split(',').length;
-    const found = lines.filter((line) => line[`rcmarkoff${place}`] === 'Y');
-    expect(found.map((line) => line[`rcmarkby${place}`]).sort()).toEqual(['JS', 'KB']);
+    const officeItems = await device.officeRows('Reminvent', { rpidnumber: JOB });
+    const checkNumber = officeItems.find(({ rcmarktypeall }) => rcmarktypeall)!.rcmarktypeall!.split(',').length;
+    const tickedItems = officeItems.filter((item) => item[`rcmarkoff${checkNumber}`] === 'Y');
+    expect(tickedItems.map((item) => item[`rcmarkby${checkNumber}`]).sort()).toEqual(['JS', 'KB']);
   },
 );
 
-describe.each(sendingOrders)('an unknown label that was scanned on a phone, %s first', (...order) => {
-  const scanned = (name: string) =>
+describe.each(sendingOrders)('an unknown item, of which only the label was scanned: %s sends first', (...order) => {
+  const addUnknownItem = (name: string) =>
     addChair(`u-${name}`, {
       rcactuals: 'A',
       rcno: '77',
       rcdesc: 'Unknown Item',
       rcitemcomment: `Cracked, says ${name}`,
     });
+  const addWardrobe = () =>
+    addChair('n-Wardrobe', { rcactuals: 'A', rcno: '77', rcto: 'Residence', rcdesc: 'Wardrobe' });
 
   test.each([
     [
-      'becomes the piece of a colleague',
-      (name: string) =>
-        name === 'JS'
-          ? scanned(name)
-          : addChair('n-Wardrobe', { rcactuals: 'A', rcno: '77', rcto: 'Residence', rcdesc: 'Wardrobe' }),
+      'becomes the item that a colleague has entered with this label',
+      (name: string) => (name === 'JS' ? addUnknownItem(name) : addWardrobe()),
     ],
-    ['is one line, also when both have scanned it', scanned],
-  ])('%s', async (_, work) => {
+    ['exists once, also if both have scanned it', addUnknownItem],
+  ])('%s', async (_, addItem) => {
     await workOnBothPhones(order, async (name) => {
-      const fiitem = String(await work(name));
+      const fiitem = String(await addItem(name));
       const photo = { rpidnumber: JOB, fitable: 'Remcost', fiitem, fidesc: 'Crack', fidata: 'AAAA' };
       if (name === 'JS') await database.save('File', photo);
     });
-    const [piece, ...others] = await device.officeRows('Reminvent', { rpidnumber: JOB, rcno: '77' });
-    expect(others).toEqual([]);
-    expect(piece!.rcitemcomment).toContain('Cracked, says JS');
+    const [officeItem, ...otherItems] = await device.officeRows('Reminvent', { rpidnumber: JOB, rcno: '77' });
+    expect(otherItems).toEqual([]);
+    expect(officeItem!.rcitemcomment).toContain('Cracked, says JS');
     for (const name of ['JS', 'KB']) {
       await switchToPhoneOf(name);
-      const lines = (await remcost.get({ rp: JOB })).filter(({ rcno }) => rcno === '77');
-      expect(lines).toMatchObject([{ riid: piece!.riid, rcdesc: piece!.rcdesc, rcitemcomment: piece!.rcitemcomment }]);
+      const localItems = (await remcost.get({ rp: JOB })).filter(({ rcno }) => rcno === '77');
+      const { riid, rcdesc, rcitemcomment } = officeItem!;
+      expect(localItems).toMatchObject([{ riid, rcdesc, rcitemcomment }]);
       await sync.sendRequest({ fileSync: true, silent: true }, 'withChanges');
       expect(await device.pendingChanges()).toEqual([]);
     }
+    // The photo of the unknown item now belongs to the remaining one.
     expect(await device.officeRows('File', { fidesc: 'Crack' })).toMatchObject([
-      { fimref: piece!.riid, fidata: 'AAAA' },
+      { fimref: officeItem!.riid, fidata: 'AAAA' },
     ]);
   });
 });
 
 test.each([
-  ['gives his work to a colleague', { ddassigned: 'AB', ddlabact: 'AB' }],
-  ['deletes the entry', { deleted: 'Y' }],
-])('who is taken off a job hears of it once when the office %s', async (_, change) => {
+  ['gives the work to a colleague', { ddassigned: 'AB', ddlabact: 'AB' }],
+  ['deletes the diary entry', { deleted: 'Y' }],
+])('a user who loses an appointment is told once if the office %s', async (_, change) => {
   const entry = {
     ddid: '90002',
     rpidnumber: JOB,
@@ -544,17 +619,17 @@ test.each([
   await device.editOfficeRows('Diary', { ...entry, ddassigned: 'KB' });
   await switchToPhoneOf('KB');
   const [start, end] = [plainDates.toIso(), plainDates.toIso(plainDates.daysFromNow(2))];
-  const heard = vi.fn();
-  const stop = events.on('assignmentsChanged', heard);
+  const onAssignmentsChanged = vi.fn();
+  const stopListening = events.on('assignmentsChanged', onAssignmentsChanged);
   await sync.sendRequest({ start, end, username: '', diary: '', silent: true }, 'alone');
-  expect(heard).not.toHaveBeenCalled();
+  expect(onAssignmentsChanged).not.toHaveBeenCalled();
   await device.editOfficeRows('Diary', { ddid: '90002', ...change });
   for (const __ of [1, 2]) await syncWorker('BackgroundSync', 'now');
-  stop();
-  expect(heard).toHaveBeenCalledOnce();
+  stopListening();
+  expect(onAssignmentsChanged).toHaveBeenCalledOnce();
 });
 
-test('sets that were doubled already become one on every phone and in the office, and no answer is lost', async () => {
+test('duplicates that the office has already are merged there and on every phone, and no answer is lost', async () => {
   const question = {
     rpidnumber: JOB,
     ratype: 'JobChecklist',
@@ -580,16 +655,17 @@ test('sets that were doubled already become one on every phone and in the office
     { ...tape, rcid: '91002', rcunique: 'm-2', rcextra: '2' },
   ]);
   await workOnBothPhones(['JS', 'KB'], async () => {});
-  const answer = { raid: '91001', raanswer: 'Yes', racomments: 'Keys at No. 5\nRing twice' };
-  const line = { rcid: '91001', rcest: '5', rcextra: '2' };
-  expect(await device.officeRows('Rating', { racode: 'OLD1' })).toMatchObject([answer]);
-  expect(await device.officeRows('Remcost', { inid: 'TAPE', rcautocreate: 'Y' })).toMatchObject([line]);
+  const mergedAnswer = { raid: '91001', raanswer: 'Yes', racomments: 'Keys at No. 5\nRing twice' };
+  const mergedTape = { rcid: '91001', rcest: '5', rcextra: '2' };
+  expect(await device.officeRows('Rating', { racode: 'OLD1' })).toMatchObject([mergedAnswer]);
+  expect(await device.officeRows('Remcost', { inid: 'TAPE', rcautocreate: 'Y' })).toMatchObject([mergedTape]);
   for (const name of ['JS', 'KB']) {
     await switchToPhoneOf(name);
-    const is = (column: string, val: string) => [{ name: column as never, op: 'eq', val }] as const;
-    expect(await database.q({ table: 'Rating', conditions: is('racode', 'OLD1') })).toMatchObject([answer]);
-    const materials = await database.q({ table: 'Remcost', conditions: is('inid', 'TAPE') });
-    expect(materials.filter(({ rcautocreate }) => rcautocreate === 'Y')).toMatchObject([line]);
+    const createCondition = (column: string, val: string) => [{ name: column as never, op: 'eq', val }] as const;
+    const answers = await database.q({ table: 'Rating', conditions: createCondition('racode', 'OLD1') });
+    expect(answers).toMatchObject([mergedAnswer]);
+    const materials = await database.q({ table: 'Remcost', conditions: createCondition('inid', 'TAPE') });
+    expect(materials.filter(({ rcautocreate }) => rcautocreate === 'Y')).toMatchObject([mergedTape]);
     expect(await device.pendingChanges()).toEqual([]);
   }
 });
