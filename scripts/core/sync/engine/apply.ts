@@ -223,29 +223,36 @@ type Step = (reply: ReplyInProgress) => Promise<(() => unknown) | undefined>;
  * stored.
  */
 const steps: readonly Step[] = [
+  // Note which payments the invoices include, because they don't include the received ones.
   async ({ updates }) => {
     await recordPaymentsBeforeUpdate(updates.Diary ?? []);
     return undefined;
   },
+  // Two people may have checked the same item at the same diary entry.
   async ({ run, updates }) => {
     await turnInsertsIntoEdits(run, updates.Claimentity);
     return undefined;
   },
+  // Two people may have created the same row, for example the answer to a question of a review.
   async ({ run, answerIds }) => {
     answerIds.push(...(await readPendingAnswerIds(run)));
     return async () => answerIds.push(...(await mergeDuplicates(run)));
   },
+  // The materials of a job depend on its items.
   async ({ run, jobsWithItems }) => {
     const materials = await readCalculatedMaterials(run.db, jobsWithItems);
     return () => recalculateMaterials(run, materials);
   },
+  // A received item may replace one of which only the label was scanned here.
   async ({ jobsWithItems }) => {
     const placeholders = await readPlaceholders(jobsWithItems);
     return () => mergePlaceholders(jobsWithItems, placeholders);
   },
+  // Another answer to a question of a review may require other follow-up questions.
   async ({ run, answerIds }) =>
     () =>
       updateFollowUpsAfterSync(run, answerIds),
+  // Photos and signatures have to belong to the right items and answers.
   async ({ run, updates }) =>
     () =>
       relinkFiles(run, updates),

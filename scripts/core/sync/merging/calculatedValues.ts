@@ -132,7 +132,7 @@ export const affectsCalculatedValues = (table: string, columns: readonly string[
 /**
  * Whether a row has the value that the rule gives. If nobody has entered another value, it may be replaced by a newly
  * calculated one. A small difference is ignored: the office may have multiplied a price with a rounded tax, which makes
- * up to 1 cent for each piece.
+ * a difference of up to 1 cent for each one.
  */
 function hasCalculatedValue({ result, quantityColumn = '' }: CalculationRule, calculated: string, row: Row): boolean {
   const difference = Math.abs(Number(calculated) - Number(row[result]));

@@ -126,8 +126,9 @@ const TOO_MANY_CHECKS =
 
 /**
  * Merges a job's checks if the office has another list of them. For example, Ann has added the check "Delivery" on this
- * device, and Ben has added "Unpacking" on his. Each is the second check of the job there, so their results are in the
- * same columns. The merged list has both checks, and the results of all items are moved to the right columns.
+ * device, and Ben has added "Unpacking" on another phone. Each is the second check of the job there, so their results
+ * are in the same columns. The merged list has both checks, and the results of all items are moved to the right
+ * columns.
  */
 async function mergeChecksOfJob(
   run: SyncRun,
@@ -180,7 +181,7 @@ export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRo
 
 /**
  * Sends check results again if a colleague has overwritten the job's list of checks. For example, Ann has added the
- * check "Delivery" and sent it, and Ben has sent his own new check "Unpacking" at the same moment. Now the office
+ * check "Delivery" and sent it, and Ben has sent the new check "Unpacking" at the same moment. Now the office
  * believes that Ann's results belong to "Unpacking".
  *
  * Therefore Ann's results become pending again. When the received items are stored, both lists of checks are merged.

@@ -51,9 +51,13 @@ export function containsChanges(text: string, changedText: string, base?: string
 }
 
 /**
- * Whether the office's row lacks what this device has changed in a column. `change` is one of the acknowledged
- * `changes` of the row. It isn't enough that the office has another value, because a colleague may have corrected it on
- * purpose. So a plain value only counts as overwritten if the office has an old value again, or none.
+ * Whether a colleague has overwritten what this device has changed in a column, although the office had acknowledged
+ * it. For example, Ann has changed the room of an item from "Hall" to "Attic". If the office has "Hall" again, then Ben
+ * has sent the item without knowing of Ann's change. If it has "Cellar", Ben has changed the room as well, and "Cellar"
+ * stays.
+ *
+ * `changes` are all acknowledged changes of the row (`local` here, `remote` at the office), and `change` is the one in
+ * question.
  */
 function isOverwritten(
   column: string,
@@ -112,16 +116,19 @@ function subtractCounts(column: string, local: ValuesByColumn, changes: readonly
 }
 
 /**
- * Whether the person who has written the office's row didn't know of this change. All phones use the office's clock,
- * and whoever has received a change writes a time into the row that is more than a second later.
+ * Whether the person who has last written the office's row didn't know of this change. The time in the row tells: all
+ * phones use the office's clock, and a phone that has received the change writes a time that is more than a second
+ * later.
  */
 export const isUnknownToWriter = ({ sentAt }: MergeableChange, remote: ReceivedRow | ValuesByColumn): boolean =>
   lastUpdatedOf(remote) <= Date.parse(sentAt) + SECOND;
 
 /**
- * Whether a colleague has overwritten the check of an item that was made here. Checks can be recognised by their own
- * time (`rcmarktime3`), which changes with each tick: the office has another result, but the time from before the local
- * check.
+ * Whether a colleague has overwritten the result of a check that was made here, such as "Loading". For example, Ann has
+ * found an item at 8:15. If the office has another result, and still the time from before 8:15, then Ben has sent the
+ * item without knowing of Ann's check. If Ben had made the check again, it would have a new time.
+ *
+ * `column` is one of the columns of the check: its result, time, person, date, location or comment.
  */
 function isCheckOverwritten(
   column: string,
@@ -143,9 +150,43 @@ function isCheckOverwritten(
   );
 }
 
+/** An acknowledged change, with those of its columns that a colleague has overwritten. */
+interface OverwrittenChange {
+  change: MergeableChange;
+  columns: readonly string[];
+}
+
 /**
- * Returns those of the `acknowledged` changes of a row that a colleague has overwritten, so that they can be sent
- * again. Each has only the columns that are missing in the office's row.
+ * Creates the change that is sent again because a colleague has overwritten these columns of it. The office now has the
+ * values from before the change. For a number that was counted up, this is the local number without the counts that the
+ * office lacks.
+ */
+function createRepeatedChange(
+  { change, columns }: OverwrittenChange,
+  overwrittenChanges: readonly OverwrittenChange[],
+  local: ValuesByColumn,
+  remote: ValuesByColumn,
+): MergeableChange {
+  const officeValues = columns.map((column) => {
+    const changesOfColumn = overwrittenChanges.filter((other) => other.columns.includes(column));
+    const counts = changesOfColumn.map((other) => other.change);
+    const base = isCounted(change, column) ? subtractCounts(column, local, counts) : change.officeValues[column]?.[0];
+    return [column, base === undefined ? [] : [base]];
+  });
+  return {
+    ...change,
+    columns: [...new Set([...columns, 'lastupdated'])],
+    officeValues: Object.fromEntries(officeValues),
+    sentRowTimestamp: undefined,
+    overwrittenBy: remote.lastupdated,
+    sentAt: '',
+  };
+}
+
+/**
+ * Finds out which of the `acknowledged` changes of a row a colleague has overwritten. This happens if two phones send
+ * the same row at the same moment, because each sends the whole row. Returns the changes as they have to be sent again,
+ * with only the columns that are missing in the office's row.
  */
 export function findOverwrittenChanges(
   acknowledged: readonly MergeableChange[],
@@ -162,7 +203,7 @@ export function findOverwrittenChanges(
   const isCorrectedByOffice = acknowledged.some((change) => change.sentRowTimestamp === remote.lastupdated);
   if (isCorrectedByOffice && !isAnyCheckOverwritten) return [];
 
-  const overwritten = changes.map((change) => {
+  const overwrittenChanges = changes.map((change) => {
     const isWriterUnaware = isAnyCheckOverwritten || isUnknownToWriter(change, remote);
     const columns = change.columns.filter(
       (column) =>
@@ -172,24 +213,9 @@ export function findOverwrittenChanges(
     return { change, columns };
   });
 
-  return overwritten.flatMap(({ change, columns }) => {
-    if (!columns.length) return [];
-    const officeValues = columns.map((column) => {
-      const countsOfColumn = overwritten.filter((other) => other.columns.includes(column)).map((other) => other.change);
-      const base = isCounted(change, column)
-        ? subtractCounts(column, local, countsOfColumn)
-        : change.officeValues[column]?.[0];
-      return [column, base === undefined ? [] : [base]];
-    });
-    return {
-      ...change,
-      columns: [...new Set([...columns, 'lastupdated'])],
-      officeValues: Object.fromEntries(officeValues),
-      sentRowTimestamp: undefined,
-      overwrittenBy: remote.lastupdated,
-      sentAt: '',
-    };
-  });
+  return overwrittenChanges
+    .filter(({ columns }) => columns.length)
+    .map((overwrittenChange) => createRepeatedChange(overwrittenChange, overwrittenChanges, local, remote));
 }
 
 /** Moves acknowledged changes back into the change log, so that they are sent again. */

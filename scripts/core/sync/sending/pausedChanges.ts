@@ -48,7 +48,10 @@ export function resumeFailedChanges(): boolean {
   return [...readFailedChanges()].filter((key) => pausedChanges.delete(key)).length > 0;
 }
 
-/** Returns the changes that aren't paused. */
+/**
+ * Leaves out the changes that are paused, because the office has refused them. A change is sent again after an hour, or
+ * if the user has changed the same record since.
+ */
 export function skipPaused(run: SyncRun, changes: readonly Change[]): Change[] {
   newestChange = findNewestId(changes);
   if (!pausedChanges.size) return [...changes];
