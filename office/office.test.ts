@@ -309,7 +309,7 @@ describe('simulated faults', () => {
     [{ status: 500 }, expect.any(String), false],
     [{ down: true }, noReply, false],
     [{ lose: true, type: 'ChatSync' }, expect.stringContaining('Sent'), true],
-  ])('with %j, a request gets the reply of that fault, and the next one succeeds', async (fault, expectedReply, shouldBeStored) => {
+  ])('%j causes one such reply, and the next request succeeds', async (fault, expectedReply, shouldBeStored) => {
     await office.post('misbehave', fault);
     const getReply = () =>
       office

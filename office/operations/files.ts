@@ -3,62 +3,75 @@ import { createPdf } from '../company/work/pdf';
 import type { OfficeDatabase } from '../officeDatabase';
 import type { OfficeFile, OperationHandler } from './operationHandler';
 
-const PIECE = 400_000;
+const MAX_PART_LENGTH = 400_000;
 
-const inPieces = ({ name, data, encoding }: OfficeFile): OfficeRow[] =>
-  Array.from({ length: Math.max(1, Math.ceil(data.length / PIECE)) }, (_, place) => ({
+/** Splits a file into parts of limited length, each in a row of its own. The device joins their `Data` again. */
+const splitFile = ({ name, data, encoding }: OfficeFile): OfficeRow[] =>
+  Array.from({ length: Math.max(1, Math.ceil(data.length / MAX_PART_LENGTH)) }, (_, index) => ({
     FileName: name,
     Encoding: encoding,
-    Data: data.slice(place * PIECE, (place + 1) * PIECE),
+    Data: data.slice(index * MAX_PART_LENGTH, (index + 1) * MAX_PART_LENGTH),
   }));
 
-const stored = (books: OfficeDatabase, wanted: string): OfficeFile | undefined => {
-  const row = books.rows('File').find(({ fiid, fifilename }) => fiid === wanted || fifilename === wanted);
+const findStoredFile = (database: OfficeDatabase, idOrName: string): OfficeFile | undefined => {
+  const row = database.rows('File').find(({ fiid, fifilename }) => fiid === idOrName || fifilename === idOrName);
   return row && { name: row.fifilename ?? 'file', data: row.fidata ?? '', encoding: row.fiencoding ?? '' };
 };
 
-export const getFile: OperationHandler = ({ database, generatedReports }, { fields: { Params: wanted = '' } }) => {
-  const found = generatedReports.get(wanted) ?? stored(database, wanted);
-  return found ? { GetFile: inPieces(found) } : `FALSE The file ${wanted} was not found.`;
+/** Returns a file by its ID or name, or a report by the ID that `generateReport` has returned. */
+export const getFile: OperationHandler = ({ database, generatedReports }, { fields: { Params: idOrName = '' } }) => {
+  const file = generatedReports.get(idOrName) ?? findStoredFile(database, idOrName);
+  return file ? { GetFile: splitFile(file) } : `FALSE The file ${idOrName} was not found.`;
 };
 
-/** The photos of inventory lines. */
+/** Returns the photos of the given items. */
 export const getImages: OperationHandler = ({ database }, { lists }) => {
-  const wanted = new Set((lists.Objects ?? []).map(({ imageid }) => imageid));
-  return { File: database.rows('File').filter(({ riid, fimref }) => wanted.has(riid) || wanted.has(fimref)) };
+  const itemIds = new Set((lists.Objects ?? []).map(({ imageid }) => imageid));
+  return { File: database.rows('File').filter(({ riid, fimref }) => itemIds.has(riid) || itemIds.has(fimref)) };
 };
 
-const parameters = (text: string): Record<string, string> =>
+/** Parses the parameters of a report: "rp,R10234;nfrom,20001A" becomes `{ rp: 'R10234', nfrom: '20001A' }`. */
+const parseParameters = (text: string): Record<string, string> =>
   Object.fromEntries(
     text
       .split(';')
       .filter(Boolean)
-      .map((pair) => [pair.split(',')[0]!, pair.slice(pair.indexOf(',') + 1)]),
+      .map((parameter) => [parameter.split(',')[0]!, parameter.slice(parameter.indexOf(',') + 1)]),
   );
 
-function contents(books: OfficeDatabase, { rp, nfrom }: Record<string, string>): string[] {
-  const object = books.rows('Code').find((row) => row.ctype === 'Object' && row.cnumber === nfrom);
+/**
+ * Returns the lines of a report. It is about a warehouse object if `nfrom` is the number of one, otherwise about the
+ * inventory of the job `rp`.
+ */
+function createReportLines(
+  database: OfficeDatabase,
+  { rp: jobNumber, nfrom: objectNumber }: Record<string, string>,
+): string[] {
+  const object = database.rows('Code').find((row) => row.ctype === 'Object' && row.cnumber === objectNumber);
   if (object) return [object.cnumber!, object.cdesc ?? '', object.cpacktypelist ?? '', object.clocation ?? ''];
-  const lines = books.rows('Reminvent').filter((row) => row.rpidnumber === rp);
-  const job = books.find('Removal', rp)?.row;
+  const items = database.rows('Reminvent').filter((row) => row.rpidnumber === jobNumber);
+  const job = database.find('Removal', jobNumber)?.row;
   return [
-    `${rp ?? ''} ${job?.rname ?? ''}`,
+    `${jobNumber ?? ''} ${job?.rname ?? ''}`,
     `${job?.rfadd1 ?? ''}, ${job?.rfsub ?? ''}`,
     '',
-    ...lines.map(
-      ({ rcroom = '', rcdesc = '', rcest = '', rccubetot = '' }) => `${rcroom}: ${rcest} x ${rcdesc}, ${rccubetot} m³`,
+    ...items.map(
+      ({ rcroom: room = '', rcdesc: name = '', rcest: quantity = '', rccubetot: volume = '' }) =>
+        `${room}: ${quantity} x ${name}, ${volume} m³`,
     ),
   ];
 }
 
-/** The office prints a document, and the device fetches it with the id that follows the "TRUE". */
+/**
+ * Creates a report as a PDF. The reply is "TRUE" and an ID, such as "TRUE700001", with which the device downloads it.
+ */
 export const generateReport: OperationHandler = (
   { database, generatedReports },
-  { fields: { Name: name = '', Params: params = '' } },
+  { fields: { Name: name = '', Params: parameters = '' } },
 ) => {
   const title = database.rows('Code').find(({ ctype, ccode }) => ctype === 'Report' && ccode === name)?.cdesc ?? name;
   const id = String(700_000 + generatedReports.size + 1);
-  const data = createPdf(title, contents(database, parameters(params))).toString('base64');
+  const data = createPdf(title, createReportLines(database, parseParameters(parameters))).toString('base64');
   generatedReports.set(id, { name: `${name}.pdf`, data, encoding: 'application/pdf' });
   return `TRUE${id}`;
 };

@@ -5,102 +5,136 @@ import type { OfficeDatabase, StoredRow } from '../officeDatabase';
 import { changedSinceFilter, createReplyRows } from '../replyRows';
 import type { OfficeState, OperationHandler, UserOperation } from './operationHandler';
 
+/** The tables whose rows belong to a job and are sent with it. */
 const jobTables = Object.keys(syncTables).filter((table) => syncTables[table]!.fk && table !== 'Event');
 
-const isPaper = ({ fitype }: OfficeRow): boolean => fitype === 'Signature' || fitype === 'Report';
+const isDocument = ({ fitype }: OfficeRow): boolean => fitype === 'Signature' || fitype === 'Report';
 
 /**
- * Photos that crews have sent stay here until somebody asks for them: they are large, and who took them has them. What was
- * written on one since is news. Colleagues get the papers.
+ * Whether a row is sent to a user with its job. Only files may be left out, because they are large:
+ *  - A file from the office is sent. Only the photos of items in the original data have to be requested (`getImages`).
+ *  - A file from a crew is only sent to their colleagues, and only if it is a signature or a report.
+ *  - A file that was edited later is always sent, for example if somebody has written a comment on a photo.
  */
-const travels = (table: string, { changedBy, isEdited, row }: StoredRow, user: string): boolean =>
-  table !== 'File' ||
-  isEdited ||
-  (changedBy === '' && !row.riid) ||
-  changedBy === 'OFFICE' ||
-  (changedBy !== user && isPaper(row));
+function isSentWithJob(table: string, { changedBy, isEdited, row }: StoredRow, user: string): boolean {
+  if (table !== 'File' || isEdited) return true;
+  const isFromOffice = changedBy === 'OFFICE' || (changedBy === '' && !row.riid);
+  return isFromOffice || (changedBy !== user && isDocument(row));
+}
 
-/** A job with everything that belongs to it, as far as it is news to the device. */
-function wholeJob(books: OfficeDatabase, user: string, number: string, lastSync?: string): RowsByTable {
-  const isNew = changedSinceFilter(lastSync);
-  const rows = jobTables.map((table): [string, OfficeRow[]] => {
-    const isOfJob = ({ row }: StoredRow) => row[syncTables[table]!.fk!] === number;
-    const entries = books
+/**
+ * Returns a job with everything that belongs to it. With a sync token in `lastSync`, returns only what has changed
+ * since then.
+ */
+function readWholeJob(database: OfficeDatabase, user: string, jobNumber: string, lastSync?: string): RowsByTable {
+  const isUpdate = changedSinceFilter(lastSync);
+  const rowsByTable = jobTables.map((table): [string, OfficeRow[]] => {
+    const jobColumn = syncTables[table]!.fk!;
+    const storedRows = database
       .storedRows(table)
-      .filter((entry) => isOfJob(entry) && travels(table, entry, user) && isNew(entry));
-    return [table, createReplyRows(table, entries)];
+      .filter((entry) => entry.row[jobColumn] === jobNumber && isSentWithJob(table, entry, user) && isUpdate(entry));
+    return [table, createReplyRows(table, storedRows)];
   });
-  const job = books.find('Removal', number);
-  const isNeeded = job && (isNew(job) || rows.some(([, list]) => list.length));
-  return { Removal: isNeeded ? createReplyRows('Removal', [job]) : [], ...Object.fromEntries(rows) };
+  const job = database.find('Removal', jobNumber);
+  // The device needs the job with its rows, even if the job itself hasn't changed.
+  const isJobNeeded = job && (isUpdate(job) || rowsByTable.some(([, rows]) => rows.length));
+  return { Removal: isJobNeeded ? createReplyRows('Removal', [job]) : [], ...Object.fromEntries(rowsByTable) };
 }
 
-export function mergeTables(parts: Partial<RowsByTable>[]): RowsByTable {
-  const all: RowsByTable = {};
-  for (const part of parts)
-    for (const [table, rows = []] of Object.entries(part)) all[table] = [...(all[table] ?? []), ...rows];
-  return all;
+/** Joins the results of several operations: each table gets the rows of all of them. */
+export function mergeTables(results: Partial<RowsByTable>[]): RowsByTable {
+  const merged: RowsByTable = {};
+  for (const result of results)
+    for (const [table, rows = []] of Object.entries(result)) merged[table] = [...(merged[table] ?? []), ...rows];
+  return merged;
 }
 
-const concerns = (row: OfficeRow, user: string): boolean =>
-  [row.ddassigned, row.ddlabact].some((people) => people?.split(',').includes(user));
+/** Whether a user is one of the people who are planned for a diary entry, or who work on it. */
+const isAssignedTo = ({ ddassigned, ddlabact }: OfficeRow, user: string): boolean =>
+  [ddassigned, ddlabact].some((staffCodes) => staffCodes?.split(',').includes(user));
 
-/** A user's work between two days, the jobs it is about, and the news. */
-function work(books: OfficeDatabase, user: string, from: string, to: string, kind = ''): RowsByTable {
-  const isDue = ({ row }: StoredRow) =>
-    row.dddateiso! >= from && row.dddateiso! <= to && concerns(row, user) && (row.dddiary ?? '').includes(kind);
-  const diary = books.storedRows('Diary').filter((entry) => entry.row.ddtype === 'News' || isDue(entry));
-  const surveys = books
+/**
+ * Returns a user's diary entries from one day to another, the news, and the jobs of these entries. The jobs that the
+ * user surveys on these days are included. `diary` is the letter of a diary such as "W" for the warehouse, or empty for
+ * all.
+ */
+function readWorkOfDays(
+  database: OfficeDatabase,
+  user: string,
+  firstDay: string,
+  lastDay: string,
+  diary = '',
+): RowsByTable {
+  const isInRange = (day: string) => day >= firstDay && day <= lastDay;
+  const isEntryOfUser = ({ row }: StoredRow) =>
+    isInRange(row.dddateiso!) && isAssignedTo(row, user) && (row.dddiary ?? '').includes(diary);
+  const entries = database
+    .storedRows('Diary')
+    .filter((entry) => !entry.isDeleted && (entry.row.ddtype === 'News' || isEntryOfUser(entry)));
+  const surveyedJobs = database
     .rows('Removal')
-    .filter((job) => job.rsalesrep === user && job.rsminspectioniso! >= from && job.rsminspectioniso! <= to);
-  const current = diary.filter(({ isDeleted }) => !isDeleted);
-  const numbers = new Set([...current.map(({ row }) => row.rpidnumber!), ...surveys.map((job) => job.rnumber!)]);
-  const jobs = [...numbers]
-    .filter((number) => books.has('Removal', number))
-    .map((number) => wholeJob(books, user, number));
-  return mergeTables([{ Diary: createReplyRows('Diary', current) }, ...jobs]);
+    .filter((job) => job.rsalesrep === user && isInRange(job.rsminspectioniso!));
+  const jobNumbers = new Set([
+    ...entries.map(({ row }) => row.rpidnumber!),
+    ...surveyedJobs.map((job) => job.rnumber!),
+  ]);
+  const jobs = [...jobNumbers]
+    .filter((jobNumber) => database.has('Removal', jobNumber))
+    .map((jobNumber) => readWholeJob(database, user, jobNumber));
+  return mergeTables([{ Diary: createReplyRows('Diary', entries) }, ...jobs]);
 }
 
-/** People type "10234" for R10234. */
-const findJob = ({ database, receiver }: OfficeState, user: string, typed: string): string | undefined => {
-  const number = receiver.officeJobNumber(user, typed.trim().toUpperCase());
-  return [number, `R${number}`].find((name) => database.has('Removal', name));
+/**
+ * Returns a job by the number that a user has typed. The letter can be left out, such as "10234" for R10234. The number
+ * can also be the temporary one that a new job has on the user's device.
+ */
+function readJobByNumber({ database, receiver }: OfficeState, user: string, typedNumber: string): RowsByTable | string {
+  const jobNumber = receiver.officeJobNumber(user, typedNumber.trim().toUpperCase());
+  const foundNumber = [jobNumber, `R${jobNumber}`].find((number) => database.has('Removal', number));
+  return foundNumber ? readWholeJob(database, user, foundNumber) : `FALSE Job ${typedNumber} was not found.`;
+}
+
+/**
+ * Returns one job, or the work of the requested days. If the request names neither, the device only wants the reply to
+ * the rows that it has sent.
+ */
+export const jobSync: OperationHandler = (office, { user, fields }) => {
+  const jobNumber = fields.Rpid || fields.JobNumber;
+  if (jobNumber) return readJobByNumber(office, user, jobNumber);
+  const { DateFrom: firstDay, DateTo: lastDay, Diary: diary } = fields;
+  return firstDay ? readWorkOfDays(office.database, user, firstDay, lastDay || firstDay, diary) : {};
 };
 
-const oneJob = (desk: OfficeState, user: string, number: string): RowsByTable | string => {
-  const found = findJob(desk, user, number);
-  return found ? wholeJob(desk.database, user, found) : `FALSE Job ${number} was not found.`;
-};
-
-/** Who names neither a job nor a day wants no more than what became of the rows that he sent. */
-export const jobSync: OperationHandler = (desk, { user, fields }) => {
-  const number = fields.Rpid || fields.JobNumber;
-  if (number) return oneJob(desk, user, number);
-  if (fields.DateFrom)
-    return work(desk.database, user, fields.DateFrom, fields.DateTo || fields.DateFrom, fields.Diary);
-  return {};
-};
-
-/** A job that the device has already: only what changed since. */
+/** Returns what has changed in a job that the device already has. */
 export const getJobUpdates = ({ database, receiver }: OfficeState, { user, fields }: UserOperation): RowsByTable =>
-  wholeJob(database, user, receiver.officeJobNumber(user, fields.Rpid ?? ''), fields.LastSync);
+  readWholeJob(database, user, receiver.officeJobNumber(user, fields.Rpid ?? ''), fields.LastSync);
 
+/** Returns a diary entry if it has changed since the last request. */
 export const getDiaryEntry: OperationHandler = ({ database }, { fields }) => {
   const entry = database.find('Diary', fields.Ddid);
   return { Diary: entry && changedSinceFilter(fields.LastSync)(entry) ? createReplyRows('Diary', [entry]) : [] };
 };
 
-/** A message that was put away stays whose it was: only the sender's own copy has a guid. */
-function ownerOf({ chfolder = '', guid, chfrom, chto }: OfficeRow): string | undefined {
-  const isPutAway = ['saved', 'deleted', 'trash'].includes(chfolder);
-  return chfolder === 'inbox' || (isPutAway && !guid) ? chto : chfrom;
+/**
+ * Returns the staff code of the user to whom a message belongs: the receiver if it is in the inbox, otherwise the
+ * sender. In folders such as "saved", the message may come from either. Only the sender's copy has a `guid`.
+ */
+function getMessageOwner({ chfolder = '', guid, chfrom, chto }: OfficeRow): string | undefined {
+  const isFiled = ['saved', 'deleted', 'trash'].includes(chfolder);
+  const isReceived = chfolder === 'inbox' || (isFiled && !guid);
+  return isReceived ? chto : chfrom;
 }
 
-/** Who has read or filed a message on one device hears of it on his others. */
+/**
+ * Returns the messages of a user that have changed since the last request. If they have read or filed a message on
+ * another device, it is among them.
+ */
 export const getMessages: OperationHandler = ({ database, receiver }, { user, fields }) => {
-  const isNew = changedSinceFilter(fields.LastSync);
-  const wantsAll = !fields.LastSync;
-  const mine = database.storedRows('Chat').filter(({ row }) => (receiver.senderOf(row.mid) ?? ownerOf(row)) === user);
-  const wanted = mine.filter((entry) => (wantsAll ? !entry.isDeleted : isNew(entry)));
-  return { Chat: createReplyRows('Chat', wanted) };
+  const isUpdate = changedSinceFilter(fields.LastSync);
+  const isFirstRequest = !fields.LastSync;
+  const messages = database
+    .storedRows('Chat')
+    .filter(({ row }) => (receiver.senderOf(row.mid) ?? getMessageOwner(row)) === user)
+    .filter((message) => (isFirstRequest ? !message.isDeleted : isUpdate(message)));
+  return { Chat: createReplyRows('Chat', messages) };
 };

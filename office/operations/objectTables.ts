@@ -1,8 +1,13 @@
 import type { OfficeRow } from '../company/createRows';
 import type { OfficeDatabase } from '../officeDatabase';
 
-/** An object stands in the books twice: as the warehouse knows it, and as a line of the job that it belongs to. */
-const columns: [line: string, code: string][] = [
+/*
+ * A work of art ("object") has two kinds of rows: one in the warehouse (table `Code`), and a line in each job of which
+ * it is a part (table `Reminvent`). The line has the object's code in `inid`.
+ */
+
+/** The columns that have the same value in the line of a job and in the warehouse. */
+const columnPairs: [lineColumn: string, warehouseColumn: string][] = [
   ['rcbarcode', 'cnumber'],
   ['rcclientnumber', 'cextra'],
   ['rcdesc', 'cdesc'],
@@ -25,45 +30,63 @@ const columns: [line: string, code: string][] = [
   ['rccondition', 'ccondition'],
 ];
 
-export const convertColumns = (cells: OfficeRow, from: 0 | 1): OfficeRow =>
-  Object.fromEntries(columns.flatMap((pair) => (pair[from] in cells ? [[pair[1 - from]!, cells[pair[from]]!]] : [])));
+/** Returns the values of a job's line under the columns of the warehouse. */
+export const toWarehouseColumns = (line: OfficeRow): OfficeRow =>
+  Object.fromEntries(
+    columnPairs.flatMap(([lineColumn, column]) => (lineColumn in line ? [[column, line[lineColumn]!]] : [])),
+  );
 
-/** An object that comes with its key is that one, whoever else bears its number. */
+/** Returns the values of a warehouse object under the columns of a job's line. */
+export const toLineColumns = (object: OfficeRow): OfficeRow =>
+  Object.fromEntries(
+    columnPairs.flatMap(([lineColumn, column]) => (column in object ? [[lineColumn, object[column]!]] : [])),
+  );
+
+/**
+ * Returns the objects that an entry of a request means. With a key, this is exactly one. With only a number, there may
+ * be several.
+ */
 export function findObjects(
-  books: OfficeDatabase,
+  database: OfficeDatabase,
   { rowid, riid, objectnumber, cnumber, rcbarcode }: OfficeRow,
 ): OfficeRow[] {
-  const known = rowid ? books.find('Code', rowid)?.row : objectOfLine(books, riid);
-  return known ? [known] : findObjectsByNumber(books, objectnumber || cnumber || rcbarcode);
+  const object = rowid ? database.find('Code', rowid)?.row : objectOfLine(database, riid);
+  return object ? [object] : findObjectsByNumber(database, objectnumber || cnumber || rcbarcode);
 }
 
-/** A line names an object by its code, a label by its number or by the client's reference. */
-export function findObjectsByNumber(books: OfficeDatabase, name = ''): OfficeRow[] {
-  const objects = books.rows('Code').filter(({ ctype }) => ctype === 'Object');
-  const by = (column: string) => objects.filter((row) => name && row[column]?.toUpperCase() === name.toUpperCase());
-  return by('cnumber').length ? by('cnumber') : by('cshort');
+/** Finds objects by their number, such as "20001A", or else by the reference that the customer has given them. */
+export function findObjectsByNumber(database: OfficeDatabase, number = ''): OfficeRow[] {
+  const objects = database.rows('Code').filter(({ ctype }) => ctype === 'Object');
+  const findBy = (column: string) =>
+    objects.filter((row) => number && row[column]?.toUpperCase() === number.toUpperCase());
+  const objectsWithNumber = findBy('cnumber');
+  return objectsWithNumber.length ? objectsWithNumber : findBy('cshort');
 }
 
-export const findObjectByCode = (books: OfficeDatabase, code: string | undefined): OfficeRow | undefined =>
-  books.rows('Code').find(({ ctype, ccode }) => ctype === 'Object' && ccode === code);
+export const findObjectByCode = (database: OfficeDatabase, code: string | undefined): OfficeRow | undefined =>
+  database.rows('Code').find(({ ctype, ccode }) => ctype === 'Object' && ccode === code);
 
-export const objectOfLine = (books: OfficeDatabase, riid: string | undefined): OfficeRow | undefined =>
-  findObjectByCode(books, books.find('Reminvent', riid)?.row.inid);
+/** Returns the object to which the line of a job belongs. `riid` is the key of the line. */
+export const objectOfLine = (database: OfficeDatabase, riid: string | undefined): OfficeRow | undefined =>
+  findObjectByCode(database, database.find('Reminvent', riid)?.row.inid);
 
-/** Also what is in a container within the container. */
-export const contentsOf = (books: OfficeDatabase, { cnumber }: OfficeRow): OfficeRow[] =>
-  books
+/** Returns everything that is packed in a container, including the contents of containers within it. */
+export const contentsOf = (database: OfficeDatabase, { cnumber: containerNumber }: OfficeRow): OfficeRow[] =>
+  database
     .rows('Code')
-    .filter(({ ctype, cpackapply }) => ctype === 'Object' && cnumber && cpackapply === cnumber)
-    .flatMap((object) => [object, ...contentsOf(books, object)]);
+    .filter(({ ctype, cpackapply }) => ctype === 'Object' && containerNumber && cpackapply === containerNumber)
+    .flatMap((object) => [object, ...contentsOf(database, object)]);
 
-/** Changes objects in both places; the columns are those of the warehouse. What a crew has noted of one is its line's own. */
-export function changeObjects(books: OfficeDatabase, user: string, objects: OfficeRow[], cells: OfficeRow) {
+/**
+ * Changes objects in the warehouse and in the jobs, and returns the changed rows of both. `changes` has the columns of
+ * the warehouse. The condition isn't changed in the jobs, because each crew notes there how it has found the object.
+ */
+export function changeObjects(database: OfficeDatabase, user: string, objects: OfficeRow[], changes: OfficeRow) {
   const codes = new Set(objects.map(({ ccode }) => ccode));
-  const lines = books.rows('Reminvent').filter(({ rctype, inid }) => rctype === 'Object' && codes.has(inid));
-  const { rccondition: _, ...shared } = convertColumns(cells, 1);
+  const lines = database.rows('Reminvent').filter(({ rctype, inid }) => rctype === 'Object' && codes.has(inid));
+  const { rccondition: _, ...lineChanges } = toLineColumns(changes);
   return {
-    Code: [...new Set(objects)].map(({ rowid }) => books.save('Code', { ...cells, rowid: rowid! }, user).row),
-    Reminvent: lines.map(({ riid }) => books.save('Reminvent', { ...shared, riid: riid! }, user).row),
+    Code: [...new Set(objects)].map(({ rowid }) => database.save('Code', { ...changes, rowid: rowid! }, user).row),
+    Reminvent: lines.map(({ riid }) => database.save('Reminvent', { ...lineChanges, riid: riid! }, user).row),
   };
 }

@@ -2,83 +2,124 @@ import { plainDates } from '#values/time/dates';
 import type { RowsByTable } from '../company/company';
 import type { OfficeRow } from '../company/createRows';
 import type { OfficeDatabase } from '../officeDatabase';
-import { changeObjects, contentsOf, convertColumns, findObjectByCode, findObjects, objectOfLine } from './objectTables';
+import {
+  changeObjects,
+  contentsOf,
+  findObjectByCode,
+  findObjects,
+  objectOfLine,
+  toLineColumns,
+  toWarehouseColumns,
+} from './objectTables';
 import type { OperationHandler, UserOperation } from './operationHandler';
+
+/*
+ * The operations for works of art and their containers. The columns of a warehouse object that matter most here:
+ *  - `cnumber` is its number, which is also on its label, such as "20001A"
+ *  - `cextra` is its kind: "Artwork", "Component" (a part of a work of art) or "Container"
+ *  - `cpackapply` is the number of the container in which it is packed
+ *  - `clocation` is its location in the warehouse
+ */
 
 const isObject = ({ ctype }: OfficeRow) => ctype === 'Object';
 
+/** Whether an operation comes from a page of a job. Otherwise it comes from a page of the warehouse. */
 const isForJob = ({ fields }: UserOperation): boolean =>
   fields.ObjectTable === 'reminvent' || !['', '0', undefined].includes(fields.rpidnumber);
 
-/** Only a move of a job's lines names them by their keys. Numbers that nobody knows are passed over. */
-function objectsOf(books: OfficeDatabase, { fields, lists }: UserOperation): OfficeRow[] {
-  const byKey = fields.Type === 'SetLocations' && fields.ObjectTable === 'reminvent';
+/**
+ * Returns the objects that an operation is about. Numbers that don't exist are ignored. When objects of a job are
+ * moved, the request has the keys of their lines in place of their numbers.
+ */
+function findRequestedObjects(database: OfficeDatabase, { fields, lists }: UserOperation): OfficeRow[] {
+  const hasLineKeys = fields.Type === 'SetLocations' && fields.ObjectTable === 'reminvent';
   return (lists.Objects ?? []).flatMap((entry) =>
-    byKey ? (objectOfLine(books, entry.objectnumber) ?? []) : findObjects(books, entry),
+    hasLineKeys ? (objectOfLine(database, entry.objectnumber) ?? []) : findObjects(database, entry),
   );
 }
 
-/** The warehouse's screens hear nothing of jobs. */
-const replyTo = (
-  question: UserOperation,
-  { Code, Reminvent }: Record<'Code' | 'Reminvent', OfficeRow[]>,
-): RowsByTable =>
-  isForJob(question) ? { Code, Reminvent: Reminvent.filter((line) => isOfJob(line, question)) } : { Code };
-
-const isOfJob = ({ rpidnumber }: OfficeRow, { fields, lists }: UserOperation): boolean =>
+const isLineOfJob = ({ rpidnumber }: OfficeRow, { fields, lists }: UserOperation): boolean =>
   rpidnumber === (fields.rpidnumber || lists.Objects?.[0]?.rpidnumber);
 
-const changeAll = (
-  books: OfficeDatabase,
-  question: UserOperation,
-  cells: OfficeRow,
-  objects = objectsOf(books, question),
-): RowsByTable => replyTo(question, changeObjects(books, question.user, objects, cells));
+/** Returns the changed rows that the device needs: a page of a job also gets the lines of this job. */
+const selectReplyRows = (
+  operation: UserOperation,
+  { Code, Reminvent }: Record<'Code' | 'Reminvent', OfficeRow[]>,
+): RowsByTable =>
+  isForJob(operation) ? { Code, Reminvent: Reminvent.filter((line) => isLineOfJob(line, operation)) } : { Code };
 
-const here = (clocation: string): OfficeRow => ({
+/** Changes objects in the warehouse and in the jobs. By default, these are the objects that the operation is about. */
+const changeAndReply = (
+  database: OfficeDatabase,
+  operation: UserOperation,
+  changes: OfficeRow,
+  objects = findRequestedObjects(database, operation),
+): RowsByTable => selectReplyRows(operation, changeObjects(database, operation.user, objects, changes));
+
+/** Returns the changes for an object that is moved to a location now. */
+const createMove = (clocation: string): OfficeRow => ({
   clocation,
   clocdate: plainDates.toDefault(),
   clocdateISO: plainDates.toIso(),
   cloctime: plainDates.toLongTime(),
 });
 
-/** Screens write these words for "none". */
-const target = (text = ''): string => (text === 'NULL' || text === 'N/A' ? '' : text);
+/** Returns the location or pallet that the user has selected. Some pages send "NULL" or "N/A" for none. */
+const parseTarget = (text = ''): string => (text === 'NULL' || text === 'N/A' ? '' : text);
 
-/** A container takes along what is in it. */
-export const setLocations: OperationHandler = ({ database }, question) => {
-  const place = target(question.fields.Location);
-  const isKnown = database.rows('Code').some(({ ctype, ccode }) => ctype === 'Location' && ccode === place);
-  if (place && !isKnown) return `FALSE There is no location ${place}.`;
-  const moved = objectsOf(database, question).flatMap((object) => [object, ...contentsOf(database, object)]);
-  return changeAll(database, question, here(place), moved);
+/** Moves objects to a location. The contents of a container move with it. */
+export const setLocations: OperationHandler = ({ database }, operation) => {
+  const location = parseTarget(operation.fields.Location);
+  const exists = database.rows('Code').some(({ ctype, ccode }) => ctype === 'Location' && ccode === location);
+  if (location && !exists) return `FALSE There is no location ${location}.`;
+  const movedObjects = findRequestedObjects(database, operation).flatMap((object) => [
+    object,
+    ...contentsOf(database, object),
+  ]);
+  return changeAndReply(database, operation, createMove(location), movedObjects);
 };
 
-/** A pallet is the outermost of an object's containers. */
-export const setPallet: OperationHandler = ({ database }, question) => ({
-  Code: objectsOf(database, question).flatMap((object) => {
-    const cpackapplymore = [object.cpackapply, target(question.fields.Pallet)].filter(Boolean).join();
-    return changeObjects(database, question.user, [object], { cpackapplymore }).Code;
+/**
+ * Puts objects on a pallet. `cpackapplymore` lists all containers of an object, the outermost last: "30001P,30005P".
+ */
+export const setPallet: OperationHandler = ({ database }, operation) => ({
+  Code: findRequestedObjects(database, operation).flatMap((object) => {
+    const cpackapplymore = [object.cpackapply, parseTarget(operation.fields.Pallet)].filter(Boolean).join();
+    return changeObjects(database, operation.user, [object], { cpackapplymore }).Code;
   }),
 });
 
-export const unpack: OperationHandler = ({ database }, question) =>
-  changeAll(database, question, { cpackapply: '', cpackapplymore: '', cpacktype: '' });
+/** Takes objects out of their container. */
+export const unpack: OperationHandler = ({ database }, operation) =>
+  changeAndReply(database, operation, { cpackapply: '', cpackapplymore: '', cpacktype: '' });
 
-/** The highest reference and one more, with the letter that tells the kind. */
-function newReference(books: OfficeDatabase, letter: 'A' | 'B' | 'P'): string {
-  const start = letter === 'P' ? '3' : '2';
-  const taken = books.rows('Code').filter((row) => isObject(row) && row.cnumber?.startsWith(start));
-  return `${Math.max(...taken.map(({ cnumber }) => Number.parseInt(cnumber!, 10)), Number(start) * 10_000) + 1}${letter}`;
+/**
+ * Returns the next free number for a new object, such as "20004A". The letter is its kind: "A" for a work of art, "B"
+ * for a component, "P" for a container. The numbers of containers begin with 3, all others with 2.
+ */
+function createObjectNumber(database: OfficeDatabase, letter: 'A' | 'B' | 'P'): string {
+  const firstDigit = letter === 'P' ? '3' : '2';
+  const usedNumbers = database
+    .rows('Code')
+    .filter((row) => isObject(row) && row.cnumber?.startsWith(firstDigit))
+    .map(({ cnumber }) => Number.parseInt(cnumber!, 10));
+  return `${Math.max(...usedNumbers, Number(firstDigit) * 10_000) + 1}${letter}`;
 }
 
-const newObject = (books: OfficeDatabase, user: string, cells: OfficeRow): OfficeRow => {
-  const { row } = books.save('Code', { ctype: 'Object', ...cells }, user);
-  return books.save('Code', { rowid: row.rowid!, ccode: row.rowid! }, user).row;
+/** Adds an object to the warehouse. Its code is the key that the office has given it. */
+const addWarehouseObject = (database: OfficeDatabase, user: string, values: OfficeRow): OfficeRow => {
+  const { row } = database.save('Code', { ctype: 'Object', ...values }, user);
+  return database.save('Code', { rowid: row.rowid!, ccode: row.rowid! }, user).row;
 };
 
-const newLine = (books: OfficeDatabase, { user, fields }: UserOperation, object: OfficeRow, diary = ''): OfficeRow =>
-  books.save(
+/** Adds an object of the warehouse to a job. `entryId` is the diary entry at which the crew works with it. */
+const addLine = (
+  database: OfficeDatabase,
+  { user, fields }: UserOperation,
+  object: OfficeRow,
+  entryId = '',
+): OfficeRow =>
+  database.save(
     'Reminvent',
     {
       rpidnumber: fields.rpidnumber!,
@@ -87,115 +128,147 @@ const newLine = (books: OfficeDatabase, { user, fields }: UserOperation, object:
       rcactuals: 'A',
       rcest: '1',
       inid: object.ccode!,
-      rcdiary: diary,
-      ...convertColumns(object, 1),
+      rcdiary: entryId,
+      ...toLineColumns(object),
     },
     user,
   ).row;
 
-const editable =
+/**
+ * The columns that a form can change. Location and container aren't among them, because they have their own operations.
+ */
+const editableColumns =
   `cdesc cpacktypelist cspecial ciso ccomments cdepth cwidth cheight ckgs clbs ccondition cprojno csidemark
-  csource cdate cseal1 cseal2 cseal3 cseal4 cseal5 cseal6`.split(/\s+/);
+  csource cdate cdateISO cseal1 cseal2 cseal3 cseal4 cseal5 cseal6`.split(/\s+/);
 
-/** What a form may say of an object, from one screen as from the other; where it is and what it is in are not among that. */
-function formCells(entry: OfficeRow): OfficeRow {
-  const sides = { cdepth: entry.caselength, cwidth: entry.casewidth, cheight: entry.caseheight };
-  const given = { ...sides, ...entry, ...convertColumns(entry, 0), cdateISO: entry.cdateiso };
-  const isTaken = (column: string) => column === 'cdateISO' || editable.includes(column);
+/**
+ * Returns the values that a user has entered for an object, under the columns of the warehouse. Depending on the form,
+ * they are sent under the columns of the warehouse, under those of a job's line, or as `caselength`, `casewidth` …
+ */
+function readFormValues(entry: OfficeRow): OfficeRow {
+  const caseSize = { cdepth: entry.caselength, cwidth: entry.casewidth, cheight: entry.caseheight };
+  const sentValues = { ...caseSize, ...entry, ...toWarehouseColumns(entry), cdateISO: entry.cdateiso };
   return Object.fromEntries(
-    Object.entries(given).filter(([column, text]) => isTaken(column) && text !== undefined),
+    Object.entries(sentValues).filter(([column, value]) => editableColumns.includes(column) && value !== undefined),
   ) as OfficeRow;
 }
 
-/** The first entry is the container, an existing one when it comes with its id; the others go into it. */
-export const setCasing: OperationHandler = ({ database }, question) => {
-  const [entry = {}] = question.lists.Objects ?? [];
-  const known = findObjectByCode(database, entry.caseid);
-  const objects = objectsOf(database, question);
-  if (entry.caseid && known?.cextra !== 'Container') return 'FALSE The container was not found.';
-  const inside = objects.flatMap((object) => contentsOf(database, object));
-  if (known && [...objects, ...inside].includes(known)) return 'FALSE A container can not be packed into itself.';
-  const fresh = { ...formCells(entry), cextra: 'Container', clocation: objects[0]?.clocation ?? '' };
-  const container = known ?? newObject(database, question.user, { ...fresh, cnumber: newReference(database, 'P') });
-  const packed = changeObjects(database, question.user, objects, {
+/**
+ * Packs objects into a container. The first entry of the request is the container: an existing one if it has a
+ * `caseid`, otherwise a new one. The objects take over the location of the container, and so does everything that is
+ * packed in them.
+ */
+export const setCasing: OperationHandler = ({ database }, operation) => {
+  const { user } = operation;
+  const [containerEntry = {}] = operation.lists.Objects ?? [];
+  const existingContainer = findObjectByCode(database, containerEntry.caseid);
+  const objects = findRequestedObjects(database, operation);
+  if (containerEntry.caseid && existingContainer?.cextra !== 'Container') return 'FALSE The container was not found.';
+  const contents = objects.flatMap((object) => contentsOf(database, object));
+  if (existingContainer && [...objects, ...contents].includes(existingContainer))
+    return 'FALSE A container can not be packed into itself.';
+  const container =
+    existingContainer ??
+    addWarehouseObject(database, user, {
+      ...readFormValues(containerEntry),
+      cextra: 'Container',
+      clocation: objects[0]?.clocation ?? '',
+      cnumber: createObjectNumber(database, 'P'),
+    });
+  const move = container.clocation ? createMove(container.clocation) : undefined;
+  const packedRows = changeObjects(database, user, objects, {
     cpackapply: container.cnumber!,
     cpackapplymore: '',
     cpacktype: container.cpacktypelist ?? '',
-    ...(container.clocation && here(container.clocation)),
+    ...move,
   });
-  const moved = container.clocation
-    ? changeObjects(database, question.user, inside, here(container.clocation))
-    : undefined;
-  const line = known || !isForJob(question) ? [] : [newLine(database, question, container, entry.diary)];
-  return replyTo(question, {
-    Code: [container, ...packed.Code, ...(moved?.Code ?? [])],
-    Reminvent: [...line, ...packed.Reminvent, ...(moved?.Reminvent ?? [])],
+  const movedRows = move ? changeObjects(database, user, contents, move) : { Code: [], Reminvent: [] };
+  const isNewInJob = !existingContainer && isForJob(operation);
+  const containerLines = isNewInJob ? [addLine(database, operation, container, containerEntry.diary)] : [];
+  return selectReplyRows(operation, {
+    Code: [container, ...packedRows.Code, ...movedRows.Code],
+    Reminvent: [...containerLines, ...packedRows.Reminvent, ...movedRows.Reminvent],
   });
 };
 
-export const saveObject: OperationHandler = ({ database }, question) => {
-  const [entry = {}] = question.lists.Objects ?? [];
-  // Only a job's line has total weights, and its reply must not bring back the old ones.
+/** Stores what a user has entered in the form of an object, or in that of a job's line. */
+export const saveObject: OperationHandler = ({ database }, operation) => {
+  const [entry = {}] = operation.lists.Objects ?? [];
   const { riid, rckgstotal, rclbstotal } = entry;
-  if (riid && rckgstotal && rclbstotal && database.find('Reminvent', riid))
-    database.save('Reminvent', { riid, rckgstotal, rclbstotal }, question.user);
+  const isLine = !!database.find('Reminvent', riid);
+  // The warehouse has no total weights. Store them in the line first, so that the reply contains the new ones.
+  if (isLine && rckgstotal && rclbstotal)
+    database.save('Reminvent', { riid: riid!, rckgstotal, rclbstotal }, operation.user);
   const [object] = findObjects(database, entry);
-  if (object) return changeAll(database, question, formCells(entry), [object]);
-  // A job may have a line that the warehouse has never seen.
-  if (!database.find('Reminvent', entry.riid)) return 'FALSE The object was not found.';
-  return {
-    Reminvent: [
-      database.save('Reminvent', { ...convertColumns(formCells(entry), 1), riid: entry.riid! }, question.user).row,
-    ],
-  };
+  if (object) return changeAndReply(database, operation, readFormValues(entry), [object]);
+  // A job may have a line whose object isn't in the warehouse.
+  if (!isLine) return 'FALSE The object was not found.';
+  const lineValues = { ...toLineColumns(readFormValues(entry)), riid: riid! };
+  return { Reminvent: [database.save('Reminvent', lineValues, operation.user).row] };
 };
 
-const addOne =
+/** Creates the operation that adds a new work of art, or a component of one, to the warehouse and to a job. */
+const createAddOperation =
   (cextra: 'Artwork' | 'Component'): OperationHandler =>
-  ({ database }, question) => {
-    const [entry = {}] = question.lists.Objects ?? [];
-    const cnumber = newReference(database, cextra === 'Artwork' ? 'A' : 'B');
-    const object = newObject(database, question.user, { ...convertColumns(entry, 0), cextra, cnumber });
-    return { Code: [object], Reminvent: [newLine(database, question, object, entry.diary)] };
+  ({ database }, operation) => {
+    const [entry = {}] = operation.lists.Objects ?? [];
+    const cnumber = createObjectNumber(database, cextra === 'Artwork' ? 'A' : 'B');
+    const values = { ...toWarehouseColumns(entry), cextra, cnumber };
+    const object = addWarehouseObject(database, operation.user, values);
+    return { Code: [object], Reminvent: [addLine(database, operation, object, entry.diary)] };
   };
 
-export const addArtwork = addOne('Artwork');
-export const addComponent = addOne('Component');
+export const addArtwork = createAddOperation('Artwork');
+export const addComponent = createAddOperation('Component');
 
-export const createCopies: OperationHandler = ({ database }, question) => {
-  const [entry = {}] = question.lists.Objects ?? [];
-  const line = database.rows('Reminvent').find(({ rcbarcode }) => rcbarcode && rcbarcode === entry.rcbarcode);
-  if (!line) return 'FALSE The object was not found.';
-  const isPart = entry.component === 'true';
-  const copy = () => {
-    const cells = { ...convertColumns(line, 0), cnumber: newReference(database, isPart ? 'B' : 'A') };
-    const part: OfficeRow = isPart ? { cextra: 'Component', cdeftype: entry.rcbarcode! } : {};
-    return newObject(database, question.user, { ...cells, ...part });
+const MAX_COPIES = 10;
+
+/** Creates copies of a job's work of art, such as for a series of prints, or new components that belong to it. */
+export const createCopies: OperationHandler = ({ database }, operation) => {
+  const [entry = {}] = operation.lists.Objects ?? [];
+  const originalLine = database.rows('Reminvent').find(({ rcbarcode }) => rcbarcode && rcbarcode === entry.rcbarcode);
+  if (!originalLine) return 'FALSE The object was not found.';
+  const isComponent = entry.component === 'true';
+  const createCopy = () => {
+    const values = {
+      ...toWarehouseColumns(originalLine),
+      cnumber: createObjectNumber(database, isComponent ? 'B' : 'A'),
+    };
+    // A component has the number of its work of art in `cdeftype`.
+    const componentValues: OfficeRow = isComponent ? { cextra: 'Component', cdeftype: entry.rcbarcode! } : {};
+    return addWarehouseObject(database, operation.user, { ...values, ...componentValues });
   };
-  const Code = Array.from({ length: Math.min(Number(entry.copies) || 0, 10) }, copy);
-  return { Code, Reminvent: Code.map((object) => newLine(database, question, object, entry.diary)) };
+  const copies = Array.from({ length: Math.min(Number(entry.copies) || 0, MAX_COPIES) }, createCopy);
+  return { Code: copies, Reminvent: copies.map((object) => addLine(database, operation, object, entry.diary)) };
 };
 
-const kinds = 'Container,Crate,Inventory,Location,Object,Storage';
+const DEFAULT_TYPES = 'Container,Crate,Inventory,Location,Object,Storage';
 
-/** What carries the text as its number, and what is in it or stands there. */
+/**
+ * Finds what has the scanned or typed number: objects, containers and locations, and everything that is in them. With
+ * "Partial:" before the number, a part of it is enough. With "Location:", only locations are found whose code begins
+ * so.
+ */
 export const findByBarcode: OperationHandler = ({ database }, { fields }) => {
-  const [, prefix, typed = ''] = /^(Partial:|Location:)?(.*)$/s.exec(fields.Barcode ?? '') ?? [];
-  const text = typed.trim().toUpperCase();
-  if (!text) return {};
+  const [, prefix, typedText = ''] = /^(Partial:|Location:)?(.*)$/s.exec(fields.Barcode ?? '') ?? [];
+  const number = typedText.trim().toUpperCase();
+  if (!number) return {};
+  const codes = database.rows('Code');
   if (prefix === 'Location:') {
-    return {
-      Code: database
-        .rows('Code')
-        .filter(({ ctype, ccode }) => ctype === 'Location' && ccode?.toUpperCase().startsWith(text)),
-    };
+    const locations = codes.filter(
+      ({ ctype, ccode }) => ctype === 'Location' && ccode?.toUpperCase().startsWith(number),
+    );
+    return { Code: locations };
   }
-  const types = (fields.BarcodeType || kinds).split(',');
-  const isListed = ({ ctype, ccode }: OfficeRow) => ctype === 'Container' && !!findObjectByCode(database, ccode);
-  const rows = database.rows('Code').filter((row) => types.includes(row.ctype!) && !isListed(row));
-  const holds = (...texts: (string | undefined)[]) =>
-    texts.some((part) => (prefix === 'Partial:' ? part?.toUpperCase().includes(text) : part?.toUpperCase() === text));
-  const itself = rows.filter((row) => holds(row.cnumber, row.ccode, row.cshort, row.ciso));
-  const inside = rows.filter((row) => !itself.includes(row) && holds(row.cpackapply, row.clocation));
-  return { Code: fields.SelfOnly === 'Y' ? itself : [...itself, ...inside] };
+  const types = (fields.BarcodeType || DEFAULT_TYPES).split(',');
+  // A container may have two rows: one as an object, and one of the type "Container" for a pick list.
+  const isForPickList = ({ ctype, ccode }: OfficeRow) => ctype === 'Container' && !!findObjectByCode(database, ccode);
+  const searchedRows = codes.filter((row) => types.includes(row.ctype!) && !isForPickList(row));
+  const isMatch = (value = '') =>
+    prefix === 'Partial:' ? value.toUpperCase().includes(number) : value.toUpperCase() === number;
+  const matchingRows = searchedRows.filter((row) => [row.cnumber, row.ccode, row.cshort, row.ciso].some(isMatch));
+  const contents = searchedRows.filter(
+    (row) => !matchingRows.includes(row) && [row.cpackapply, row.clocation].some(isMatch),
+  );
+  return { Code: fields.SelfOnly === 'Y' ? matchingRows : [...matchingRows, ...contents] };
 };

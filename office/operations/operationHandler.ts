@@ -4,26 +4,31 @@ import type { OfficeDatabase } from '../officeDatabase';
 import type { RequestedOperation } from '../requestBody';
 import type { StaffAccounts } from '../staffAccounts';
 
-/** What an answer is made from. */
+/** The parts of the office that are needed to carry out an operation. */
 export interface OfficeState {
   database: OfficeDatabase;
   staff: StaffAccounts;
   receiver: ChangeReceiver;
-  /** Documents that were made on request and wait to be fetched, by their id. */
+  /** The reports that were created for a device, by their ID. The device downloads them in a second request. */
   generatedReports: Map<string, OfficeFile>;
 }
 
 export interface OfficeFile {
   name: string;
+  /** The contents in base64. */
   data: string;
+  /** The media type, such as "application/pdf". */
   encoding: string;
 }
 
-/** One entry of a request's jobs list, and who asks. */
+/** An operation, with the header of its request and the staff code of the user who requests it. */
 export interface UserOperation extends RequestedOperation {
   user: string;
   header: Record<string, string>;
 }
 
-/** Rows for the device, or a text that begins with "TRUE" or "FALSE". */
-export type OperationHandler = (desk: OfficeState, question: UserOperation) => Partial<RowsByTable> | string;
+/**
+ * Carries out an operation. Returns rows for the device by table, or a text: one that begins with "TRUE", or "FALSE"
+ * with the reason for a refusal.
+ */
+export type OperationHandler = (office: OfficeState, operation: UserOperation) => Partial<RowsByTable> | string;

@@ -4,9 +4,10 @@ import { getDiaryEntry, getJobUpdates, getMessages, jobSync } from './jobs';
 import * as objects from './objects';
 import type { OperationHandler } from './operationHandler';
 
+/** For operations that need no more than the reply to the rows in the request. */
 const accept: OperationHandler = () => ({});
 
-/** Every kind of entry that a jobs list may hold. */
+/** The functions that carry out the operations, by the operation's type. A request for a job's updates has no type. */
 export const operationHandlers: Record<string, OperationHandler | undefined> = {
   '': getJobUpdates,
   AddArtwork: objects.addArtwork,
