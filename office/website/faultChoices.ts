@@ -1,7 +1,7 @@
 import type { Fault } from '../faults';
 
-/** What a visitor can have the office do from now on, to see how the app copes. */
-export const faultChoices: [label: string, how: Fault][] = [
+/** The faults that visitors of the office's website can select. They last until another one is selected. */
+export const faultChoices: [label: string, fault: Fault][] = [
   ['All is well', {}],
   ['Nobody is there', { down: true }],
   ['Answers take 20 seconds', { slow: 20_000 }],

@@ -1,4 +1,4 @@
-/** Text that may stand in a page as it is. */
+/** A text that is already HTML. All other texts are escaped by `html`. */
 export class Markup {
   readonly text: string;
   constructor(text: string) {
@@ -8,12 +8,15 @@ export class Markup {
 
 const escapes: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 
-function show(value: unknown): string {
+function toHtml(value: unknown): string {
   if (value instanceof Markup) return value.text;
-  if (Array.isArray(value)) return value.map(show).join('');
+  if (Array.isArray(value)) return value.map(toHtml).join('');
   return String(value ?? '').replace(/[&<>"]/g, (char) => escapes[char]!);
 }
 
-/** Whatever is put in is text, unless it was written with this too. */
-export const html = (parts: TemplateStringsArray, ...values: unknown[]): Markup =>
-  new Markup(String.raw({ raw: parts }, ...values.map(show)));
+/**
+ * Creates HTML from a template. The values are escaped, so that a text such as "<b>" can't change the page. Values that
+ * were created with `html` themselves are inserted as they are.
+ */
+export const html = (strings: TemplateStringsArray, ...values: unknown[]): Markup =>
+  new Markup(String.raw({ raw: strings }, ...values.map(toHtml)));

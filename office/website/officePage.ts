@@ -30,7 +30,7 @@ input, select, textarea { display: block; box-sizing: border-box; width: 100%; p
 .wide { max-width: none; }
 `);
 
-/** A page of the office's own website. */
+/** Returns a page of the office's own website. `subtitle` is shown below the title. */
 export const officePage = (title: string, subtitle: Markup, content: Markup): string =>
   html`<!DOCTYPE html>
 <html lang="en">

@@ -7,77 +7,91 @@ import { html, Markup } from './html';
 import { officePage } from './officePage';
 import { jobNumberOf, rowTitleOf, tableTitles } from './tableTitles';
 
-const NEWEST = 12;
+const MAX_CHANGES = 12;
 
-interface Arrival extends StoredRow {
+interface Change extends StoredRow {
   table: string;
 }
 
-/** What people have sent, the newest first. */
-const arrivals = (books: OfficeDatabase): Arrival[] =>
-  books
+/** Returns the latest changes that users have made, the newest first. */
+const getLatestChanges = (database: OfficeDatabase): Change[] =>
+  database
     .tableNames()
-    .flatMap((table) => books.storedRows(table).map((entry) => ({ ...entry, table })))
+    .flatMap((table) => database.storedRows(table).map((storedRow) => ({ ...storedRow, table })))
     .filter(({ changedBy }) => changedBy)
-    .sort((one, other) => other.changedAt.localeCompare(one.changedAt))
-    .slice(0, NEWEST);
+    .sort((a, b) => b.changedAt.localeCompare(a.changedAt))
+    .slice(0, MAX_CHANGES);
 
-const arrival = ({ table, row, changedAt, changedBy, isDeleted }: Arrival) => html`<li>
+/** Returns a change with its time, the user, and a link to the row. */
+function changeItem({ table, row, changedAt, changedBy, isDeleted }: Change) {
+  const key = row[officeKeyColumn(table)];
+  return html`<li>
   <time>${new Date(parseSyncToken(changedAt)).toLocaleTimeString('en-GB')}</time> <b>${changedBy}</b>${isDeleted ? ' deleted' : ''}
-  <a href="/office/${table}#${row[officeKeyColumn(table)]}">${rowTitleOf(row) || row[officeKeyColumn(table)]}</a>
+  <a href="/office/${table}#${key}">${rowTitleOf(row) || key}</a>
   <small>${tableTitles[table]} ${jobNumberOf(table, row)}</small></li>`;
+}
 
-const waiting = html`<p>Nothing yet. Open <a href="/" target="tavu">the app</a>, sign in as <b>JS</b> (surveyor) or
+const noChangesText = html`<p>Nothing yet. Open <a href="/" target="tavu">the app</a>, sign in as <b>JS</b> (surveyor) or
 <b>KB</b> (crew) with the password <b>practice</b>, change something, and see it arrive here.</p>`;
 
-const trouble =
-  (present: string) =>
-  ([label, how]: [string, Fault]) =>
-    html`<button data-trouble="${JSON.stringify(how)}" aria-pressed="${JSON.stringify(how) === present}">${label}</button>`;
+/** Returns the button that simulates a fault. The button of the current fault is pressed. */
+const faultButton = (label: string, fault: Fault, currentFault: Fault) => {
+  const faultJson = JSON.stringify(fault);
+  const isCurrent = faultJson === JSON.stringify(currentFault);
+  return html`<button data-fault="${faultJson}" aria-pressed="${isCurrent}">${label}</button>`;
+};
 
-/** Parts with an id are drawn anew while somebody looks. */
+/**
+ * Handles the buttons. Every 2 seconds, it also updates all elements with an `id` from a new copy of the page, so that
+ * visitors see at once what the app sends.
+ */
 const script = new Markup(`
-const draw = async () => {
+const update = async () => {
   const reply = await fetch(location.href).catch(() => undefined);
   if (!reply?.ok) return;
-  const fresh = new DOMParser().parseFromString(await reply.text(), 'text/html');
-  for (const part of document.querySelectorAll('[id]')) part.innerHTML = fresh.getElementById(part.id).innerHTML;
+  const newPage = new DOMParser().parseFromString(await reply.text(), 'text/html');
+  for (const element of document.querySelectorAll('[id]')) element.innerHTML = newPage.getElementById(element.id).innerHTML;
 };
-const post = (place, body = {}) => fetch('/office/' + place, { method: 'POST', body: JSON.stringify(body) });
+const post = (command, body = {}) => fetch('/office/' + command, { method: 'POST', body: JSON.stringify(body) });
 document.addEventListener('click', async ({ target }) => {
-  const { trouble, company } = target.dataset;
-  if (trouble) {
+  const { fault, company } = target.dataset;
+  if (fault) {
     await post('misbehave');
-    await post('misbehave', { ...JSON.parse(trouble), times: 1e9 });
+    await post('misbehave', { ...JSON.parse(fault), times: 1e9 });
   }
   if (company !== undefined) {
     if (!confirm('Everything that was sent to the office will be gone.')) return;
     await post('reset', { company });
   }
-  if (trouble || company !== undefined) await draw();
+  if (fault || company !== undefined) await update();
 });
-setInterval(() => document.hidden || draw(), 2000);
+setInterval(() => document.hidden || update(), 2000);
 `);
 
-/** What the office holds, what came last, and the means to try the app with. */
-export function overviewPage(books: OfficeDatabase, { times: _, ...mischief }: Fault): string {
-  const latest = arrivals(books);
-  const tables = Object.entries(tableTitles).map(
-    ([table, words]) =>
-      html`<li><a href="/office/${table}">${words}</a> <small>${books.rows(table).length}</small></li>`,
+/**
+ * The first page of the office's website. It shows what the app has sent and what the office has stored. Visitors can
+ * simulate faults, and restore the original data of this or another company.
+ */
+export function overviewPage(database: OfficeDatabase, { times: _, ...currentFault }: Fault): string {
+  const changes = getLatestChanges(database);
+  const changeList = changes.length ? html`<ul>${changes.map(changeItem)}</ul>` : noChangesText;
+  const faultButtons = faultChoices.map(([label, fault]) => faultButton(label, fault, currentFault));
+  const tableItems = Object.entries(tableTitles).map(
+    ([table, title]) =>
+      html`<li><a href="/office/${table}">${title}</a> <small>${database.rows(table).length}</small></li>`,
   );
-  const choices = Object.entries(companyNames).map(
-    ([key, name]) => html`<button data-company="${key}" aria-pressed="${key === books.company}">${name}</button>`,
+  const companyButtons = Object.entries(companyNames).map(
+    ([key, name]) => html`<button data-company="${key}" aria-pressed="${key === database.company}">${name}</button>`,
   );
   return officePage(
     'Practice office',
-    html`<p><span id="company">${companyNames[books.company]}</span>. A company that does not exist. <a href="/" target="tavu">Open the app</a> · <a href="/office/post">Post room</a></p>`,
+    html`<p><span id="company">${companyNames[database.company]}</span>. A company that does not exist. <a href="/" target="tavu">Open the app</a> · <a href="/office/post">Post room</a></p>`,
     html`<main>
-<section><h2>What came in last</h2><div id="arrivals">${latest.length ? html`<ul>${latest.map(arrival)}</ul>` : waiting}</div></section>
+<section><h2>What came in last</h2><div id="changes">${changeList}</div></section>
 <section><h2>How the office answers the app</h2>
-<p>Choose a trouble and go on working in the app: nothing may get lost.</p><div id="troubles">${faultChoices.map(trouble(JSON.stringify(mischief)))}</div></section>
-<section><h2>What the office holds</h2><ul class="tables" id="tables">${tables}</ul></section>
-<section><h2>Begin anew, as on the first day</h2><p id="companies">${choices}</p>
+<p>Choose a trouble and go on working in the app: nothing may get lost.</p><div id="faults">${faultButtons}</div></section>
+<section><h2>What the office holds</h2><ul class="tables" id="tables">${tableItems}</ul></section>
+<section><h2>Begin anew, as on the first day</h2><p id="companies">${companyButtons}</p>
 <small>Another company has other settings, words and units. A phone that is signed in gets them with “Refresh Codes”.</small></section>
 </main>
 <script>${script}</script>`,

@@ -4,38 +4,46 @@ import { html } from './html';
 import { officePage } from './officePage';
 import { descriptiveColumns, tableTitles } from './tableTitles';
 
-const LONGEST = 500;
+/** Longer texts may not fit into a column. They are shown in full when the mouse is over them. */
+const MAX_VISIBLE_LENGTH = 30;
+const MAX_LENGTH = 500;
 
-/** What is too long for its cell shows whole under the mouse. */
-const cell = (text = '') => (text.length < 30 ? html`<td>${text}</td>` : longCell(text.slice(0, LONGEST)));
-const longCell = (text: string) => html`<td title="${text}">${text}</td>`;
-
-/** In an `<img>` a file is a picture or nothing, whatever a device has sent. */
-const content = ({ fiencoding = '', fidata = '', fidesc }: OfficeRow) =>
-  fiencoding.startsWith('image/')
-    ? html`<td><img src="data:${fiencoding};base64,${fidata}" alt="${fidesc}" height="120"></td>`
-    : html`<td></td>`;
-
-/** Every column in which something stands: the key, what tells most, and the rest. */
-function columnsOf(rows: OfficeRow[], key: string): string[] {
-  const filled = new Set(rows.flatMap((row) => Object.keys(row).filter((column) => row[column])));
-  return [...new Set([key, ...['fidata', ...descriptiveColumns].filter((column) => filled.has(column)), ...filled])];
+function textCell(text = '') {
+  if (text.length < MAX_VISIBLE_LENGTH) return html`<td>${text}</td>`;
+  const limitedText = text.slice(0, MAX_LENGTH);
+  return html`<td title="${limitedText}">${limitedText}</td>`;
 }
 
-/** All rows of a table, those that changed last on top. */
-export function tablePage(books: OfficeDatabase, table: string): string {
-  const key = officeKeyColumn(table);
-  const entries = books.storedRows(table).filter(({ isDeleted }) => !isDeleted);
-  const rows = entries.sort((one, other) => other.changedAt.localeCompare(one.changedAt)).map(({ row }) => row);
-  const columns = columnsOf(rows, key);
-  const line = (row: OfficeRow) =>
-    html`<tr id="${row[key]}">${columns.map((column) => (column === 'fidata' ? content(row) : cell(row[column])))}</tr>`;
+/** Shows the contents of a file if it is a picture. An `<img>` can't run scripts, whatever a device has sent. */
+const fileCell = ({ fiencoding: mediaType = '', fidata: data = '', fidesc: description }: OfficeRow) =>
+  mediaType.startsWith('image/')
+    ? html`<td><img src="data:${mediaType};base64,${data}" alt="${description}" height="120"></td>`
+    : html`<td></td>`;
+
+/** Returns the columns in which any row has a value: first the key, then those that say most about a row. */
+function getVisibleColumns(rows: OfficeRow[], keyColumn: string): string[] {
+  const filledColumns = new Set(rows.flatMap((row) => Object.keys(row).filter((column) => row[column])));
+  const importantColumns = ['fidata', ...descriptiveColumns].filter((column) => filledColumns.has(column));
+  return [...new Set([keyColumn, ...importantColumns, ...filledColumns])];
+}
+
+/** Returns the page with all rows of a table, the latest changes first. */
+export function tablePage(database: OfficeDatabase, table: string): string {
+  const keyColumn = officeKeyColumn(table);
+  const rows = database
+    .storedRows(table)
+    .filter(({ isDeleted }) => !isDeleted)
+    .sort((a, b) => b.changedAt.localeCompare(a.changedAt))
+    .map(({ row }) => row);
+  const columns = getVisibleColumns(rows, keyColumn);
+  const tableRow = (row: OfficeRow) =>
+    html`<tr id="${row[keyColumn]}">${columns.map((column) => (column === 'fidata' ? fileCell(row) : textCell(row[column])))}</tr>`;
   return officePage(
     tableTitles[table] ?? table,
     html`<p><a href="/office/">Practice office</a> · <a href="/office/${table}.json">${table}.json</a></p>`,
     html`<main class="wide"><section>${
       rows.length
-        ? html`<table><tr>${columns.map((column) => html`<th>${column}</th>`)}</tr>${rows.map(line)}</table>`
+        ? html`<table><tr>${columns.map((column) => html`<th>${column}</th>`)}</tr>${rows.map(tableRow)}</table>`
         : 'Nothing yet.'
     }</section></main>`,
   );
