@@ -16,9 +16,9 @@ type Tavu = Awaited<ReturnType<Phone['appModules']>>;
  */
 
 /** Where the app is, once it has come to rest: the address, and how many layers lie over the page. */
-async function restOf({ page }: Phone, tavu: Tavu): Promise<{ address: string; layers: number }> {
+async function restOf({ page }: Phone, appModules: Tavu): Promise<{ address: string; layers: number }> {
   await page.waitForFunction(() => !document.querySelector('.busy')?.checkVisibility(), undefined, often);
-  return tavu.evaluate(({ navigate }) => ({
+  return appModules.evaluate(({ navigate }) => ({
     address: navigate.getCurrent(),
     layers: document.querySelectorAll('.layer').length,
   }));
@@ -51,17 +51,17 @@ async function faultsOf({ page }: Phone, isNew: boolean): Promise<string[]> {
 
 /** The office's menu entries that are not among those opened: a menu that shows nothing has no faults either. */
 async function missed(office: Office, opened: string[]): Promise<string[]> {
-  return (await office.rows('Code'))
+  return (await office.readRows('Code'))
     .filter(({ ctype, cdefault }) => ctype === 'Menu' && cdefault !== 'Heading')
     .map(({ cprogram, cdesc }) => `${cprogram} > ${cdesc}`)
     .filter((entry) => !opened.some((door) => door.startsWith(entry)));
 }
 
 /** What a page opens by itself is closed first; then one press has to be enough. Some ask a question as they go. */
-async function goBackTo(phone: Phone, tavu: Tavu, address: string): Promise<void> {
+async function goBackTo(phone: Phone, appModules: Tavu, address: string): Promise<void> {
   let hasLeft = false;
   for (;;) {
-    const rest = await restOf(phone, tavu);
+    const rest = await restOf(phone, appModules);
     if (!rest.layers && rest.address === address) return;
     if (!rest.layers) {
       expect(hasLeft, `one press leads from ${rest.address} back to ${address}`).toBe(false);
@@ -69,9 +69,9 @@ async function goBackTo(phone: Phone, tavu: Tavu, address: string): Promise<void
     }
     await phone.page.goBack();
     await phone.page.waitForFunction(
-      ({ tavu, rest }) =>
-        tavu.navigate.getCurrent() !== rest.address || document.querySelectorAll('.layer').length !== rest.layers,
-      { tavu, rest },
+      ({ appModules, rest }) =>
+        appModules.navigate.getCurrent() !== rest.address || document.querySelectorAll('.layer').length !== rest.layers,
+      { appModules, rest },
       often,
     );
   }
@@ -103,8 +103,8 @@ for (const [user, size, company = ''] of [
     await phone.setOffline(true);
     await page.reload();
     await phone.expectTodaysWork();
-    const tavu = await phone.appModules();
-    await tavu.evaluate(({ setSetting }) => {
+    const appModules = await phone.appModules();
+    await appModules.evaluate(({ setSetting }) => {
       setSetting('ClientPasswordLock', '');
       setSetting('Mode', 'Beta');
     });
@@ -115,11 +115,11 @@ for (const [user, size, company = ''] of [
     const opened: string[] = [];
     async function tryAll(menu: string, job: string, entries: Locator, reach?: () => Promise<void>): Promise<void> {
       await phone.open(menus.includes(menu) ? `menu.html?menu=${menu}` : 'backup.html', { job });
-      const { address } = await restOf(phone, tavu);
+      const { address } = await restOf(phone, appModules);
       await reach?.();
       const count = await entries.count();
       for (let place = 0; place < count; place++) {
-        await goBackTo(phone, tavu, address);
+        await goBackTo(phone, appModules, address);
         await reach?.();
         const entry = entries.nth(place);
         const label = (await entry.getAttribute('aria-label')) ?? (await entry.innerText());
@@ -130,18 +130,19 @@ for (const [user, size, company = ''] of [
         await use(entry);
         await page
           .waitForFunction(
-            ({ tavu, address }) => tavu.navigate.getCurrent() !== address || document.querySelector('.layer'),
-            { tavu, address },
+            ({ appModules, address }) =>
+              appModules.navigate.getCurrent() !== address || document.querySelector('.layer'),
+            { appModules, address },
             often,
           )
           .catch(() => Promise.reject(new Error(`${door} opens nothing`)));
-        const opening = (await restOf(phone, tavu)).address;
+        const opening = (await restOf(phone, appModules)).address;
         // Several doors lead to one page: once is enough for the slow check.
         const seen = `${opening.replace(/&?(settitle|submenu)=[^&]*/g, '')} ${job}`;
         faults.push(...(await faultsOf(phone, !judged.has(seen))).map((fault) => `${door}: ${fault}`));
         judged.add(seen);
       }
-      await goBackTo(phone, tavu, address);
+      await goBackTo(phone, appModules, address);
     }
 
     for (const job of ['', 'R10234']) {

@@ -37,7 +37,7 @@ test('a day with an American mover: rooms, pounds and words of its own, and its 
   await phone.open('reports.html?isJob=true&report=InventoryListingActual');
   await expect(page.getByRole('row', { name: /^Total 37 .* 2180$/ })).toBeVisible();
   expect(await phone.send()).toBe(true);
-  const sent = (await office.rows('Reminvent')).find(
+  const sent = (await office.readRows('Reminvent')).find(
     ({ rcdesc, rcactuals }) => `${rcdesc}${rcactuals}` === 'DishwasherA',
   );
   expect(sent).toMatchObject({ rcorigin: 'Origin', rclbs: '99', rccube: '16' });

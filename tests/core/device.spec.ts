@@ -23,8 +23,8 @@ test('a browser killed in the middle of a batch keeps all of it or nothing', asy
   let page = await device.start();
   for (const wait of [500, 900, 2500]) {
     const before = Number(await countRows(page));
-    const tavu = await appModulesOf(page);
-    void tavu
+    const appModules = await appModulesOf(page);
+    void appModules
       .evaluate(async ({ sql }, rows) => {
         const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['a wardrobe, dismantled'] };
         await (await sql.open('kill.db')).run(Array(rows).fill(statement));

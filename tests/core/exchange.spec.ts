@@ -4,8 +4,8 @@ const JOB = 'R10234';
 
 /** What stands in the office of a piece of work. */
 const arrived = async (office: Office, work: string) => ({
-  notes: (await office.rows('Removal')).filter(({ rsmspecial }) => rsmspecial === work).length,
-  items: (await office.rows('Reminvent')).filter(({ rcdesc }) => rcdesc === work).length,
+  notes: (await office.readRows('Removal')).filter(({ rsmspecial }) => rsmspecial === work).length,
+  items: (await office.readRows('Reminvent')).filter(({ rcdesc }) => rcdesc === work).length,
 });
 const ONCE = { notes: 1, items: 1 };
 
@@ -96,8 +96,8 @@ test('who signs out during a slow request leaves nothing to the next user, and f
   await phone.signOut();
   expect(await result).toBe(false);
   await phone.signIn('KB');
-  const tavu = await phone.appModules();
-  await expect.poll(() => tavu.evaluate(({ current }) => current.user.ccode)).toBe('KB');
+  const appModules = await phone.appModules();
+  await expect.poll(() => appModules.evaluate(({ current }) => current.user.ccode)).toBe('KB');
   await office.simulateFault({});
   await phone.expectTodaysWork();
   await expect.poll(() => arrived(office, 'Harp')).toEqual(ONCE);
@@ -126,9 +126,9 @@ test('a job made on the phone gets its number from the office, and keeps what be
   expect(await result).toBe(true);
   expect(await phone.send()).toBe(true);
 
-  const [job, ...others] = (await office.rows('Removal')).filter(({ rlast }) => rlast === made.rlast);
+  const [job, ...others] = (await office.readRows('Removal')).filter(({ rlast }) => rlast === made.rlast);
   expect(others).toEqual([]);
-  const items = (await office.rows('Reminvent')).filter(({ rcdesc = '' }) => ['Before', 'During'].includes(rcdesc));
+  const items = (await office.readRows('Reminvent')).filter(({ rcdesc = '' }) => ['Before', 'During'].includes(rcdesc));
   expect(items.map(({ rpidnumber }) => rpidnumber)).toEqual([job?.rnumber, job?.rnumber]);
 });
 

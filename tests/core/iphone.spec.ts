@@ -10,12 +10,12 @@ test('work goes on after the phone has closed the files of an app that was put a
   await page.goto('/');
   await phone.startWork('JS', { remember: true });
   await phone.stopTimers();
-  const tavu = await phone.appModules();
+  const appModules = await phone.appModules();
   await phone.addItem('R10234', 'Harp');
   await sendToBackground(page);
   // Several at once, and the user's own settings with them.
   await Promise.all(['Lute', 'Drum', 'Bell'].map((name) => phone.addItem('R10234', name)));
-  await tavu.evaluate(({ storage }) => storage.set('aside', 'kept'));
+  await appModules.evaluate(({ storage }) => storage.set('aside', 'kept'));
   await phone.waitUntilStored('kept');
   await page.reload();
   await phone.expectTodaysWork();
@@ -28,14 +28,14 @@ test('work goes on after the phone has closed the files of an app that was put a
 
 test('photo, signature, PDF and backup do without what an iPhone lacks', async ({ phone, page }) => {
   await phone.open('files.html?isJob=true', { job: 'R10234' });
-  const tavu = await phone.appModules();
-  await tavu.evaluate(
+  const appModules = await phone.appModules();
+  await appModules.evaluate(
     ({ media }) => void media.takePhoto({ rp: 'R10234', table: 'removal', ref: 'Hall', desc: 'Piano' }),
   );
   // The camera is another app.
   await sendToBackground(page);
   await takePhoto(phone);
-  await tavu.evaluate(({ signature }) => void signature.init({ ref: 'Docket', desc: 'Client', isJob: true }));
+  await appModules.evaluate(({ signature }) => void signature.init({ ref: 'Docket', desc: 'Client', isJob: true }));
   await sign(phone);
   await page.getByText('Parking permit').click();
   await expectNotBlank(page.getByRole('img', { name: 'Page 1 of 1' }));
@@ -87,13 +87,13 @@ test('a full device sends its work once, and can be tidied up', async ({ phone, 
     return (await file?.getFile())?.size ?? 0;
   };
   await expect.poll(() => page.evaluate(reserved)).toBeGreaterThan(8_000_000);
-  const tavu = await phone.appModules();
+  const appModules = await phone.appModules();
   // Each start asks for it, and finds it there.
-  await tavu.evaluate(({ sql }) => sql.reserveSpace());
+  await appModules.evaluate(({ sql }) => sql.reserveSpace());
   expect(await page.evaluate(reserved)).toBeLessThan(9_000_000);
   await limitFreeStorage(page, 0);
   const add = (letters: number) =>
-    tavu.evaluate(async ({ database }, length) => {
+    appModules.evaluate(async ({ database }, length) => {
       const row = { rpidnumber: 'R10260', rcdesc: 'x'.repeat(length), rcstatus: 'I' };
       for (;;) {
         const cause = await database.save('Remcost', row, { bypass: true }).then(
@@ -108,9 +108,9 @@ test('a full device sends its work once, and can be tidied up', async ({ phone, 
   expect(await phone.send()).toBe(true);
   // For the next send.
   await expect.poll(() => page.evaluate(reserved)).toBeGreaterThan(8_000_000);
-  const sent = async () => (await office.rows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp');
+  const sent = async () => (await office.readRows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp');
   expect(await sent()).toHaveLength(1);
-  const left = await tavu.evaluate(async ({ database }) => ({
+  const left = await appModules.evaluate(async ({ database }) => ({
     changes: await database.recordCount('Sync'),
     deleted: await database.del('Remcost', 'R10260', { column: 'rpidnumber' }),
   }));

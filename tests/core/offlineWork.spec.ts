@@ -15,18 +15,18 @@ test('work done without a network survives a killed app and reaches the office o
   const reopened = new Phone(await device.start({ offline: true }));
   await reopened.expectTodaysWork();
   const arrived = async () => ({
-    notes: (await office.rows('Removal')).filter((job) => job.rsmspecial === 'Piano on the second floor').length,
-    messages: (await office.rows('Chat')).filter(
+    notes: (await office.readRows('Removal')).filter((job) => job.rsmspecial === 'Piano on the second floor').length,
+    messages: (await office.readRows('Chat')).filter(
       ({ chsubject, chfolder }) => chsubject === 'Second van needed' && chfolder === 'sent',
     ).length,
   });
   expect(await arrived()).toEqual({ notes: 0, messages: 0 });
 
   await reopened.setOffline(false);
-  const tavu = await reopened.appModules();
-  await tavu.evaluate(({ syncWorker }) => syncWorker('BackgroundSync', 'now'));
+  const appModules = await reopened.appModules();
+  await appModules.evaluate(({ syncWorker }) => syncWorker('BackgroundSync', 'now'));
   await expect.poll(arrived).toEqual({ notes: 1, messages: 1 });
-  await tavu.evaluate(({ syncWorker }) => syncWorker('BackgroundSync', 'now'));
+  await appModules.evaluate(({ syncWorker }) => syncWorker('BackgroundSync', 'now'));
   expect(await arrived()).toEqual({ notes: 1, messages: 1 });
 });
 

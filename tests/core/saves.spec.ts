@@ -4,8 +4,8 @@ test('what was reported as saved is there after a crash, with its entry in the c
   const page = await device.start();
   const reported: number[] = [];
   await page.exposeFunction('saved', (id: number) => void reported.push(id));
-  const tavu = await appModulesOf(page);
-  void tavu
+  const appModules = await appModulesOf(page);
+  void appModules
     .evaluate(async ({ database }) => {
       await database.open();
       await database.openUser('CRASH');

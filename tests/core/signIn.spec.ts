@@ -116,7 +116,7 @@ test('two people share one phone: who goes sends his work where he can, else it 
   page,
   office,
 }) => {
-  const notes = async () => (await office.rows('Removal')).map(({ rsmspecial = '' }) => rsmspecial);
+  const notes = async () => (await office.readRows('Removal')).map(({ rsmspecial = '' }) => rsmspecial);
   await phone.startWork('JS');
   await phone.setOffline(true);
   await phone.saveJobNote('R10251', 'From Jo');
@@ -144,8 +144,8 @@ test('who has unsent work on a full phone comes in after a restart, with a new v
   await phone.saveJobNote('R10234', 'Mind the cat');
   await phone.signOut();
   await phone.setOffline(false);
-  const tavu = await phone.appModules();
-  await tavu.evaluate(({ storage }) => {
+  const appModules = await phone.appModules();
+  await appModules.evaluate(({ storage }) => {
     // What a new version finds whose tables are others.
     storage.remove('JSdbSchema');
     return storage.setSecret('next', '');
@@ -156,7 +156,7 @@ test('who has unsent work on a full phone comes in after a restart, with a new v
   await phone.signIn('JS');
   await phone.expectTodaysWork();
   await expect
-    .poll(async () => (await office.rows('Removal')).map(({ rsmspecial = '' }) => rsmspecial))
+    .poll(async () => (await office.readRows('Removal')).map(({ rsmspecial = '' }) => rsmspecial))
     .toContain('Mind the cat');
 });
 
@@ -165,10 +165,10 @@ test('whom the office has taken on since the phone was set up works and sends un
   office,
 }) => {
   await phone.startWork('JS');
-  const colleague = (await office.rows('Code')).find(({ ctype, ccode }) => ctype === 'Payemp' && ccode === 'KB')!;
+  const colleague = (await office.readRows('Code')).find(({ ctype, ccode }) => ctype === 'Payemp' && ccode === 'KB')!;
   const own = { ccode: 'GH', cdesc: 'Gil Hart', cnumber: '', cemail: 'gh@example.com', rowid: '990001', payid: '9901' };
   await office.editRow('Code', { ...colleague, ...own });
-  const visit = (await office.rows('Diary')).find(({ ddid }) => ddid === '3001')!;
+  const visit = (await office.readRows('Diary')).find(({ ddid }) => ddid === '3001')!;
   await office.editRow('Diary', { ...visit, ddassigned: 'JS,KB,GH' });
   await phone.signOut();
   await phone.signIn('GH');
@@ -296,7 +296,7 @@ test('opened again, the app has what the office changed, as soon as there is a n
   await waitForServiceWorker(evening.page);
   await (await evening.appModules()).evaluate(({ user }) => user.setUser('JS', { daysCame: 0 }));
   await device.stop();
-  const job = (await office.rows('Removal')).find(({ rnumber }) => rnumber === 'R10251');
+  const job = (await office.readRows('Removal')).find(({ rnumber }) => rnumber === 'R10251');
   await office.editRow('Removal', { ...job, rlast: 'Adeyemi' });
 
   const morning = new Phone(await device.start({ offline: true }));

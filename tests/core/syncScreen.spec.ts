@@ -31,7 +31,7 @@ test('after a lost answer the window says what waits, and a second try sends it 
   await expect(window).not.toContainText('practice');
   await phone.tap('Close');
   await expect(page.getByText('Nothing to Sync')).toBeVisible();
-  expect((await office.rows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp')).toHaveLength(1);
+  expect((await office.readRows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp')).toHaveLength(1);
 });
 
 test('a cancelled send keeps its changes; taking them off the list asks first', async ({ phone, page, office }) => {
@@ -71,7 +71,7 @@ test('"Send Jobs Only" leaves the other changes, and a file that the office refu
 });
 
 test('a job is received by its number', async ({ phone, page, office }) => {
-  const jobs = await office.rows('Removal');
+  const jobs = await office.readRows('Removal');
   const here = await (await phone.appModules()).evaluate(({ removal }) => removal.get({}));
   const other = jobs.find((job) => !here.some(({ rnumber }) => rnumber === job.rnumber))!.rnumber!;
   await page.getByLabel('Job Number:').fill(other);
@@ -92,6 +92,6 @@ test('what the office refuses is named with its reason, and all else goes', asyn
   await phone.tap('OK');
   await expect(window.getByRole('heading')).toHaveText('Sync Not Complete');
   await expect(window.getByRole('status')).toContainText('changes 1, files 0');
-  const notes = (await office.rows('Removal')).flatMap(({ rsmspecial }) => rsmspecial || []);
+  const notes = (await office.readRows('Removal')).flatMap(({ rsmspecial }) => rsmspecial || []);
   expect(notes).toEqual(expect.arrayContaining(['Ring twice', 'Dog in the garden']));
 });

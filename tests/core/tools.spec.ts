@@ -86,7 +86,7 @@ test('a job with unsent work goes only after a warning, and stays with the offic
   await phone.expectAllSent();
   await phone.setOffline(false);
   await phone.send();
-  expect((await office.rows('Removal')).map(({ rnumber }) => rnumber)).toContain('R10234');
+  expect((await office.readRows('Removal')).map(({ rnumber }) => rnumber)).toContain('R10234');
 });
 
 test('after a change of password the old one opens nothing, offline either, and unsent work is there', async ({
@@ -117,8 +117,8 @@ test('after a change of password the old one opens nothing, offline either, and 
   await phone.signIn('JS', 'piano7 ü#!');
   await phone.expectTodaysWork();
   await phone.send();
-  expect((await office.rows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp')).toHaveLength(1);
-  expect(JSON.stringify(await office.rows('Event'))).not.toContain('piano7');
+  expect((await office.readRows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp')).toHaveLength(1);
+  expect(JSON.stringify(await office.readRows('Event'))).not.toContain('piano7');
 });
 
 test('a backup needs the password, goes to a file or the office, and brings unsent work to an empty device', async ({
@@ -155,7 +155,7 @@ test('a backup needs the password, goes to a file or the office, and brings unse
   const text = await readFile(await (await download).path(), 'utf8');
   await backUp('practice', 'Sync Backup');
   await dismiss(phone, 'Your backup has been exported.');
-  const chunks = (await office.rows('File')).filter(({ fitype }) => fitype === 'Backup');
+  const chunks = (await office.readRows('File')).filter(({ fitype }) => fitype === 'Backup');
   expect(chunks[0]).toMatchObject({ firef: `1 / ${chunks.length}`, fifilename: 'Tavu Backup JS' });
   expect(chunks.map((chunk) => chunk.fidata).join('') === text).toBe(true);
 
@@ -178,8 +178,8 @@ test('a backup needs the password, goes to a file or the office, and brings unse
   expect(await (await phone.appModules()).evaluate(({ removal }) => removal.getByRp('R10234'))).toHaveLength(1);
   await expect(phone.pendingSyncButton).toBeVisible();
   await phone.send();
-  expect((await office.rows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp <&> 100% 🎵')).toHaveLength(1);
-  expect((await office.rows('Code')).filter(({ cdesc }) => cdesc === 'Orchard')).toMatchObject([{ ccode: 'GDN' }]);
+  expect((await office.readRows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp <&> 100% 🎵')).toHaveLength(1);
+  expect((await office.readRows('Code')).filter(({ cdesc }) => cdesc === 'Orchard')).toMatchObject([{ ccode: 'GDN' }]);
 });
 
 test('the small pages: a photo of no job, a claim that is not kept, a room of the survey', async ({ phone }) => {

@@ -50,7 +50,7 @@ for (const first of ['phone', 'colleague'] as const) {
     }
     await send(...inOrder(phone, colleague));
     for (const one of [phone, colleague]) await expect(line(one)).toContainText(/09:00\s+0\s+17:00\s+8.00/);
-    const lines = await office.rows('Remcost');
+    const lines = await office.readRows('Remcost');
     const hours = lines.filter(({ rcdesc, rpidnumber }) => rcdesc === 'Karim Bell' && rpidnumber === JOB);
     expect(hours.map(({ rcstart, rcfinish, rcact }) => [rcstart, rcfinish, Number(rcact)])).toContainEqual([
       '09:00',
@@ -101,7 +101,7 @@ test('what a colleague whose clock is slow corrects or deletes stands, and what 
   colleague,
   office,
 }) => {
-  const pieceIn = async (riid: string) => (await office.rows('Reminvent')).find((row) => row.riid === riid);
+  const pieceIn = async (riid: string) => (await office.readRows('Reminvent')).find((row) => row.riid === riid);
   const wrong = { rcest: '7', rccomments: 'Is this a double?', rcmarkoff1: 'Y' };
   const right = { rcest: '1', rccomments: '', rcmarkoff1: '' };
   await phone.open('inventory.html', { job: JOB, user: 'JS' });
@@ -145,6 +145,6 @@ test('who has the notes of a job open while a colleague adds a line keeps both',
   expect(await phone.send()).toBe(true);
   await phone.tap('Save');
   await send(phone, colleague);
-  const job = (await office.rows('Removal')).find(({ rnumber }) => rnumber === JOB);
+  const job = (await office.readRows('Removal')).find(({ rnumber }) => rnumber === JOB);
   expect(job?.rsmspecial).toMatch(/KB has a key\.\nJS has a key\.$/);
 });

@@ -105,7 +105,7 @@ test('two people live a week with a phone that is never closed', async ({ phone,
   await phone.tap('Save');
   await expect(hoursOf(phone, friday)).toBeHidden();
   expect(await phone.send()).toBe(true);
-  const worked = (await office.rows('Remcost')).filter(({ rcfinish }) => rcfinish === '16:15');
+  const worked = (await office.readRows('Remcost')).filter(({ rcfinish }) => rcfinish === '16:15');
   const day = new Date(now - 3 * DAY).toLocaleDateString('sv');
   expect(worked.map(({ rcno, rcdateiso, rcact }) => [rcno, rcdateiso, rcact])).toEqual([['Karim Bell', day, '8']]);
 });

@@ -65,11 +65,11 @@ test('a notice covers neither the next step nor the title of the next page', asy
   await phone.tap('Today');
   await phone.tap('2. Crew and times');
   await phone.expectPage('2. Crew and times');
-  const tavu = await phone.appModules();
-  await tavu.evaluate(({ message }) => message.popup('There is no network.', 60_000));
+  const appModules = await phone.appModules();
+  await appModules.evaluate(({ message }) => message.popup('There is no network.', 60_000));
   const notice = await page.getByText('There is no network.').boundingBox();
   expect(notice!.y + notice!.height).toBeLessThanOrEqual((await phone.button('Next >').boundingBox())!.y);
-  await tavu.evaluate(({ message }) => message.popup('Checked Off', 60_000, 'top', 8));
+  await appModules.evaluate(({ message }) => message.popup('Checked Off', 60_000, 'top', 8));
   await phone.tap('Next >');
   await phone.expectPage('3. Jobs');
   await expect(page.getByText('Checked Off')).toHaveCount(0);

@@ -4,16 +4,16 @@ import { readPdfPages } from '../support/readPdf';
 
 /** One job as it stands in the office's books. */
 export async function officeJob(office: Office, customer: string) {
-  const jobs = (await office.rows('Removal')).filter(({ rlast }) => rlast === customer);
+  const jobs = (await office.readRows('Removal')).filter(({ rlast }) => rlast === customer);
   const rpidnumber = jobs[0]?.rnumber ?? '';
-  const rows = async (table: string) => (await office.rows(table)).filter((row) => row.rpidnumber === rpidnumber);
+  const rows = async (table: string) => (await office.readRows(table)).filter((row) => row.rpidnumber === rpidnumber);
   return {
     numbers: jobs.map(({ rnumber }) => rnumber),
 
     /** The tables with rows left under the number that the job had before the office named it: the lists don't see them. */
     async tablesWithOldNumber(): Promise<string[]> {
       const tables = ['Custcon', 'Reminvent', 'Remcost', 'Custinvh', 'Custinvd', 'Diary', 'Rating', 'File'];
-      const held = await Promise.all(tables.map(office.rows));
+      const held = await Promise.all(tables.map(office.readRows));
       return tables.filter((_, place) => held[place]!.some((row) => /^999\d{3}$/.test(row.rpidnumber ?? '')));
     },
 
@@ -26,7 +26,7 @@ export async function officeJob(office: Office, customer: string) {
 
     /** A day's questionnaire stands under no job, so all of a type are read. */
     answers: async (type: string) =>
-      (await office.rows('Rating'))
+      (await office.readRows('Rating'))
         .filter(({ ratype, raanswer }) => ratype === type && raanswer)
         .sort((one, other) => Number(one.rasort) - Number(other.rasort))
         .map(({ raanswer }) => raanswer),
@@ -42,7 +42,7 @@ export async function officeJob(office: Office, customer: string) {
 
     /** What the one PDF of this title says, and how many pictures it has. */
     async readDocument(title: string, beside: Page) {
-      const filed = (await office.rows('File')).filter(({ fidesc }) => fidesc === title);
+      const filed = (await office.readRows('File')).filter(({ fidesc }) => fidesc === title);
       expect(filed, title).toHaveLength(1);
       const pages = await readPdfPages(beside, filed[0]!.fidata!);
       return {

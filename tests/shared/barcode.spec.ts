@@ -67,8 +67,8 @@ test('a scan reaches one receiver or nobody, and is typed nowhere; what a person
   page,
 }) => {
   await phone.open('test.html');
-  const tavu = await phone.appModules();
-  const taken = await tavu.evaluateHandle(({ barcode }) => {
+  const appModules = await phone.appModules();
+  const taken = await appModules.evaluateHandle(({ barcode }) => {
     const taken = { codes: [] as string[], leave: () => {} };
     const receiver = { scan: (code: string) => void taken.codes.push(code), force: true };
     barcode.enable({ onEnd: (leave) => Object.assign(taken, { leave }) }, receiver);
@@ -86,10 +86,10 @@ test('a scan reaches one receiver or nobody, and is typed nowhere; what a person
     await field('Quantity').click();
     await phone.tap('OK');
   };
-  const keypad = () => tavu.evaluate(({ calc }) => void calc.openCalc({ init: 12 }));
-  const question = () => tavu.evaluate(({ message }) => void message.prompt('How many?', { field: '12' }));
-  const lookup = () => tavu.evaluate(({ globalLookup }) => void globalLookup.pick({ kind: 'Room' }));
-  const sheet = () => tavu.evaluate(({ choose }) => void choose(['Yes', 'No']));
+  const keypad = () => appModules.evaluate(({ calc }) => void calc.openCalc({ init: 12 }));
+  const question = () => appModules.evaluate(({ message }) => void message.prompt('How many?', { field: '12' }));
+  const lookup = () => appModules.evaluate(({ globalLookup }) => void globalLookup.pick({ kind: 'Room' }));
+  const sheet = () => appModules.evaluate(({ choose }) => void choose(['Yes', 'No']));
 
   /** Where the cursor stands, what it holds, and who gets a scan there. */
   const places = [
@@ -118,7 +118,7 @@ test('a scan reaches one receiver or nobody, and is typed nowhere; what a person
     await page.keyboard.press('Escape');
     if ([form, afterKeypad].includes(open)) await phone.tap('Discard');
     await expect(page.getByRole('dialog')).toBeHidden();
-    await tavu.evaluate(({ message }) => message.popup(' ', 1));
+    await appModules.evaluate(({ message }) => message.popup(' ', 1));
   }
 
   // The scanner's Enter must not press the button that was tapped last, even where there are two.

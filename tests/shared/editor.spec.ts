@@ -85,8 +85,8 @@ test('a field takes a scan and several choices, and stays above the on-screen ke
 
 test('a failed write leaves the form as it is; Save tapped twice then writes once', async ({ phone, page }) => {
   await phone.open('test.html');
-  const tavu = await phone.appModules();
-  const answered = tavu.evaluate(async ({ dynamicModal, remcost }) => {
+  const appModules = await phone.appModules();
+  const answered = appModules.evaluate(async ({ dynamicModal, remcost }) => {
     let tries = 0;
     const answer = await dynamicModal.open<{ tableID: number; rcdesc: string }>({
       title: 'Add Item',
@@ -108,8 +108,8 @@ test('a failed write leaves the form as it is; Save tapped twice then writes onc
 
 test('a line is marked and deleted from its form, and a search answers its conditions', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.appModules();
-  const answered = tavu.evaluate(async ({ dynamicModal, remcost }) => {
+  const appModules = await phone.appModules();
+  const answered = appModules.evaluate(async ({ dynamicModal, remcost }) => {
     const [id] = await remcost.save({ rcdesc: 'Harp', rcserial: '7' });
     const seen: unknown[] = [];
     for (const buttons of [{ missing: true }, { del: 'Harp' }]) {

@@ -7,7 +7,7 @@ const rows = ({ page }: Phone) => page.getByRole('dialog').getByRole('listitem')
 
 test('the vehicle at login is looked up', async ({ phone, office, page }) => {
   await office.editCode('VehicleLogin', { cvalue: 'Yes' });
-  const { cnumber } = (await office.rows('Code')).findLast(({ ctype }) => ctype === 'Vehicle')!;
+  const { cnumber } = (await office.readRows('Code')).findLast(({ ctype }) => ctype === 'Vehicle')!;
   await phone.startWork();
   await phone.signOut();
   await phone.tap('Lookup');

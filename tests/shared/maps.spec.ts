@@ -45,7 +45,7 @@ test('a status update belongs to its job, is found by its level, and reaches the
 
   await phone.send();
   await expect
-    .poll(async () => (await office.rows('Event')).filter(({ ebrief }) => ebrief === 'Arrived'))
+    .poll(async () => (await office.readRows('Event')).filter(({ ebrief }) => ebrief === 'Arrived'))
     .toMatchObject([{ enumber: 'R10234', etype: 'Removals', erep: 'JS', elevel: '2' }]);
 });
 

@@ -8,8 +8,8 @@ test('a first report is printed without a network: every row once, in pages with
   await phone.open('menu.html', { job: 'R10234' });
   await waitForServiceWorker(page);
   await phone.setOffline(true);
-  const tavu = await phone.appModules();
-  const row = await tavu.evaluate(async ({ sampleReport, setCurrentRemoval }) => {
+  const appModules = await phone.appModules();
+  const row = await appModules.evaluate(async ({ sampleReport, setCurrentRemoval }) => {
     const printing = sampleReport.saveAsPdf(sampleReport.report(120), { printSignaturesOnEveryPage: true });
     await setCurrentRemoval('');
     return printing;
@@ -45,8 +45,8 @@ test('a part of the screen is printed on the paper asked for, untouched, and not
 }) => {
   await phone.open('menu.html', { job: 'R10234' });
   await page.setViewportSize({ width: 844, height: 390 });
-  const tavu = await phone.appModules();
-  const element = await tavu.evaluateHandle(({ sampleReport }) => sampleReport.renderOnScreen(3, true));
+  const appModules = await phone.appModules();
+  const element = await appModules.evaluateHandle(({ sampleReport }) => sampleReport.renderOnScreen(3, true));
   const before = await element.evaluate(({ outerHTML }) => outerHTML);
   const fetched: string[] = [];
   await page.context().route('http://outside.example/**', (route) => {
@@ -54,7 +54,7 @@ test('a part of the screen is printed on the paper asked for, untouched, and not
     return route.abort();
   });
 
-  const row = await tavu.evaluate(async ({ sampleReport, setSetting }, element) => {
+  const row = await appModules.evaluate(async ({ sampleReport, setSetting }, element) => {
     await sampleReport.saveAsPdf(sampleReport.report(1));
     await setSetting('ReportPaperSize', 'Letter');
     return sampleReport.saveAsPdf(element, { headerfooter: 'Header', printSignaturesOnEveryPage: true });
@@ -70,9 +70,9 @@ test('a part of the screen is printed on the paper asked for, untouched, and not
 
 test('a report replaces the earlier one, unless a picture or its writer fails', async ({ phone, page }) => {
   await phone.open('menu.html', { job: 'R10234' });
-  const tavu = await phone.appModules();
+  const appModules = await phone.appModules();
   const print = (rows: number, existingID?: number) =>
-    tavu.evaluate(
+    appModules.evaluate(
       ({ sampleReport }, { rows, existingID }) =>
         sampleReport.saveAsPdf(sampleReport.report(rows, true), { existingID }),
       {
@@ -81,7 +81,7 @@ test('a report replaces the earlier one, unless a picture or its writer fails', 
       },
     );
   const stored = () =>
-    tavu.evaluate(({ sampleReport }) => sampleReport.file.get({ table: 'Reports', desc: 'Inventory: Listing' }));
+    appModules.evaluate(({ sampleReport }) => sampleReport.file.get({ table: 'Reports', desc: 'Inventory: Listing' }));
 
   const first = await print(1);
   const second = await print(2, first?.tableID);
@@ -95,7 +95,7 @@ test('a report replaces the earlier one, unless a picture or its writer fails', 
     } as typeof getContext;
     return () => Object.assign(prototype, { getContext });
   });
-  const withPictures = tavu.evaluate(
+  const withPictures = appModules.evaluate(
     ({ sampleReport }, existingID) => sampleReport.saveAsPdf(sampleReport.report(3), { existingID }),
     first?.tableID,
   );

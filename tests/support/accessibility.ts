@@ -1,21 +1,24 @@
 import type { Page } from '@playwright/test';
 import axe from 'axe-core';
 
-/** What keeps somebody who sees or reaches less from using the page as it stands; with a contrast, only words fainter than that. */
-export async function findAccessibilityProblems(page: Page, contrast?: number): Promise<string[]> {
-  // Half a megabyte of script: sent once for each start of the app, not for each look at it.
+/**
+ * Returns the serious accessibility problems of the page on screen, such as "button-name at #save". With `minContrast`,
+ * it only checks colours, and finds texts whose contrast is lower than this ratio.
+ */
+export async function findAccessibilityProblems(page: Page, minContrast?: number): Promise<string[]> {
+  // The script has half a megabyte, so add it only once after each start of the app.
   if (!(await page.evaluate(() => 'axe' in window))) await page.evaluate(axe.source);
-  const violations = await page.evaluate(async (runOnly) => {
-    const { axe: judge } = window as unknown as { axe: typeof axe };
-    // Who speaks to the app calls a tab by its name, not by the number that stands on it.
+  const violations = await page.evaluate(async (onlyRule) => {
+    const { axe: checker } = window as unknown as { axe: typeof axe };
+    // A tab's name doesn't contain the number on its badge, because users of voice control call the tab by its name.
     const rules = { 'label-content-name-mismatch': { enabled: false } };
     const options = { resultTypes: ['violations' as const], rules };
-    return (await judge.run(runOnly ? { ...options, runOnly } : options)).violations;
-  }, contrast && 'color-contrast');
+    return (await checker.run(onlyRule ? { ...options, runOnly: onlyRule } : options)).violations;
+  }, minContrast && 'color-contrast');
   return violations
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')
     .flatMap(({ id, nodes }) => {
-      const worst = nodes.find(({ any }) => !contrast || any[0]?.data.contrastRatio < contrast);
-      return worst ? `${id} at ${worst.target}` : [];
+      const badNode = nodes.find(({ any }) => !minContrast || any[0]?.data.contrastRatio < minContrast);
+      return badNode ? `${id} at ${badNode.target}` : [];
     });
 }

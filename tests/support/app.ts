@@ -4,36 +4,43 @@ import { simulateIphone } from './iphone';
 import { serve } from './serve';
 import { spaceOutTaps } from './taps';
 
-interface Worker {
-  /** Address of the app with a practice office of its own. */
+interface WorkerFixtures {
+  /** The address of the app. Each process that runs journeys has its own practice office there. */
   address: string;
 }
 
-interface Test {
-  /** `test.use({ isIphone: true })` has the journeys of a file begin on one. */
+interface TestFixtures {
+  /** With `test.use({ isIphone: true })`, the journeys of a file run on a simulated iPhone. */
   isIphone: boolean;
   device: Device;
 }
 
-/** Copying the whole app takes longer than most journeys: it begins when one asks whether the copy is there. */
+/**
+ * Delays the service worker until a journey asks whether it is active. It copies the whole app, so that the app also
+ * works offline, and that takes longer than most journeys. Runs in the page, before the app starts.
+ */
 export function delayServiceWorker(): void {
-  const copies = navigator.serviceWorker;
-  if (!copies) return;
-  const register = copies.register.bind(copies);
-  const asked = new Promise<void>((ask) => {
+  const container = navigator.serviceWorker;
+  if (!container) return;
+  const register = container.register.bind(container);
+  const firstQuestion = new Promise<void>((resolve) => {
     for (const name of ['controller', 'ready']) {
-      const get = () => [ask(), Reflect.get(ServiceWorkerContainer.prototype, name, copies)][1];
-      Object.defineProperty(copies, name, { get });
+      const get = () => {
+        resolve();
+        return Reflect.get(ServiceWorkerContainer.prototype, name, container);
+      };
+      Object.defineProperty(container, name, { get });
     }
   });
-  copies.register = (...args) => asked.then(() => register(...args));
+  container.register = (...args) => firstQuestion.then(() => register(...args));
 }
 
-/** Comes back when the app is there without a network. */
+/** Waits until the browser has a copy of the app, which also opens without a network. */
 export const waitForServiceWorker = (page: Page): Promise<unknown> =>
   page.waitForFunction(() => navigator.serviceWorker.controller);
 
-export const test = base.extend<Test, Worker>({
+/** The test function of journeys that need the app, but no signed-in user. Others import `test` from `phone.ts`. */
+export const test = base.extend<TestFixtures, WorkerFixtures>({
   address: [
     // biome-ignore lint/correctness/noEmptyPattern: the test runner reads the needed fixtures from this pattern
     async ({}, use) => {

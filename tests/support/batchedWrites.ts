@@ -1,5 +1,6 @@
+/** A file that the database engine has open. */
 interface OpenFile {
-  write(bytes: ArrayBufferView, place?: { at?: number }): number;
+  write(bytes: ArrayBufferView, options?: { at?: number }): number;
   read(): unknown;
   flush(): unknown;
   truncate(): unknown;
@@ -8,44 +9,48 @@ interface OpenFile {
 }
 
 /**
- * The files of a journey's browser lie with another of its processes, and each write waits for that: on a busy machine half
- * of a sign-in. So writes are collected until somebody relies on them, and what is adjacent goes as one.
+ * Makes the database faster in journeys. Their browser keeps its files in another process, and each write waits for
+ * that process: on a busy machine, this takes half the time of a sign-in. So writes are collected until the engine
+ * reads or flushes the file, and adjacent ones are joined. Runs in the worker of the database.
  */
-function writeTogether(): void {
+function batchWrites(): void {
   const files = (globalThis as { FileSystemSyncAccessHandle?: { prototype: OpenFile } }).FileSystemSyncAccessHandle
     ?.prototype;
   if (!files) return;
-  const { write } = files;
-  const waiting = new Map<OpenFile, { at: number; bytes: Uint8Array }[]>();
+  const { write: writeNow } = files;
+  const pendingWrites = new Map<OpenFile, { at: number; bytes: Uint8Array }[]>();
 
-  function settle(file: OpenFile): void {
-    const parts = waiting.get(file) ?? [];
-    waiting.delete(file);
-    const runs: { at: number; end: number }[] = [];
-    for (const { at, bytes } of parts.toSorted((a, b) => a.at - b.at)) {
-      const last = runs.at(-1);
-      if (last && at <= last.end) last.end = Math.max(last.end, at + bytes.length);
-      else runs.push({ at, end: at + bytes.length });
+  function flushPendingWrites(file: OpenFile): void {
+    const writes = pendingWrites.get(file) ?? [];
+    pendingWrites.delete(file);
+    const ranges: { at: number; end: number }[] = [];
+    for (const { at, bytes } of writes.toSorted((a, b) => a.at - b.at)) {
+      const lastRange = ranges.at(-1);
+      if (lastRange && at <= lastRange.end) lastRange.end = Math.max(lastRange.end, at + bytes.length);
+      else ranges.push({ at, end: at + bytes.length });
     }
-    for (const run of runs) {
-      const whole = new Uint8Array(run.end - run.at);
-      for (const { at, bytes } of parts) if (at >= run.at && at < run.end) whole.set(bytes, at - run.at);
-      if (write.call(file, whole, run) < whole.length) throw new DOMException('No room.', 'QuotaExceededError');
+    for (const range of ranges) {
+      const content = new Uint8Array(range.end - range.at);
+      // In the order of the writes, because a later one may replace a part of an earlier one.
+      for (const { at, bytes } of writes) if (at >= range.at && at < range.end) content.set(bytes, at - range.at);
+      if (writeNow.call(file, content, range) < content.length)
+        throw new DOMException('No room.', 'QuotaExceededError');
     }
   }
 
   files.write = function (bytes, { at = 0 } = {}) {
-    const own = new Uint8Array(bytes.buffer, bytes.byteOffset, bytes.byteLength).slice();
-    waiting.set(this, [...(waiting.get(this) ?? []), { at, bytes: own }]);
-    return own.length;
+    // The engine reuses its memory, so copy the bytes.
+    const copy = new Uint8Array(bytes.buffer, bytes.byteOffset, bytes.byteLength).slice();
+    pendingWrites.set(this, [...(pendingWrites.get(this) ?? []), { at, bytes: copy }]);
+    return copy.length;
   };
   for (const name of ['read', 'flush', 'truncate', 'getSize', 'close'] as const) {
-    const own = files[name] as (...args: unknown[]) => unknown;
+    const originalMethod = files[name] as (...args: unknown[]) => unknown;
     files[name] = function (this: OpenFile, ...args: unknown[]) {
-      settle(this);
-      return own.apply(this, args);
+      flushPendingWrites(this);
+      return originalMethod.apply(this, args);
     };
   }
 }
 
-export const batchedWritesScript = `(${writeTogether})();\n`;
+export const batchedWritesScript = `(${batchWrites})();\n`;

@@ -5,7 +5,7 @@ import { type BrowserContext, chromium, type Page } from '@playwright/test';
 import { browserOptions } from '../../tools/chromium.mjs';
 import { spaceOutTaps } from './taps';
 
-/** Starts a browser that keeps in this folder what it stores. */
+/** Starts a browser that keeps its data in this folder, so that the next browser with the same folder still has it. */
 export async function launchPersistentBrowser(folder: string, { offline = false } = {}): Promise<BrowserContext> {
   const context = await chromium.launchPersistentContext(folder, {
     ...browserOptions(),
@@ -17,20 +17,26 @@ export async function launchPersistentBrowser(folder: string, { offline = false 
   return context;
 }
 
-/** Here the app's files are written as on a phone: the other journeys' are quicker. */
+/**
+ * Returns the address at which the app writes its database files at once, as on a phone. At the usual address, writes
+ * are collected, which makes journeys faster. See `batchedWrites.ts`.
+ */
 export const addressWithRealFiles = (address: string): string => address.replace('localhost', '127.0.0.1');
 
-/** How much the app may still store, beside what is there now. */
-export async function limitFreeStorage(page: Page, size: number): Promise<void> {
+/** Simulates a device that is nearly full: from now on, the app can store only so many more bytes. */
+export async function limitFreeStorage(page: Page, freeBytes: number): Promise<void> {
   const { origin, usage } = await page.evaluate(async () => ({
     origin: location.origin,
     usage: (await navigator.storage.estimate()).usage ?? 0,
   }));
   const browser = await page.context().newCDPSession(page);
-  await browser.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage + size });
+  await browser.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage + freeBytes });
 }
 
-/** A slow device: whatever the app stores in its own texts from now on waits for something else that is being stored. */
+/**
+ * Simulates a slow device: for this time, it finishes none of the texts that the app stores beside its databases, such
+ * as settings and drafts. A transaction that doesn't end blocks them.
+ */
 export const keepStorageBusy = (page: Page, milliseconds: number): Promise<void> =>
   page.evaluate(async (milliseconds) => {
     const opening = indexedDB.open('tavu');
@@ -38,15 +44,15 @@ export const keepStorageBusy = (page: Page, milliseconds: number): Promise<void>
       opening.onsuccess = resolve;
     });
     const texts = opening.result.transaction('texts', 'readwrite').objectStore('texts');
-    const end = Date.now() + milliseconds;
-    // It is not over while it is asked for more.
-    const goOn = () => {
-      if (Date.now() < end) texts.count().onsuccess = goOn;
+    const endTime = Date.now() + milliseconds;
+    // The transaction stays open as long as each request is followed by another one.
+    const keepTransactionOpen = () => {
+      if (Date.now() < endTime) texts.count().onsuccess = keepTransactionOpen;
     };
-    goOn();
+    keepTransactionOpen();
   }, milliseconds);
 
-/** A device whose storage outlives the browser, so that it can be killed and started again. */
+/** A device that keeps its data when the browser ends. A journey can kill the app and start it again. */
 export class Device {
   #address: string;
   #folder = mkdtempSync(join(tmpdir(), 'tavu-'));
@@ -56,19 +62,19 @@ export class Device {
     this.#address = addressWithRealFiles(address);
   }
 
-  /** Starts the device and opens the app on it. */
-  async start(how?: { offline: boolean }): Promise<Page> {
-    this.#browser = await launchPersistentBrowser(this.#folder, how);
+  /** Starts the browser and opens the app. */
+  async start(options?: { offline: boolean }): Promise<Page> {
+    this.#browser = await launchPersistentBrowser(this.#folder, options);
     const page = await this.#browser.newPage();
     await page.goto(this.#address);
     return page;
   }
 
-  /** The battery dies: nothing gets the chance to finish its work. */
+  /** Ends the browser at once, as when the battery dies. The app can't finish any work. */
   async kill(): Promise<void> {
-    const control = await this.#browser?.browser()?.newBrowserCDPSession();
-    const { processInfo = [] } = (await control?.send('SystemInfo.getProcessInfo')) ?? {};
-    // The first one is the parent of all others.
+    const browserSession = await this.#browser?.browser()?.newBrowserCDPSession();
+    const { processInfo = [] } = (await browserSession?.send('SystemInfo.getProcessInfo')) ?? {};
+    // The first process is the parent of the others, so kill it last.
     for (const { id } of processInfo.toReversed()) process.kill(id, 'SIGKILL');
     await this.stop();
   }
@@ -77,9 +83,10 @@ export class Device {
     await this.#browser?.close().catch(() => undefined);
   }
 
+  /** Stops the browser and deletes its data. */
   async discard(): Promise<void> {
     await this.stop();
-    // What was killed may still be at its last write.
+    // Try several times, because a killed browser may still be writing a file.
     rmSync(this.#folder, { recursive: true, force: true, maxRetries: 9 });
   }
 }

@@ -4,91 +4,99 @@ import type { Page } from '@playwright/test';
 import { appModulesOf } from './appModules';
 
 /*
- * Signing in takes longer than many journeys. It is done once for each user; from then on a journey begins on a new
- * device that holds what that one held, as after a restart in the middle of the day.
+ * To sign in takes longer than many journeys. So before the journeys, each practice user signs in once, and everything
+ * on their device is saved. A journey then starts on a new device with a copy of it, as after a restart of the app.
  */
 
-/** Stands beside the app, which is served with it; `number` names one of the device's own files. */
-const nameOf = (user: string, number: number | string = 'all'): string => `device-${user}-${number}.json`;
-const fileOf = (name: string): string => join(process.env.TAVU_BUILD ?? '', name);
+/** Returns the name of a file with saved data. `part` is a number for a copy of one of the device's files. */
+const savedFileName = (user: string, part: number | string = 'all'): string => `device-${user}-${part}.json`;
 
-interface Kept {
+/** The saved files are in the folder of the built app, so that the browser can fetch them. */
+const savedFilePath = (fileName: string): string => join(process.env.TAVU_BUILD ?? '', fileName);
+
+interface DeviceState {
+  /** The keys and values of settings and drafts. */
   texts: [string, string][];
+  /** The files of the device, such as its databases, and the saved file in which each one's content is. */
   files: { path: string[]; name: string }[];
 }
 
-/** Belongs to the app's origin, but doesn't start the app. */
+/** A page with the app's address and storage on which the app doesn't run. */
 export const PAGE_WITHOUT_APP = '/config.json';
 
-/** Keeps what the device of a signed-in user holds, but for the installation's settings: a journey may have its own. It leaves the app. */
+/**
+ * Saves the data of a signed-in user's device for later journeys. Leaves out the settings of the installation, because
+ * a journey may have its own. Afterwards, the app is no longer open.
+ */
 export async function saveDeviceState(page: Page, user: string): Promise<void> {
-  const tavu = await appModulesOf(page);
-  const texts = await tavu.evaluate(({ storage }) =>
+  const appModules = await appModulesOf(page);
+  const texts = await appModules.evaluate(({ storage }) =>
     storage.keys().flatMap((key): [string, string][] => (key === 'config' ? [] : [[key, storage.get(key) ?? '']])),
   );
-  // Else each journey would begin by reading through the databases' logs.
-  await tavu.evaluate(async ({ sql }) => {
+  // Close the databases, because each journey would otherwise have to read their log files first.
+  await appModules.evaluate(async ({ sql }) => {
     for (const name of await sql.listFiles()) await (await sql.open(name)).close();
   });
   await page.goto(PAGE_WITHOUT_APP);
-  const files = await page.evaluate(async () => {
+  const deviceFiles = await page.evaluate(async () => {
     const found: { path: string[]; data: string }[] = [];
-    const encode = (blob: Blob) =>
+    const toBase64 = (blob: Blob) =>
       new Promise<string>((resolve) => {
         const reader = new FileReader();
         reader.onload = () => resolve(String(reader.result).split(',')[1] ?? '');
         reader.readAsDataURL(blob);
       });
-    async function walk(folder: FileSystemDirectoryHandle, path: string[]): Promise<void> {
+    async function collectFiles(folder: FileSystemDirectoryHandle, folderPath: string[]): Promise<void> {
       for await (const entry of folder.values()) {
-        const own = [...path, entry.name];
-        // Only takes up room.
+        const path = [...folderPath, entry.name];
+        // This file only reserves space for times when the device is full.
         if (entry.name === 'reserve') continue;
-        if (entry.kind === 'directory') await walk(entry, own);
-        else found.push({ path: own, data: await encode(await entry.getFile()) });
+        if (entry.kind === 'directory') await collectFiles(entry, path);
+        else found.push({ path, data: await toBase64(await entry.getFile()) });
       }
     }
-    await walk(await navigator.storage.getDirectory(), []);
+    await collectFiles(await navigator.storage.getDirectory(), []);
     return found;
   });
-  const kept = files.map(({ path, data }, number) => {
-    const name = nameOf(user, number);
-    writeFileSync(fileOf(name), data, 'base64');
+  const files = deviceFiles.map(({ path, data }, index) => {
+    const name = savedFileName(user, index);
+    writeFileSync(savedFilePath(name), data, 'base64');
     return { path, name };
   });
-  writeFileSync(fileOf(nameOf(user)), JSON.stringify({ texts, files: kept } satisfies Kept));
+  writeFileSync(savedFilePath(savedFileName(user)), JSON.stringify({ texts, files } satisfies DeviceState));
 }
 
-/** Fills a new device, before the app starts on it. Answers whether there was anything to fill it with. */
+/** Copies the saved data of a user to a new device, before the app starts. Returns false if there is none of today. */
 export async function restoreDeviceState(page: Page, user: string): Promise<boolean> {
-  // A new day asks for a new login.
-  const device = nameOf(user);
-  const made = statSync(fileOf(device), { throwIfNoEntry: false })?.mtime;
-  if (made?.toDateString() !== new Date().toDateString()) return false;
+  const stateName = savedFileName(user);
+  const savedAt = statSync(savedFilePath(stateName), { throwIfNoEntry: false })?.mtime;
+  // On the next day, the app would ask for a new login.
+  if (savedAt?.toDateString() !== new Date().toDateString()) return false;
   await page.goto(PAGE_WITHOUT_APP);
-  await page.evaluate(async (device) => {
-    const { texts, files }: Kept = await (await fetch(`/${device}`)).json();
+  await page.evaluate(async (stateName) => {
+    const { texts, files }: DeviceState = await (await fetch(`/${stateName}`)).json();
     const request = indexedDB.open('tavu');
     request.onupgradeneeded = () => {
-      for (const name of ['texts', 'seal']) request.result.createObjectStore(name);
+      for (const storeName of ['texts', 'seal']) request.result.createObjectStore(storeName);
     };
     await new Promise((resolve) => {
       request.onsuccess = resolve;
     });
-    const change = request.result.transaction('texts', 'readwrite');
-    for (const [key, text] of texts) change.objectStore('texts').put(text, key);
-    const write = async ({ path, name }: Kept['files'][number]) => {
+    const transaction = request.result.transaction('texts', 'readwrite');
+    for (const [key, text] of texts) transaction.objectStore('texts').put(text, key);
+    const restoreFile = async ({ path, name }: DeviceState['files'][number]) => {
       let folder = await navigator.storage.getDirectory();
-      for (const name of path.slice(0, -1)) folder = await folder.getDirectoryHandle(name, { create: true });
+      for (const folderName of path.slice(0, -1))
+        folder = await folder.getDirectoryHandle(folderName, { create: true });
       const file = await (await folder.getFileHandle(path.at(-1)!, { create: true })).createWritable();
       await file.write(await (await fetch(`/${name}`)).blob());
       await file.close();
     };
-    const stored = new Promise((resolve) => {
-      change.oncomplete = resolve;
+    const textsStored = new Promise((resolve) => {
+      transaction.oncomplete = resolve;
     });
-    await Promise.all([stored, ...files.map(write)]);
+    await Promise.all([textsStored, ...files.map(restoreFile)]);
     request.result.close();
-  }, device);
+  }, stateName);
   return true;
 }

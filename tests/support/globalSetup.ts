@@ -4,10 +4,10 @@ import { saveDeviceState } from './deviceState';
 import { Phone } from './phone';
 import { serve } from './serve';
 
-/** Signs the practice users in, once for all journeys. */
-export default async function prepare({ projects }: FullConfig): Promise<void> {
+/** Signs in the two practice users once before all journeys, and saves their devices. See `deviceState.ts`. */
+export default async function saveSignedInDevices({ projects }: FullConfig): Promise<void> {
   const [{ address, close }, browser] = await Promise.all([serve(), chromium.launch(projects[0]?.use.launchOptions)]);
-  const signIn = async (user: string) => {
+  const signInAndSave = async (user: string) => {
     const context = await browser.newContext({ baseURL: address });
     await context.addInitScript(delayServiceWorker);
     const page = await context.newPage();
@@ -17,7 +17,7 @@ export default async function prepare({ projects }: FullConfig): Promise<void> {
     await phone.stopTimers();
     await saveDeviceState(page, user);
   };
-  // Where that fails, each journey signs in by itself, and says what is wrong.
-  await Promise.allSettled(['JS', 'KB'].map(signIn));
+  // If this fails, each journey signs in by itself, and its error says what is wrong.
+  await Promise.allSettled(['JS', 'KB'].map(signInAndSave));
   await Promise.all([browser.close(), close()]);
 }

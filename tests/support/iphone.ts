@@ -2,17 +2,18 @@ import type { BrowserContext, Page } from '@playwright/test';
 import { PAGE_WITHOUT_APP } from './deviceState';
 
 /*
- * Safari doesn't run on every machine that tests this app. Its ways are played here instead: what it lacks is taken
- * from Chromium, in the page and in its workers, and an app that was put aside finds its files closed.
+ * Simulates an iPhone in Chromium, because Safari doesn't run on every machine that tests this app. Functions that iOS
+ * 16.4 doesn't have are removed from the page and its workers. When the user looks at another app, the open files and
+ * databases are closed, as the system does.
  */
 
-/** The channel on which page and workers hear that the app is put aside. */
-const CHANNEL = 'put-aside';
+/** On this `BroadcastChannel`, the page and its workers hear that the app goes to the background. */
+const BACKGROUND_CHANNEL = 'put-aside';
 
-/** What iOS 16.4 does not know. */
-function takeAway(): void {
-  const iterators = Object.getPrototypeOf(Object.getPrototypeOf([][Symbol.iterator]()));
-  const gone: [object | undefined, PropertyKey[]][] = [
+/** Removes what Chromium has and iOS 16.4 doesn't. */
+function removeNewFeatures(): void {
+  const iteratorPrototype = Object.getPrototypeOf(Object.getPrototypeOf([][Symbol.iterator]()));
+  const missingFeatures: [object | undefined, PropertyKey[]][] = [
     [globalThis, ['BarcodeDetector', 'Iterator', 'requestIdleCallback', 'scheduler']],
     [Promise, ['try', 'withResolvers']],
     [ArrayBuffer.prototype, ['transfer', 'transferToFixedLength']],
@@ -21,62 +22,75 @@ function takeAway(): void {
     [URL, ['parse', 'canParse']],
     [Set.prototype, ['union', 'intersection', 'difference', 'isSubsetOf', 'isSupersetOf', 'isDisjointFrom']],
     [Uint8Array, ['fromBase64', 'fromHex']],
-    [iterators, ['map', 'filter', 'take', 'drop', 'flatMap', 'reduce', 'toArray', 'forEach', 'some', 'every', 'find']],
+    [
+      iteratorPrototype,
+      ['map', 'filter', 'take', 'drop', 'flatMap', 'reduce', 'toArray', 'forEach', 'some', 'every', 'find'],
+    ],
     [globalThis.AbortSignal, ['any']],
     [globalThis.Navigator?.prototype, ['userAgentData']],
     [globalThis.ReadableStream?.prototype, ['values', Symbol.asyncIterator]],
     [globalThis.FileSystemFileHandle?.prototype, ['createWritable']],
     [globalThis.ScreenOrientation?.prototype, ['lock']],
   ];
-  for (const [owner, names] of gone) for (const name of names) if (owner) Reflect.deleteProperty(owner, name);
+  for (const [owner, names] of missingFeatures)
+    for (const name of names) if (owner) Reflect.deleteProperty(owner, name);
 }
 
-/** A full device is not told from files that were closed. */
-function refuseInOneWay(): void {
-  type Write = (bytes: Uint8Array, place?: object) => number;
+/**
+ * Makes every failed write to a file fail with the same error. On an iPhone, the app can't tell by the error whether
+ * the device is full or the system has closed the file.
+ */
+function unifyWriteErrors(): void {
+  type Write = (bytes: Uint8Array, options?: object) => number;
   const files = (globalThis as { FileSystemSyncAccessHandle?: { prototype: { write: Write } } })
     .FileSystemSyncAccessHandle?.prototype;
   if (!files) return;
   const { write } = files;
-  files.write = function (bytes, place) {
+  files.write = function (bytes, options) {
     try {
-      if (write.call(this, bytes, place ?? {}) === bytes.byteLength) return bytes.byteLength;
+      if (write.call(this, bytes, options ?? {}) === bytes.byteLength) return bytes.byteLength;
     } catch {}
     throw new DOMException('Failed to write to file', 'InvalidStateError');
   };
 }
 
-/** Keeps all that was opened, so that it can be closed behind the app's back. */
-function closeWhenAside(name: string): void {
-  const opened: { close(): void }[] = [];
+/**
+ * Remembers all databases and files that the app opens, and closes them when the test sends "close" on the channel. The
+ * worker with the files replies "closed".
+ */
+function closeFilesInBackground(channelName: string): void {
+  const openResources: { close(): void }[] = [];
   const openDatabase = indexedDB.open.bind(indexedDB);
   indexedDB.open = (...args) => {
     const request = openDatabase(...args);
-    request.addEventListener('success', () => opened.push(request.result));
+    request.addEventListener('success', () => openResources.push(request.result));
     return request;
   };
-  interface Handles {
+  interface FileHandles {
     createSyncAccessHandle?(): Promise<{ close(): void }>;
   }
-  const files = globalThis.FileSystemFileHandle?.prototype as Handles | undefined;
-  const createHandle = files?.createSyncAccessHandle;
-  if (files && createHandle) {
-    files.createSyncAccessHandle = async function () {
-      const handle = await createHandle.call(this);
-      opened.push(handle);
-      return handle;
+  const fileHandles = globalThis.FileSystemFileHandle?.prototype as FileHandles | undefined;
+  const createAccessHandle = fileHandles?.createSyncAccessHandle;
+  if (fileHandles && createAccessHandle) {
+    fileHandles.createSyncAccessHandle = async function () {
+      const accessHandle = await createAccessHandle.call(this);
+      openResources.push(accessHandle);
+      return accessHandle;
     };
   }
-  const channel = new BroadcastChannel(name);
+  const channel = new BroadcastChannel(channelName);
   channel.onmessage = ({ data }) => {
     if (data !== 'close') return;
-    for (const each of opened.splice(0)) each.close();
-    if (createHandle) channel.postMessage('closed');
+    for (const resource of openResources.splice(0)) resource.close();
+    if (createAccessHandle) channel.postMessage('closed');
   };
 }
 
-/** An app on the home screen has no downloads. What it shares is kept for the test. */
-function openFromHomeScreen(): void {
+/**
+ * Makes the app believe that it was opened from the home screen. There are no downloads then, only the share sheet. The
+ * files that the app shares are kept for `sharedFiles`.
+ */
+function simulateHomeScreenApp(): void {
   const shared: File[] = [];
   const click = HTMLAnchorElement.prototype.click;
   HTMLAnchorElement.prototype.click = function () {
@@ -90,43 +104,43 @@ function openFromHomeScreen(): void {
   });
 }
 
-const asText = (work: (channel: string) => void): string => `(${work})('${CHANNEL}');\n`;
+const toScript = (work: (channelName: string) => void): string => `(${work})('${BACKGROUND_CHANNEL}');\n`;
 
-/** Makes an iPhone of this browser, for pages that are opened from now on. */
+/** Makes the browser behave like an iPhone. Only pages that are opened from now on are affected. */
 export async function simulateIphone(context: BrowserContext): Promise<void> {
-  const everywhere = [takeAway, refuseInOneWay, closeWhenAside].map(asText).join('');
-  // Where no app runs yet, the test fills the device in its own way.
+  const sharedScript = [removeNewFeatures, unifyWriteErrors, closeFilesInBackground].map(toScript).join('');
+  // On the page without the app, the test prepares the device. For that, it needs the functions that an iPhone lacks.
   await context.addInitScript(
-    `if (location.pathname !== '${PAGE_WITHOUT_APP}') { ${everywhere}${asText(openFromHomeScreen)} }`,
+    `if (location.pathname !== '${PAGE_WITHOUT_APP}') { ${sharedScript}${toScript(simulateHomeScreenApp)} }`,
   );
   await context.route(/\/assets\/[^/]*worker[^/]*js$/i, async (route) => {
-    // The copy for work without a network is checked against what was built.
+    // The service worker refuses files that differ from the built ones, so give it the original script.
     if (route.request().serviceWorker()) return route.continue();
     const response = await route.fetch();
-    await route.fulfill({ response, body: everywhere + (await response.text()) });
+    await route.fulfill({ response, body: sharedScript + (await response.text()) });
   });
 }
 
-/** The user looks at another app for a while; when he comes back, the system has closed all that was open. */
+/** Simulates that the user looks at another app for a while, so that the system closes the files of this one. */
 export const sendToBackground = (page: Page): Promise<void> =>
   page.evaluate(
-    (name) =>
+    (channelName) =>
       new Promise<void>((resolve) => {
-        const channel = new BroadcastChannel(name);
+        const channel = new BroadcastChannel(channelName);
         channel.onmessage = () => resolve();
         channel.postMessage('close');
       }),
-    CHANNEL,
+    BACKGROUND_CHANNEL,
   );
 
-/** The files that were handed to the share sheet, by name. */
+/** Returns the names and contents of the files that the app has passed to the share sheet. */
 export const sharedFiles = (page: Page): Promise<[name: string, text: string][]> =>
   page.evaluate(() => {
     const { shared } = globalThis as unknown as { shared: File[] };
     return Promise.all(shared.map(async (file): Promise<[string, string]> => [file.name, await file.text()]));
   });
 
-/** The user closes the next share sheet without choosing anything. */
+/** Simulates that the user closes the next share sheet without choosing anything. */
 export const cancelNextShare = (page: Page): Promise<void> =>
   page.evaluate(() => {
     const { share } = navigator;

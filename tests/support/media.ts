@@ -8,20 +8,21 @@ export interface PictureFile {
   buffer: Buffer;
 }
 
+/** Returns a picture that is blue all over. */
 export const plainPicture = (width = 320, height = 240): PictureFile => ({
   name: 'picture.png',
   mimeType: 'image/png',
   buffer: createPng(width, height, [['4a86e8', 0, 0, width, height]]),
 });
 
-/** Taps the button that opens the camera or the gallery, and comes back from there with this picture. */
+/** Taps a button that opens the camera or the gallery, and selects this picture there. */
 export async function pickPicture(phone: Phone, button: string, picture = plainPicture()): Promise<void> {
   const chooser = phone.page.waitForEvent('filechooser');
   await phone.button(button).last().click();
   await (await chooser).setFiles(picture);
 }
 
-/** After the tap on a photo button: takes one photo, and wants no more. It is stored when this comes back. */
+/** Takes one photo after the tap on a photo button, and declines to take more. Then the photo is stored. */
 export async function takePhoto(phone: Phone, picture = plainPicture()): Promise<void> {
   await expect(phone.button('Phone Gallery')).toBeVisible();
   await pickPicture(phone, 'Camera', picture);
@@ -29,78 +30,91 @@ export async function takePhoto(phone: Phone, picture = plainPicture()): Promise
   await question.getByRole('button', { name: 'Cancel' }).click();
 }
 
-/** Where the surface is once its window has risen, and nothing lies over it. A busy machine may hold it still on the way. */
-async function restingPlace(surface: Locator) {
+/**
+ * Returns the position and size of a surface. Waits until the animations around it have ended, because its dialog
+ * slides in, and until nothing covers it.
+ */
+async function findRestingBox(surface: Locator) {
   await surface.evaluate(async (element) => {
-    const moving = document
+    const animations = document
       .getAnimations()
       .filter(({ effect }) => (effect as KeyframeEffect).target?.contains(element));
-    await Promise.allSettled(moving.map(({ finished }) => finished));
+    await Promise.allSettled(animations.map(({ finished }) => finished));
   });
   await surface.hover();
   return (await surface.boundingBox())!;
 }
 
-/** Draws through these points, given as shares of the surface's width and height. */
+/**
+ * Draws one line with the mouse through these points. They are given as fractions of the surface's width and height:
+ * `[0.5, 0.5]` is its middle.
+ */
 export async function draw(surface: Locator, ...points: [number, number][]): Promise<void> {
   const { mouse } = surface.page();
-  const { x, y, width, height } = await restingPlace(surface);
-  for (const [place, [across, down]] of points.entries()) {
+  const { x, y, width, height } = await findRestingBox(surface);
+  for (const [index, [across, down]] of points.entries()) {
     await mouse.move(x + across * width, y + down * height, { steps: 3 });
-    if (!place) await mouse.down();
+    if (index === 0) await mouse.down();
   }
   await mouse.up();
 }
 
 /**
- * Several fingers at once on a surface. Each is moved through these points, given as shares of its width and height; without
- * any, it lifts.
+ * Returns a function that moves one of several fingers on a surface. It takes the finger's number and the points to
+ * which it moves, as fractions of the surface's width and height. Without points, the finger is lifted.
  */
 export async function startMultiTouch(surface: Locator) {
   const browser = await surface.page().context().newCDPSession(surface.page());
-  const { x, y, width, height } = await restingPlace(surface);
-  const down = new Map<number, { id: number; x: number; y: number }>();
-  return async (id: number, ...points: [number, number][]): Promise<void> => {
-    const tell = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints = [...down.values()]) =>
+  const { x, y, width, height } = await findRestingBox(surface);
+  const touchingFingers = new Map<number, { id: number; x: number; y: number }>();
+  return async (fingerId: number, ...points: [number, number][]): Promise<void> => {
+    const dispatch = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints = [...touchingFingers.values()]) =>
       browser.send('Input.dispatchTouchEvent', { type, touchPoints });
-    for (const [across, along] of points) {
-      const type = down.has(id) ? 'touchMove' : 'touchStart';
-      down.set(id, { id, x: x + across * width, y: y + along * height });
-      await tell(type);
+    for (const [across, down] of points) {
+      const type = touchingFingers.has(fingerId) ? 'touchMove' : 'touchStart';
+      touchingFingers.set(fingerId, { id: fingerId, x: x + across * width, y: y + down * height });
+      await dispatch(type);
     }
     if (points.length) return;
-    await tell('touchEnd', [down.get(id)!]);
-    down.delete(id);
+    await dispatch('touchEnd', [touchingFingers.get(fingerId)!]);
+    touchingFingers.delete(fingerId);
   };
 }
 
-/** Signs on the pad that is open, in its window or in the page, and saves. */
+/** Signs on the open signature pad and saves. The pad is in a dialog or in the page. */
 export async function sign(phone: Phone): Promise<void> {
   const pad = phone.page.getByRole('img', { name: 'Signature pad' });
   await draw(pad, [0.2, 0.7], [0.3, 0.3], [0.45, 0.7], [0.8, 0.4]);
-  const frame = pad.locator('xpath=ancestor::*[.//button[normalize-space()="Save"]][1]');
-  await frame.getByRole('button', { name: 'Save', exact: true }).click();
+  // The page may have another "Save" button, so find the one that is closest to the pad.
+  const padWithButtons = pad.locator('xpath=ancestor::*[.//button[normalize-space()="Save"]][1]');
+  await padWithButtons.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(pad).toBeHidden();
 }
 
-/** A page may have its place and size, and stay white. */
-export async function expectNotBlank(page: Locator): Promise<void> {
-  const hasInk = (canvas: HTMLCanvasElement) =>
+/** Waits until a page of a PDF has dark pixels. It has its size already before its content is drawn. */
+export async function expectNotBlank(pdfPage: Locator): Promise<void> {
+  const hasDarkPixels = (canvas: HTMLCanvasElement) =>
     canvas.width > 0 &&
     canvas
       .getContext('2d')!
       .getImageData(0, 0, canvas.width, 600)
-      .data.some((value, at) => at % 4 === 0 && value > 0 && value < 99);
-  await expect.poll(() => page.evaluate(hasInk)).toBe(true);
+      // Each pixel has four values, and the first one is its red.
+      .data.some((value, index) => index % 4 === 0 && value > 0 && value < 99);
+  await expect.poll(() => pdfPage.evaluate(hasDarkPixels)).toBe(true);
 }
 
+/** Sends all pending photos and documents. Each request sends one of them. */
 export const sendAllFiles = async (phone: Phone): Promise<void> =>
   (await phone.appModules()).evaluate(async ({ database, sync }) => {
-    const waiting = () => database.q({ table: 'Sync', conditions: [{ name: 'stable', op: 'eq', val: 'File' }] });
-    while ((await waiting()).length) await sync.sendRequest({ fileSync: true, silent: true });
+    const readPendingFiles = () =>
+      database.q({ table: 'Sync', conditions: [{ name: 'stable', op: 'eq', val: 'File' }] });
+    while ((await readPendingFiles()).length) await sync.sendRequest({ fileSync: true, silent: true });
   });
 
-/** A page that was scanned in three ways, with a picture of each side by side: two are black, the last one is grey. */
+/**
+ * Returns a PDF as scanners write them. Its page has three pictures side by side, each compressed in another way. The
+ * first two are black, and the last one is grey.
+ */
 export function scannedPdf(): Buffer {
   const pictures = [
     ['CCITTFaxDecode', 1, '26a2fffe002002'],
@@ -114,7 +128,7 @@ export function scannedPdf(): Buffer {
     ([filter, bits, bytes]) => `<< /Subtype /Image /Width 8 /Height 8 /ColorSpace /DeviceGray /BitsPerComponent ${bits}
       /Filter [/ASCIIHexDecode /${filter}] /DecodeParms [null << /K -1 /Columns 8 >>] >>\nstream\n${bytes}>\nendstream`,
   );
-  const drawing = pictures.map((_, place) => `q 10 0 0 10 ${place * 10} 0 cm /P${place} Do Q`).join(' ');
+  const drawing = pictures.map((_, index) => `q 10 0 0 10 ${index * 10} 0 cm /P${index} Do Q`).join(' ');
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     '<< /Type /Pages /Count 1 /Kids [3 0 R] >>',

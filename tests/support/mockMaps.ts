@@ -1,41 +1,45 @@
 import type { Page } from '@playwright/test';
 
-/** Runs in the page, in place of the provider's library: markers are buttons, and all else is written out. */
-function library(callback: string): void {
-  type Place = { lat: number; lng: number };
-  type Answer = (result: unknown, status: string) => void;
-  const line = (parent: HTMLElement, textContent = '', tag = 'p') =>
+/**
+ * Runs in the page instead of the library of the map provider. It draws no map: a marker is a button, and everything
+ * else is written as text, so that a journey can read it. Calls the app's function with the name `callback` when it is
+ * ready, as the real library does.
+ */
+function mockLibrary(callback: string): void {
+  type Position = { lat: number; lng: number };
+  type ResultCallback = (result: unknown, status: string) => void;
+  const addText = (parent: HTMLElement, textContent = '', tag = 'p') =>
     parent.appendChild(Object.assign(document.createElement(tag), { textContent }));
 
-  class Chart {
+  class MockMap {
     element: HTMLElement;
-    view: HTMLElement;
-    street: HTMLElement;
+    visibleArea: HTMLElement;
+    streetView: HTMLElement;
     constructor(element: HTMLElement) {
       this.element = element;
-      this.view = line(element);
-      this.street = line(element, 'The street');
-      line(element, 'Map data of the provider');
+      this.visibleArea = addText(element);
+      this.streetView = addText(element, 'The street');
+      addText(element, 'Map data of the provider');
     }
     fitBounds({ corners }: Bounds) {
-      this.view.textContent = `View ${corners.map(({ lat, lng }) => `${lat.toFixed(3)},${lng.toFixed(3)}`).join(' ')}`;
+      this.visibleArea.textContent = `View ${corners.map(({ lat, lng }) => `${lat.toFixed(3)},${lng.toFixed(3)}`).join(' ')}`;
     }
     getStreetView = () => ({
       setOptions() {},
       setPosition() {},
-      setVisible: (on: boolean) => this.street.toggleAttribute('hidden', !on),
+      setVisible: (isVisible: boolean) => this.streetView.toggleAttribute('hidden', !isVisible),
     });
   }
 
   class Bounds {
-    corners: Place[] = [];
-    extend = (corner: Place) => this.corners.push(corner);
+    corners: Position[] = [];
+    extend = (corner: Position) => this.corners.push(corner);
   }
 
   class Marker {
     button: HTMLElement;
-    constructor({ map, title }: { map: Chart; title: string }) {
-      this.button = line(map.element, `Pin ${title}`, 'button');
+    constructor({ map, title }: { map: MockMap; title: string }) {
+      this.button = addText(map.element, `Pin ${title}`, 'button');
     }
     addListener(name: string, listener: () => void) {
       this.button.addEventListener(name, listener);
@@ -47,42 +51,46 @@ function library(callback: string): void {
   class InfoWindow {
     box = document.createElement('div');
     setContent = (content: Node) => this.box.replaceChildren(content);
-    open = (map: Chart) => map.element.append(this.box);
+    open = (map: MockMap) => map.element.append(this.box);
     close = () => this.box.remove();
   }
 
+  /** Finds all addresses in England, except that "Overseas" is further south and "Nowhere" isn't found. */
   class Geocoder {
-    geocode({ address }: { address: string }, answer: Answer) {
+    geocode({ address }: { address: string }, onResult: ResultCallback) {
       const location = { lat: () => (address.includes('Overseas') ? 40 : 51.5), lng: () => -0.1 };
-      if (address.includes('Nowhere')) answer(null, 'ZERO_RESULTS');
-      else answer([{ geometry: { location } }], 'OK');
+      if (address.includes('Nowhere')) onResult(null, 'ZERO_RESULTS');
+      else onResult([{ geometry: { location } }], 'OK');
     }
   }
 
+  /** Has pictures of the streets in England, but not further south. */
   class StreetViewService {
-    getPanorama = ({ location }: { location: Place }, answer: Answer) =>
-      answer({}, location.lat > 50 ? 'OK' : 'ZERO_RESULTS');
+    getPanorama = ({ location }: { location: Position }, onResult: ResultCallback) =>
+      onResult({}, location.lat > 50 ? 'OK' : 'ZERO_RESULTS');
   }
 
+  /** Finds a route from each place in England, but not from further south. */
   class DirectionsService {
-    route = ({ origin }: { origin: Place }, answer: Answer) => answer({}, origin.lat > 50 ? 'OK' : 'ZERO_RESULTS');
+    route = ({ origin }: { origin: Position }, onResult: ResultCallback) =>
+      onResult({}, origin.lat > 50 ? 'OK' : 'ZERO_RESULTS');
   }
 
   class DirectionsRenderer {
     panel?: HTMLElement;
-    drawn?: HTMLElement;
+    routeText?: HTMLElement;
     setPanel(panel: HTMLElement) {
       this.panel = panel;
     }
-    setMap(map: Chart | null) {
-      this.drawn?.remove();
-      if (map) this.drawn = line(map.element, 'The route');
+    setMap(map: MockMap | null) {
+      this.routeText?.remove();
+      if (map) this.routeText = addText(map.element, 'The route');
     }
     setDirections = () => this.panel?.replaceChildren('Turn left');
   }
 
   const maps = {
-    Map: Chart,
+    Map: MockMap,
     LatLngBounds: Bounds,
     Marker,
     InfoWindow,
@@ -99,14 +107,17 @@ function library(callback: string): void {
   Reflect.get(globalThis, callback)();
 }
 
-/** Gives the installation a key, and answers in the provider's place. Call it before the app starts. */
+/**
+ * Replaces the map provider by `mockLibrary`, and gives the app the key without which it shows no maps. Call this
+ * before the app starts.
+ */
 export async function mockMaps(page: Page): Promise<void> {
   await page.context().route('**/config.json', async (route) => {
-    const installed = await (await route.fetch()).json();
-    await route.fulfill({ json: { ...installed, mapsKey: 'practice' } });
+    const config = await (await route.fetch()).json();
+    await route.fulfill({ json: { ...config, mapsKey: 'practice' } });
   });
   await page.context().route('https://maps.googleapis.com/maps/api/js?*', (route) => {
     const callback = new URL(route.request().url()).searchParams.get('callback');
-    return route.fulfill({ contentType: 'text/javascript', body: `(${library})(${JSON.stringify(callback)})` });
+    return route.fulfill({ contentType: 'text/javascript', body: `(${mockLibrary})(${JSON.stringify(callback)})` });
   });
 }

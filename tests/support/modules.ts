@@ -8,12 +8,16 @@ const files = import.meta.glob<Record<string, unknown>>(
   { eager: true },
 );
 
-const nameOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1, -'.ts'.length);
+/** Returns the name of a file without its folder and ending: "sync" for "scripts/core/sync/sync.ts". */
+const moduleName = (path: string): string => path.slice(path.lastIndexOf('/') + 1, -'.ts'.length);
 
-/** The app's modules under the names that the code knows them by; of two with one name, the session's is the whole one. */
+/**
+ * The main object of each of the app's modules, by its name: `modules.sync` is what `sync.ts` exports as `sync`. There
+ * are two modules `diary`. The list is reversed so that the one for the table wins, not the section of a report.
+ */
 export const modules = Object.fromEntries(
   Object.entries(files)
     .reverse()
-    .map(([path, exported]) => [nameOf(path), exported[nameOf(path)]])
+    .map(([path, exported]) => [moduleName(path), exported[moduleName(path)]])
     .filter(([, module]) => module),
 );

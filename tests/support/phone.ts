@@ -4,47 +4,50 @@ import { restoreDeviceState } from './deviceState';
 
 type Row = Record<string, string>;
 
-/** The practice office as a curious person sees it. */
-const officeOf = (request: APIRequestContext, address: string) => {
+/**
+ * Lets a journey read and edit the data of the practice office, as the office's staff do, and simulate faults of its
+ * connection. The app isn't involved.
+ */
+const createOfficeClient = (request: APIRequestContext, address: string) => {
   const office = {
-    /** Still as on its first day, and well. */
+    /** Whether the office has the data of its first day and works. Only then does a saved device state fit. */
     isNew: true,
-    rows: async (table: string): Promise<Row[]> => (await request.get(`${address}/office/${table}.json`)).json(),
+    readRows: async (table: string): Promise<Row[]> => (await request.get(`${address}/office/${table}.json`)).json(),
     editRow(table: string, row: Row) {
       office.isNew = false;
       return request.post(`${address}/office/${table}.json`, { data: row });
     },
-    /** Changes an entry of a menu, or a setting, for phones that sign in from now on. */
-    async editCode(ccode: string, cells: Row): Promise<void> {
-      const code = (await office.rows('Code')).find((row) => row.ccode === ccode);
-      await office.editRow('Code', { ...code, ...cells });
+    /** Changes a menu entry, a setting or another code. Phones receive it when they sign in. */
+    async editCode(ccode: string, values: Row): Promise<void> {
+      const code = (await office.readRows('Code')).find((row) => row.ccode === ccode);
+      await office.editRow('Code', { ...code, ...values });
     },
-    /** One way to go wrong each time it is called; without any, all is well again. */
-    simulateFault(how: Record<string, unknown>) {
+    /** Makes the next requests fail, such as `{ status: 500, times: 2 }`. An empty object ends all faults. */
+    simulateFault(fault: Record<string, unknown>) {
       office.isNew = false;
-      return request.post(`${address}/office/misbehave`, { data: how });
+      return request.post(`${address}/office/misbehave`, { data: fault });
     },
-    /** All as on the first day; of another company, where its name is given. */
+    /** Restores the data of the first day. With a name, the office belongs to that company, such as "mover". */
     reset(company = '') {
       office.isNew = !company;
       return request.post(`${address}/office/reset`, { data: { company } });
     },
-    /** The office lives on another day; its visits that nobody has touched move along. */
-    moveClock: (to: number) => request.post(`${address}/office/clock`, { data: { to } }),
+    /** Sets the office's clock. Its diary entries move along, unless somebody has changed them. */
+    moveClock: (time: number) => request.post(`${address}/office/clock`, { data: { to: time } }),
   };
   return office;
 };
 
-export type Office = ReturnType<typeof officeOf>;
+export type Office = ReturnType<typeof createOfficeClient>;
 
-/** What a person does with the app, and sees of it. */
+/** A phone with the app. Its methods do what a user does, and wait for what a user sees. */
 export class Phone {
   readonly page: Page;
-  /** Stands in the header for as long as something is sent, or waits for it. */
+  /** The button in the header that is visible while changes are pending or being sent. */
   readonly pendingSyncButton: Locator;
   #office: Office | undefined;
 
-  /** With its office, a new phone begins as one on which the user has signed in this morning. */
+  /** With its office, a new phone starts with the data of a user who has signed in before, which is faster. */
   constructor(page: Page, office?: Office) {
     this.page = page;
     this.#office = office;
@@ -53,34 +56,38 @@ export class Phone {
 
   button = (name: string): Locator => this.page.getByRole('button', { name, exact: true });
 
-  #last = { name: '', time: 0 };
+  #lastTap = { name: '', time: 0 };
 
-  /** Who taps a button again has looked at it: a second tap within 0.3 s is the same finger's. */
+  /**
+   * Taps a button. If it is the same one as last time, waits first, because the app ignores a second tap within 0.3 s:
+   * it takes it for a double tap by mistake.
+   */
   tap = async (name: string): Promise<void> => {
-    const wait = this.#last.name === name ? 350 - (Date.now() - this.#last.time) : 0;
-    if (wait > 0) await this.page.waitForTimeout(wait);
+    const timeSinceLastTap = Date.now() - this.#lastTap.time;
+    const delay = this.#lastTap.name === name ? 350 - timeSinceLastTap : 0;
+    if (delay > 0) await this.page.waitForTimeout(delay);
     await this.button(name).click();
-    this.#last = { name, time: Date.now() };
+    this.#lastTap = { name, time: Date.now() };
   };
 
-  /** The back button does nothing while a page is still loading. */
+  /** Waits until the page has loaded, because the back button does nothing before. */
   async goBack(): Promise<void> {
     await expect(this.page.locator('.busy')).toHaveCount(0);
     await this.page.goBack();
   }
 
-  /** A phone that is new has first to get its copy of the app. */
+  /** Waits until a new phone has stored its copy of the app, because the app can't work offline before. */
   async setOffline(isOffline: boolean): Promise<void> {
     const isOpen = this.page.url().startsWith('http');
     if (isOffline && isOpen) await waitForServiceWorker(this.page);
     await this.page.context().setOffline(isOffline);
   }
 
-  /** Names and passwords are asked for on several pages, and those that were left are still there. */
+  /** Fills in the visible fields, because pages that the user has left may still have fields with the same labels. */
   async enterCredentials(user: string, password: string): Promise<void> {
-    const field = (label: string) => this.page.getByLabel(label, { exact: true }).filter({ visible: true });
-    await field('Username').fill(user);
-    await field('Password').fill(password);
+    const visibleField = (label: string) => this.page.getByLabel(label, { exact: true }).filter({ visible: true });
+    await visibleField('Username').fill(user);
+    await visibleField('Password').fill(password);
   }
 
   async signIn(user = 'JS', password = 'practice'): Promise<void> {
@@ -88,30 +95,36 @@ export class Phone {
     await this.tap('Login');
   }
 
-  /** A new phone, all the way to the home page with today's work on it. */
+  /**
+   * Opens the app, signs the user in and waits for the home page with today's work. A new phone of a new office gets
+   * the saved device state of that user instead, which is faster.
+   */
   async startWork(user = 'JS', { remember = false } = {}): Promise<void> {
-    const isNew = !this.page.url().startsWith('http');
-    if (isNew && this.#office?.isNew && (await restoreDeviceState(this.page, user))) {
+    const isNewPhone = !this.page.url().startsWith('http');
+    if (isNewPhone && this.#office?.isNew && (await restoreDeviceState(this.page, user))) {
       await this.page.goto('/');
       await this.expectTodaysWork();
       if (!remember) await (await this.appModules()).evaluate(({ storage }) => storage.set('loginRemember', 'false'));
       return;
     }
-    if (isNew) await this.page.goto('/');
+    if (isNewPhone) await this.page.goto('/');
     await this.page.getByLabel('Remember details').setChecked(remember);
     await this.signIn(user);
     await this.expectTodaysWork();
   }
 
-  /** From a new phone straight to a page: `await phone.open('inventory.html', { job: 'R10234' })`. */
+  /**
+   * Opens a page of the app, without the taps that lead there. A new phone signs in first. Example:
+   * `await phone.open('inventory.html', { job: 'R10234' })`.
+   */
   async open(address: string, { job, user }: { job?: string; user?: string } = {}): Promise<void> {
     if (!this.page.url().startsWith('http')) await this.startWork(user, { remember: true });
     const appModules = await this.appModules();
     await appModules.evaluate(
-      async ({ current, navigate, setCurrentRemoval }, wanted) => {
-        if (wanted.job && !current.user.ccode) throw new Error('The app was open already: call startWork() first.');
-        if (wanted.job !== undefined) await setCurrentRemoval(wanted.job);
-        await navigate.toPage(wanted.address);
+      async ({ current, navigate, setCurrentRemoval }, target) => {
+        if (target.job && !current.user.ccode) throw new Error('The app was open already: call startWork() first.');
+        if (target.job !== undefined) await setCurrentRemoval(target.job);
+        await navigate.toPage(target.address);
       },
       { address, job },
     );
@@ -124,7 +137,7 @@ export class Phone {
     await expect(this.button('Login')).toBeVisible();
   }
 
-  /** Everybody in the crew has this entry today. */
+  /** Waits for the home page. "Pack and uplift" is in the diary of everybody in the crew today. */
   expectTodaysWork = (): Promise<void> => expect(this.page.getByText('Pack and uplift').first()).toBeVisible();
 
   expectPage = (title: string): Promise<void> =>
@@ -132,17 +145,17 @@ export class Phone {
 
   expectAllSent = (): Promise<void> => expect(this.pendingSyncButton).toBeHidden();
 
-  /** Comes back when the device has stored this text: from then on it outlives the app. */
+  /** Waits until the device has stored a draft or setting that contains this text, so that it survives a restart. */
   async waitUntilStored(text: string): Promise<void> {
     const appModules = await this.appModules();
     await expect
       .poll(() => appModules.evaluate(({ storage }) => storage.keys().map(storage.get).join()))
       .toContain(text);
-    // It is known before it is stored, and what is stored next comes after it.
+    // `storage` returns a text before the device has stored it. Texts are stored in order, so wait for another one.
     await appModules.evaluate(({ storage }) => storage.setSecret('next', ''));
   }
 
-  /** For a journey in which nothing may leave the phone by itself. */
+  /** Cancels all planned syncs and waits for an active one, so that the app sends nothing by itself. */
   async stopTimers(): Promise<void> {
     const appModules = await this.appModules();
     await expect
@@ -152,28 +165,29 @@ export class Phone {
       .toBe('');
   }
 
+  /** Returns the modules of the running app, for `evaluate`. See `tests/handle.ts`. */
   appModules = () => appModulesOf(this.page);
 
-  /** Changes a job as its screens will do. */
+  /** Replaces the notes for the crew of a job, without its form. */
   async saveJobNote(rnumber: string, rsmspecial: string): Promise<void> {
     const appModules = await this.appModules();
     await appModules.evaluate(
-      async ({ removal }, note) => {
-        const [job] = await removal.getByRp(note.rnumber);
-        await removal.save({ ...note, tableID: job?.tableID });
+      async ({ removal }, noteColumns) => {
+        const [job] = await removal.getByRp(noteColumns.rnumber);
+        await removal.save({ ...noteColumns, tableID: job?.tableID });
       },
       { rnumber, rsmspecial },
     );
   }
 
-  /** Adds a piece of furniture to a job's inventory as its screen will do. */
+  /** Adds a piece of furniture to the inventory of a job, without the catalogue. */
   async addItem(rpidnumber: string, rcdesc: string): Promise<void> {
     const appModules = await this.appModules();
     const item = { rpidnumber, rctype: 'Furniture', rcinvent: 'Y', rcdesc, rcunique: crypto.randomUUID() };
     await appModules.evaluate(({ database }, row) => database.save('Remcost', row), item);
   }
 
-  /** Sends what waits, as the sync screen does; answers whether the office took it. */
+  /** Sends the pending changes, as the sync page does. Returns whether the office has accepted them. */
   async send(): Promise<boolean> {
     const appModules = await this.appModules();
     return appModules.evaluate(
@@ -182,20 +196,20 @@ export class Phone {
     );
   }
 
-  /** Sends, and goes on as soon as the message has left the phone. */
+  /** Starts to send, and waits only until the request has left the phone. `result` is the later result of `send`. */
   async startSending(): Promise<{ result: Promise<boolean | undefined> }> {
-    const leaving = this.page.waitForRequest((request) => request.method() === 'POST');
+    const requestStart = this.page.waitForRequest((request) => request.method() === 'POST');
     const result = this.send().catch(() => undefined);
-    await leaving;
+    await requestStart;
     return { result };
   }
 }
 
-/** Each journey begins with an office that is as on its first day. */
+/** The test function of all journeys with an office. Each journey starts with the data of the office's first day. */
 export const test = appTest.extend<{ office: Office; phone: Phone }>({
   office: [
     async ({ address, request }, use) => {
-      const office = officeOf(request, address);
+      const office = createOfficeClient(request, address);
       await office.reset();
       await use(office);
     },

@@ -2,39 +2,46 @@ import { createRequire } from 'node:module';
 import type { Page } from '@playwright/test';
 
 export interface PdfPage {
-  /** In the order in which it was written, with single blanks between the pieces. */
+  /** The texts in the order in which they were written, with a single space between them. */
   text: string;
-  /** In points. */
+  /** In points, of which an inch has 72. */
   width: number;
   height: number;
-  /** How many pictures are painted on it. */
+  /** The number of pictures on the page. */
   pictures: number;
 }
 
 const { resolve } = createRequire(import.meta.url);
-const reader = 'http://localhost/pdfReader/';
+/** No server has this address. The browser gets the files of the PDF reader from the test. */
+const READER_ADDRESS = 'http://localhost/pdfReader/';
 
-/** Reads a PDF, given in base64, with another program than the one that wrote it; in a window of its own, online or not. */
-export async function readPdfPages(beside: Page, base64: string): Promise<PdfPage[]> {
-  const page = await beside.context().newPage();
-  await page.route(`${reader}*`, (route) => {
-    const name = route.request().url().slice(reader.length);
+/**
+ * Reads a PDF, given in base64. It uses another program than the one that wrote the PDF, so that a fault in the file is
+ * noticed. The reader runs in another tab beside `appPage`, and also works while the phone is offline.
+ */
+export async function readPdfPages(appPage: Page, base64: string): Promise<PdfPage[]> {
+  const page = await appPage.context().newPage();
+  await page.route(`${READER_ADDRESS}*`, (route) => {
+    const fileName = route.request().url().slice(READER_ADDRESS.length);
     return route.fulfill(
-      name ? { path: resolve(`pdfjs-dist/legacy/build/${name}`) } : { contentType: 'text/html', body: '' },
+      fileName ? { path: resolve(`pdfjs-dist/legacy/build/${fileName}`) } : { contentType: 'text/html', body: '' },
     );
   });
-  await page.goto(reader);
+  await page.goto(READER_ADDRESS);
   const pages = await page.evaluate(
-    async ({ base64, reader }) => {
-      const pdfjs: typeof import('pdfjs-dist') = await import(`${reader}pdf.min.mjs`);
-      pdfjs.GlobalWorkerOptions.workerSrc = `${reader}pdf.worker.min.mjs`;
+    async ({ base64, readerAddress }) => {
+      const pdfjs: typeof import('pdfjs-dist') = await import(`${readerAddress}pdf.min.mjs`);
+      pdfjs.GlobalWorkerOptions.workerSrc = `${readerAddress}pdf.worker.min.mjs`;
       const pdf = await pdfjs.getDocument({ data: atob(base64) as never }).promise;
-      const read = async (_: unknown, index: number) => {
-        const sheet = await pdf.getPage(index + 1);
-        const [{ items }, { fnArray }] = await Promise.all([sheet.getTextContent(), sheet.getOperatorList()]);
-        const { width, height } = sheet.getViewport({ scale: 1 });
+      const readPage = async (_: unknown, index: number) => {
+        const pdfPage = await pdf.getPage(index + 1);
+        const [{ items }, { fnArray: drawingSteps }] = await Promise.all([
+          pdfPage.getTextContent(),
+          pdfPage.getOperatorList(),
+        ]);
+        const { width, height } = pdfPage.getViewport({ scale: 1 });
         const text = items.map((item) => ('str' in item ? item.str : '')).join(' ');
-        const pictures = fnArray.filter((step) => step === pdfjs.OPS.paintImageXObject).length;
+        const pictures = drawingSteps.filter((step) => step === pdfjs.OPS.paintImageXObject).length;
         return {
           text: text.replace(/\s+/g, ' ').trim(),
           width: Math.round(width),
@@ -42,14 +49,14 @@ export async function readPdfPages(beside: Page, base64: string): Promise<PdfPag
           pictures,
         };
       };
-      return Promise.all(Array.from({ length: pdf.numPages }, read));
+      return Promise.all(Array.from({ length: pdf.numPages }, readPage));
     },
-    { base64, reader },
+    { base64, readerAddress: READER_ADDRESS },
   );
   await page.close();
   return pages;
 }
 
-/** All its text, a line for each page. */
-export const readPdfText = async (beside: Page, base64: string): Promise<string> =>
-  (await readPdfPages(beside, base64)).map(({ text }) => text).join('\n');
+/** Returns the text of a PDF, with a line for each page. */
+export const readPdfText = async (appPage: Page, base64: string): Promise<string> =>
+  (await readPdfPages(appPage, base64)).map(({ text }) => text).join('\n');

@@ -1,6 +1,7 @@
 import { vi } from 'vitest';
 
-// Several files share a process, which saves most of their imports. Each begins with modules and a world of its own.
+// Several test files run in the same process, so that they can share most of their imports. Each file still starts with
+// new modules and without the mocks of the previous one.
 vi.useRealTimers();
 vi.unstubAllGlobals();
 vi.unstubAllEnvs();

@@ -4,7 +4,10 @@ import { reportExporttoPDFTemplate } from '#core/pdf/reportExporttoPDFTemplate';
 
 export { file } from '#records/files/file';
 
-/** A report with a little of everything, to be printed inside the running app. */
+/*
+ * A report with every kind of content that the PDF writer knows. Journeys print it inside the running app, through
+ * `appModules`.
+ */
 
 export const style = `
   #sample { font-size: 14px; background: white }
@@ -19,23 +22,30 @@ export const style = `
   #sample .short { width: 150px; overflow: hidden; white-space: nowrap; text-overflow: ellipsis }
   .signed { display: block; width: 100%; height: 70px; object-fit: contain; border-bottom: 1px solid black }`;
 
-function paint(canvas: HTMLCanvasElement, ground: string): HTMLCanvasElement {
-  const pen = canvas.getContext('2d')!;
-  pen.fillStyle = ground;
-  pen.fillRect(0, 0, 300, 150);
-  pen.lineWidth = 4;
-  pen.stroke(new Path2D('M20 120 C60 0 90 150 130 70 S200 130 280 50'));
+/** Draws a black curve, such as a signature, on a background. */
+function drawCurve(canvas: HTMLCanvasElement, background: string): HTMLCanvasElement {
+  const context = canvas.getContext('2d')!;
+  context.fillStyle = background;
+  context.fillRect(0, 0, 300, 150);
+  context.lineWidth = 4;
+  context.stroke(new Path2D('M20 120 C60 0 90 150 130 70 S200 130 280 50'));
   return canvas;
 }
 
-const picture = (type: string, ground: string) => paint(document.createElement('canvas'), ground).toDataURL(type);
-const signature = (who: string) =>
-  html`<div><img class="signed" src=${picture('image/png', '#0000')} />${who} Signature</div>`;
+/** Returns a picture with a curve as a `data:` address. `type` is its format, such as "image/png". */
+const picture = (type: string, background: string) =>
+  drawCurve(document.createElement('canvas'), background).toDataURL(type);
+const signature = (signer: string) =>
+  html`<div><img class="signed" src=${picture('image/png', '#0000')} />${signer} Signature</div>`;
 
-const row = (_: unknown, index: number) =>
+const inventoryRow = (_: unknown, index: number) =>
   html`<tr><td>Item${index + 1}</td><td>Sofa, three seats</td><td>${index % 7 ? 'Worn' : 'Scratched left side'}</td><td>Wrap (2)</td><td>1</td><td>${(index / 100).toFixed(2)}</td></tr>`;
 
-const everything = () => html`
+/**
+ * The part of the report that is difficult to print: texts in several scripts, lists, entered values, hidden texts, and
+ * pictures in all formats. Some pictures are damaged or on another server, and must not be fetched.
+ */
+const difficultContent = () => html`
   <p>Łukasz Żółć, <b>Ελένη</b>, <i>Дмитрий</i>, <u>underlined</u> <s>struck</s> m<sup>3</sup></p>
   <p>مرحبا بالعالم 12</p><p>Box 箱子</p>
   <p style="text-align: justify">${'The goods travel at the risk of their owner, unless the office has confirmed otherwise. '.repeat(4)}</p>
@@ -49,15 +59,16 @@ const everything = () => html`
   <img src="data:image/png;base64,broken" /> <img src="http://outside.example/a.png" />
   <p style="background: url(http://outside.example/b.png)">End of the opening</p>`;
 
-export const report = (rows: number, isPlain = false) => html`
+/** The whole report, with an inventory of so many rows. A plain one has no difficult content. */
+export const report = (rowCount: number, isPlain = false) => html`
   <div id="sample">
     <div id="TavuReportHeader"><b>Lantern Removals</b><br />1 Depot Way</div>
     <h1>Inventory Listing</h1>
-    ${isPlain ? '' : everything()}
+    ${isPlain ? '' : difficultContent()}
     <h2>Inventory</h2>
     <table>
       <thead><tr><th>No.</th><th>Description</th><th>Condition</th><th>Packing</th><th>Qty</th><th>m³</th></tr></thead>
-      <tbody>${Array.from({ length: rows }, row)}</tbody>
+      <tbody>${Array.from({ length: rowCount }, inventoryRow)}</tbody>
     </table>
     <div class="prevent-split">Terms begin${Array.from({ length: 30 }, () => html`<br />and go on`)}<br />Terms end</div>
     <h2 class="signatureAreaLabel">Signed for</h2>
@@ -65,15 +76,16 @@ export const report = (rows: number, isPlain = false) => html`
     <div id="TavuReportFooter">Thank you<br />for &lt;moving&gt;</div>
   </div>`;
 
-/** The report as an element of the page on screen. */
-export function renderOnScreen(rows: number, isPlain = false): Element {
-  const holder = document.body.appendChild(document.createElement('div'));
-  render(report(rows, isPlain), holder);
-  for (const canvas of holder.querySelectorAll('canvas')) paint(canvas, '#cfc');
-  return holder.firstElementChild!;
+/** Draws the report on the page on screen, and returns its element. */
+export function renderOnScreen(rowCount: number, isPlain = false): Element {
+  const container = document.body.appendChild(document.createElement('div'));
+  render(report(rowCount, isPlain), container);
+  for (const canvas of container.querySelectorAll('canvas')) drawCurve(canvas, '#cfc');
+  return container.firstElementChild!;
 }
 
-export const saveAsPdf = (content: PdfExportParams['content'], more: Partial<PdfExportParams> = {}) =>
+/** Saves a report as a PDF, and returns its row of the table of files, or undefined if it couldn't be written. */
+export const saveAsPdf = (content: PdfExportParams['content'], options: Partial<PdfExportParams> = {}) =>
   exportToPdf({
     content,
     styles: ['@import "http://outside.example/c.css";', style],
@@ -82,5 +94,5 @@ export const saveAsPdf = (content: PdfExportParams['content'], more: Partial<Pdf
     headerID: 'TavuReportHeader',
     footerID: 'TavuReportFooter',
     headerfooter: 'Both',
-    ...more,
-  }).then((saved) => saved?.[0]);
+    ...options,
+  }).then((savedFiles) => savedFiles?.[0]);

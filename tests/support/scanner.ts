@@ -1,18 +1,21 @@
 import type { Page } from '@playwright/test';
 import bwip from 'bwip-js/node';
 
-interface Film {
-  /** The picture before the lens, and by how many degrees it is turned. */
+/** What the simulated camera films. */
+interface CameraScene {
+  /** The picture of the label before the lens. */
   label?: HTMLImageElement;
+  /** By how many degrees the label is turned. */
   degrees: number;
+  /** The videos that the app has requested. */
   streams: MediaStream[];
 }
 
-type Filmed = typeof window & { film: Film };
+type WindowWithCamera = typeof window & { cameraScene: CameraScene };
 
 /**
- * Types codes as a keyboard scanner does, each ended by Enter, or twice where it ends with "\n" already: no key waits until
- * the app is through with the last.
+ * Types codes as fast as a barcode scanner does, and Enter after each. A code that ends with "\n" gets Enter twice, as
+ * some scanners send it. All keys are sent at once, without waiting for the app.
  */
 export async function scanCodes(page: Page, ...codes: string[]): Promise<void> {
   const keyboard = await page.context().newCDPSession(page);
@@ -23,48 +26,51 @@ export async function scanCodes(page: Page, ...codes: string[]): Promise<void> {
       { type: 'keyDown' as const, ...key },
       { type: 'keyUp' as const, ...key },
     ]);
-    // The browser may be slow to take them in; the scanner's pace is its own.
-    const start = Date.now() / 1000;
-    const sent = events.map((event, place) => ({ ...event, timestamp: start + place / 1000 }));
-    await Promise.all(sent.map((event) => keyboard.send('Input.dispatchKeyEvent', event)));
+    // The app recognises a scanner by the short time between the keys. So give each event its time: a millisecond after
+    // the previous one, even if a busy browser receives it later.
+    const startTime = Date.now() / 1000;
+    const timedEvents = events.map((event, index) => ({ ...event, timestamp: startTime + index / 1000 }));
+    await Promise.all(timedEvents.map((event) => keyboard.send('Input.dispatchKeyEvent', event)));
   }
   await keyboard.detach();
 }
 
-/** Types as a person does, who also ends with Enter. */
+/** Types a text and Enter at the speed of a person, so that the app doesn't take it for a scan. */
 export const typeByHand = (page: Page, text: string): Promise<void> => page.keyboard.type(`${text}\n`, { delay: 90 });
 
-function startFilm(): void {
-  const film: Film = { degrees: 0, streams: [] };
-  (window as Filmed).film = film;
+/** Replaces the camera by a canvas that shows the label of `cameraScene`. Runs in the page. */
+function startCamera(): void {
+  const cameraScene: CameraScene = { degrees: 0, streams: [] };
+  (window as WindowWithCamera).cameraScene = cameraScene;
   const canvas = Object.assign(document.createElement('canvas'), { width: 640, height: 480 });
-  const pen = canvas.getContext('2d')!;
+  const context = canvas.getContext('2d')!;
   setInterval(() => {
-    pen.resetTransform();
-    pen.fillStyle = 'white';
-    pen.fillRect(0, 0, 640, 480);
-    pen.translate(320, 240);
-    pen.rotate((film.degrees * Math.PI) / 180);
-    if (film.label) pen.drawImage(film.label, -film.label.width / 2, -film.label.height / 2);
+    context.resetTransform();
+    context.fillStyle = 'white';
+    context.fillRect(0, 0, 640, 480);
+    context.translate(320, 240);
+    context.rotate((cameraScene.degrees * Math.PI) / 180);
+    const { label } = cameraScene;
+    if (label) context.drawImage(label, -label.width / 2, -label.height / 2);
   }, 100);
   navigator.mediaDevices.getUserMedia = async () => {
-    film.streams.push(canvas.captureStream());
-    return film.streams.at(-1)!;
+    cameraScene.streams.push(canvas.captureStream());
+    return cameraScene.streams.at(-1)!;
   };
 }
 
-/** Gives the open page a camera that films whatever label it is shown. The app uses it with the setting `WarehouseBarcodingCamera`. */
+/** Gives the open page a simulated camera. The app only uses a camera with the setting `WarehouseBarcodingCamera`. */
 export async function mockCamera(page: Page) {
-  await page.evaluate(startFilm);
+  await page.evaluate(startCamera);
   return {
-    /** Holds a label before the lens, until the next one. */
+    /** Holds a label with this barcode before the lens, until the next one. */
     async showLabel(text: string, { kind = 'code128', degrees = 0 } = {}): Promise<void> {
       const picture = (await bwip.toBuffer({ bcid: kind, text, scale: 3 })).toString('base64');
       await page.evaluate(
-        async (shown) => {
-          const label = Object.assign(new Image(), { src: `data:image/png;base64,${shown.picture}` });
+        async (scene) => {
+          const label = Object.assign(new Image(), { src: `data:image/png;base64,${scene.picture}` });
           await label.decode();
-          Object.assign((window as Filmed).film, { label, degrees: shown.degrees });
+          Object.assign((window as WindowWithCamera).cameraScene, { label, degrees: scene.degrees });
         },
         { picture, degrees },
       );
@@ -75,6 +81,6 @@ export async function mockCamera(page: Page) {
         navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('Denied', 'NotAllowedError'));
       }),
 
-    isOn: () => page.evaluate(() => (window as Filmed).film.streams.some(({ active }) => active)),
+    isOn: () => page.evaluate(() => (window as WindowWithCamera).cameraScene.streams.some(({ active }) => active)),
   };
 }

@@ -2,8 +2,8 @@ import { readFile } from 'node:fs/promises';
 import { type Plugin, preview } from 'vite';
 import { batchedWritesScript } from './batchedWrites';
 
-/** Packing the whole app anew for each journey takes longer than handing it over as it is. */
-const unpacked: Plugin = {
+/** Sends the files uncompressed, because each journey loads the whole app, and to compress it again takes longer. */
+const uncompressedFiles: Plugin = {
   name: 'unpacked',
   configurePreviewServer({ middlewares }) {
     middlewares.use((request, _, next) => {
@@ -13,8 +13,11 @@ const unpacked: Plugin = {
   },
 };
 
-/** At the address `withPlainFiles` they are written as on a phone. */
-const quickFiles: Plugin = {
+/**
+ * Adds `batchedWritesScript` to the app's workers, so that the database is faster. At the address
+ * `addressWithRealFiles`, the workers stay as they are.
+ */
+const fastDatabaseFiles: Plugin = {
   name: 'quick files',
   configurePreviewServer({ middlewares, config }) {
     middlewares.use(async ({ url = '', headers }, response, next) => {
@@ -25,16 +28,16 @@ const quickFiles: Plugin = {
   },
 };
 
-/** Serves the app with a practice office of its own, on a free port. */
+/** Serves the built app together with a new practice office, on a free port. */
 export async function serve(): Promise<{ address: string; close(): Promise<void> }> {
   const server = await preview({
     mode: 'test',
     build: { outDir: process.env.TAVU_BUILD },
-    plugins: [unpacked, quickFiles],
+    plugins: [uncompressedFiles, fastDatabaseFiles],
     preview: { port: 0, host: '127.0.0.1', strictPort: false },
     logLevel: 'error',
   });
-  // A busy machine may take up a connection again just as the server ends it for having been idle.
+  // Keep idle connections open. Otherwise, on a busy machine, the browser may use one just when the server closes it.
   Object.assign(server.httpServer, { keepAliveTimeout: 0 });
   const { port } = server.httpServer.address() as { port: number };
   return { address: `http://localhost:${port}`, close: () => server.close() };

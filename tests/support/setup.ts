@@ -3,33 +3,36 @@ import { vi } from 'vitest';
 import { createEngine, type SqlHandlers } from '#device/sql/engine';
 import { type SqlChannel, sql } from '#device/sql/sql';
 
-/** Logic is tested on the real database engine; only the files stand in memory. */
+/** The app's real database engine for tests without a browser. Only its files are different: they are in memory. */
 const engine = sqlite3InitModule().then((sqlite3): SqlHandlers => {
-  const files = new Map<string, InstanceType<typeof sqlite3.oo1.DB>>();
+  const databases = new Map<string, InstanceType<typeof sqlite3.oo1.DB>>();
   const handlers = createEngine(sqlite3, {
-    open(file) {
-      const db = files.get(file) ?? new sqlite3.oo1.DB(':memory:');
-      files.set(file, db);
-      // What is closed here must still be there when it is opened again.
+    open(fileName) {
+      const db = databases.get(fileName) ?? new sqlite3.oo1.DB(':memory:');
+      databases.set(fileName, db);
+      // A database in memory would lose its rows when it is closed, so keep it open.
       db.close = () => undefined;
       return db;
     },
-    remove: (file) => void files.delete(file),
-    names: () => [...files.keys()],
+    remove: (fileName) => void databases.delete(fileName),
+    names: () => [...databases.keys()],
   });
   return handlers;
 });
 
-/** Also for a second app on the same files. */
-export const databaseChannel: SqlChannel = async (op, ...args) => {
-  const handler = (await engine)[op] as (...args: unknown[]) => Promise<never>;
+/**
+ * Passes an operation to the engine, as the channel to the app's database worker does. Tests that start a second app
+ * connect it to the same channel, so that it finds the same data.
+ */
+export const databaseChannel: SqlChannel = async (operation, ...args) => {
+  const handler = (await engine)[operation] as (...args: unknown[]) => Promise<never>;
   return structuredClone(await handler(...structuredClone(args)));
 };
 
 sql.connect(databaseChannel);
 
-/** A wait ends with what it waits for. How long that takes says how busy the machine is, not whether the app is right. */
-const PATIENCE = { timeout: 50_000 };
+/** Tests wait long for a result, because a busy machine is slow, and that is no fault of the app. */
+const WAIT_OPTIONS = { timeout: 50_000 };
 const { waitFor, waitUntil } = vi;
-vi.waitFor = (look) => waitFor(look, PATIENCE);
-vi.waitUntil = (look) => waitUntil(look, PATIENCE);
+vi.waitFor = (callback) => waitFor(callback, WAIT_OPTIONS);
+vi.waitUntil = (callback) => waitUntil(callback, WAIT_OPTIONS);

@@ -72,7 +72,7 @@ test('a job without an invoice gets one, and who leaves is asked for the prices'
   await phone.tap('OK');
   await expect(page.getByText('The job has been synced back')).toBeVisible();
   await phone.tap('OK');
-  expect((await office.rows('Custinvd')).filter(({ rpidnumber }) => rpidnumber === 'R10267')).toHaveLength(1);
+  expect((await office.readRows('Custinvd')).filter(({ rpidnumber }) => rpidnumber === 'R10267')).toHaveLength(1);
 
   await phone.tap('Add');
   await expect(page.getByText('You must select a cost option')).toBeVisible();
@@ -106,7 +106,7 @@ test('of a card only four digits are kept, and the portal is told job and invoic
   await field(phone, 'Card Number').fill('4111222233330077');
   await field(phone, 'Comments').fill('Amount: 5\nwas a tip');
   await phone.tap('Save');
-  const tavu = await phone.appModules();
+  const appModules = await phone.appModules();
   await expect(phone.page.locator('#reportTitle')).toHaveText('Receipt');
   await phone.open('account.html');
   await expect(row(phone, 'Amount Paid')).toContainText('120.50');
@@ -115,8 +115,8 @@ test('of a card only four digits are kept, and the portal is told job and invoic
   await expect(field(phone, 'Amount')).toHaveValue('120.50');
   await expect(field(phone, 'Card Number')).toHaveValue('0077');
   await phone.send();
-  const events = await tavu.evaluate(({ database }) => database.q({ table: 'Event' }));
-  const kept = JSON.stringify([events, await office.rows('Removal'), await office.rows('Diary')]);
+  const events = await appModules.evaluate(({ database }) => database.q({ table: 'Event' }));
+  const kept = JSON.stringify([events, await office.readRows('Removal'), await office.readRows('Diary')]);
   expect(kept).toContain('"rcardno":"0042"');
   expect(kept).not.toContain('41112222');
 });
@@ -193,7 +193,7 @@ test('what was answered, typed and paid reads the same on screen, in the PDF and
   for (const [, , shown] of typed) expect(text).toContain(shown);
   expect(text).toContain('Amount Paid 50.00 Amount Due 17700.98');
   expect(await phone.send()).toBe(true);
-  const sent = (await office.rows('Custinvd')).filter(({ rpidnumber }) => rpidnumber === 'R10260');
+  const sent = (await office.readRows('Custinvd')).filter(({ rpidnumber }) => rpidnumber === 'R10260');
   expect(sent.map(({ cidvalue }) => cidvalue)).toEqual(typed.map(([, , , value]) => value));
 });
 
@@ -216,7 +216,7 @@ test('a job that the office has never had is priced, charged and paid under the 
   await expect(page.getByText('The job has been synced back')).toBeVisible();
   await phone.tap('OK');
   await expect(row(phone, 'Piano')).toContainText('120.00');
-  const { rnumber } = (await office.rows('Removal')).find(({ rlast }) => rlast === 'Moreau')!;
+  const { rnumber } = (await office.readRows('Removal')).find(({ rlast }) => rlast === 'Moreau')!;
   const opening = page.context().waitForEvent('page');
   await phone.tap('Payment Portal');
   await expect(await opening).toHaveURL(new RegExp(`jonumber=${rnumber}`));

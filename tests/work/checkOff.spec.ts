@@ -154,7 +154,7 @@ test('two phones check different pieces without a network, and all see all marks
     await expect.poll(() => one.send()).toBe(true);
   }
   for (const one of crew) await expect(checkOffScreen(one).tiles.getByRole('img', { name: 'Checked' })).toHaveCount(2);
-  const marked = (await office.rows('Reminvent')).filter((line) => line.rcmarkoff2 === 'Y');
+  const marked = (await office.readRows('Reminvent')).filter((line) => line.rcmarkoff2 === 'Y');
   expect(marked.map(({ rcmarkby2 }) => rcmarkby2)).toEqual(['JS', 'KB']);
 
   // What the first check has found goes on in the next one, which both name alike, and nobody loses a tick.
@@ -205,9 +205,9 @@ test('the camera reads on from label to label, and what it does not know goes in
   const { open, statusIcon } = checkOffScreen(phone);
   await open('R10234', { AllowErroneousScan: 'Yes', WarehouseBarcodingCamera: 'Yes' }, '3007');
   const camera = await mockCamera(page);
-  const tavu = await phone.appModules();
+  const appModules = await phone.appModules();
   await camera.showLabel('STRAY1');
-  await tavu.evaluate(({ barcode }) => barcode.setStatus());
+  await appModules.evaluate(({ barcode }) => barcode.setStatus());
   await expect(page.locator('.checkScans')).toContainText('STRAY1');
   const checked = page.locator('#checkList .checkY');
   const before = await checked.count();
@@ -215,6 +215,6 @@ test('the camera reads on from label to label, and what it does not know goes in
   await expect(checked).toHaveCount(before + 1);
   await phone.tap('Cancel');
   await expect(statusIcon(10)).toHaveAccessibleName('Checked');
-  const [entry] = await tavu.evaluate(({ diary }) => diary.getByMid('3007'));
+  const [entry] = await appModules.evaluate(({ diary }) => diary.getByMid('3007'));
   expect(entry?.dddebrief).toMatch(/^Erroneous Scans: Date: .* : STRAY1, $/);
 });

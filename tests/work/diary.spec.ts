@@ -9,7 +9,7 @@ const openRow = (phone: Phone, text: string) => entry(phone, text).getByText(tex
 async function inOffice(phone: Phone, office: Office, wanted: Record<string, string>): Promise<void> {
   await expect(async () => {
     await phone.send();
-    expect(await office.rows('Diary')).toContainEqual(expect.objectContaining(wanted));
+    expect(await office.readRows('Diary')).toContainEqual(expect.objectContaining(wanted));
   }).toPass();
 }
 
@@ -57,7 +57,7 @@ test('an entry is started, its tasks are walked, and the diary leads on to the n
 });
 
 test("the day's last entry is completed although the diary does not open again", async ({ phone, office }) => {
-  const call = (await office.rows('Diary')).find(({ ddid }) => ddid === '3004');
+  const call = (await office.readRows('Diary')).find(({ ddid }) => ddid === '3004');
   await office.editRow('Diary', { ...call, ddtime: '23:00' });
   await phone.open('diarySearch.html?call=daily');
   await makeTheCall(phone);
@@ -68,7 +68,7 @@ test("the day's last entry is completed although the diary does not open again",
 test('a slow office holds nobody up, and its news comes in behind', async ({ phone, page, office }) => {
   await phone.startWork();
   await phone.expectAllSent();
-  const known = (await office.rows('Diary')).find(({ ddid }) => ddid === '3007');
+  const known = (await office.readRows('Diary')).find(({ ddid }) => ddid === '3007');
   await office.editRow('Diary', { ...known, ddcomment: 'The neighbour is away' });
   let answer = () => {};
   const held = new Promise<void>((resolve) => {

@@ -35,7 +35,7 @@ const stored = async (phone: Phone, rp: string) =>
   (await phone.appModules()).evaluate(({ remcost }, rp) => remcost.get({ rp, reminvent: 'Y' }), rp);
 
 const atOffice = async (office: Office, job: string) =>
-  (await office.rows('Reminvent')).filter(({ rpidnumber }) => rpidnumber === job);
+  (await office.readRows('Reminvent')).filter(({ rpidnumber }) => rpidnumber === job);
 
 test('thirty taps as fast as they come are thirty pieces, each in the room of its tap', async ({ phone, page }) => {
   await open(phone, 'R10251', TABLET, { ShowSideRooms: 'Yes', ShowDefaultRooms: 'Yes' });
@@ -147,7 +147,7 @@ test('a survey without a network, with a photo, stands in the office afterwards'
     "Store, Tom's den: 1 Dining table",
     "Store, Tom's den: 1 Chair",
   ]);
-  expect((await office.rows('File')).filter(({ fimref }) => fimref === lines[0]?.riid)).toHaveLength(1);
+  expect((await office.readRows('File')).filter(({ fimref }) => fimref === lines[0]?.riid)).toHaveLength(1);
 });
 
 test('ticks and the place in the list outlast a turn and a sync; photos are fetched from the office', async ({

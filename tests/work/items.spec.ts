@@ -18,7 +18,7 @@ async function openRow(phone: Phone, text: string): Promise<Locator> {
 async function inOffice(phone: Phone, office: Office, rcactuals: string, start: string, job = 'R10234') {
   await expect(phone.page.getByRole('dialog')).toHaveCount(0);
   await phone.send();
-  const rows = await office.rows('Reminvent');
+  const rows = await office.readRows('Reminvent');
   return rows.filter((row) => row.rpidnumber === job && row.rcactuals === rcactuals && row.rcdesc?.startsWith(start));
 }
 

@@ -5,7 +5,7 @@ const field = ({ page }: Phone, label: string) => page.getByRole('dialog').getBy
 const block = ({ page }: Phone, name: string) => page.getByRole('region', { name, exact: true }).last();
 const listed = ({ page }: Phone) => page.locator('#searchList .item');
 const jobIn = async (office: Office, number: string) =>
-  (await office.rows('Removal')).find(({ rnumber }) => rnumber === number)!;
+  (await office.readRows('Removal')).find(({ rnumber }) => rnumber === number)!;
 
 /** The columns in which the office's job differs from what it was, apart from its book-keeping. */
 const differences = (before: Record<string, string>, after: Record<string, string>) =>
@@ -85,8 +85,8 @@ test('a job added without a network is whole, and follows the number that the of
 
   await phone.setOffline(false);
   await expect.poll(() => phone.send()).toBe(true);
-  const { rnumber } = (await office.rows('Removal')).find(({ rname }) => rname === 'Moreau/Luc')!;
-  const ofJob = async (table: string) => (await office.rows(table)).filter((row) => row.rpidnumber === rnumber);
+  const { rnumber } = (await office.readRows('Removal')).find(({ rname }) => rname === 'Moreau/Luc')!;
+  const ofJob = async (table: string) => (await office.readRows(table)).filter((row) => row.rpidnumber === rnumber);
   expect(await ofJob('Custcon')).toMatchObject([
     { cctype: 'Uplift', ccsuburb: 'Hallbrook', cccountry: 'United Kingdom' },
     { cctype: 'Delivery', ccname: 'Moreau/Luc' },
@@ -129,9 +129,11 @@ test('a job under a number that the office has given already gets another, and i
   await phone.tap('Another Number');
   await save(phone);
   await phone.expectPage('Job Search');
-  await expect.poll(async () => (await office.rows('Reminvent')).some(({ rcdesc }) => rcdesc === 'Harp')).toBe(true);
-  const { rnumber } = (await office.rows('Removal')).find(({ rlast }) => rlast === 'Moreau')!;
-  const harp = (await office.rows('Reminvent')).find(({ rcdesc }) => rcdesc === 'Harp')!;
+  await expect
+    .poll(async () => (await office.readRows('Reminvent')).some(({ rcdesc }) => rcdesc === 'Harp'))
+    .toBe(true);
+  const { rnumber } = (await office.readRows('Removal')).find(({ rlast }) => rlast === 'Moreau')!;
+  const harp = (await office.readRows('Reminvent')).find(({ rcdesc }) => rcdesc === 'Harp')!;
   expect(harp.rpidnumber).toBe(rnumber);
   expect(await jobIn(office, 'R10102')).toEqual(before);
   await expect(page.getByText(`${rnumber} - Moreau`).first()).toBeVisible();

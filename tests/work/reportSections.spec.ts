@@ -11,8 +11,8 @@ async function open(phone: Phone, report: string, job = 'R10234'): Promise<void>
 async function printed(phone: Phone, title: string): Promise<string> {
   await phone.tap('PDF');
   await phone.tap('Close');
-  const tavu = await phone.appModules();
-  const files = await tavu.evaluate(({ database }) => database.q({ table: 'File' }));
+  const appModules = await phone.appModules();
+  const files = await appModules.evaluate(({ database }) => database.q({ table: 'File' }));
   const filed = files.findLast(({ fitype, fidesc }) => fitype === 'Report' && fidesc.startsWith(title));
   return readPdfText(phone.page, filed!.fidata);
 }
@@ -82,9 +82,9 @@ test('what is typed and photographed in a report is filed when it is left, what 
 }) => {
   await office.editCode('ClientSignoff', { ccomments: 'reviews;;text;JobFinish,Handover' });
   await open(phone, 'ClientSignoff');
-  const tavu = await phone.appModules();
+  const appModules = await phone.appModules();
   async function filed() {
-    const files = await tavu.evaluate(({ database }) => database.q({ table: 'File' }));
+    const files = await appModules.evaluate(({ database }) => database.q({ table: 'File' }));
     const rows = files.filter(({ fidesc }) => fidesc === 'Sign-off');
     const pages = await Promise.all(rows.map(({ fidata }) => readPdfPages(page, fidata)));
     return pages.map((own) => ({
@@ -122,8 +122,8 @@ test('the message of an answer waits until the report is left, and what was sign
 }) => {
   await office.editCode('SurveySummary', { ccomments: 'reviews;;text;ClientFeedback' });
   await open(phone, 'SurveySummary');
-  const tavu = await phone.appModules();
-  const chat = () => tavu.evaluate(({ database }) => database.q({ table: 'Chat' }));
+  const appModules = await phone.appModules();
+  const chat = () => appModules.evaluate(({ database }) => database.q({ table: 'Chat' }));
   const messages = async () => (await chat()).filter(({ chsubject }) => chsubject.includes('us again'));
   await phone.tap('Sign here');
   await sign(phone);
@@ -134,13 +134,13 @@ test('the message of an answer waits until the report is left, and what was sign
   await expect.poll(messages).toHaveLength(1);
 
   const papers = async () => {
-    const files = await tavu.evaluate(({ database }) => database.q({ table: 'File' }));
+    const files = await appModules.evaluate(({ database }) => database.q({ table: 'File' }));
     return files.filter(({ fidesc }) => fidesc === 'Survey summary').map(({ fidata }) => fidata);
   };
   await expect.poll(async () => readPdfText(page, (await papers()).join())).toContain('Nothing');
   const [signed] = await papers();
   await phone.stopTimers();
-  await tavu.evaluate(({ database }) => database.qp({ query: "UPDATE Custinvd SET cidvalue = '2440.00'" }));
+  await appModules.evaluate(({ database }) => database.qp({ query: "UPDATE Custinvd SET cidvalue = '2440.00'" }));
   await open(phone, 'SurveySummary');
   await expect.poll(async () => (await papers()).map((paper) => paper === signed)).toEqual([true, false]);
 });

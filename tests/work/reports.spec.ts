@@ -3,8 +3,8 @@ import { expect, type Phone, test } from '../support/phone';
 import { readPdfPages, readPdfText } from '../support/readPdf';
 
 async function files(phone: Phone, type: string) {
-  const tavu = await phone.appModules();
-  const rows = await tavu.evaluate(({ database }) => database.q({ table: 'File' }));
+  const appModules = await phone.appModules();
+  const rows = await appModules.evaluate(({ database }) => database.q({ table: 'File' }));
   return rows.filter(({ fitype }) => fitype === type);
 }
 
@@ -58,9 +58,9 @@ test('a quotation is signed without a network, and e-mailed with its signature',
   await phone.setOffline(false);
   await phone.tap('Email');
   await phone.tap('Send');
-  const sent = async () => (await office.rows('Chat')).find(({ chsubject }) => chsubject === 'R10234 - Quotation');
+  const sent = async () => (await office.readRows('Chat')).find(({ chsubject }) => chsubject === 'R10234 - Quotation');
   await expect.poll(sent).toMatchObject({ chattachments: `${signed!.fifilename}.pdf` });
-  const received = (await office.rows('File')).filter(({ fidesc }) => fidesc === 'Quotation');
+  const received = (await office.readRows('File')).filter(({ fidesc }) => fidesc === 'Quotation');
   expect(received.map(({ fidata }) => fidata)).toEqual([signed!.fidata]);
 
   const change = async (query: string) =>
@@ -121,7 +121,7 @@ test('a paper that was signed just before the app ended has its signature at the
   await expect.poll(() => signatures(phone)).toEqual(['Job summary 2']);
   await expect.poll(() => files(phone, 'Draft')).toEqual([]);
   await sendAllFiles(phone);
-  const received = (await office.rows('File')).filter(({ fitype }) => fitype === 'Report');
+  const received = (await office.readRows('File')).filter(({ fitype }) => fitype === 'Report');
   expect(received).toMatchObject([{ fidesc: 'Job summary', fidetails: '', firef: '' }]);
 });
 
@@ -131,8 +131,8 @@ test('a signature is good for its visit, however the goods are listed, and leave
 }) => {
   const client = box(phone, 'Client Signature');
   const list = async (group: string, ddid: string) => {
-    const tavu = await phone.appModules();
-    await tavu.evaluate(async ({ diary, setCurrentDiary }, key) => {
+    const appModules = await phone.appModules();
+    await appModules.evaluate(async ({ diary, setCurrentDiary }, key) => {
       await setCurrentDiary((await diary.getByMid(key))[0]?.tableID);
     }, ddid);
     await phone.open('reports.html?isJob=true&diary=true');
@@ -247,9 +247,9 @@ test('the office makes a report, once it has all changes of the job', async ({ p
   await phone.addItem('R10234', 'Harp');
   await ask();
   await phone.tap('Sync First');
-  const tavu = await phone.appModules();
+  const appModules = await phone.appModules();
   await expect
-    .poll(() => tavu.evaluate(({ navigate }) => navigate.getCurrent()))
+    .poll(() => appModules.evaluate(({ navigate }) => navigate.getCurrent()))
     .toContain('sync.html?jobSearch=R10234');
   expect(await files(phone, 'Report')).toHaveLength(before);
 });
@@ -280,7 +280,7 @@ test('an object of the warehouse gets its label and its condition report, whiche
   await expect(to).toHaveValue('');
   await to.fill('loans@museum.example');
   await phone.tap('Send');
-  const sent = async () => (await office.rows('Chat')).find(({ chto }) => chto === 'loans@museum.example');
+  const sent = async () => (await office.readRows('Chat')).find(({ chto }) => chto === 'loans@museum.example');
   await expect.poll(sent).toMatchObject({ rpidnumber: '' });
   const entries = async () => (await phone.appModules()).evaluate(({ database }) => database.q({ table: 'Diary' }));
   const ofMail = async () => (await entries()).find(({ ddtype }) => ddtype === 'Email');

@@ -148,7 +148,7 @@ test('a job gets a further review, and of a card only four digits reach the offi
 
   expect((await reportOf(phone, 'Cover and payment Review'))[0]?.text).toContain('XXXX XXXX XXXX 1234');
   await phone.send();
-  const answers = (await office.rows('Rating')).filter(({ ratype, raanswer }) => ratype === 'Cover' && raanswer);
+  const answers = (await office.readRows('Rating')).filter(({ ratype, raanswer }) => ratype === 'Cover' && raanswer);
   expect(answers.map(({ raanswer }) => raanswer).sort()).toEqual(
     ['3', '2030-05-01T08:30', 'HAL', 'XXXX XXXX XXXX 1234', '05/30', 'XXX', 'sync'].sort(),
   );
@@ -181,7 +181,7 @@ test('a customer answers one by one and signs; the office hears of his "No" once
   });
 
   const told = async () =>
-    (await office.rows('Chat')).filter(
+    (await office.readRows('Chat')).filter(
       ({ chsubject, chfolder }) => chfolder === 'sent' && chsubject?.includes('Rating:'),
     );
   await expect.poll(told).toHaveLength(1);
@@ -223,8 +223,8 @@ test('the paper of answers stays with their user, who signs out at once, and is 
 
   await answer('R10260');
   // It ends as soon as the page is left and the device has written down that a paper is due.
-  const [tavu, restarted] = [await phone.appModules(), page.waitForEvent('load')];
-  await tavu.evaluate(({ navigate, storage }) => {
+  const [appModules, restarted] = [await phone.appModules(), page.waitForEvent('load')];
+  await appModules.evaluate(({ navigate, storage }) => {
     void navigate.toPage('home.html');
     const reload = () => {
       const opening = indexedDB.open('tavu');
@@ -261,8 +261,8 @@ test('going on from a whole list that is answered closes the entry and files its
   await phone.startWork();
   await page.getByText('Pack and uplift').first().click();
   await phone.expectPage('Diary Summary');
-  const tavu = await phone.appModules();
-  const entry = () => tavu.evaluate(({ current }) => current.diary);
+  const appModules = await phone.appModules();
+  const entry = () => appModules.evaluate(({ current }) => current.diary);
   const { ddid } = await entry();
   await phone.tap('Menu');
   await phone.tap('Job Tasks');
@@ -295,7 +295,7 @@ test('going on from a whole list that is answered closes the entry and files its
   await expect(page.getByText('Email Sent Successfully')).toBeVisible();
   await phone.tap('OK');
   await expect(phone.button('Finish Review')).toBeVisible();
-  expect((await office.rows('Chat')).filter(({ chtype }) => chtype === 'Email')).toMatchObject([
+  expect((await office.readRows('Chat')).filter(({ chtype }) => chtype === 'Email')).toMatchObject([
     { chsubject: 'R10234 - Job finished Review', chattachments: expect.stringMatching(/\.pdf$/) },
   ]);
 
@@ -341,7 +341,7 @@ test('a signature and its paper stay when an answer is corrected; the end of the
 
   await sendAllFiles(phone);
   const filed = { fidesc: 'Handover Review', fidetails: 'Handover' };
-  const sent = (await office.rows('File')).filter(({ fidesc }) => fidesc === filed.fidesc);
+  const sent = (await office.readRows('File')).filter(({ fidesc }) => fidesc === filed.fidesc);
   expect(sent).toMatchObject([filed, filed]);
   expect(sent.map(({ firef }) => firef || '')).toEqual(['', '']);
 });

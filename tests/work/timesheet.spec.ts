@@ -41,7 +41,7 @@ test('a night is booked to the minute, copied to the crew, and reaches the offic
   await expect(line(phone, 'Karim Bell')).toContainText('3.30');
 
   expect(await phone.send()).toBe(true);
-  const crew = (await office.rows('Remcost')).filter(({ ddid, rctype }) => ddid === '3001' && rctype === 'Labour');
+  const crew = (await office.readRows('Remcost')).filter(({ ddid, rctype }) => ddid === '3001' && rctype === 'Labour');
   expect(crew.map(({ rcstart, rcact }) => `${rcstart} ${Number(rcact)}`)).toEqual(Array(3).fill('22:00 3.5'));
 });
 
@@ -61,7 +61,7 @@ test('the customer hears of the saved start once, also after a failure', async (
   await saveStart();
   await phone.tap('Try again');
   const texts = async () =>
-    (await office.rows('Chat')).filter(({ chmessage }) => chmessage?.includes('with you at 09:15'));
+    (await office.readRows('Chat')).filter(({ chmessage }) => chmessage?.includes('with you at 09:15'));
   await expect.poll(texts).toHaveLength(1);
   await saveStart();
   await phone.send();
@@ -94,7 +94,7 @@ test('own time belongs to no job; an expense shows in its list; resources are co
   await phone.tap('Save');
   await expect(page.locator('#expenseList')).toContainText('5.01');
   expect(await phone.send()).toBe(true);
-  expect(await office.rows('Remcost')).toContainEqual(
+  expect(await office.readRows('Remcost')).toContainEqual(
     expect.objectContaining({ rctype: 'Expense', rcactcost: '5.01', inid: '501', payid: '104' }),
   );
 
@@ -118,8 +118,8 @@ test("on the 12-hour clock an action's times go to its crew, and the entry at wo
 }) => {
   await office.editCode('Use24HourTime', { ckeyaction: 'No' });
   await office.editCode('StopDiaryCompletion', { ctype: 'Setting', ccode: 'StopDiaryCompletion', ckeyaction: 'Yes' });
-  const delivery = (await office.rows('Diary')).find(({ ddid }) => ddid === '3007');
-  const packing = (await office.rows('Diary')).find(({ ddid }) => ddid === '3001');
+  const delivery = (await office.readRows('Diary')).find(({ ddid }) => ddid === '3007');
+  const packing = (await office.readRows('Diary')).find(({ ddid }) => ddid === '3001');
   await office.editRow('Diary', { ...delivery, dddate: packing?.dddate ?? '', dddateiso: packing?.dddateiso ?? '' });
   await phone.open('diarySearch.html?call=daily');
   const entry = page.getByRole('listitem').filter({ hasText: 'Keys are with the neighbour' });

@@ -3,7 +3,7 @@ import { expect, type Office, type Phone, test } from '../support/phone';
 import { scanCodes } from '../support/scanner';
 
 const objectIn = async (office: Office, number: string) =>
-  (await office.rows('Code')).find(({ ctype, cnumber }) => ctype === 'Object' && cnumber === number);
+  (await office.readRows('Code')).find(({ ctype, cnumber }) => ctype === 'Object' && cnumber === number);
 
 async function read(phone: Phone, text: string, answer = 'OK'): Promise<void> {
   const dialog = phone.page.getByRole('alertdialog');

@@ -3,8 +3,8 @@ import { reportRatio } from '../report';
 
 test('the time of a backup grows in step with its size', async ({ phone }) => {
   test.setTimeout(300_000);
-  const tavu = await phone.appModules();
-  const times = await tavu.evaluate(async ({ bench, database, writeBackup }) => {
+  const appModules = await phone.appModules();
+  const times = await appModules.evaluate(async ({ bench, database, writeBackup }) => {
     await bench.openDatabases();
     const photo = { fitype: 'Photo', fidata: 'Ph0t'.repeat(50_000) };
     const withMore = async (tenths: number) => {

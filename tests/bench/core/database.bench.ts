@@ -2,8 +2,8 @@ import { test } from '../onDisk';
 import { reportRatio } from '../report';
 
 test('saved and received rows', async ({ phone }) => {
-  const tavu = await phone.appModules();
-  const { saved, received } = await tavu.evaluate(async ({ bench, database }) => {
+  const appModules = await phone.appModules();
+  const { saved, received } = await appModules.evaluate(async ({ bench, database }) => {
     const bare = await bench.openDatabases();
     const row = bench.createItem(17);
     const insert = bench.insertStatement(row);

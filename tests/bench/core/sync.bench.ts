@@ -2,8 +2,8 @@ import { test } from '../onDisk';
 import { reportRatio, reportValue } from '../report';
 
 test('large messages', async ({ phone }) => {
-  const tavu = await phone.appModules();
-  const { received, block, sent } = await tavu.evaluate(async ({ bench, database, current, sync }) => {
+  const appModules = await phone.appModules();
+  const { received, block, sent } = await appModules.evaluate(async ({ bench, database, current, sync }) => {
     const bare = await bench.openDatabases();
     current.sync = { username: 'BENCH', password: '', salt: '' };
     const exchange = () => sync.sendRequest({ rpidnumber: '100201', silent: true }, 'withChanges');

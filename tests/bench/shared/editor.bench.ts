@@ -3,7 +3,7 @@ import { reportRatio } from '../report';
 
 test('a long form', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.appModules();
-  const times = await tavu.evaluate(async ({ bench }) => bench.compare(15, await bench.createFormTimers()));
+  const appModules = await phone.appModules();
+  const times = await appModules.evaluate(async ({ bench }) => bench.compare(15, await bench.createFormTimers()));
   reportRatio('A form of 60 fields, and the same as bare inputs', times, 1.5);
 });

@@ -3,8 +3,8 @@ import { reportRatio, reportValue } from '../report';
 
 test('a long list', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.appModules();
-  const { times, late } = await tavu.evaluate(async ({ bench, navigate }) => {
+  const appModules = await phone.appModules();
+  const { times, late } = await appModules.evaluate(async ({ bench, navigate }) => {
     await navigate.toPage('test.html');
     const show = await bench.createListTimers();
     const times = await bench.compare(9, show);

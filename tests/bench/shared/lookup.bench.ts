@@ -3,8 +3,8 @@ import { reportRatio } from '../report';
 
 test('a lookup over many codes', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.appModules();
-  const { open, sorted, type } = await tavu.evaluate(async ({ bench, database, globalLookup, loadCodesAll }) => {
+  const appModules = await phone.appModules();
+  const { open, sorted, type } = await appModules.evaluate(async ({ bench, database, globalLookup, loadCodesAll }) => {
     const words = ['Sofa', 'Table', 'Lamp', 'Wardrobe', 'Mirror', 'Piano', 'Carton'];
     const codes = (ctype: string, length: number) =>
       Array.from({ length }, (_, place) => ({

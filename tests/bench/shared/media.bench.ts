@@ -3,8 +3,8 @@ import { reportRatio, reportValue } from '../report';
 
 test('photos', async ({ page, phone }) => {
   await phone.startWork();
-  const tavu = await phone.appModules();
-  const { opened, stored } = await tavu.evaluate(
+  const appModules = await phone.appModules();
+  const { opened, stored } = await appModules.evaluate(
     async ({ bench, database, media, navigate, setCurrentRemoval, shrinkToJpeg }) => {
       const canvas = bench.createDetailedPicture();
       const large = await new Promise<Blob>((resolve) => canvas.toBlob((blob) => resolve(blob!), 'image/jpeg', 0.9));

@@ -3,8 +3,8 @@ import { reportRatio } from '../report';
 
 test('a full folder', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.appModules();
-  const times = await tavu.evaluate(async ({ bench, chat, navigate }) => {
+  const appModules = await phone.appModules();
+  const times = await appModules.evaluate(async ({ bench, chat, navigate }) => {
     const letter = (chfolder: string) => (_: unknown, place: number) => ({
       chfolder,
       chsubject: `Message ${place}`,

@@ -6,12 +6,12 @@ test('a long report as a PDF', async ({ phone, page }) => {
   test.setTimeout(300_000);
   await phone.startWork();
   await phone.open('menu.html', { job: 'R10234' });
-  const tavu = await phone.appModules();
+  const appModules = await phone.appModules();
   const waits: number[] = [];
   let bytes = 0;
 
   const ours = (rows: number) => async () => {
-    const run = await tavu.evaluate(async ({ bench, sampleReport }, rows) => {
+    const run = await appModules.evaluate(async ({ bench, sampleReport }, rows) => {
       let [time, size] = [0, 0];
       const wait = await bench.measureLongestBlock(async () => {
         time = await bench.measureTime(async () => {
@@ -25,7 +25,7 @@ test('a long report as a PDF', async ({ phone, page }) => {
     return run.time;
   };
 
-  const markup = await tavu.evaluate(({ sampleReport }) => {
+  const markup = await appModules.evaluate(({ sampleReport }) => {
     const element = sampleReport.renderOnScreen(5000, true);
     element.remove();
     return `<!doctype html><style>body { font-family: "DejaVu Sans" } ${sampleReport.style}</style>${element.outerHTML}`;

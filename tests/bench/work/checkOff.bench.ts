@@ -3,8 +3,8 @@ import { reportRatio } from '../report';
 
 test('checking off a job of 5,000 items', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.appModules();
-  const { tick, open } = await tavu.evaluate(async ({ bench, database, navigate, current }) => {
+  const appModules = await phone.appModules();
+  const { tick, open } = await appModules.evaluate(async ({ bench, database, navigate, current }) => {
     const fill = bench.fillJobsStatement(2, 5000);
     await database.qp({ query: fill.sql, values: fill.values });
     await database.qp({ query: "DELETE FROM Remcost WHERE rpidnumber = '2' AND cast(rcno AS integer) > 50" });

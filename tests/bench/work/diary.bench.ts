@@ -3,8 +3,8 @@ import { reportRatio } from '../report';
 
 test('a busy week', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.appModules();
-  const times = await tavu.evaluate(async ({ bench, database, diary, navigate, remcost, removal }) => {
+  const appModules = await phone.appModules();
+  const times = await appModules.evaluate(async ({ bench, database, diary, navigate, remcost, removal }) => {
     await database.qp({ query: 'DELETE FROM Diary' });
     const [today, nextWeek] = [diary.wrapper('today').start, diary.wrapper('next week').start];
     const entries = Array.from({ length: 205 }, (_, place) => ({

@@ -2,8 +2,8 @@ import { test } from '../onDisk';
 import { reportRatio } from '../report';
 
 test('a job of 5,000 items among 100,000', async ({ phone }) => {
-  const tavu = await phone.appModules();
-  const { read, added } = await tavu.evaluate(async ({ bench, database, loadCodesAll, remcost }) => {
+  const appModules = await phone.appModules();
+  const { read, added } = await appModules.evaluate(async ({ bench, database, loadCodesAll, remcost }) => {
     const bare = await bench.openDatabases();
     const fill = bench.fillJobsStatement(20, 5000);
     await database.qp({ query: fill.sql, values: fill.values });

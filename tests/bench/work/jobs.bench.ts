@@ -5,8 +5,8 @@ test('a search among many jobs', async ({ phone }) => {
   await phone.startWork();
   await phone.tap('Jobs');
   await phone.button('Sort').waitFor();
-  const tavu = await phone.appModules();
-  const times = await tavu.evaluate(async ({ bench, database, removal }) => {
+  const appModules = await phone.appModules();
+  const times = await appModules.evaluate(async ({ bench, database, removal }) => {
     const job = (_: unknown, place: number) => ({
       rnumber: `B${place}`,
       rname: `Customer ${place}`,
@@ -49,8 +49,8 @@ test('a search among many jobs', async ({ phone }) => {
 
 test('the summary of a large job', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.appModules();
-  const times = await tavu.evaluate(async ({ bench, database, navigate, removal, setCurrentRemoval }) => {
+  const appModules = await phone.appModules();
+  const times = await appModules.evaluate(async ({ bench, database, navigate, removal, setCurrentRemoval }) => {
     const make = async (rnumber: string, length: number) => {
       await removal.save({ rnumber, rlast: rnumber }, { bypass: true });
       const lines = Array.from({ length }, (_, place) => ({ ...bench.createItem(place + 1, rnumber), rcinvent: 'Y' }));

@@ -3,8 +3,8 @@ import { reportRatio } from '../report';
 
 test('a tap on a quantity', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.appModules();
-  const times = await tavu.evaluate(async ({ bench, navigate, remcost, setCurrentRemoval }) => {
+  const appModules = await phone.appModules();
+  const times = await appModules.evaluate(async ({ bench, navigate, remcost, setCurrentRemoval }) => {
     const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
     const button = () => document.querySelector<HTMLElement>('button.materialsCount');
 

@@ -3,8 +3,8 @@ import { reportRatio } from '../report';
 
 test('the preview of a long inventory', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.appModules();
-  const times = await tavu.evaluate(async ({ bb, bench, database, navigate, removal }) => {
+  const appModules = await phone.appModules();
+  const times = await appModules.evaluate(async ({ bb, bench, database, navigate, removal }) => {
     await removal.save({ rnumber: 'B1', rlast: 'Large' }, { bypass: true });
     const line = (_: unknown, place: number) => ({ ...bench.createItem(place + 1, 'B1'), rcinvent: 'Y' });
     await database.save('Remcost', Array.from({ length: 5000 }, line), { bypass: true });
@@ -51,8 +51,8 @@ test('the preview of a long inventory', async ({ phone }) => {
 
 test('a paper with twelve photos under the pen', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.appModules();
-  const times = await tavu.evaluate(async ({ bb, bench, database, media, navigate, removal }) => {
+  const appModules = await phone.appModules();
+  const times = await appModules.evaluate(async ({ bb, bench, database, media, navigate, removal }) => {
     await removal.save([{ rnumber: 'B1' }, { rnumber: 'B2' }], { bypass: true });
     const [, fidata] = (await media.resizeImage(1024, bench.createDetailedPicture().toDataURL('image/jpeg'))).split(
       ',',

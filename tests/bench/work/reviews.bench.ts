@@ -3,8 +3,8 @@ import { reportRatio } from '../report';
 
 test('an answer in a long review', async ({ phone }) => {
   await phone.startWork();
-  const tavu = await phone.appModules();
-  const times = await tavu.evaluate(async ({ bench, database, loadCodesAll, navigate, setCurrentRemoval }) => {
+  const appModules = await phone.appModules();
+  const times = await appModules.evaluate(async ({ bench, database, loadCodesAll, navigate, setCurrentRemoval }) => {
     const questions = (cdefault: string, length: number) =>
       Array.from({ length }, (_, csort) => {
         return {

@@ -4,8 +4,8 @@ import { reportRatio } from '../report';
 test('the inventory screen with a job of 5,000 lines', async ({ phone }) => {
   await phone.page.setViewportSize({ width: 1024, height: 768 });
   await phone.startWork();
-  const tavu = await phone.appModules();
-  const { opened, usual, added, raised, keyed, searched } = await tavu.evaluate(({ bench }) =>
+  const appModules = await phone.appModules();
+  const { opened, usual, added, raised, keyed, searched } = await appModules.evaluate(({ bench }) =>
     bench.measureInventory(),
   );
   reportRatio('5,000 lines opened, and bare statement and rows', opened, 2);

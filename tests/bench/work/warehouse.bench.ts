@@ -4,8 +4,8 @@ import { reportRatio } from '../report';
 test('scans into a long list', async ({ phone }) => {
   await phone.startWork();
   await phone.open('locateObject.html');
-  const tavu = await phone.appModules();
-  const times = await tavu.evaluate(async ({ database, loadCodesAll }) => {
+  const appModules = await phone.appModules();
+  const times = await appModules.evaluate(async ({ database, loadCodesAll }) => {
     const objects = Array.from({ length: 20_000 }, (_, n) => ({ ctype: 'Object', ccode: `B${n}`, cnumber: `${n}A` }));
     await database.save('Code', objects, { bypass: true });
     await loadCodesAll();
