@@ -24,11 +24,12 @@ import { jobRows } from './work/jobs';
 import { createPhotos } from './work/photos';
 import { warehouseCodes } from './work/warehouse';
 
-/** Rows by the office's name of their table: inventory lines stand under `Reminvent`. */
+/** The rows of several tables. The tables have the office's names: items of the inventory are under `Reminvent`. */
 export type RowsByTable = Record<string, OfficeRow[]>;
 
-const numbered = (column: string, first: number, rows: OfficeRow[]): OfficeRow[] =>
-  rows.map((row, place) => ({ [column]: String(first + place), ...row }));
+/** Gives each row a key in this column, counting up from the first key. Rows that already have a key keep it. */
+const addKeys = (keyColumn: string, firstKey: number, rows: OfficeRow[]): OfficeRow[] =>
+  rows.map((row, index) => ({ [keyColumn]: String(firstKey + index), ...row }));
 
 const codes = [
   ...peopleCodes,
@@ -48,30 +49,34 @@ const codes = [
   ...warehouseCodes,
 ];
 
-const lines = numbered('riid', 50001, numbered('rcid', 30001, inventoryRows));
+/** The items of the inventories. An item has two keys: its own (`riid`), and that of its line (`rcid`). */
+const items = addKeys('riid', 50001, addKeys('rcid', 30001, inventoryRows));
 
-const sample: RowsByTable = {
-  Code: numbered('rowid', 1001, codes),
+/** All data of the practice company. Dates are relative, such as "@1" for tomorrow. */
+const practiceCompany: RowsByTable = {
+  Code: addKeys('rowid', 1001, codes),
   Language: dictionary,
   Removal: jobRows,
-  Custcon: numbered('ccid', 40001, contactRows),
+  Custcon: addKeys('ccid', 40001, contactRows),
   Diary: diaryRows,
-  Reminvent: lines,
-  Remcost: numbered('rcid', 20001, costRows),
+  Reminvent: items,
+  Remcost: addKeys('rcid', 20001, costRows),
   ...accountTables,
-  Custinvd: numbered('cidid', 61001, accountTables.Custinvd),
-  Costs: numbered('costid', 71001, accountTables.Costs),
-  Waybill: numbered('waybillid', 8001, waybillRows),
-  Chat: numbered('mid', 9001, messageRows),
-  Event: numbered('eid', 10001, eventRows),
-  File: numbered('fiid', 11001, [...fileRows, ...createPhotos(lines)]),
+  Custinvd: addKeys('cidid', 61001, accountTables.Custinvd),
+  Costs: addKeys('costid', 71001, accountTables.Costs),
+  Waybill: addKeys('waybillid', 8001, waybillRows),
+  Chat: addKeys('mid', 9001, messageRows),
+  Event: addKeys('eid', 10001, eventRows),
+  File: addKeys('fiid', 11001, [...fileRows, ...createPhotos(items)]),
   Rating: [],
   Claimentity: [],
 };
 
-const others: Record<string, OtherCompany | undefined> = { mover, gallery, newcomer };
+const otherCompanies: Record<string, OtherCompany | undefined> = { mover, gallery, newcomer };
 
-/** Who the practice office can be; the practice company itself has no key. */
+/**
+ * The names of all companies that the practice office can simulate. The key of the practice company itself is empty.
+ */
 export const companyNames: Record<string, string> = {
   '': 'Lantern Removals',
   mover: mover.name,
@@ -79,32 +84,37 @@ export const companyNames: Record<string, string> = {
   newcomer: newcomer.name,
 };
 
-/** Whether a company's tables know no empty cell. */
-export const hasZerosForEmpty = (name: string): boolean => !!others[name]?.hasZerosForEmpty;
+/** Whether a company sends texts such as "0.00" and "00:00" for values that nobody has entered. */
+export const hasZerosForEmpty = (companyKey: string): boolean => !!otherCompanies[companyKey]?.hasZerosForEmpty;
 
-const monthFirst = new Set(['Remcost', 'Reminvent', 'File']);
+/** The tables in which some companies write the month first. In all other tables, the day is always first. */
+const tablesWithMonthFirst = new Set(['Remcost', 'Reminvent', 'File']);
 
-/** "@1" is tomorrow: in columns that end so as an ISO date, elsewhere as people write it, or in a form of its own. */
-export function resolveRelativeDates(row: OfficeRow, today: Date, form?: string): OfficeRow {
-  const resolve = ([column, value]: [string, string]) => {
+/**
+ * Replaces the relative dates in a row by real ones: "@0" is today, "@1" tomorrow, "@-1" yesterday. Columns whose name
+ * ends with "iso" get an ISO date. All others get a date in the given format, or by default in the one that the app
+ * stores.
+ */
+export function resolveRelativeDates(row: OfficeRow, today: Date, format?: string): OfficeRow {
+  const resolveValue = ([column, value]: [string, string]) => {
     if (!/^@-?\d+$/.test(value)) return [column, value];
     const date = new Date(today);
     date.setDate(date.getDate() + Number(value.slice(1)));
     if (/iso$/i.test(column)) return [column, plainDates.toIso(date)];
-    return [column, form ? plainDates.format(date, form) : plainDates.toDefault(date)];
+    return [column, format ? plainDates.format(date, format) : plainDates.toDefault(date)];
   };
-  return Object.fromEntries(Object.entries(row).map(resolve));
+  return Object.fromEntries(Object.entries(row).map(resolveValue));
 }
 
-/** The sample company, or another one, as it stands on a day. */
-export function createCompanyData(today: Date, name = ''): RowsByTable {
-  const other = others[name];
-  const form = (table: string) =>
-    other?.parameters.MonthFirst === 'Y' && monthFirst.has(table) ? 'MM/DD/YY' : undefined;
+/** Returns all data of a company as it is on a day. Without a key, this is the practice company. */
+export function createCompanyData(today: Date, companyKey = ''): RowsByTable {
+  const otherCompany = otherCompanies[companyKey];
+  const tables = otherCompany ? applyOtherCompany(practiceCompany, otherCompany) : practiceCompany;
+  const hasMonthFirst = otherCompany?.parameters.MonthFirst === 'Y';
   return Object.fromEntries(
-    Object.entries(other ? applyOtherCompany(sample, other) : sample).map(([table, rows]) => [
-      table,
-      rows.map((row) => resolveRelativeDates(row, today, form(table))),
-    ]),
+    Object.entries(tables).map(([table, rows]) => {
+      const dateFormat = hasMonthFirst && tablesWithMonthFirst.has(table) ? 'MM/DD/YY' : undefined;
+      return [table, rows.map((row) => resolveRelativeDates(row, today, dateFormat))];
+    }),
   );
 }

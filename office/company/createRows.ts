@@ -1,25 +1,26 @@
 import type { Code } from '#database/rows';
 
-/** One row as the office keeps it and sends it: local column names, all values text. */
+/** A row as the office stores and sends it. The columns have the app's names, and all values are texts. */
 export type OfficeRow = Record<string, string>;
 
-/** A small table written out: its columns once, then one line for each row. Empty cells are left out. */
+/** Creates rows from a list of their columns and a list of values for each row. Empty values are left out. */
 export const createRows = <Row>(columns: (keyof Row & string)[], lines: string[][]): OfficeRow[] =>
-  lines.map((line) =>
-    Object.fromEntries(columns.flatMap((column, place) => (line[place] ? [[column, line[place]]] : []))),
+  lines.map((values) =>
+    Object.fromEntries(columns.flatMap((column, index) => (values[index] ? [[column, values[index]]] : []))),
   );
 
-const inOrder = (rows: OfficeRow[]): OfficeRow[] =>
-  rows.map((row, place) => ({ csort: String((place + 1) * 10).padStart(3, '0'), ...row }));
+/** Gives the codes a sort key (`csort`), so that lists show them in the order in which they are written here. */
+const addSortKeys = (codes: OfficeRow[]): OfficeRow[] =>
+  codes.map((row, index) => ({ csort: String((index + 1) * 10).padStart(3, '0'), ...row }));
 
-/** Codes of one kind, sorted as they are written. */
+/** Creates the codes of one type, such as all rooms ("Room") of the pick list for rooms. */
 export const createCodes = (ctype: string, columns: (keyof Code)[], lines: string[][]): OfficeRow[] =>
-  inOrder(createRows<Code>(columns, lines)).map((row) => ({ ctype, ...row }));
+  addSortKeys(createRows<Code>(columns, lines)).map((row) => ({ ctype, ...row }));
 
-/** Codes that are no more than a key and a name, written "KEY=Name"; a name alone is its own key. */
-export const createNamedCodes = (ctype: string, list: string[]): OfficeRow[] =>
+/** Creates codes from texts such as "DE=Germany". Without "=", the text is both the code and its description. */
+export const createNamedCodes = (ctype: string, texts: string[]): OfficeRow[] =>
   createCodes(
     ctype,
     ['ccode', 'cdesc'],
-    list.map((entry) => (entry.includes('=') ? entry.split('=') : [entry, entry])),
+    texts.map((text) => (text.includes('=') ? text.split('=') : [text, text])),
   );

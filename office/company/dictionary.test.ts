@@ -10,51 +10,69 @@ import { questionnaireCodes } from './codes/questionnaires';
 import { dictionary, translationLines } from './dictionary';
 import { officeMenuCodes } from './menus';
 
-test('a text has one German, whichever subject lists it', () => {
-  const german = new Map(dictionary.map(({ l1, l2 }) => [l1, l2]));
-  expect(translationLines.filter(([english, own]) => german.get(english) !== own)).toEqual([]);
+test('if several translation files have the same English text, its German is the same', () => {
+  const germanByEnglish = new Map(dictionary.map(({ l1, l2 }) => [l1, l2]));
+  expect(translationLines.filter(([english, german]) => germanByEnglish.get(english) !== german)).toEqual([]);
 });
 
-test('a translation has the places for all that is filled in', () => {
-  const places = (text = '') => String(text.match(/%\d/g)?.toSorted() ?? '');
-  expect(
-    translationLines.filter(([english, ...others]) => others.some((text) => places(text) !== places(english))),
-  ).toEqual([]);
+test('a translation has the same placeholders as the English text, such as %1', () => {
+  const findPlaceholders = (text = '') => String(text.match(/%\d/g)?.toSorted() ?? '');
+  const wrongLines = translationLines.filter(([english, ...translations]) =>
+    translations.some((text) => findPlaceholders(text) !== findPlaceholders(english)),
+  );
+  expect(wrongLines).toEqual([]);
 });
 
-test('the catalogue, the questions, the menus and what reports print by their names have their German', () => {
-  const known = new Set(translationLines.map(([english]) => english));
-  const texts = [...catalogueCodes, ...questionnaireCodes, ...officeMenuCodes].map(({ cdesc }) => cdesc);
-  const extras = extraFields({ extrainventoryfields: String(Object.keys(extraColumns)) } as never);
-  const labels = [...receiptLines.map(([label]) => label), ...extras.map(({ label }) => label)];
-  expect([...texts, ...labels].filter((text) => !known.has(text))).toEqual([]);
+test('the catalogue, the questions, the menus, and the labels of receipts and reports have a German translation', () => {
+  const translatedTexts = new Set(translationLines.map(([english]) => english));
+  const codeTexts = [...catalogueCodes, ...questionnaireCodes, ...officeMenuCodes].map(({ cdesc }) => cdesc);
+  const reportFields = extraFields({ extrainventoryfields: String(Object.keys(extraColumns)) } as never);
+  const labels = [...receiptLines.map(([label]) => label), ...reportFields.map(({ label }) => label)];
+  expect([...codeTexts, ...labels].filter((text) => !translatedTexts.has(text))).toEqual([]);
 });
 
-/** Where the code writes words for the user: an option of a command, field or window, or what is handed to a message. */
-const word = /'((?:[^'\\\n]|\\.)+)'|"([^"\n]+)"/.source;
-const shown = new RegExp(
-  `(?:\\b(?:text|title|label|caption|empty|emptyText|placeholder|desc|group|help|failure|remark|question|status|header|total|report)(?:: |=)|\\b(?:translate|alert|popup|askYesNo|askToContinue|confirm|prompt|say|addReason|fail|UserFacingError)\\(\\s*)(?:${word})`,
+/*
+ * The last test finds the texts for the user in the app's code. They are the values of certain properties, such as
+ * `title: 'Jobs'`, or the first arguments of certain functions, such as `translate('Jobs')`. If one of these is
+ * renamed, or if there is a new one, add its name here. Otherwise the test silently checks fewer texts.
+ */
+const textProperties =
+  'text|title|label|caption|empty|emptyText|placeholder|desc|group|help|failure|remark|question|status|header|total|report';
+const textFunctions =
+  'translate|translateLoginPage|alert|popup|askYesNo|askToContinue|confirm|prompt|say|addReason|fail|UserFacingError';
+const stringLiteral = /'((?:[^'\\\n]|\\.)+)'|"([^"\n]+)"/.source;
+const userText = new RegExp(
+  `(?:\\b(?:${textProperties})(?:: |=)|\\b(?:${textFunctions})\\(\\s*)(?:${stringLiteral})`,
   'g',
 );
-const isWord = (text: string) => /^\W*([A-Z%].*[a-z]|[a-z]+ \w)/s.test(text) && !text.includes('${');
 
-function textsOf(file: string): string[] {
+/** Whether a text consists of words. Others are codes or names, such as "dialog" in `title: 'dialog'`. */
+const isReadable = (text: string) => /^\W*([A-Z%].*[a-z]|[a-z]+ \w)/s.test(text) && !text.includes('${');
+
+/** Returns all texts for the user in a file. Comments are removed first. */
+function findUserTexts(file: string): string[] {
   const code = readFileSync(file, 'utf8').replace(/\/\*[\s\S]*?\*\/|(?<=^|\s)\/\/.*/g, '');
-  return [...code.matchAll(shown)].map(([, single, double]) =>
-    JSON.parse(`"${(single ?? double)!.replace(/\\'/g, "'").replaceAll('"', '\\"')}"`),
-  );
+  return [...code.matchAll(userText)].map(([, singleQuoted, doubleQuoted]) => {
+    const text = (singleQuoted ?? doubleQuoted)!;
+    // Let JSON replace escapes such as "\n".
+    return JSON.parse(`"${text.replace(/\\'/g, "'").replaceAll('"', '\\"')}"`);
+  });
 }
 
-test('what the screens say has its German', () => {
-  const known = new Set([
+test('every text that the app shows has a German translation', () => {
+  const translatedTexts = new Set([
     ...translationLines.map(([english]) => english),
     ...Object.keys({ ...loginTexts, ...setupTexts, ...problemTexts }),
   ]);
-  const files = ['scripts/core', 'scripts/forms', 'templates', 'views'].flatMap((root) =>
-    readdirSync(root, { recursive: true, encoding: 'utf8' }).map((file) => `${root}/${file}`),
+  const files = ['scripts/core', 'scripts/forms', 'templates', 'views'].flatMap((folder) =>
+    readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((file) => `${folder}/${file}`),
   );
-  const screens = files.filter(
+  // Leave out the pages for tests and demonstrations. Crews don't work with them.
+  const appFiles = files.filter(
     (file) => /(?<!\.test|\.fixture)\.ts$/.test(file) && !/\/(testPage|small)\/|views\/test/.test(file),
   );
-  expect(screens.flatMap(textsOf).filter((text) => isWord(text) && !known.has(text.trim()))).toEqual([]);
+  const untranslatedTexts = appFiles
+    .flatMap(findUserTexts)
+    .filter((text) => isReadable(text) && !translatedTexts.has(text.trim()));
+  expect(untranslatedTexts).toEqual([]);
 });

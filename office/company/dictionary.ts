@@ -1,16 +1,23 @@
 import { createRows, type OfficeRow } from './createRows';
 
-/** A file a subject, a line a text: English, German, and where they are there yet Spanish and French. */
-const files = import.meta.glob<string>('./translations/*/*.ts', { eager: true, import: 'default' });
+/** The texts of the translation files. Each file has a subject, such as the account. */
+const fileTexts = import.meta.glob<string>('./translations/*/*.ts', { eager: true, import: 'default' });
 
-export const translationLines = Object.values(files)
-  .flatMap((words) => words.trim().split('\n'))
+/** A list for each translated text: English, German and, for some texts, also Spanish and French. */
+export const translationLines = Object.values(fileTexts)
+  .flatMap((fileText) => fileText.trim().split('\n'))
   .map((line) => line.replaceAll('\\n', '\n').split('|'));
 
-/** Two subjects may use the same text: the line with more languages holds. */
-const texts = new Map(translationLines.toSorted((a, b) => a.length - b.length).map((line) => [line[0], line]));
+/**
+ * The translations by their English text. If two files have the same text, the line with more languages is used,
+ * because it comes last in the sorted list.
+ */
+const linesByEnglishText = new Map(
+  translationLines.toSorted((a, b) => a.length - b.length).map((line) => [line[0], line]),
+);
 
+/** The translations as rows for the device: `l1` is English, `l2` German, `l3` Spanish and `l4` French. */
 export const dictionary: OfficeRow[] = createRows<Record<'l1' | 'l2' | 'l3' | 'l4', string>>(
   ['l1', 'l2', 'l3', 'l4'],
-  [...texts.values()],
-).map((row, place) => ({ rowid: String(place + 1), lid: String(place + 1), ...row }));
+  [...linesByEnglishText.values()],
+).map((row, index) => ({ rowid: String(index + 1), lid: String(index + 1), ...row }));

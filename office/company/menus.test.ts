@@ -6,27 +6,29 @@ import { menuOperations } from '#forms/menu/menuForm';
 import { blankDiary, blankRemoval } from '#session/current';
 import { officeMenuCodes } from './menus';
 
-const views = import.meta.glob('../../views/*.ts');
-const names = Object.keys(views).map((path) => path.replace(/.*\/|\.ts$/g, ''));
+const pageFiles = import.meta.glob('../../views/*.ts');
+const pageNames = Object.keys(pageFiles).map((path) => path.replace(/.*\/|\.ts$/g, ''));
 
-test('every menu entry leads somewhere', () => {
-  const lost = officeMenuCodes.filter(({ ckeyaction = '', cdefault }) => {
+test('every menu entry opens a page that exists, or starts an operation that the app knows', () => {
+  const entriesWithoutTarget = officeMenuCodes.filter(({ ckeyaction = '', cdefault }) => {
     const target = parseTarget(ckeyaction);
     if (target.kind === 'operation') return !Object.hasOwn(menuOperations, target.name);
-    return target.kind === 'page' && cdefault !== 'Heading' && !names.includes(parseAddress(target.address).name);
+    return target.kind === 'page' && cdefault !== 'Heading' && !pageNames.includes(parseAddress(target.address).name);
   });
-  expect(lost).toEqual([]);
+  expect(entriesWithoutTarget).toEqual([]);
 });
 
 test.each(['Uplift', 'Delivery'])(
-  'nothing is left to do at the house when the answers close a visit: %s',
+  'the last task of an appointment is "Job finished", because it completes the appointment: %s',
   (ddkeyaction) => {
-    const visit = {
+    const appointment = {
       menuMode: 'Daily',
       removal: { ...blankRemoval(), rtype: 'DOM' },
       diary: { ...blankDiary(), ddkeyaction },
     };
-    const tasks = officeMenuCodes.filter((menu) => menu.cprogram === 'Jobs' && !isEntryHidden({ menu, ...visit }));
+    const tasks = officeMenuCodes.filter(
+      (menu) => menu.cprogram === 'Jobs' && !isEntryHidden({ menu, ...appointment }),
+    );
     expect(tasks.at(-1)?.ccode).toBe('JobFinished');
   },
 );

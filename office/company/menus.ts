@@ -1,14 +1,20 @@
 import { jobTypes } from './codes/lists';
 import { createCodes, type OfficeRow } from './createRows';
 
-const menu = (cprogram: string, lines: string[][]): OfficeRow[] =>
+/**
+ * Creates the entries of a menu. The values of an entry are its code, title and icon, and the page or operation that it
+ * opens. Some also have the code of a questionnaire or "Heading", CSS classes, and a value. `cdefapply` is the colour.
+ */
+const createMenu = (menuName: string, lines: string[][]): OfficeRow[] =>
   createCodes('Menu', ['ccode', 'cdesc', 'cmethod', 'ckeyaction', 'cdefault', 'cdefaultview', 'cvalue'], lines).map(
-    (row, place) => ({ ...row, cprogram, cdefapply: String(place) }),
+    (row, index) => ({ ...row, cprogram: menuName, cdefapply: String(index) }),
   );
 
+/** The CSS classes of an entry that is disabled until the user has selected a job. */
 const needsJob = 'jobDependent disabled';
 
-const tabs = menu('GlobalFooter', [
+/** The tabs at the bottom of each page. */
+const tabs = createMenu('GlobalFooter', [
   ['GlobalHome', 'Home', 'home', 'home.html'],
   ['GlobalDaily', 'Today', 'checklist', 'menu.html?menu=Daily&type=List'],
   ['GlobalDiary', 'Diary', 'diary', 'diarySearch.html'],
@@ -18,7 +24,8 @@ const tabs = menu('GlobalFooter', [
   ['GlobalMenu', 'Menu', 'menu', 'showDrawer()'],
 ]);
 
-const drawer = menu('Menu', [
+/** The menu that opens from the side of each page. */
+const drawer = createMenu('Menu', [
   ['MenuJobSearch', 'Job Search', 'search', 'jobs.html?action=clear'],
   ['MenuJobTasks', 'Job Tasks', 'tasks', 'menu.html?menu=Jobs&menumode=Daily', '', needsJob],
   ['MenuJob', 'Job Menu', 'organize', 'menu.html?menu=Jobs', '', needsJob],
@@ -42,8 +49,10 @@ const drawer = menu('Menu', [
   ['MenuLogout', 'Log out', 'logout', 'logout()'],
 ]);
 
-/** The working day, in its order. Titles are all different, because the app knows its tasks by them. */
-const day = menu('Daily', [
+/**
+ * The tasks of the day, in their order. Their titles must be different, because the app recognises the tasks by them.
+ */
+const dayTasks = createMenu('Daily', [
   ['DailyVehicleStart', 'Vehicle check', 'car', 'review.html', 'VehicleCheck'],
   ['DailyTimes', 'Crew and times', 'people', 'timesheet.html'],
   ['DailyJobsStart', 'Jobs', 'organize', 'diarySearch.html?call=daily'],
@@ -51,11 +60,14 @@ const day = menu('Daily', [
   ['DailyFinish', 'End of day', 'notes', 'review.html', 'EndOfDay'],
 ]);
 
-/** What is said at the end of each visit. The checklist is about the house: it is filled in once for the job. */
-const ofVisit = 'review.html?isJob=true&diary=true&show=true';
+/**
+ * Opens a questionnaire that is answered at each appointment of a job. Without "diary=true", it is answered once for
+ * the job.
+ */
+const appointmentReview = 'review.html?isJob=true&diary=true&show=true';
 
-/** In the order of the work at the house; what each visit needs of it stands in `visits`. */
-const job = menu('Jobs', [
+/** The menu of a job, in the order of the crew's work. Some of its entries are also the tasks of an appointment. */
+const jobMenu = createMenu('Jobs', [
   ['JobHeadHouse', 'At the house', '', '', 'Heading'],
   ['JobDetails', 'Details', 'info', 'jobDetails.html'],
   ['JobChecklist', 'Job checklist', 'checklist', 'review.html?isJob=true&show=true', 'JobChecklist'],
@@ -70,14 +82,15 @@ const job = menu('Jobs', [
   ['JobAddressBook', 'Address book', 'home', 'dsp.html?type=Addresses'],
   ['JobHeadClient', 'With the customer', '', '', 'Heading'],
   ['JobWalkthrough', 'Walkthrough', 'tasks', 'menu.html?menu=Client&lock=true'],
-  ['JobSign', 'Handover', 'compose', `${ofVisit}&lock=true`, 'Handover'],
+  ['JobSign', 'Handover', 'compose', `${appointmentReview}&lock=true`, 'Handover'],
   ['JobAccount', 'Account', 'calculator', 'account.html'],
   ['JobReports', 'Report', 'print', 'reports.html?isJob=true&diary=true'],
   ['JobPeople', 'People', 'people', 'dsp.html?type=People'],
   ['JobHeadOffice', 'With the office', '', '', 'Heading'],
   ['JobTimes', 'Times', 'time', 'timesheet.html?isJob=true'],
-  // Its answers close the visit, which is gone from the day's list then: nothing may be left to do after it.
-  ['JobFinished', 'Job finished', 'finished', ofVisit, 'JobFinish'],
+  // Its answers complete the appointment. This must be the last task, because the appointment then leaves the day's
+  // list.
+  ['JobFinished', 'Job finished', 'finished', appointmentReview, 'JobFinish'],
   ['JobSummary', 'Summary', 'bookmarks', 'jobSummary.html'],
   ['JobDiary', 'Job diary', 'diary', 'diary.html'],
   ['JobStatus', 'Status', 'status', 'status.html?isJob=true', '', 'lastStatus'],
@@ -89,8 +102,11 @@ const job = menu('Jobs', [
   ['JobEntry', 'Diary entry', 'diary', 'diaryDetails.html'],
 ]);
 
-/** The tasks of a visit, by what is done there. All the others are looked up in the job's menu when they are needed. */
-const visits: Record<string, string> = {
+/**
+ * The entries of the job's menu that are tasks of an appointment, each with the actions that need it, such as "UPLIFT".
+ * The actions after "HIDE" don't have the task. All other entries are only in the menu.
+ */
+const actionsByTask: Record<string, string> = {
   JobDetails: 'ALL',
   JobChecklist: 'UPLIFT,PACK',
   JobWelcome: 'UPLIFT',
@@ -108,29 +124,34 @@ const visits: Record<string, string> = {
   JobEntry: 'ALL',
 };
 
-const anyJob = jobTypes.map(({ ccode }) => ccode).join(',');
+const allJobTypes = jobTypes.map(({ ccode }) => ccode).join(',');
 
-/** The kinds of job that a task is for. Work without a job has one task: its entry, which is complete once it was read. */
-const kinds: Record<string, OfficeRow> = {
-  JobDetails: { cdomtypes: anyJob },
-  JobTimes: { cdomtypes: anyJob },
+/**
+ * The tasks that are only for some types of job (`cdomtypes`), or not for some (`cextypes`). A diary entry without a
+ * job, such as a vehicle check, has only the task "Diary entry". This task is complete as soon as the user has read the
+ * entry.
+ */
+const jobTypesByTask: Record<string, OfficeRow> = {
+  JobDetails: { cdomtypes: allJobTypes },
+  JobTimes: { cdomtypes: allJobTypes },
   JobObjects: { cdomtypes: 'ART' },
-  JobEntry: { cextypes: anyJob },
+  JobEntry: { cextypes: allJobTypes },
 };
 
-const jobTasks = job.map(
+const jobTasks = jobMenu.map(
   (row): OfficeRow => ({
     ...row,
-    cjobtypes: visits[row.ccode!] ?? 'HIDE,ALL',
-    ...kinds[row.ccode!],
+    cjobtypes: actionsByTask[row.ccode!] ?? 'HIDE,ALL',
+    ...jobTypesByTask[row.ccode!],
   }),
 );
 
-const client = menu('Client', [
+/** The menu for a customer who holds the device. */
+const client = createMenu('Client', [
   ['Client1', 'After the move', 'tasks', 'review.html?isJob=true&lock=true', 'ClientFeedback', '', 'ClientFeedback'],
 ]);
 
-const warehouse = menu('Warehouse', [
+const warehouse = createMenu('Warehouse', [
   ['WarehouseSearch', 'Search objects', 'search', 'searchObject.html'],
   ['WarehouseLocate', 'Locate', 'barcode', 'locateObject.html'],
   ['WarehouseLocations', 'Locations', 'organize', 'locations.html'],
@@ -138,7 +159,7 @@ const warehouse = menu('Warehouse', [
   ['WarehouseDiary', 'Warehouse diary', 'diary', 'diarySearch.html?diary=W'],
 ]);
 
-const tools = menu('Tools', [
+const tools = createMenu('Tools', [
   ['ToolsPassword', 'Change Password', 'locked', 'password.html'],
   ['ToolsDelete', 'Delete Jobs', 'trash', 'delete.html'],
   ['ToolsBackup', 'Backup', 'save', 'backup.html'],
@@ -157,4 +178,4 @@ const tools = menu('Tools', [
   ['ToolsTest', 'Test', 'lightning', 'test.html'],
 ]).map((row) => (row.ccode === 'ToolsTest' || row.ccode === 'ToolsSurvey' ? { ...row, cex: 'Beta' } : row));
 
-export const officeMenuCodes = [...tabs, ...drawer, ...day, ...jobTasks, ...client, ...warehouse, ...tools];
+export const officeMenuCodes = [...tabs, ...drawer, ...dayTasks, ...jobTasks, ...client, ...warehouse, ...tools];
