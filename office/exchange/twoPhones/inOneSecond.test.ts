@@ -95,8 +95,8 @@ async function syncAllPhones(): Promise<void> {
   }
 }
 
-// With these seeds, a colleague's row has the same time as the one that this phone has sent. Usually that means that the
-// office has corrected the row by hand. Here, the overwritten ticks must be sent again all the same.
+// With these seeds, a colleague's row has the same time as the one that this phone has sent. Usually that means that
+// the office has corrected the row by hand. Here, the overwritten ticks must be sent again all the same.
 test.each([
   [2, 'one check'],
   [6, 'one check'],
