@@ -4,24 +4,28 @@ import { readPdfText } from '../support/readPdf';
 const row = ({ page }: Phone, text: string) => page.getByRole('listitem').filter({ hasText: text });
 const field = ({ page }: Phone, label: string) => page.getByLabel(label, { exact: true });
 
-async function edit(phone: Phone, text: string): Promise<void> {
-  if (!(await row(phone, text).getByRole('button', { name: 'Edit' }).count())) await row(phone, text).click();
+async function editCharge(phone: Phone, charge: string): Promise<void> {
+  // A selected row already shows its "Edit" button, and another tap would hide it.
+  const isSelected = !!(await row(phone, charge).getByRole('button', { name: 'Edit' }).count());
+  if (!isSelected) await row(phone, charge).click();
   await phone.tap('Edit');
 }
 
-async function add(phone: Phone, text: string): Promise<void> {
+async function addCharge(phone: Phone, charge: string): Promise<void> {
   await phone.tap('Add');
   const lookup = phone.page.getByRole('dialog', { name: 'Lookup' });
-  await lookup.getByText(text).click();
+  await lookup.getByText(charge).click();
   await lookup.getByRole('button', { name: 'Add' }).click();
 }
 
-async function refresh(phone: Phone): Promise<void> {
+/** Sends the job to the office, which calculates the missing prices and returns them. */
+async function refreshPrices(phone: Phone): Promise<void> {
   await phone.tap('Refresh');
   await phone.tap('OK');
 }
 
-async function chooseJobType(phone: Phone): Promise<void> {
+/** Selects "Local move" in the form "Job Type". When it is saved, the office adds the charges of that type. */
+async function selectLocalMove(phone: Phone): Promise<void> {
   const { page } = phone;
   await phone.tap('Job Type');
   await page
@@ -32,26 +36,30 @@ async function chooseJobType(phone: Phone): Promise<void> {
   await page.getByRole('dialog', { name: 'Lookup' }).getByRole('button', { name: 'Add' }).click();
 }
 
-test('a charge is changed to the cent, and the office prices what has no price', async ({ phone, page, office }) => {
+test('charges are calculated to the cent, and a refresh gets the missing prices from the office', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('account.html', { job: 'R10234' });
   await expect(row(phone, 'Total Charges')).toContainText('1560.00');
   await expect(row(phone, 'Storage')).toContainText('No price yet');
   await (await phone.appModules()).evaluate(({ setSetting }) => setSetting('decimalseparator', 'Comma'));
-  await edit(phone, 'Piano');
+  await editCharge(phone, 'Piano');
   await field(phone, 'Rate').fill('12,5');
   await phone.tap('Quantity +');
   await expect(field(phone, 'Gross Value')).toHaveValue('30,00');
   await phone.tap('Save');
   await expect(row(phone, 'Total Due')).toContainText('1282,00');
 
-  await add(phone, 'Insurance');
+  await addCharge(phone, 'Insurance');
   await expect(row(phone, 'Insurance')).toContainText('---');
   await office.simulateFault({ error: 'FALSE The job is locked.', times: 99 });
-  await refresh(phone);
+  await refreshPrices(phone);
   await expect(page.getByText('The job is locked.')).toBeVisible();
   await phone.tap('OK');
   await office.simulateFault({});
-  await refresh(phone);
+  await refreshPrices(phone);
   await expect(page.getByText('The job has been synced back')).toBeVisible();
   await phone.tap('OK');
   await expect(row(phone, 'Storage')).toContainText('76,00');
@@ -62,10 +70,14 @@ test('a charge is changed to the cent, and the office prices what has no price',
   await expect(row(phone, 'Total Charges')).toContainText('1938,20');
 });
 
-test('a job without an invoice gets one, and who leaves is asked for the prices', async ({ phone, page, office }) => {
+test('the first charge creates an invoice, and whoever leaves the page is offered to get missing prices', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('account.html', { job: 'R10267' });
   await expect(page.getByRole('heading', { name: 'No Charges' })).toBeVisible();
-  await add(phone, 'Piano');
+  await addCharge(phone, 'Piano');
   await expect(row(phone, 'Piano')).toContainText('---');
   await phone.open('account.html?costing=true');
   await expect(page.getByText('You have charge lines that need to be updated.')).toBeVisible();
@@ -78,9 +90,9 @@ test('a job without an invoice gets one, and who leaves is asked for the prices'
   await expect(page.getByText('You must select a cost option')).toBeVisible();
   await phone.tap('OK');
   await phone.tap('Option 2: Own container');
-  await add(phone, 'Outside lift');
+  await addCharge(phone, 'Outside lift');
   await expect(row(phone, 'Outside lift')).toContainText('---');
-  await refresh(phone);
+  await refreshPrices(phone);
   await phone.tap('OK');
   await expect(row(phone, 'Total Charges').last()).toContainText('3380.00');
 
@@ -89,12 +101,16 @@ test('a job without an invoice gets one, and who leaves is asked for the prices'
   await expect(page.locator('#accountView').getByRole('button')).toHaveCount(0);
 });
 
-test('of a card only four digits are kept, and the portal is told job and invoice', async ({ phone, page, office }) => {
+test('only the last four digits of a payment card are stored, and the payment portal opens with the right invoice', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('account.html', { job: 'R10260' });
   await row(phone, 'Removal').click();
-  const opening = page.context().waitForEvent('page');
+  const portal = page.context().waitForEvent('page');
   await phone.tap('Payment Portal');
-  await expect((await opening).getByText('Invoice: INV-6002')).toBeVisible();
+  await expect((await portal).getByText('Invoice: INV-6002')).toBeVisible();
 
   await phone.tap('Details');
   await field(phone, 'Card Number').fill('4111222233330042');
@@ -116,18 +132,18 @@ test('of a card only four digits are kept, and the portal is told job and invoic
   await expect(field(phone, 'Card Number')).toHaveValue('0077');
   await phone.send();
   const events = await appModules.evaluate(({ database }) => database.q({ table: 'Event' }));
-  const kept = JSON.stringify([events, await office.readRows('Removal'), await office.readRows('Diary')]);
-  expect(kept).toContain('"rcardno":"0042"');
-  expect(kept).not.toContain('41112222');
+  const storedTexts = JSON.stringify([events, await office.readRows('Removal'), await office.readRows('Diary')]);
+  expect(storedTexts).toContain('"rcardno":"0042"');
+  expect(storedTexts).not.toContain('41112222');
 });
 
-test('job types wait in their form until the office has answered, and are charged once', async ({
+test('a job type stays in its form until the office has accepted it, and its charge is added only once', async ({
   phone,
   page,
   office,
 }) => {
   await phone.open('account.html', { job: 'R10260' });
-  await chooseJobType(phone);
+  await selectLocalMove(phone);
   await phone.setOffline(true);
   await phone.tap('Save');
   await phone.tap('Okay');
@@ -141,7 +157,8 @@ test('job types wait in their form until the office has answered, and are charge
   await expect(row(phone, 'Local move')).toHaveCount(1);
   await expect(row(phone, 'Total Charges')).toContainText('6000.00');
 
-  await chooseJobType(phone);
+  // This time, the office adds the charge, but only half of its reply arrives.
+  await selectLocalMove(phone);
   await office.simulateFault({ cut: true, type: 'JobType' });
   await phone.tap('Save');
   await expect(page.getByText('It is not known whether this was done')).toBeVisible();
@@ -149,18 +166,19 @@ test('job types wait in their form until the office has answered, and are charge
   await expect(row(phone, 'Local move')).toHaveCount(2);
 });
 
-test('what was answered, typed and paid reads the same on screen, in the PDF and at the office', async ({
+test('charges and payments are the same on the screen, in the PDF and in the office', async ({
   phone,
   page,
   office,
 }) => {
   await phone.open('account.html', { job: 'R10260' });
+  // "Auto Calc" adds a charge for this answer of the job's checklist, with the price that it contains.
   await (await phone.appModules()).evaluate(({ database }) =>
     database.save('Rating', { rpidnumber: 'R10260', racode: 'PianoFloors', raanswer: 'Two $85.50' }),
   );
   for (const name of ['Ex Tax', 'Show Inc Tax', 'Auto Calc']) await phone.tap(name);
   await expect(row(phone, 'Piano')).toContainText('85.50');
-  await edit(phone, 'Piano');
+  await editCharge(phone, 'Piano');
   await phone.tap('Quantity +');
   await phone.tap('Save');
   await expect(row(phone, 'Piano')).toContainText('171.00');
@@ -168,17 +186,18 @@ test('what was answered, typed and paid reads the same on screen, in the PDF and
   await phone.tap('Overwrite');
   await expect(row(phone, 'Total Charges')).toContainText('5845.50');
 
-  const typed: [charge: string, entries: Record<string, string>, shown: string, value: string][] = [
+  /** `displayedText` has the quantity, the rate, the value and its tax. */
+  const editedCharges: [charge: string, entries: Record<string, string>, displayedText: string, value: string][] = [
     ['Removal', { Quantity: '3' }, '3 5760.00 17280.00 2880.00', '17280.00'],
     ['Piano', { Quantity: '7.333', Rate: '54.66' }, '7.333 65.59 480.98 80.16', '480.98'],
     ['Insurance', { Rate: '-10' }, '1 -10.00 -10.00 0.00', '-10.00'],
   ];
-  await add(phone, 'Insurance');
-  for (const [charge, entries, shown] of typed) {
-    await edit(phone, charge);
+  await addCharge(phone, 'Insurance');
+  for (const [charge, entries, displayedText] of editedCharges) {
+    await editCharge(phone, charge);
     for (const [label, text] of Object.entries(entries)) await field(phone, label).fill(text);
     await phone.tap('Save');
-    await expect(row(phone, charge)).toContainText(shown);
+    await expect(row(phone, charge)).toContainText(displayedText);
   }
   await phone.tap('Receipt');
   await field(phone, 'Amount').fill('50');
@@ -189,45 +208,48 @@ test('what was answered, typed and paid reads the same on screen, in the PDF and
   await expect(page.locator('#reportCharges')).toContainText('17700.98');
   for (const name of ['PDF', 'Close']) await phone.tap(name);
   const files = await (await phone.appModules()).evaluate(({ database }) => database.q({ table: 'File' }));
-  const text = await readPdfText(page, files.findLast(({ fidesc }) => fidesc === 'Quotation')!.fidata);
-  for (const [, , shown] of typed) expect(text).toContain(shown);
+  const quotation = files.findLast(({ fidesc }) => fidesc === 'Quotation')!;
+  const text = await readPdfText(page, quotation.fidata);
+  for (const [, , displayedText] of editedCharges) expect(text).toContain(displayedText);
   expect(text).toContain('Amount Paid 50.00 Amount Due 17700.98');
   expect(await phone.send()).toBe(true);
-  const sent = (await office.readRows('Custinvd')).filter(({ rpidnumber }) => rpidnumber === 'R10260');
-  expect(sent.map(({ cidvalue }) => cidvalue)).toEqual(typed.map(([, , , value]) => value));
+  const invoiceLines = (await office.readRows('Custinvd')).filter(({ rpidnumber }) => rpidnumber === 'R10260');
+  expect(invoiceLines.map(({ cidvalue }) => cidvalue)).toEqual(editedCharges.map(([, , , value]) => value));
 });
 
-test('a job that the office has never had is priced, charged and paid under the number that it gets', async ({
+test('a new job is sent first, so that its prices, charges and payments are for the number that the office gives it', async ({
   phone,
   page,
   office,
 }) => {
   await phone.startWork();
   await phone.stopTimers();
-  async function openNew(rnumber: string, rlast: string): Promise<void> {
-    const job = { rnumber, rnum: rnumber, rlast, rbrch: 'HAL' };
-    await (await phone.appModules()).evaluate(({ database }, made) => database.save('Removal', made), job);
-    await phone.open('account.html', { job: rnumber });
+  async function openNewJob(temporaryNumber: string, customer: string): Promise<void> {
+    const job = { rnumber: temporaryNumber, rnum: temporaryNumber, rlast: customer, rbrch: 'HAL' };
+    await (await phone.appModules()).evaluate(({ database }, row) => database.save('Removal', row), job);
+    await phone.open('account.html', { job: temporaryNumber });
   }
-  await openNew('999999', 'Moreau');
-  await add(phone, 'Piano');
+  await openNewJob('999999', 'Moreau');
+  await addCharge(phone, 'Piano');
   await expect(row(phone, 'Piano')).toContainText('---');
-  await refresh(phone);
+  await refreshPrices(phone);
   await expect(page.getByText('The job has been synced back')).toBeVisible();
   await phone.tap('OK');
   await expect(row(phone, 'Piano')).toContainText('120.00');
   const { rnumber } = (await office.readRows('Removal')).find(({ rlast }) => rlast === 'Moreau')!;
-  const opening = page.context().waitForEvent('page');
+  const portal = page.context().waitForEvent('page');
   await phone.tap('Payment Portal');
-  await expect(await opening).toHaveURL(new RegExp(`jonumber=${rnumber}`));
+  await expect(await portal).toHaveURL(new RegExp(`jonumber=${rnumber}`));
 
-  await openNew('999998', 'Duval');
-  await chooseJobType(phone);
+  await openNewJob('999998', 'Duval');
+  await selectLocalMove(phone);
   await phone.tap('Save');
   await expect(row(phone, 'Local move')).toHaveCount(1);
 });
 
-test('a price is asked for what was counted, also after the office has sent its own volume', async ({ phone }) => {
+test('a job type is priced by the volume of the items on the device, not by an older volume of the office', async ({
+  phone,
+}) => {
   await phone.startWork();
   const item = {
     rpidnumber: 'R10251',

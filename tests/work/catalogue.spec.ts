@@ -1,9 +1,11 @@
 import { expect, test } from '../support/phone';
 
-/** The page with all parts of the view kit, before somebody who is at work. */
+// This page shows every part of the UI kit, so that all of them are tested where somebody uses them.
 test.beforeEach(({ phone }) => phone.open('test.html'));
 
-test('a form keeps what was typed while a list lies over it, and is used without a finger', async ({ page }) => {
+test('a form can be filled in with the keyboard, and keeps its entries while a list is open over it', async ({
+  page,
+}) => {
   const item = page.locator('#testList .item').filter({ hasText: '3. Book box' }).first();
   const form = page.getByRole('dialog', { name: 'Edit Item' });
   const edit = item.getByRole('button', { name: 'Edit' });
@@ -29,14 +31,14 @@ test('a form keeps what was typed while a list lies over it, and is used without
   await expect(page.locator('#testList')).toContainText('Garage (1)');
 });
 
-test('the buttons inside a row act on it as it is now; a double tap on "Save" presses nothing else', async ({
+test('the buttons of a row use its current values, and a double tap on "Save" presses nothing below the form', async ({
   page,
 }) => {
   const form = page.getByRole('dialog', { name: 'Edit Item' });
-  const rename = async (from: string, to: string) => {
+  const rename = async (oldName: string, newName: string) => {
     await page.locator('.expansion').getByRole('button', { name: 'Edit' }).click();
-    await expect(form.getByLabel('Description')).toHaveValue(from);
-    await form.getByLabel('Description').fill(to);
+    await expect(form.getByLabel('Description')).toHaveValue(oldName);
+    await form.getByLabel('Description').fill(newName);
     await form.getByRole('button', { name: 'Save' }).dblclick();
     await expect(form).toBeHidden();
   };
@@ -46,7 +48,10 @@ test('the buttons inside a row act on it as it is now; a double tap on "Save" pr
   await expect(page.getByRole('heading', { name: 'Catalogue' })).toBeVisible();
 });
 
-test('the back button closes what lies on top, a question over the open menu first', async ({ page, phone }) => {
+test('the back button closes the top layer first: a question, then the menu below it, then the page', async ({
+  page,
+  phone,
+}) => {
   const menuButton = page.getByRole('button', { name: 'Menu' });
   const menu = page.getByRole('dialog', { name: 'Menu' });
   const question = page.getByRole('alertdialog', { name: 'Check Internet' });
@@ -65,15 +70,15 @@ test('the back button closes what lies on top, a question over the open menu fir
   await expect(page.getByRole('heading', { name: 'Home' })).toBeVisible();
 });
 
-test('a field shows what its state holds, and hands on what was typed when the page is left', async ({
+test('a field shows its stored value, and keeps a typed text even if the user leaves the page at once', async ({
   page,
   phone,
 }) => {
   await phone.tap('Fields');
-  const tick = page.getByRole('checkbox', { name: 'checkboxInput' });
-  const wasTicked = await tick.isChecked();
+  const checkbox = page.getByRole('checkbox', { name: 'checkboxInput' });
+  const wasTicked = await checkbox.isChecked();
   await page.getByText('checkboxInput', { exact: true }).dblclick();
-  await expect(tick).toBeChecked({ checked: !wasTicked });
+  await expect(checkbox).toBeChecked({ checked: !wasTicked });
   await page.getByLabel('textInput', { exact: true }).pressSequentially('Half a word');
   await page.goBack();
   await phone.expectPage('Home');
@@ -81,7 +86,7 @@ test('a field shows what its state holds, and hands on what was typed when the p
   await expect(page.getByLabel('textInput', { exact: true })).toHaveValue('Half a word');
 });
 
-test('a long list draws what comes into sight', async ({ page, phone }) => {
+test('a list of 5,000 rows can be scrolled to its end and searched', async ({ page, phone }) => {
   await phone.tap('5,000 rows');
   await phone.tap('Last');
   await expect(page.getByText('4997. Wardrobe', { exact: true })).toBeInViewport();
@@ -89,11 +94,13 @@ test('a long list draws what comes into sight', async ({ page, phone }) => {
   await expect(page.locator('#testList .item')).toHaveText(/2502. Wardrobe/);
 });
 
-test('a tap on the end of a toolbar brings more of it into sight, and presses nothing', async ({ page }) => {
-  const bar = page.locator('#testView > .toolbar');
-  await expect(bar.getByRole('button').last()).not.toBeInViewport({ ratio: 1 });
-  const { width = 0 } = (await bar.boundingBox()) ?? {};
-  await bar.tap({ position: { x: width - 12, y: 24 } });
-  await expect(bar.getByRole('button').first()).not.toBeInViewport({ ratio: 1 });
+test('a tap on the edge of a long toolbar scrolls to its hidden buttons, and presses none of them', async ({
+  page,
+}) => {
+  const toolbar = page.locator('#testView > .toolbar');
+  await expect(toolbar.getByRole('button').last()).not.toBeInViewport({ ratio: 1 });
+  const { width = 0 } = (await toolbar.boundingBox()) ?? {};
+  await toolbar.tap({ position: { x: width - 12, y: 24 } });
+  await expect(toolbar.getByRole('button').first()).not.toBeInViewport({ ratio: 1 });
   await expect(page.locator('.layer')).toHaveCount(0);
 });

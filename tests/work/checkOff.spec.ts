@@ -3,7 +3,7 @@ import { expect, Phone, test } from '../support/phone';
 import { mockCamera, scanCodes } from '../support/scanner';
 import { spaceOutTaps } from '../support/taps';
 
-test('a delivery is checked off by tap, number and scan, with a piece missing and one too many', async ({
+test('a delivery is checked off by taps, typed numbers and scans, with a missing item and an unknown one', async ({
   phone,
   page,
 }) => {
@@ -46,10 +46,11 @@ test('a delivery is checked off by tap, number and scan, with a piece missing an
   await page.getByLabel('Weight (kgs)', { exact: true }).fill('10');
   await phone.tap('Save');
   await expect(page.getByText('Object Modified')).toBeVisible();
-  const lines = await readLines('R10234');
-  expect(lines.find(({ rcno }) => rcno === '9')).toMatchObject({ rckgstotal: '10.0', rclbstotal: '22.05' });
-  expect(lines.filter((line) => line.rcmarkoff2 === 'Y').map(({ rcno }) => rcno)).toEqual(['3', '5', '7', '12']);
-  expect(lines.filter((line) => line.rcitemcomment).map(({ rcno }) => rcno)).toEqual(['7', '9']);
+  const items = await readLines('R10234');
+  expect(items.find(({ rcno }) => rcno === '9')).toMatchObject({ rckgstotal: '10.0', rclbstotal: '22.05' });
+  // `rcmarkoff2` is the result of the second check, the delivery. "Y" means that the item was found.
+  expect(items.filter((item) => item.rcmarkoff2 === 'Y').map(({ rcno }) => rcno)).toEqual(['3', '5', '7', '12']);
+  expect(items.filter((item) => item.rcitemcomment).map(({ rcno }) => rcno)).toEqual(['7', '9']);
 
   await phone.open('reports.html');
   for (const name of ['Checked items', 'Run']) await phone.tap(name);
@@ -57,21 +58,27 @@ test('a delivery is checked off by tap, number and scan, with a piece missing an
   await expect(page.locator('#reportInventory tr', { hasText: 'Unknown Item' })).toHaveCount(1);
 });
 
-test('what comes off the truck is checked off anew, and the loading stays as it was', async ({ phone, page }) => {
+test('items are checked again when they are delivered, and the results of the loading stay', async ({
+  phone,
+  page,
+}) => {
   const { open, tile, expectCount } = checkOffScreen(phone);
-  const labels = (first: number, last: number) =>
-    Array.from({ length: last - first + 1 }, (_, place) => String(10234000 + first + place));
-  await open('R10234', {}, '3001');
-  await scanCodes(page, ...labels(9, 35));
+  /** Returns the barcodes of the items with these numbers: 10234009 is the one of item 9. */
+  const barcodesOf = (firstItem: number, lastItem: number) =>
+    Array.from({ length: lastItem - firstItem + 1 }, (_, index) => String(10234000 + firstItem + index));
+  const [upliftId, deliveryId] = ['3001', '3007'];
+  await open('R10234', {}, upliftId);
+  await scanCodes(page, ...barcodesOf(9, 35));
   await expectCount('Loading', 35, 35);
-  await open('R10234', {}, '3007');
-  await scanCodes(page, ...labels(1, 1));
+  await open('R10234', {}, deliveryId);
+  await scanCodes(page, ...barcodesOf(1, 1));
   await expect(page.getByText('Already Checked Off')).toBeVisible();
   await phone.tap('Next Check');
   await page.getByLabel('Type', { exact: true }).fill('Delivery');
   await phone.tap('Save');
   await expectCount('Delivery', 1, 35);
-  await scanCodes(page, ...labels(2, 2), ...labels(2, 4));
+  // The second scan of item 2 changes nothing.
+  await scanCodes(page, ...barcodesOf(2, 2), ...barcodesOf(2, 4));
   await expectCount('Delivery', 4, 35);
   await tile(3).click();
   await expect(page.getByText('Status: Unchecked')).toBeVisible();
@@ -79,13 +86,13 @@ test('what comes off the truck is checked off anew, and the loading stays as it 
   await expectCount('Loading', 35, 35);
 });
 
-test('a forgotten piece is one, and asks for nothing more', async ({ phone }) => {
+test('an item that was forgotten in the inventory can be added without any entries', async ({ phone }) => {
   const { open, expectCount, readLines } = checkOffScreen(phone);
   await open('R10234');
   const total = (await readLines('R10234')).length;
   await phone.tap('Add Items');
   await phone.tap('Store');
-  for (const _ of ['its number', 'how many']) await phone.tap('Ok');
+  for (const _question of ['its number', 'how many']) await phone.tap('Ok');
   await expectCount('Delivery', 0, total + 1);
   await expect(phone.button('Save')).toHaveCount(0);
   expect((await readLines('R10234')).filter(({ rcto }) => rcto === 'Store')).toMatchObject([
@@ -93,7 +100,7 @@ test('a forgotten piece is one, and asks for nothing more', async ({ phone }) =>
   ]);
 });
 
-test('a burst of 200 scans gives 200 marks in a new check, which outlive the deletion of an older one', async ({
+test('200 scans without a pause tick 200 items, and the ticks stay when an older check is deleted', async ({
   phone,
   page,
 }) => {
@@ -125,13 +132,14 @@ test('a burst of 200 scans gives 200 marks in a new check, which outlive the del
   await phone.tap('Delete');
   await phone.tap('OK');
   await expectCount('2. Into store', 200, total);
-  const marks = (await readLines('R10234')).filter((line) => line.rcmarkoff2 === 'Y' && line.rcmarktime2);
-  expect(marks.map((line) => `${line.rcmarkby2} ${line.rclocation} ${line.rcmarkoff3}`)).toEqual(
+  // The third check is now the second one, so its results have moved from `rcmarkoff3` to `rcmarkoff2`.
+  const foundItems = (await readLines('R10234')).filter((item) => item.rcmarkoff2 === 'Y' && item.rcmarktime2);
+  expect(foundItems.map((item) => `${item.rcmarkby2} ${item.rclocation} ${item.rcmarkoff3}`)).toEqual(
     Array(200).fill('JS A-01 '),
   );
 });
 
-test('two phones check different pieces without a network, and all see all marks afterwards', async ({
+test('two people tick different items without a network, and afterwards both phones and the office have all ticks', async ({
   phone,
   browser,
   address,
@@ -139,39 +147,45 @@ test('two phones check different pieces without a network, and all see all marks
 }) => {
   const context = await browser.newContext({ baseURL: address });
   await spaceOutTaps(context);
-  const other = new Phone(await context.newPage());
-  await other.startWork('KB');
-  const crew = [phone, other];
-  for (const [place, one] of crew.entries()) {
-    await checkOffScreen(one).open('R10234');
-    await one.setOffline(true);
-    await checkOffScreen(one)
-      .tile(place + 1)
+  const colleaguesPhone = new Phone(await context.newPage());
+  await colleaguesPhone.startWork('KB');
+  const bothPhones = [phone, colleaguesPhone];
+  for (const [index, device] of bothPhones.entries()) {
+    await checkOffScreen(device).open('R10234');
+    await device.setOffline(true);
+    await checkOffScreen(device)
+      .tile(index + 1)
       .click();
   }
-  for (const one of [...crew, phone]) {
-    await one.setOffline(false);
-    await expect.poll(() => one.send()).toBe(true);
+  // The first phone sends again at the end, to receive the tick of the second one.
+  for (const device of [...bothPhones, phone]) {
+    await device.setOffline(false);
+    await expect.poll(() => device.send()).toBe(true);
   }
-  for (const one of crew) await expect(checkOffScreen(one).tiles.getByRole('img', { name: 'Checked' })).toHaveCount(2);
-  const marked = (await office.readRows('Reminvent')).filter((line) => line.rcmarkoff2 === 'Y');
-  expect(marked.map(({ rcmarkby2 }) => rcmarkby2)).toEqual(['JS', 'KB']);
+  for (const device of bothPhones)
+    await expect(checkOffScreen(device).tiles.getByRole('img', { name: 'Checked' })).toHaveCount(2);
+  const foundItems = (await office.readRows('Reminvent')).filter((item) => item.rcmarkoff2 === 'Y');
+  expect(foundItems.map(({ rcmarkby2 }) => rcmarkby2)).toEqual(['JS', 'KB']);
 
-  // What the first check has found goes on in the next one, which both name alike, and nobody loses a tick.
-  for (const [place, one] of [other, phone].entries()) {
-    const { tile, expectCount } = checkOffScreen(one);
-    await tile(place + 1).click();
-    await one.tap('Next Check');
-    await one.page.getByLabel('Type', { exact: true }).fill('Into store');
-    await one.tap('Save');
-    await expectCount('Into store', place + 1, 35);
+  // Both add a next check with the same name. It becomes one check with the ticks of both.
+  for (const [index, device] of [colleaguesPhone, phone].entries()) {
+    const { tile, expectCount } = checkOffScreen(device);
+    await tile(index + 1).click();
+    await device.tap('Next Check');
+    await device.page.getByLabel('Type', { exact: true }).fill('Into store');
+    await device.tap('Save');
+    await expectCount('Into store', index + 1, 35);
     await expectCount('Delivery', 2, 35);
-    if (one === other) for (const each of [other, phone]) await expect.poll(() => each.send()).toBe(true);
+    if (device === colleaguesPhone)
+      for (const sender of [colleaguesPhone, phone]) await expect.poll(() => sender.send()).toBe(true);
   }
-  await other.page.context().close();
+  await colleaguesPhone.page.context().close();
 });
 
-test('works of art have a check for each diary entry, and the office names a new one', async ({ phone, page }) => {
+test('works of art have their own check at each diary entry, and unknown ones get a number from the office', async ({
+  phone,
+  page,
+}) => {
   const { open, tile, tiles, statusIcon, expectCount, longPress } = checkOffScreen(phone);
   await phone.startWork('KB');
   await open('R10272', { SingleCheckOffByDiary: 'Yes' }, '3006');
@@ -198,7 +212,7 @@ test('works of art have a check for each diary entry, and the office names a new
   await expect(tiles).toHaveCount(3);
 });
 
-test('the camera reads on from label to label, and what it does not know goes into the debrief', async ({
+test('the camera reads one label after the other, and lists unknown ones in the notes of the diary entry', async ({
   phone,
   page,
 }) => {
@@ -209,10 +223,10 @@ test('the camera reads on from label to label, and what it does not know goes in
   await camera.showLabel('STRAY1');
   await appModules.evaluate(({ barcode }) => barcode.setStatus());
   await expect(page.locator('.checkScans')).toContainText('STRAY1');
-  const checked = page.locator('#checkList .checkY');
-  const before = await checked.count();
+  const tickedTiles = page.locator('#checkList .checkY');
+  const countBefore = await tickedTiles.count();
   await camera.showLabel('10234010');
-  await expect(checked).toHaveCount(before + 1);
+  await expect(tickedTiles).toHaveCount(countBefore + 1);
   await phone.tap('Cancel');
   await expect(statusIcon(10)).toHaveAccessibleName('Checked');
   const [entry] = await appModules.evaluate(({ diary }) => diary.getByMid('3007'));

@@ -2,20 +2,22 @@ import { takePhoto } from '../support/media';
 import { expect, type Office, type Phone, test } from '../support/phone';
 
 const field = ({ page }: Phone, label: string) => page.getByRole('dialog').getByLabel(label, { exact: true });
-const block = ({ page }: Phone, name: string) => page.getByRole('region', { name, exact: true }).last();
-const listed = ({ page }: Phone) => page.locator('#searchList .item');
-const jobIn = async (office: Office, number: string) =>
+/** A part of a page with its own title, such as "Notes". */
+const section = ({ page }: Phone, title: string) => page.getByRole('region', { name: title, exact: true }).last();
+const listedJobs = ({ page }: Phone) => page.locator('#searchList .item');
+const readJob = async (office: Office, number: string) =>
   (await office.readRows('Removal')).find(({ rnumber }) => rnumber === number)!;
 
-/** The columns in which the office's job differs from what it was, apart from its book-keeping. */
-const differences = (before: Record<string, string>, after: Record<string, string>) =>
+/** Returns the new values of the columns that have changed, except for the time and other data of the sync. */
+const findDifferences = (before: Record<string, string>, after: Record<string, string>) =>
   Object.fromEntries(
     Object.entries(after).filter(([name, value]) => value !== (before[name] ?? '') && !/sync|updated/.test(name)),
   );
 
-async function pick(phone: Phone, label: string, choice: string): Promise<void> {
+/** Selects a value for a field of a form that has a list. */
+async function selectValue(phone: Phone, label: string, value: string): Promise<void> {
   await phone.page.getByRole('button', { name: new RegExp(`^${label}:`) }).click();
-  await phone.page.getByRole('dialog').last().getByText(choice, { exact: true }).click();
+  await phone.page.getByRole('dialog').last().getByText(value, { exact: true }).click();
 }
 
 async function save(phone: Phone): Promise<void> {
@@ -23,27 +25,27 @@ async function save(phone: Phone): Promise<void> {
   await expect(phone.page.getByRole('dialog')).toHaveCount(0);
 }
 
-test("a surveyor finds today's job, and the office gets his changes and no others", async ({ phone, page, office }) => {
-  const before = await jobIn(office, 'R10260');
+test('a surveyor finds and edits a job, and nothing else changes in the office', async ({ phone, page, office }) => {
+  const before = await readJob(office, 'R10260');
   await phone.startWork();
   await phone.tap('Jobs');
   await page.getByRole('button', { name: /^Today \d/ }).click();
-  await expect(listed(phone).filter({ hasText: 'R10267' })).toHaveCount(0);
+  await expect(listedJobs(phone).filter({ hasText: 'R10267' })).toHaveCount(0);
   await page.getByRole('searchbox').fill('vries');
-  await listed(phone).getByText('R10260 - Ms Anouk DE VRIES').click();
+  await listedJobs(phone).getByText('R10260 - Ms Anouk DE VRIES').click();
   await phone.tap('Details');
 
-  await block(phone, 'Notes').getByRole('button', { name: 'Edit' }).click();
+  await section(phone, 'Notes').getByRole('button', { name: 'Edit' }).click();
   await field(phone, 'Crew Notes').fill('Desks <b>first</b>');
   await save(phone);
-  await expect(block(phone, 'Notes')).toContainText('Desks <b>first</b>');
-  await block(phone, 'Delivery').getByRole('button', { name: 'Edit' }).click();
+  await expect(section(phone, 'Notes')).toContainText('Desks <b>first</b>');
+  await section(phone, 'Delivery').getByRole('button', { name: 'Edit' }).click();
   await field(phone, 'Line 1').fill('Tannery Works, unit 11');
   await save(phone);
-  await block(phone, 'Information').getByRole('button', { name: 'Edit' }).click();
+  await section(phone, 'Information').getByRole('button', { name: 'Edit' }).click();
   await field(phone, 'File').fill('F-7');
   await save(phone);
-  await expect(block(phone, 'Delivery')).toContainText('unit 11');
+  await expect(section(phone, 'Delivery')).toContainText('unit 11');
 
   await phone.open('dsp.html?type=Addresses');
   await page.getByRole('heading', { name: 'Uplift' }).click();
@@ -53,7 +55,8 @@ test("a surveyor finds today's job, and the office gets his changes and no other
   await expect(page.locator('#dspDetails')).toContainText('WY2 7XX');
 
   expect(await phone.send()).toBe(true);
-  const { rmeters: _, ...changed } = differences(before, await jobIn(office, 'R10260'));
+  // `rmeters` is the volume. The app keeps it up to date by itself.
+  const { rmeters: _, ...changed } = findDifferences(before, await readJob(office, 'R10260'));
   expect(changed).toEqual({
     rsmspecial: 'Desks <b>first</b>',
     rtadd1: 'Tannery Works, unit 11',
@@ -62,7 +65,7 @@ test("a surveyor finds today's job, and the office gets his changes and no other
   });
 });
 
-test('a job added without a network is whole, and follows the number that the office gives it', async ({
+test('a job that was added without a network gets its number from the office, with its addresses and its survey', async ({
   phone,
   page,
   office,
@@ -72,7 +75,7 @@ test('a job added without a network is whole, and follows the number that the of
   await field(phone, 'First Name').fill('Luc');
   await field(phone, 'Suburb').first().fill('Hallbrook');
   await field(phone, 'Suburb').last().fill('Westerby');
-  await pick(phone, 'Type', 'Household');
+  await selectValue(phone, 'Type', 'Household');
   await phone.setOffline(true);
   await phone.tap('Edit Number');
   await field(phone, 'Number').fill('R10234');
@@ -81,40 +84,41 @@ test('a job added without a network is whole, and follows the number that the of
   await phone.tap('OK');
   await field(phone, 'Number').fill('999999');
   await save(phone);
-  await expect(listed(phone)).toHaveText([/999999 - Luc MOREAU/]);
+  await expect(listedJobs(phone)).toHaveText([/999999 - Luc MOREAU/]);
 
   await phone.setOffline(false);
   await expect.poll(() => phone.send()).toBe(true);
   const { rnumber } = (await office.readRows('Removal')).find(({ rname }) => rname === 'Moreau/Luc')!;
-  const ofJob = async (table: string) => (await office.readRows(table)).filter((row) => row.rpidnumber === rnumber);
-  expect(await ofJob('Custcon')).toMatchObject([
+  const readRowsOfJob = async (table: string) =>
+    (await office.readRows(table)).filter((row) => row.rpidnumber === rnumber);
+  expect(await readRowsOfJob('Custcon')).toMatchObject([
     { cctype: 'Uplift', ccsuburb: 'Hallbrook', cccountry: 'United Kingdom' },
     { cctype: 'Delivery', ccname: 'Moreau/Luc' },
   ]);
-  expect(await ofJob('Diary')).toMatchObject([{ ddkeyaction: 'Survey', ddassigned: 'JS' }]);
-  await expect(listed(phone)).toHaveText([new RegExp(`${rnumber} - Luc MOREAU`)]);
+  expect(await readRowsOfJob('Diary')).toMatchObject([{ ddkeyaction: 'Survey', ddassigned: 'JS' }]);
+  await expect(listedJobs(phone)).toHaveText([new RegExp(`${rnumber} - Luc MOREAU`)]);
   await expect(page.getByText(`${rnumber} - Moreau`)).toBeVisible();
 
   await phone.tap(`Open ${rnumber}`);
   await expect(phone.button('Details')).toBeVisible();
-  // Back does nothing while the menu is still being read.
+  // The back button does nothing while the menu is still loading.
   await expect(page.getByLabel('Please wait')).toHaveCount(0);
   await page.goBack();
-  await expect(listed(phone)).toHaveCount(1);
+  await expect(listedJobs(phone)).toHaveCount(1);
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('a job under a number that the office has given already gets another, and its customer keeps his own', async ({
+test('if the office has another customer under the number of a new job, the new one gets another number', async ({
   phone,
   page,
   office,
 }) => {
-  const before = await jobIn(office, 'R10102');
+  const before = await readJob(office, 'R10102');
   await phone.open('jobs.html?action=Add');
   await field(phone, 'Name').first().fill('Moreau');
   await field(phone, 'Suburb').first().fill('Hallbrook');
   await field(phone, 'Suburb').last().fill('Westerby');
-  await pick(phone, 'Type', 'Household');
+  await selectValue(phone, 'Type', 'Household');
   await phone.setOffline(true);
   await phone.tap('Edit Number');
   await field(phone, 'Number').fill('R10102');
@@ -135,17 +139,17 @@ test('a job under a number that the office has given already gets another, and i
   const { rnumber } = (await office.readRows('Removal')).find(({ rlast }) => rlast === 'Moreau')!;
   const harp = (await office.readRows('Reminvent')).find(({ rcdesc }) => rcdesc === 'Harp')!;
   expect(harp.rpidnumber).toBe(rnumber);
-  expect(await jobIn(office, 'R10102')).toEqual(before);
+  expect(await readJob(office, 'R10102')).toEqual(before);
   await expect(page.getByText(`${rnumber} - Moreau`).first()).toBeVisible();
   await phone.expectAllSent();
 });
 
-test('Refresh fetches what the office has changed, and the search form finds it', async ({ phone, page, office }) => {
+test('"Refresh" gets a job that the office has changed, and the search finds it', async ({ phone, page, office }) => {
   await phone.open('jobs.html');
-  await office.editRow('Removal', { ...(await jobIn(office, 'R10251')), rtsub: 'Farfield' });
+  await office.editRow('Removal', { ...(await readJob(office, 'R10251')), rtsub: 'Farfield' });
   await phone.tap('Refresh');
   await page.getByRole('searchbox').fill('farfield');
-  await expect(listed(phone)).toHaveText([/R10251/]);
+  await expect(listedJobs(phone)).toHaveText([/R10251/]);
   await page.getByRole('searchbox').fill('');
   await phone.tap('Search');
   await expect(field(phone, 'To')).toHaveAttribute('autocorrect', 'off');
@@ -154,7 +158,7 @@ test('Refresh fetches what the office has changed, and the search form finds it'
   await expect(page.getByText('No Jobs match the current search criteria')).toBeVisible();
 });
 
-test('who fills in the search form while the jobs are refreshed gets no second one over it', async ({
+test('the end of a refresh opens no second search form over the one that the user is filling in', async ({
   phone,
   page,
   office,
@@ -172,35 +176,35 @@ test('who fills in the search form while the jobs are refreshed gets no second o
 });
 
 test('internal notes show only when asked for, and only where the office allows it', async ({ phone, page }) => {
-  const internal = page.getByText('Paid the deposit.');
+  const internalNote = page.getByText('Paid the deposit.');
   await phone.open('jobNotes.html?isEnabled=true', { job: 'R10234' });
   await expect(field(phone, 'Crew Notes')).toBeVisible();
   await phone.tap('Cancel');
   await expect(page.getByText('Lift booked for 9:15.')).toBeVisible();
-  await expect(internal).toBeHidden();
+  await expect(internalNote).toBeHidden();
   await phone.tap('Show Internal Notes');
-  await expect(internal).toBeVisible();
+  await expect(internalNote).toBeVisible();
 
   await (await phone.appModules()).evaluate(({ setSetting }) => {
     setSetting('JobNotesShowInternal', 'No');
     setSetting('JobAmendNotes', 'Yes');
   });
-  await expect(internal).toBeHidden();
+  await expect(internalNote).toBeHidden();
   await phone.tap('Edit');
   await field(phone, 'Crew (Append)').fill('Bring the long ramp.');
   await expect(field(phone, 'Internal')).toHaveCount(0);
   await save(phone);
   await phone.open('jobSummary.html');
-  await expect(block(phone, 'Notes')).toContainText(/oak floor in the hall\.\s+Bring the long ramp\./);
-  await expect(internal).toBeHidden();
+  await expect(section(phone, 'Notes')).toContainText(/oak floor in the hall\.\s+Bring the long ramp\./);
+  await expect(internalNote).toBeHidden();
 });
 
-test('notes that were being typed when the system ended the app are in their form again', async ({ phone, page }) => {
+test('if the phone ends the app while notes are being typed, the form has them again', async ({ phone, page }) => {
   await phone.open('jobNotes.html', { job: 'R10234' });
   await phone.tap('Edit');
   await field(phone, 'Crew Notes').fill('The key is with the neighbour.');
   await page.evaluate(() => dispatchEvent(new Event('pagehide')));
-  // The system leaves an app that was put away a moment to finish.
+  // The phone gives an app in the background a moment to finish, before it ends the app.
   await phone.waitUntilStored('The key is with the neighbour.');
   await page.reload();
   await phone.expectTodaysWork();
@@ -212,7 +216,10 @@ test('notes that were being typed when the system ended the app are in their for
   await expect(page.getByText('The key is with the neighbour.')).toBeVisible();
 });
 
-test('the summary has the sections of its own job, and its buttons work', async ({ phone, page }) => {
+test('the job summary shows only sections with data of its job, and its buttons take photos, call and e-mail', async ({
+  phone,
+  page,
+}) => {
   const heading = (name: string) => page.getByRole('heading', { name, exact: true });
   await phone.open('jobSummary.html', { job: '' });
   await expect(phone.button('Find a job')).toBeVisible();
@@ -222,24 +229,25 @@ test('the summary has the sections of its own job, and its buttons work', async 
   }
   await expect(phone.button('Edit')).toHaveCount(0);
 
-  const storage = page.locator('#jobSummaryAddress');
-  await storage.getByRole('button', { name: 'Photo' }).click();
+  const storageAddress = page.locator('#jobSummaryAddress');
+  await storageAddress.getByRole('button', { name: 'Photo' }).click();
   await takePhoto(phone);
-  await expect(storage.getByRole('button', { name: 'Images' })).toHaveText('1');
+  await expect(storageAddress.getByRole('button', { name: 'Images' })).toHaveText('1');
 
-  const dialled = page.evaluate(
+  // The app starts a call by a click on a link that begins with "tel:".
+  const calledNumber = page.evaluate(
     () =>
-      new Promise((tell) =>
-        document.addEventListener('click', (tap) => {
-          if (!(tap.target instanceof HTMLAnchorElement)) return;
-          tap.preventDefault();
-          tell(tap.target.href);
+      new Promise((resolve) =>
+        document.addEventListener('click', (event) => {
+          if (!(event.target instanceof HTMLAnchorElement)) return;
+          event.preventDefault();
+          resolve(event.target.href);
         }),
       ),
   );
   await phone.button('Call 07700 900234').first().click();
-  expect(await dialled).toBe('tel:07700900234');
-  await block(phone, 'Uplift').getByRole('button', { name: 'Email' }).click();
+  expect(await calledNumber).toBe('tel:07700900234');
+  await section(phone, 'Uplift').getByRole('button', { name: 'Email' }).click();
   await expect(page.getByLabel('Subject')).toHaveValue('R10234');
 
   await phone.open('jobSummary.html', { job: 'R10251' });
@@ -247,12 +255,15 @@ test('the summary has the sections of its own job, and its buttons work', async 
   await expect(heading('Additional Addresses')).toBeHidden();
 });
 
-test('a printed summary has every line, also those far out of sight', async ({ phone, page }) => {
+test('a printed job summary has all 400 items, although the screen draws only the visible ones', async ({
+  phone,
+  page,
+}) => {
   await phone.startWork();
   await (await phone.appModules()).evaluate(async ({ bench, database, bb, print, navigate, setCurrentRemoval }) => {
     await database.save(
       'Remcost',
-      Array.from({ length: 400 }, (_, at) => ({ ...bench.createItem(at + 1, 'R10251'), rcinvent: 'Y' })),
+      Array.from({ length: 400 }, (_, index) => ({ ...bench.createItem(index + 1, 'R10251'), rcinvent: 'Y' })),
     );
     await setCurrentRemoval('R10251');
     bb.set('popupCircle', print.print);
@@ -262,12 +273,16 @@ test('a printed summary has every line, also those far out of sight', async ({ p
   await expect(page.frameLocator('#printFrame').locator('#jobSummaryInventoryAct .item')).toHaveCount(400);
 });
 
-test('a further address is numbered, and the other lists lead to their pages', async ({ phone, page, office }) => {
+test('a job can have several addresses of one type, and waybills and follow-ups open from their lists', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('dsp.html?type=Addresses', { job: 'R10234' });
   await phone.tap('Add');
-  await pick(phone, 'Type', 'Storage');
+  await selectValue(phone, 'Type', 'Storage');
   await field(phone, 'Suburb').fill('Westerby');
-  await pick(phone, 'Country', 'Ireland');
+  await selectValue(phone, 'Country', 'Ireland');
   await expect(page.getByRole('button', { name: 'Country: Ireland' })).toBeVisible();
   await field(phone, 'Email').fill('store@exampel.org');
   await save(phone);
@@ -281,7 +296,7 @@ test('a further address is numbered, and the other lists lead to their pages', a
 
   await phone.open('waybills.html');
   await page.getByText('Household goods to Utrecht').click();
-  await expect(block(phone, 'Destination')).toContainText('Van Dijk');
+  await expect(section(phone, 'Destination')).toContainText('Van Dijk');
   await (await phone.appModules()).evaluate(({ database, setSetting }) => {
     setSetting('DateDisplayFormat', 'MM/DD/YYYY');
     return database.save('Waybill', { rpidnumber: 'R10267', wcontainers: 'ULD 88', weta: '31/01/27' });
@@ -295,20 +310,20 @@ test('a further address is numbered, and the other lists lead to their pages', a
   await expect(page.getByText('The jobs could not be refreshed.')).toBeVisible();
   await page.getByRole('searchbox').fill('okafor');
   await page.getByText('R10251 - Mr Tom OKAFOR').click();
-  await expect(block(phone, 'Information')).toContainText('R10251');
+  await expect(section(phone, 'Information')).toContainText('R10251');
 
   await phone.open('jobs.html');
   await phone.tap('Sort');
   await phone.tap('Sort by Name');
-  await expect(listed(phone).first()).not.toContainText('R10234');
+  await expect(listedJobs(phone).first()).not.toContainText('R10234');
   await page.getByRole('button', { name: /^Week/ }).click();
   await phone.tap('Last Week');
   await expect(page.getByRole('button', { name: /^Week/ })).toHaveAttribute('aria-pressed', 'true');
   await page.getByRole('searchbox').fill('R10234');
-  await expect(listed(phone)).toHaveCount(0);
+  await expect(listedJobs(phone)).toHaveCount(0);
 });
 
-test("the inventory opens the job's notes, and can put the internal ones away", async ({ phone, page }) => {
+test("the job's notes can be edited from the inventory, and the internal ones hidden", async ({ phone, page }) => {
   await phone.open('inventory.html', { job: 'R10234' });
   await phone.button('Notes').first().click();
   await expect(field(phone, 'Internal Notes')).toHaveValue(/Paid the deposit/);

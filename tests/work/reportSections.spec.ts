@@ -2,24 +2,24 @@ import { sign, takePhoto } from '../support/media';
 import { expect, type Phone, test } from '../support/phone';
 import { readPdfPages, readPdfText } from '../support/readPdf';
 
-async function open(phone: Phone, report: string, job = 'R10234'): Promise<void> {
+async function openReport(phone: Phone, report: string, job = 'R10234'): Promise<void> {
   await phone.open(`reports.html?isJob=true&report=${report}`, { job });
   await expect(phone.page.locator('#reportTitle')).toBeVisible();
 }
 
-/** Presses "PDF", and reads the document that was filed. */
-async function printed(phone: Phone, title: string): Promise<string> {
+/** Taps "PDF", and returns the text of the stored document. */
+async function printAndRead(phone: Phone, title: string): Promise<string> {
   await phone.tap('PDF');
   await phone.tap('Close');
   const appModules = await phone.appModules();
   const files = await appModules.evaluate(({ database }) => database.q({ table: 'File' }));
-  const filed = files.findLast(({ fitype, fidesc }) => fitype === 'Report' && fidesc.startsWith(title));
-  return readPdfText(phone.page, filed!.fidata);
+  const document = files.findLast(({ fitype, fidesc }) => fitype === 'Report' && fidesc.startsWith(title));
+  return readPdfText(phone.page, document!.fidata);
 }
 
-test('a job summary has the figures of its own job: charges, materials, checks and goods', async ({ phone }) => {
-  await open(phone, 'JobSummary');
-  const text = await printed(phone, 'Job summary');
+test('a job summary has the charges, materials, checks and items of its own job', async ({ phone }) => {
+  await openReport(phone, 'JobSummary');
+  const text = await printAndRead(phone, 'Job summary');
   const missing = 'Some prices are missing';
   expect(text).toMatch(/Storage, one week \S+ 2 --- ---/);
   expect(text).toContain(
@@ -30,71 +30,75 @@ test('a job summary has the figures of its own job: charges, materials, checks a
   expect(text).toMatch(/1\. Loading KB \S+ 8 35\b/);
   expect(text).toContain('Total 141 42.50');
   expect(text).toMatch(/Special Items Item Dest Qty \D*piano\D* Residence 1/i);
+  // This is the price of another job.
   expect(text).not.toContain('5760.00');
 });
 
-test('the packed goods are listed with their marks, and a delivery receipt counts them all', async ({ phone }) => {
-  await open(phone, 'InventoryListingCheckOff');
-  const marks = await printed(phone, 'Checked items');
-  const [, listed] = marks.split('Inventory No.');
-  expect(listed!.match(/ Y\b/g)).toHaveLength(8);
-  expect(marks).toContain('M Item flagged as Missing');
+test('the list of checked items shows the result of each, and a delivery receipt has all packed items', async ({
+  phone,
+}) => {
+  await openReport(phone, 'InventoryListingCheckOff');
+  const text = await printAndRead(phone, 'Checked items');
+  // "Y" is the result of a found item. The table of the items follows an explanation of the letters.
+  const [, inventoryTable] = text.split('Inventory No.');
+  expect(inventoryTable!.match(/ Y\b/g)).toHaveLength(8);
+  expect(text).toContain('M Item flagged as Missing');
 
   await phone.open('about.html');
-  await open(phone, 'DeliveryReceipt');
-  expect(await printed(phone, 'Delivery receipt')).toMatch(/Total 35 /);
+  await openReport(phone, 'DeliveryReceipt');
+  expect(await printAndRead(phone, 'Delivery receipt')).toMatch(/Total 35 /);
 });
 
-test('a payment is printed with its receipt, the crew with its hours, feedback without a job', async ({ phone }) => {
-  await open(phone, 'Receipt');
-  expect(await printed(phone, 'Receipt')).toMatch(/Deposit .*11:20 .*Payment Type: Cash Amount: 500.00/);
+test('a receipt has its payment, a report of the crew its hours, and the feedback about the app needs no job', async ({
+  phone,
+}) => {
+  await openReport(phone, 'Receipt');
+  expect(await printAndRead(phone, 'Receipt')).toMatch(/Deposit .*11:20 .*Payment Type: Cash Amount: 500.00/);
 
   await phone.open('about.html');
-  await open(phone, 'CrewHours');
-  expect(await printed(phone, 'Hours of the crew')).toMatch(
+  await openReport(phone, 'CrewHours');
+  expect(await printAndRead(phone, 'Hours of the crew')).toMatch(
     /Timesheet .*Jo Smith Pack and uplift 08:00 .*Karim Bell Pack and uplift 08:00/,
   );
 
   await phone.open('about.html');
-  await open(phone, 'AppFeedback');
-  expect(await printed(phone, 'Feedback about the app')).toContain('App Version');
+  await openReport(phone, 'AppFeedback');
+  expect(await printAndRead(phone, 'Feedback about the app')).toContain('App Version');
 });
 
-test('a question that is answered in the preview brings in the next, and both are printed', async ({
-  phone,
-  page,
-  office,
-}) => {
+test('an answer in a report adds its follow-up question, and both are printed', async ({ phone, page, office }) => {
   await office.editCode('SurveySummary', { ccomments: 'reviews;;text;JobChecklist' });
-  await open(phone, 'SurveySummary');
+  await openReport(phone, 'SurveySummary');
   const questions = page.locator('#reportReviewDiv .question');
   await expect(questions.first()).toBeVisible();
-  const before = await questions.count();
+  const countBefore = await questions.count();
   await page.getByRole('group', { name: 'Is there a piano?' }).getByText('Yes', { exact: true }).click();
-  await expect.poll(() => questions.count()).toBeGreaterThan(before);
-  expect(await printed(phone, 'Survey summary')).toMatch(/Job checklist .*Is there a piano\? Yes .*No Answer/s);
+  await expect.poll(() => questions.count()).toBeGreaterThan(countBefore);
+  expect(await printAndRead(phone, 'Survey summary')).toMatch(/Job checklist .*Is there a piano\? Yes .*No Answer/s);
 });
 
-test('what is typed and photographed in a report is filed when it is left, what is signed at once', async ({
+test('a signed report is stored as a PDF at once, and with later entries again when the user leaves it', async ({
   phone,
   page,
   office,
 }) => {
   await office.editCode('ClientSignoff', { ccomments: 'reviews;;text;JobFinish,Handover' });
-  await open(phone, 'ClientSignoff');
+  await openReport(phone, 'ClientSignoff');
   const appModules = await phone.appModules();
-  async function filed() {
+  /** Returns the text of each stored PDF, and the number of its pictures. */
+  async function readStoredReports() {
     const files = await appModules.evaluate(({ database }) => database.q({ table: 'File' }));
-    const rows = files.filter(({ fidesc }) => fidesc === 'Sign-off');
-    const pages = await Promise.all(rows.map(({ fidata }) => readPdfPages(page, fidata)));
-    return pages.map((own) => ({
-      text: own.map(({ text }) => text).join(),
-      pictures: own.reduce((sum, one) => sum + one.pictures, 0),
+    const reports = files.filter(({ fidesc }) => fidesc === 'Sign-off');
+    const pagesOfReports = await Promise.all(reports.map(({ fidata }) => readPdfPages(page, fidata)));
+    return pagesOfReports.map((pages) => ({
+      text: pages.map(({ text }) => text).join(),
+      pictures: pages.reduce((sum, pdfPage) => sum + pdfPage.pictures, 0),
     }));
   }
-  const becomes = (...expected: Record<string, unknown>[]) => expect.poll(filed).toMatchObject(expected);
-  await becomes({ text: expect.stringContaining('Handover') });
-  const [{ pictures } = { pictures: 0 }] = await filed();
+  const expectStoredReports = (...expected: Record<string, unknown>[]) =>
+    expect.poll(readStoredReports).toMatchObject(expected);
+  await expectStoredReports({ text: expect.stringContaining('Handover') });
+  const [{ pictures } = { pictures: 0 }] = await readStoredReports();
   const name = page.getByRole('textbox', { name: 'Name of the person who signs' });
   await name.fill('Ada Quill');
   await page
@@ -107,40 +111,48 @@ test('what is typed and photographed in a report is filed when it is left, what 
   const box = page.getByRole('group', { name: 'Client Signature' }).getByRole('button');
   await box.click();
   await sign(phone);
-  // The photo stands with its question, and among those of the job.
-  const signed = { text: expect.stringMatching(/Ada Quill(?!, and more)/), pictures: pictures + 3 };
-  await becomes(signed);
+  // The new pictures are the signature and the photo, which is printed twice: with its question and with the job's
+  // photos.
+  const signedReport = { text: expect.stringMatching(/Ada Quill(?!, and more)/), pictures: pictures + 3 };
+  await expectStoredReports(signedReport);
   await name.fill('Ada Quill, and more');
   await phone.open('about.html');
-  await becomes(signed, { text: expect.stringContaining('Ada Quill, and more'), pictures: pictures + 3 });
+  // The signed document stays as it is, and a second one has the later entry.
+  await expectStoredReports(signedReport, {
+    text: expect.stringContaining('Ada Quill, and more'),
+    pictures: pictures + 3,
+  });
 });
 
-test('the message of an answer waits until the report is left, and what was signed there stays as it is', async ({
+test('the office hears of a bad answer when the user leaves the report, and a signed report is never changed', async ({
   phone,
   page,
   office,
 }) => {
   await office.editCode('SurveySummary', { ccomments: 'reviews;;text;ClientFeedback' });
-  await open(phone, 'SurveySummary');
+  await openReport(phone, 'SurveySummary');
   const appModules = await phone.appModules();
-  const chat = () => appModules.evaluate(({ database }) => database.q({ table: 'Chat' }));
-  const messages = async () => (await chat()).filter(({ chsubject }) => chsubject.includes('us again'));
+  // The subject of the message is the question "Would you move with us again?".
+  const readMessages = () => appModules.evaluate(({ database }) => database.q({ table: 'Chat' }));
+  const readAnswerMessages = async () =>
+    (await readMessages()).filter(({ chsubject }) => chsubject.includes('us again'));
   await phone.tap('Sign here');
   await sign(phone);
   await page.getByRole('textbox', { name: 'What could be better?' }).fill('Nothing');
   for (const name of ['Poor', 'No']) await phone.tap(name);
-  expect(await messages()).toHaveLength(0);
+  expect(await readAnswerMessages()).toHaveLength(0);
   await phone.open('about.html');
-  await expect.poll(messages).toHaveLength(1);
+  await expect.poll(readAnswerMessages).toHaveLength(1);
 
-  const papers = async () => {
+  const readReports = async () => {
     const files = await appModules.evaluate(({ database }) => database.q({ table: 'File' }));
     return files.filter(({ fidesc }) => fidesc === 'Survey summary').map(({ fidata }) => fidata);
   };
-  await expect.poll(async () => readPdfText(page, (await papers()).join())).toContain('Nothing');
-  const [signed] = await papers();
+  await expect.poll(async () => readPdfText(page, (await readReports()).join())).toContain('Nothing');
+  const [signedReport] = await readReports();
   await phone.stopTimers();
+  // With another price, the report is stored a second time.
   await appModules.evaluate(({ database }) => database.qp({ query: "UPDATE Custinvd SET cidvalue = '2440.00'" }));
-  await open(phone, 'SurveySummary');
-  await expect.poll(async () => (await papers()).map((paper) => paper === signed)).toEqual([true, false]);
+  await openReport(phone, 'SurveySummary');
+  await expect.poll(async () => (await readReports()).map((report) => report === signedReport)).toEqual([true, false]);
 });

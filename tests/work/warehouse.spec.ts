@@ -2,179 +2,194 @@ import { takePhoto } from '../support/media';
 import { expect, type Office, type Phone, test } from '../support/phone';
 import { scanCodes } from '../support/scanner';
 
-const objectIn = async (office: Office, number: string) =>
+const readObject = async (office: Office, number: string) =>
   (await office.readRows('Code')).find(({ ctype, cnumber }) => ctype === 'Object' && cnumber === number);
 
-async function read(phone: Phone, text: string, answer = 'OK'): Promise<void> {
+/** Waits for a message with this text, and closes it by a button. */
+async function closeMessage(phone: Phone, text: string, button = 'OK'): Promise<void> {
   const dialog = phone.page.getByRole('alertdialog');
   await expect(dialog).toContainText(text);
-  await dialog.getByRole('button', { name: answer, exact: true }).click();
+  await dialog.getByRole('button', { name: button, exact: true }).click();
 }
 
-/** The busy indicator has gone: a scan before that would be dropped. */
-const seeIdle = (phone: Phone) => phone.button('Menu').click({ trial: true });
+/** Waits until the busy indicator no longer covers the page. Before, a scan would be ignored. */
+const expectIdle = (phone: Phone) => phone.button('Menu').click({ trial: true });
 
+/** Scans the barcode of a location into the dialog that asks where objects should stand. */
 async function scanLocation(phone: Phone, code: string): Promise<void> {
   await expect(phone.page.getByLabel('New Location', { exact: true })).toBeVisible();
   await scanCodes(phone.page, code);
 }
 
 const field = (phone: Phone, label: string) => phone.page.getByRole('textbox', { name: label, exact: true });
-const rowOf = (phone: Phone, number: string) =>
+/** The row of an object in a list. It starts with the number of the object. */
+const objectRow = (phone: Phone, number: string) =>
   phone.page.getByRole('listitem').filter({ hasText: new RegExp(`^\\s*${number}`) });
-const openRow = (phone: Phone, number: string) => rowOf(phone, number).locator('.row').click();
-const tick = (phone: Phone, number: string) => phone.page.getByRole('checkbox', { name: number }).check();
+const selectObject = (phone: Phone, number: string) => objectRow(phone, number).locator('.row').click();
+const tickObject = (phone: Phone, number: string) => phone.page.getByRole('checkbox', { name: number }).check();
 
-test('a scanned list is moved, and outlasts a lost answer and a lost network', async ({ phone, page, office }) => {
+test('scanned objects are moved together, and stay in the list if the network or the reply is lost', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('locateObject.html');
   await scanCodes(page, '20001A', '20002a');
   await field(phone, 'Object:').click();
   await page.keyboard.type('999');
   await page.keyboard.press('Backspace');
   await scanCodes(page, '', '20001A');
-  await read(phone, '20001A Already In List');
+  await closeMessage(phone, '20001A Already In List');
   const rows = page.locator('#locateList .row');
   await expect(rows).toHaveText(['20001A', '20002a', '99']);
 
   await phone.tap('Set Location');
   await scanLocation(phone, 'A-0%');
-  await read(phone, 'Invalid Location Entered');
+  await closeMessage(phone, 'Invalid Location Entered');
   await phone.tap('Cancel');
   await scanCodes(page, 'DOCK');
-  await rowOf(phone, 'DOCK').getByRole('button', { name: 'Remove' }).click();
+  await objectRow(phone, 'DOCK').getByRole('button', { name: 'Remove' }).click();
   await phone.tap('Set Location');
   await scanLocation(phone, 'b-01');
   await expect(page.locator('#locateTarget')).toContainText('Aisle B, bay 1');
 
-  const locate = async () => {
+  const moveObjects = async () => {
     await phone.tap('Locate 3');
-    await read(phone, 'locate the objects to B-01?');
+    await closeMessage(phone, 'locate the objects to B-01?');
   };
   await phone.setOffline(true);
-  await locate();
-  await read(phone, 'There is no internet connection', 'Okay');
+  await moveObjects();
+  await closeMessage(phone, 'There is no internet connection', 'Okay');
   await phone.setOffline(false);
   await office.simulateFault({ cut: true, type: 'SetLocations' });
-  await locate();
-  await read(phone, 'It is not known whether the objects were moved');
+  await moveObjects();
+  await closeMessage(phone, 'It is not known whether the objects were moved');
   await expect(rows).toHaveText(['20001A', '20002a', '99']);
 
-  await locate();
-  await read(phone, '2 out of 3 located.', 'Cancel');
+  await moveObjects();
+  await closeMessage(phone, '2 out of 3 located.', 'Cancel');
   await expect(rows).toHaveText(['20001A - Located', '20002a - Located', '99']);
   await expect(page.getByText('2 Out Of 3 Located To B-01')).toBeVisible();
-  expect(await objectIn(office, '20002A')).toMatchObject({ clocation: 'B-01' });
+  expect(await readObject(office, '20002A')).toMatchObject({ clocation: 'B-01' });
 
   await phone.tap('Set Airline Pallet');
   await field(phone, 'Airline Pallet').fill('PMC7');
   await phone.tap('Save');
   await phone.tap('Locate 3');
-  await read(phone, 'to PMC7?');
-  await read(phone, '2 out of 3 added to Pallet.');
+  await closeMessage(phone, 'to PMC7?');
+  await closeMessage(phone, '2 out of 3 added to Pallet.');
   await expect(rows).toHaveCount(0);
 });
 
-test('found objects are packed, unpacked and moved once the office says so', async ({ phone, page, office }) => {
+test('objects that a search has found are packed, unpacked and moved as soon as the office has accepted it', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('searchObject.html');
   await scanCodes(page, 'art-2');
   await expect(page.locator('#searchObjectList')).toContainText('Art store, rack 2');
-  await tick(phone, 'Select All');
+  await tickObject(phone, 'Select All');
   await phone.tap('Pack');
   await phone.tap('New Container');
   await field(phone, 'Markings').fill('Fragile, top');
   await field(phone, 'Seal 1').fill('S-17');
   await office.simulateFault({ error: 'FALSE The books are closed.', type: 'SetCasing' });
   await phone.tap('Save');
-  await read(phone, 'The books are closed.');
+  await closeMessage(phone, 'The books are closed.');
   await phone.tap('Save');
-  await read(phone, 'New Case Assigned');
-  await expect(rowOf(phone, '20002B')).toContainText('30003P');
-  expect(await objectIn(office, '30003P')).toMatchObject({ cdesc: 'Fragile, top', cseal1: 'S-17' });
+  await closeMessage(phone, 'New Case Assigned');
+  await expect(objectRow(phone, '20002B')).toContainText('30003P');
+  expect(await readObject(office, '30003P')).toMatchObject({ cdesc: 'Fragile, top', cseal1: 'S-17' });
 
-  await openRow(phone, '20002B');
+  await selectObject(phone, '20002B');
   await expect(phone.button('Pack')).toBeDisabled();
   await phone.tap('Unpack');
-  await read(phone, 'Item(s) Unpacked');
-  await expect(rowOf(phone, '20002B')).toContainText('No Packing');
+  await closeMessage(phone, 'Item(s) Unpacked');
+  await expect(objectRow(phone, '20002B')).toContainText('No Packing');
 
-  await tick(phone, '20002B');
+  await tickObject(phone, '20002B');
   await field(phone, 'Search:').fill('');
   await field(phone, 'Search:').press('Enter');
-  await read(phone, 'No Search Value Entered');
+  await closeMessage(phone, 'No Search Value Entered');
   await office.simulateFault({ error: 'FALSE Not now.', type: 'Barcode' });
   await scanCodes(page, 'ART-2');
-  await read(phone, 'Not now.');
+  await closeMessage(phone, 'Not now.');
   await phone.tap('Locate 1');
   await expect(page.locator('#locationModal')).toBeVisible();
   await page.keyboard.press('Escape');
   await scanCodes(page, 'ART-2');
   await expect(phone.button('Locate 1')).toBeHidden();
   await scanCodes(page, 'ART-1');
-  await expect(rowOf(phone, '20001A')).toBeVisible();
-  expect(await objectIn(office, '20002B')).toMatchObject({ clocation: 'ART-2' });
+  await expect(objectRow(phone, '20001A')).toBeVisible();
+  expect(await readObject(office, '20002B')).toMatchObject({ clocation: 'ART-2' });
 
-  await openRow(phone, '20001A');
+  await selectObject(phone, '20001A');
   await phone.tap('Details');
   await phone.expectPage('Object');
   await office.simulateFault({ error: 'FALSE Not now.', type: 'SetLocations' });
   await phone.tap('Locate');
   await phone.tap('Clear Location');
-  await read(phone, 'Not now.');
+  await closeMessage(phone, 'Not now.');
   await expect(page.locator('#objectDiv')).toContainText('ART-1');
   await phone.tap('Locate');
   await phone.tap('Clear Location');
-  await read(phone, 'Location Updated');
+  await closeMessage(phone, 'Location Updated');
   await expect(page.locator('#objectDiv')).not.toContainText(/ART-1|NULL/);
 
   await phone.open('locations.html');
-  const standingThere = page.locator('#locationObjecstList b');
+  const objectsAtLocation = page.locator('#locationObjecstList b');
   await scanCodes(page, 'ART-1');
-  await expect(standingThere).toHaveText([/20003A/, /30001P/]);
+  await expect(objectsAtLocation).toHaveText([/20003A/, /30001P/]);
   await page.getByRole('searchbox').fill('20003');
-  await expect(standingThere).toHaveText([/20003A/]);
+  await expect(objectsAtLocation).toHaveText([/20003A/]);
   await scanCodes(page, 'ART-1');
-  await expect(standingThere).toHaveText([/20003A/, /30001P/]);
+  await expect(objectsAtLocation).toHaveText([/20003A/, /30001P/]);
   await office.simulateFault({ error: 'FALSE Not now.', type: 'Barcode' });
   await scanCodes(page, 'ART-1');
-  await read(phone, 'Not now.');
-  await expect(standingThere).toHaveText([/20003A/, /30001P/]);
-  const place = page.getByRole('textbox', { name: 'Search:' });
-  await place.fill('ART-2 ');
-  await place.press('Enter');
-  await expect(standingThere).toContainText([/20002B/]);
+  await closeMessage(phone, 'Not now.');
+  await expect(objectsAtLocation).toHaveText([/20003A/, /30001P/]);
+  const searchField = page.getByRole('textbox', { name: 'Search:' });
+  await searchField.fill('ART-2 ');
+  await searchField.press('Enter');
+  await expect(objectsAtLocation).toContainText([/20002B/]);
 });
 
-test('a found object is edited and moved, and keeps its pictures to itself', async ({ phone, page, office }) => {
+test('an object that a search has found is edited and moved, and shows only its own pictures', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('searchObject.html');
   await scanCodes(page, 'ART-1');
-  await openRow(phone, '20001A');
+  await selectObject(phone, '20001A');
   await phone.tap('Images');
-  await read(phone, 'download the item image');
-  await read(phone, 'downloaded');
+  await closeMessage(phone, 'download the item image');
+  await closeMessage(phone, 'downloaded');
   await expect(phone.button('Images 1')).toBeVisible();
   await phone.tap('Edit');
   await field(phone, 'Exhibition').fill('Southern light');
   await phone.tap('Save');
   await expect(field(phone, 'Exhibition')).toBeHidden();
-  expect(await objectIn(office, '20001A')).toMatchObject({ cprojno: 'Southern light', cwidth: '120' });
+  expect(await readObject(office, '20001A')).toMatchObject({ cprojno: 'Southern light', cwidth: '120' });
 
-  await openRow(phone, '20003A');
+  await selectObject(phone, '20003A');
   await phone.tap('Images');
-  await read(phone, 'No Images Available');
+  await closeMessage(phone, 'No Images Available');
   await phone.tap('Locate');
   await scanLocation(phone, 'DOCK');
-  await read(phone, 'Location Updated');
-  await expect(rowOf(phone, '20003A')).toBeHidden();
+  await closeMessage(phone, 'Location Updated');
+  await expect(objectRow(phone, '20003A')).toBeHidden();
 
-  await seeIdle(phone);
-  await openRow(phone, '20001A');
+  await expectIdle(phone);
+  await selectObject(phone, '20001A');
   await phone.tap('Details');
   await phone.expectPage('Object');
   await expect(page.locator('#objectDiv img')).toHaveCount(1);
 });
 
 test("a job's objects are added, copied, packed, edited and moved", async ({ phone, page, office }) => {
-  // Its number is the code of the job's first painting.
+  // Another object has the number 9001, which is the code of the job's first painting. The two must not be confused.
   await office.editRow('Code', { ctype: 'Object', ccode: '9900', cnumber: '9001', clocation: 'A-02' });
   await phone.startWork('KB');
   await phone.open('objects.html', { job: 'R10272' });
@@ -183,46 +198,46 @@ test("a job's objects are added, copied, packed, edited and moved", async ({ pho
   await field(phone, 'Title').fill('Two boats');
   await field(phone, 'Artist').fill('M. Tessler');
   await phone.tap('Save');
-  await read(phone, 'New Object Created');
+  await closeMessage(phone, 'New Object Created');
 
-  await openRow(phone, '20004A');
+  await selectObject(phone, '20004A');
   await phone.tap('Copy');
   await phone.tap('Copies: +');
   await phone.tap('Create');
-  await read(phone, '2 copies of 20004A created');
+  await closeMessage(phone, '2 copies of 20004A created');
   await phone.tap('Edit');
   await page.getByLabel('Weight (kgs)', { exact: true }).fill('10');
   await phone.tap('Save');
-  await read(phone, 'Object Modified');
-  expect(await objectIn(office, '20004A')).toMatchObject({ clbs: '22.05' });
+  await closeMessage(phone, 'Object Modified');
+  expect(await readObject(office, '20004A')).toMatchObject({ clbs: '22.05' });
 
-  await tick(phone, '20005A');
-  await tick(phone, '20006A');
+  await tickObject(phone, '20005A');
+  await tickObject(phone, '20006A');
   await phone.tap('Pack');
   await phone.tap('Existing Container');
   await field(phone, 'Container').fill('39999P');
   await phone.tap('Save');
-  await read(phone, 'Container 39999P not found');
+  await closeMessage(phone, 'Container 39999P not found');
   await scanCodes(page, '30002P');
   await phone.tap('Save');
-  await read(phone, 'Selected Items Packed Into 30002P');
-  await expect(rowOf(phone, '20006A')).toContainText('30002P');
-  await tick(phone, '20006A');
+  await closeMessage(phone, 'Selected Items Packed Into 30002P');
+  await expect(objectRow(phone, '20006A')).toContainText('30002P');
+  await tickObject(phone, '20006A');
   await phone.tap('Unpack');
-  await read(phone, '1 object(s) unpacked');
-  await expect(rowOf(phone, '20006A')).toContainText('No Packing');
+  await closeMessage(phone, '1 object(s) unpacked');
+  await expect(objectRow(phone, '20006A')).toContainText('No Packing');
 
   await scanCodes(page, '20001');
   await expect(page.locator('#objectsList .row')).toHaveCount(1);
-  await openRow(phone, '20001A');
+  await selectObject(phone, '20001A');
   await phone.tap('Locate');
   await scanLocation(phone, 'B-01');
-  await read(phone, 'Object Location Changed');
-  await expect(rowOf(phone, '20001A')).toContainText('B-01');
-  expect(await objectIn(office, '20001A')).toMatchObject({ clocation: 'B-01' });
-  expect(await objectIn(office, '9001')).toMatchObject({ clocation: 'A-02' });
+  await closeMessage(phone, 'Object Location Changed');
+  await expect(objectRow(phone, '20001A')).toContainText('B-01');
+  expect(await readObject(office, '20001A')).toMatchObject({ clocation: 'B-01' });
+  expect(await readObject(office, '9001')).toMatchObject({ clocation: 'A-02' });
 
-  // The line has neither size nor weight; the warehouse has.
+  // The job's line of the object has neither size nor weight, so the form shows those of the warehouse.
   await (await phone.appModules()).evaluate(({ setSetting }) => {
     setSetting('PreferredWeightDisplay', 'Lbs');
     setSetting('PreferredMeasure', 'in');
@@ -231,32 +246,36 @@ test("a job's objects are added, copied, packed, edited and moved", async ({ pho
   await expect(page.getByLabel('Width (in)', { exact: true })).toHaveValue(/^47/);
   await field(phone, 'Title').fill('Harbour at dusk');
   await phone.tap('Save');
-  await read(phone, 'Object Modified');
-  expect(await objectIn(office, '20001A')).toMatchObject({
+  await closeMessage(phone, 'Object Modified');
+  expect(await readObject(office, '20001A')).toMatchObject({
     cwidth: '120',
     ckgs: expect.stringMatching(/^9(\.00)?$/),
     ciso: 'WM-17',
   });
 
-  const mark = rowOf(phone, '20001A').getByText('Move not confirmed');
-  await expect(mark).toBeHidden();
-  // What follows the move in its job has gone, too: cut off, it would say so first.
+  const unconfirmedMove = objectRow(phone, '20001A').getByText('Move not confirmed');
+  await expect(unconfirmedMove).toBeHidden();
+  // Wait for the sync that follows a change of the job. If it lost the network, its message would come first.
   await phone.expectAllSent();
   await phone.setOffline(true);
   await phone.tap('Locate');
   await phone.tap('Clear Location');
-  await read(phone, 'There is no internet connection', 'Okay');
-  await expect(mark).toBeVisible();
+  await closeMessage(phone, 'There is no internet connection', 'Okay');
+  await expect(unconfirmedMove).toBeVisible();
   await phone.setOffline(false);
   await phone.send();
-  await expect(mark).toBeHidden();
-  expect(await objectIn(office, '20001A')).toMatchObject({ clocation: '' });
+  await expect(unconfirmedMove).toBeHidden();
+  expect(await readObject(office, '20001A')).toMatchObject({ clocation: '' });
 });
 
-test('an object leads to its last job, whose cases and parts are described', async ({ phone, page, office }) => {
+test('an object leads to its last job, where its parts and containers are added and edited', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.open('searchObject.html');
   await scanCodes(page, '20001A');
-  await openRow(phone, '20001A');
+  await selectObject(phone, '20001A');
   await phone.tap('Condition');
   await page.locator('#selectCondition textarea').fill('Frame chipped');
   await phone.tap('Save');
@@ -273,21 +292,21 @@ test('an object leads to its last job, whose cases and parts are described', asy
   await field(phone, 'Title').fill('Bolt');
   await field(phone, 'Artist').fill('R. Olawe');
   await phone.tap('Save');
-  await read(phone, 'New Object Created');
-  expect(await objectIn(office, '20004B')).toMatchObject({ cdeftype: '20002A' });
+  await closeMessage(phone, 'New Object Created');
+  expect(await readObject(office, '20004B')).toMatchObject({ cdeftype: '20002A' });
 
   await phone.tap('Add');
   await phone.tap('Container');
   await field(phone, 'Markings').fill('Small parts');
   await page.getByLabel('Width (cm)', { exact: true }).fill('35');
   await phone.tap('Save');
-  await read(phone, 'New Container Added');
-  await openRow(phone, '30003P');
+  await closeMessage(phone, 'New Container Added');
+  await selectObject(phone, '30003P');
   await phone.tap('Edit');
   await field(phone, 'Seal 2').fill('S-2');
   await phone.tap('Save');
-  await read(phone, 'Object Modified');
-  expect(await objectIn(office, '30003P')).toMatchObject({ cwidth: '35.00', cseal2: 'S-2' });
+  await closeMessage(phone, 'Object Modified');
+  expect(await readObject(office, '30003P')).toMatchObject({ cwidth: '35.00', cseal2: 'S-2' });
 
   await phone.tap('Photo');
   await takePhoto(phone);
@@ -299,7 +318,7 @@ test('an object leads to its last job, whose cases and parts are described', asy
   await page.getByText('Aisle A, bay 2').click();
   await expect(field(phone, 'New Location')).toHaveValue('A-02');
   await phone.tap('Set Location');
-  await read(phone, 'Object Location Changed');
+  await closeMessage(phone, 'Object Location Changed');
   await expect(page.locator('#objectDiv')).toContainText('A-02');
 
   await phone.open('jobObjects.html');
