@@ -1,7 +1,10 @@
 import { createCodes, type OfficeRow } from '../createRows';
 
-/** Key, name, m³, kg, rooms, group and, where a piece is always packed, its packing. */
-const pieces = [
+/**
+ * The furniture: code, name, volume in m³, weight in kg, usual rooms, and group. The last value is the packing material
+ * that an item always needs.
+ */
+const furnitureLines = [
   ['SOFA3', 'Sofa, three seats', '1.85', '60', 'LIV', 'Living', 'WRAP'],
   ['SOFA2', 'Sofa, two seats', '1.20', '45', 'LIV', 'Living', 'WRAP'],
   ['ARMCH', 'Armchair', '0.60', '25', 'LIV,STU', 'Living', 'WRAP'],
@@ -38,18 +41,20 @@ const pieces = [
 const furniture = createCodes(
   'Furniture',
   ['ccode', 'cdesc', 'cmeters', 'ckgs', 'cdeftype', 'cgroup', 'cpacktypelist'],
-  pieces.map(([code, name, volume, kilograms, rooms, group, packing]) => [
+  furnitureLines.map(([code, name, volume, weight, rooms, group, material]) => [
     code!,
     name!,
     volume!,
-    kilograms!,
+    weight!,
     rooms!,
     group!,
-    packing ? `${packing},,1` : '',
+    // One piece of the material for each item.
+    material ? `${material},,1` : '',
   ]),
 );
 
-const packing = createCodes(
+/** The packing materials. Cartons have a "Y" in `ccarton`, and materials that are wrapped around an item in `cwrap`. */
+const packingMaterials = createCodes(
   'Packing',
   ['ccode', 'cdesc', 'cshort', 'cmeters', 'cprice', 'ccarton', 'cwrap', 'ckgs', 'cpackvolused'],
   [
@@ -66,7 +71,8 @@ const packing = createCodes(
   ],
 );
 
-const crates = [
+/** Crates and other materials, some of which are hired. */
+const otherMaterials = [
   ...createCodes(
     'Packing',
     ['ccode', 'cdesc', 'cshort', 'cpacktype', 'cmeters', 'cprice', 'cdepth', 'cwidth', 'cheight'],
@@ -90,13 +96,13 @@ const crates = [
   ),
 ];
 
-/** Whatever weighs something does so in both units. */
-const inPounds = ({ ckgs, ...row }: OfficeRow): OfficeRow =>
+/** Adds the weight in pounds to the one in kilograms. */
+const addPounds = ({ ckgs, ...row }: OfficeRow): OfficeRow =>
   ckgs ? { ...row, ckgs, clbs: String(Math.round(Number(ckgs) * 2.20462)) } : row;
 
-export const catalogueCodes = [...furniture, ...packing, ...crates].map(inPounds);
+/** Everything that a crew can add to an inventory or to the materials of a job. */
+export const catalogueCodes = [...furniture, ...packingMaterials, ...otherMaterials].map(addPounds);
 
-/** The catalogue's entry for an inventory line. */
 export function findCatalogueItem(code: string): OfficeRow {
   const found = catalogueCodes.find((row) => row.ccode === code);
   if (!found) throw new Error(`No piece ${code} in the catalogue`);

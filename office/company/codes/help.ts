@@ -1,7 +1,7 @@
 import { createCodes } from '../createRows';
 import { pageHelp } from './pageHelp';
 
-/** Tips for the home page: one a day, in turn. */
+/** The tips on the home page. Each day, it shows the next one. */
 const tips = createCodes(
   'Help',
   ['cdesc', 'cprogram', 'ccomments'],
@@ -18,6 +18,7 @@ const tips = createCodes(
   ],
 ).map((row) => ({ ...row, ckeyaction: 'HowTo' }));
 
+/** The articles on the page "Help". */
 const articles = createCodes(
   'Help',
   ['cdesc', 'cprogram', 'cmethod', 'ccomments'],
@@ -49,10 +50,13 @@ const articles = createCodes(
   ],
 ).map((row) => ({ ...row, ckeyaction: 'Overview' }));
 
-/** These stand in no list: the help tab finds them by their code. */
-const pages = createCodes('Help', ['ccode', 'ccomments'], pageHelp).map((row) => ({ ...row, ckeyaction: 'Page' }));
+/** The help for single pages, which the tab "Page help" opens. Its code is the name of the page. */
+const pageHelpCodes = createCodes('Help', ['ccode', 'ccomments'], pageHelp).map((row) => ({
+  ...row,
+  ckeyaction: 'Page',
+}));
 
 export const helpCodes = [
-  ...[...tips, ...articles].map((row, place) => ({ ...row, ccode: `HELP${place + 1}` })),
-  ...pages,
+  ...[...tips, ...articles].map((row, index) => ({ ...row, ccode: `HELP${index + 1}` })),
+  ...pageHelpCodes,
 ];

@@ -1,6 +1,6 @@
 import { createCodes, createNamedCodes } from '../createRows';
 
-/** Where things come from and go to, and what can be said about them. */
+/** The pick lists for items: rooms, destinations, conditions, ways of packing, and others. */
 export const inventoryLists = [
   ...createCodes(
     'Room',

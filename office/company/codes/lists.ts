@@ -1,5 +1,6 @@
 import { createCodes, createNamedCodes } from '../createRows';
 
+/** The types of job. Some pages differ for asset management ("C") and fine art ("F"). */
 export const jobTypes = createCodes(
   'Dom Type',
   ['ccode', 'cdesc', 'ccost', 'ccorporate'],
@@ -12,7 +13,7 @@ export const jobTypes = createCodes(
   ],
 );
 
-/** The pick lists behind the fields of a job. */
+/** The pick lists for the fields of a job. */
 export const jobLists = [
   ...jobTypes,
   ...createCodes(
@@ -84,7 +85,7 @@ export const jobLists = [
   ),
 ];
 
-/** What goes into the diary and the log of a working day. */
+/** The actions of the diary, and the pick lists for timesheets, claims and status updates. */
 export const dayLists = [
   ...createCodes(
     'Action',
@@ -127,7 +128,7 @@ export const dayLists = [
   ),
 ];
 
-/** Charges and payments. */
+/** The taxes, the price lists for charges ("Remprod") and costs ("Credprod"), and the pick lists for payments. */
 export const accountLists = [
   ...createCodes(
     'Tax',

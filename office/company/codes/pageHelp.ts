@@ -1,4 +1,4 @@
-/** What the help tab says: the name of a page, of a menu or of a menu entry, then English and German. */
+/** The texts of the tab "Page help". The name is that of a page, a menu, or a menu entry, such as "DailyJobsStart". */
 export const pageHelp: [name: string, english: string, german: string][] = [
   [
     'Home',

@@ -1,6 +1,10 @@
 import { createCodes, type OfficeRow } from '../createRows';
 
-const kinds = createCodes(
+/**
+ * The questionnaires. Those with "Day" are answered for a day, the one with "Inventory" for an item, all others for a
+ * job.
+ */
+const questionnaires = createCodes(
   'Rating Type',
   ['ccode', 'cdesc', 'cex', 'cprogram', 'cdefault', 'ckeyaction'],
   [
@@ -17,26 +21,35 @@ const kinds = createCodes(
   ],
 );
 
-/** Key, question, kind of answer and choices; what is rarer follows as columns by name. */
-type Question = [code: string, text: string, kind?: string, choices?: string, more?: OfficeRow];
+/**
+ * A question. `choices` are the possible answers, separated by commas. `otherValues` are columns that few questions
+ * have.
+ */
+type Question = [code: string, text: string, answerKind?: string, choices?: string, otherValues?: OfficeRow];
 
-export const createQuestions = (cdefault: string, list: Question[]): OfficeRow[] =>
+/** Creates the questions of a questionnaire. */
+export const createQuestions = (questionnaire: string, questions: Question[]): OfficeRow[] =>
   createCodes(
     'Rating',
     ['ccode', 'cdesc', 'cex', 'cprogram'],
-    list.map(([code, text, kind = '', choices = '']) => [code, text, kind, choices]),
-  ).map((row, place) => ({ ...row, cdefault, ...list[place]![4] }));
+    questions.map(([code, text, answerKind = '', choices = '']) => [code, text, answerKind, choices]),
+  ).map((row, index) => {
+    const [, , , , otherValues] = questions[index]!;
+    return { ...row, cdefault: questionnaire, ...otherValues };
+  });
 
-const photo = { ciscomment: 'Y' };
-const whyNot = { ckeyaction: 'Conditional (No)' };
+/** Lets the user add photos to the answer. */
+const withPhotos = { ciscomment: 'Y' };
+/** Asks for a comment if the answer is "No". */
+const withCommentForNo = { ckeyaction: 'Conditional (No)' };
 
-/** The vehicle comes first: everything below is about the one chosen there. */
+/** The first question is the vehicle, because all the others are about the one that is selected there. */
 const vehicleCheck = createQuestions('VehicleCheck', [
   ['VehicleNumber', 'Vehicle', 'lookup', 'Vehicle', { cprogramtype: 'cnumber' }],
   ['VehicleOutside', 'Around the vehicle', 'Heading'],
-  ['VehicleTyres', 'Are the tyres in order?', 'radio', 'Yes,No', whyNot],
-  ['VehicleLights', 'Do all lights work?', 'radio', 'Yes,No', whyNot],
-  ['VehicleDamage', 'Is there new damage?', 'radio', 'Yes,No', { ...photo, ckeyaction: 'Conditional (Yes)' }],
+  ['VehicleTyres', 'Are the tyres in order?', 'radio', 'Yes,No', withCommentForNo],
+  ['VehicleLights', 'Do all lights work?', 'radio', 'Yes,No', withCommentForNo],
+  ['VehicleDamage', 'Is there new damage?', 'radio', 'Yes,No', { ...withPhotos, ckeyaction: 'Conditional (Yes)' }],
   ['VehicleInside', 'On board', 'Heading'],
   ['VehicleKilometres', 'Reading of the odometer', 'numeric'],
   ['VehicleBlankets', 'Blankets on board', '', '20,40,60,80'],
@@ -44,7 +57,7 @@ const vehicleCheck = createQuestions('VehicleCheck', [
 ]);
 
 const endOfDay = createQuestions('EndOfDay', [
-  ['DayVehicle', 'Is the vehicle clean and locked?', 'radio', 'Yes,No', whyNot],
+  ['DayVehicle', 'Is the vehicle clean and locked?', 'radio', 'Yes,No', withCommentForNo],
   ['DayKeys', 'Where are the keys?', '', 'Key box,With the driver'],
   ['DayFuel', 'Fuel in the tank', '', 'Full,Half,Nearly empty'],
   ['DayTime', 'Back at the depot', 'time'],
@@ -53,8 +66,8 @@ const endOfDay = createQuestions('EndOfDay', [
 
 const jobChecklist = createQuestions('JobChecklist', [
   ['JobHeadAccess', 'The way in', 'Heading'],
-  ['JobParking', 'Is the parking place free?', 'radio', 'Yes,No', { ...whyNot, ...photo }],
-  ['JobFloors', 'Are floors and doors covered?', 'radio', 'Yes,No', whyNot],
+  ['JobParking', 'Is the parking place free?', 'radio', 'Yes,No', { ...withCommentForNo, ...withPhotos }],
+  ['JobFloors', 'Are floors and doors covered?', 'radio', 'Yes,No', withCommentForNo],
   ['JobHeadGoods', 'The goods', 'Heading'],
   ['JobPiano', 'Is there a piano?', 'radio', 'Yes,No'],
   [
@@ -76,14 +89,14 @@ const jobChecklist = createQuestions('JobChecklist', [
 ]);
 
 const jobFinish = createQuestions('JobFinish', [
-  ['FinishRooms', 'Did you look into every room and cupboard?', 'radio', 'Yes,No', whyNot],
-  // The photo is the answer.
+  ['FinishRooms', 'Did you look into every room and cupboard?', 'radio', 'Yes,No', withCommentForNo],
+  // This question is answered with a photo.
   [
     'FinishPhoto',
     'Photo of the truck as it leaves',
     'Comments',
     '',
-    { ...photo, ccomments: 'Photo of the truck as it leaves' },
+    { ...withPhotos, ccomments: 'Photo of the truck as it leaves' },
   ],
 ]);
 
@@ -95,15 +108,15 @@ const handover = createQuestions('Handover', [
     '',
     { ccomments: 'Lantern Removals has done the work of this visit, but for what is noted here.' },
   ],
-  ['HandoverNotes', 'What is missing or damaged?', 'Editor', '', photo],
+  ['HandoverNotes', 'What is missing or damaged?', 'Editor', '', withPhotos],
   ['HandoverSign', 'Signature', 'Signature'],
-  // Under the signature, as on paper: what is filled in there later is none of what was signed.
+  // The name is below the signature, as on paper. There it isn't part of what is signed, so it can be entered later.
   ['HandoverName', 'Name of the person who signs', 'textbox'],
 ]);
 
 const itemCheck = createQuestions('ItemCheck', [
   ['ItemWorks', 'Was it seen to work?', 'radio', 'Yes,No,Not tried'],
-  ['ItemMarks', 'Marks and scratches', 'Editor', '', photo],
+  ['ItemMarks', 'Marks and scratches', 'Editor', '', withPhotos],
 ]);
 
 const cover = createQuestions('Cover', [
@@ -150,14 +163,14 @@ const clientFeedback = createQuestions('ClientFeedback', [
   ['FeedbackSign', 'Signature', 'Signature'],
 ]);
 
-/** Asked in a report, not on the review screens. */
+/** These questions are in a report ("AppFeedback"), not on the page for questionnaires. */
 const appFeedback = createQuestions('TavuFeedback', [
   ['AppLiked', 'How do you get on with the app?', 'radio', 'Well,So-so,Badly'],
   ['AppWords', 'What could be better?', 'Editor'],
 ]);
 
 export const questionnaireCodes = [
-  ...kinds,
+  ...questionnaires,
   ...vehicleCheck,
   ...endOfDay,
   ...jobChecklist,

@@ -1,59 +1,80 @@
 import { createCodes } from '../createRows';
 
-const common = 'rp;Job;text;{rnumber}';
-const signed = 'signatures;;text;both';
-const volumes = 'showvolume;;text;Yes';
-const conditions = 'extrainventoryfields;;text;OrgCondition,PackMethod';
-const arrivals = 'extrainventoryfields;;text;OrgCondition,DestCondition\nshowvoideditems;;text;No';
-const inventory = (kind: string) =>
+/*
+ * The parameters of a report have a line each: "name;label;type;choices;value". The choices may be missing. The user
+ * can change a parameter in a form before the report is created. Without a label, the form doesn't show the parameter,
+ * such as "showvolume;;text;Yes". "{rnumber}" is replaced by the number of the current job.
+ */
+
+const jobParameter = 'rp;Job;text;{rnumber}';
+const withSignatures = 'signatures;;text;both';
+const withVolumes = 'showvolume;;text;Yes';
+const withConditions = 'extrainventoryfields;;text;OrgCondition,PackMethod';
+const withConditionsAfterMove = 'extrainventoryfields;;text;OrgCondition,DestCondition\nshowvoideditems;;text;No';
+
+/** Returns the parameters for a report with an inventory. */
+const createInventoryParameters = (defaultInventory: 'Actual' | 'Estimated' | 'None') =>
   [
-    common,
-    `inventactest;Inventory;combo;Actual,Estimated,None;${kind}`,
+    jobParameter,
+    `inventactest;Inventory;combo;Actual,Estimated,None;${defaultInventory}`,
     'group;Group By;combo;Room,Destination,None;Room',
     'addinventorysummary;;text;Yes',
   ].join('\n');
 
-/** Reports that the device draws itself, with the lines of their forms. */
-const own = createCodes(
+/** The reports that the app creates itself, each with its parameters. */
+const appReports = createCodes(
   'dkReport',
   ['ccode', 'cdesc', 'cjobtypes'],
   [
-    ['JobSummary', 'Job summary', `${inventory('Estimated')}\n${volumes}\n${signed}`],
-    ['SurveySummary', 'Survey summary', inventory('Estimated')],
-    ['ClientSignoff', 'Sign-off', `${common}\n${signed}\ninventactest;;text;Actual\nreviews;;text;JobFinish`],
-    ['Docket', 'Docket', `${inventory('None')}\n${signed}\nshowprice;;text;Yes`],
-    ['Quotation', 'Quotation', `${inventory('Estimated')}\n${signed}`],
-    ['InventoryListing', 'Inventory', `${inventory('Estimated')}\n${volumes}`],
-    ['InventoryListingActual', 'Inventory as packed', `${inventory('Actual')}\n${volumes}\n${conditions}\n${signed}`],
+    ['JobSummary', 'Job summary', `${createInventoryParameters('Estimated')}\n${withVolumes}\n${withSignatures}`],
+    ['SurveySummary', 'Survey summary', createInventoryParameters('Estimated')],
+    [
+      'ClientSignoff',
+      'Sign-off',
+      `${jobParameter}\n${withSignatures}\ninventactest;;text;Actual\nreviews;;text;JobFinish`,
+    ],
+    ['Docket', 'Docket', `${createInventoryParameters('None')}\n${withSignatures}\nshowprice;;text;Yes`],
+    ['Quotation', 'Quotation', `${createInventoryParameters('Estimated')}\n${withSignatures}`],
+    ['InventoryListing', 'Inventory', `${createInventoryParameters('Estimated')}\n${withVolumes}`],
+    [
+      'InventoryListingActual',
+      'Inventory as packed',
+      `${createInventoryParameters('Actual')}\n${withVolumes}\n${withConditions}\n${withSignatures}`,
+    ],
     [
       'InventoryListingCheckOff',
       'Checked items',
-      `${common}\nchecktype;Check;combo;{checkTypes};\ninventactest;;text;Actual`,
+      `${jobParameter}\nchecktype;Check;combo;{checkTypes};\ninventactest;;text;Actual`,
     ],
-    ['InsuranceListing', 'Values for the insurance', `${inventory('Estimated')}\nshowvalue;;text;Yes`],
-    ['DeliveryReceipt', 'Delivery receipt', `${inventory('Actual')}\n${arrivals}\n${signed}`],
-    ['StorageContract', 'Storage contract', `${common}\n${signed}`],
-    ['Receipt', 'Receipt', `${common}\n${signed}`],
-    ['CrewHours', 'Hours of the crew', `${common}\nsections;;text;job,timesheeting`],
+    ['InsuranceListing', 'Values for the insurance', `${createInventoryParameters('Estimated')}\nshowvalue;;text;Yes`],
+    [
+      'DeliveryReceipt',
+      'Delivery receipt',
+      `${createInventoryParameters('Actual')}\n${withConditionsAfterMove}\n${withSignatures}`,
+    ],
+    ['StorageContract', 'Storage contract', `${jobParameter}\n${withSignatures}`],
+    ['Receipt', 'Receipt', `${jobParameter}\n${withSignatures}`],
+    ['CrewHours', 'Hours of the crew', `${jobParameter}\nsections;;text;job,timesheeting`],
     ['AppFeedback', 'Feedback about the app', 'rp;;text;feedback\nreviews;;text;TavuFeedback\nsignatures;;text;none'],
     [
       'ObjectCondition',
       'Condition of an object',
-      `${common}\nobject;Object;text;{rcbarcode}\nphoto;;text;Yes\nsections;;text;job,object`,
+      `${jobParameter}\nobject;Object;text;{rcbarcode}\nphoto;;text;Yes\nsections;;text;job,object`,
     ],
   ],
 ).map((row) => ({ ...row, cvalue: 'Active' }));
 
-/** Reports that the office makes and sends as a PDF. */
-const fromOffice = createCodes(
+/** The reports that the office creates as a PDF. */
+const officeReports = createCodes(
   'Report',
   ['ccode', 'cdesc', 'cjobtypes', 'cvalue'],
   [
-    ['InventoryPDF', 'Inventory (made by the office)', common, 'Active'],
+    ['InventoryPDF', 'Inventory (made by the office)', jobParameter, 'Active'],
     ['LabelsObject', 'Object Label', 'nfrom;Object;text;{cnumber}', 'Active'],
   ],
 );
 
+/** The texts that the company adds to its reports and messages. */
 const paragraphs = createCodes(
   'Paragraph',
   ['ccode', 'cdesc', 'ccomments'],
@@ -67,4 +88,4 @@ const paragraphs = createCodes(
   ],
 );
 
-export const reportCodes = [...own, ...fromOffice, ...paragraphs];
+export const reportCodes = [...appReports, ...officeReports, ...paragraphs];

@@ -1,6 +1,6 @@
 import type { OtherCompany } from './otherCompany';
 
-/** Packs, keeps and carries works of art; its crews come for the same works on several days. */
+/** A company that packs, stores and moves works of art. Its crews often work with the same ones on several days. */
 export const gallery: OtherCompany = {
   name: 'Lantern Fine Art, a store for works of art',
   settings: {

@@ -3,10 +3,10 @@ import { createQuestions } from '../codes/questionnaires';
 import { createCodes, createNamedCodes, type OfficeRow } from '../createRows';
 import type { OtherCompany } from './otherCompany';
 
-const volumes = ['cmeters', 'rmeters', 'rccube'];
+const volumeColumns = ['cmeters', 'rmeters', 'rccube'];
 
-/** Amounts with their tax, and the tax in them. */
-const prices = [
+/** The columns with prices that include the tax, each with the column of this tax. */
+const priceColumns = [
   ['cidrate', 'cidratetax'],
   ['cidvalue', 'cidtax'],
   ['costspricerate', 'costspriceratetax'],
@@ -14,25 +14,37 @@ const prices = [
   ['chprice', 'chpricetax'],
 ] as const;
 
-/** Whole cubic feet, and pounds alone: nothing is ever weighed in kilograms. The sales tax is 8.25 percent. */
-function figures(row: OfficeRow): OfficeRow {
-  const own = { ...row };
-  for (const column of ['ctax', 'gstcode', 'costspricegstcode']) if (row[column] === 'VAT') own[column] = 'SALES TAX';
-  for (const column of ['cidtaxrate', 'costspricetaxrate']) if (row[column]) own[column] = '8.25';
-  if (row.rcorigin) own.rcorigin = 'Origin';
-  for (const [price, tax] of prices) {
-    const net = Number(row[price]) - Number(row[tax]);
-    if (net) Object.assign(own, { [price]: (net * 1.0825).toFixed(2), [tax]: (net * 0.0825).toFixed(2) });
+const TAX_PERCENT = 8.25;
+
+/**
+ * Converts a row of the practice company to American units and taxes: volumes to cubic feet, weights to pounds only,
+ * and the VAT to a sales tax.
+ */
+function convertRow(row: OfficeRow): OfficeRow {
+  const converted = { ...row };
+  for (const column of ['ctax', 'gstcode', 'costspricegstcode'])
+    if (row[column] === 'VAT') converted[column] = 'SALES TAX';
+  for (const column of ['cidtaxrate', 'costspricetaxrate']) if (row[column]) converted[column] = String(TAX_PERCENT);
+  for (const [priceColumn, taxColumn] of priceColumns) {
+    const netPrice = Number(row[priceColumn]) - Number(row[taxColumn]);
+    if (!netPrice) continue;
+    const taxRate = TAX_PERCENT / 100;
+    converted[priceColumn] = (netPrice * (1 + taxRate)).toFixed(2);
+    converted[taxColumn] = (netPrice * taxRate).toFixed(2);
   }
-  // Of a work of art, the warehouse has both volumes.
-  for (const column of row.ctype === 'Object' ? [] : volumes)
-    if (Number(row[column])) own[column] = convertVolume(row[column], true, 0);
-  if (row.ckgs) own.ckgs = '';
+  if (row.rcorigin) converted.rcorigin = 'Origin';
+  // Objects of the warehouse already have their volume in both units.
+  for (const column of row.ctype === 'Object' ? [] : volumeColumns)
+    if (Number(row[column])) converted[column] = convertVolume(row[column], true, 0);
+  if (row.ckgs) converted.ckgs = '';
   if (row.rccube) {
-    const total = (each?: string) => (Number(each) * Number(row.rcest)).toFixed(2);
-    Object.assign(own, { rckgs: '', rckgstotal: '', rccubetot: total(own.rccube), rclbstotal: total(own.rclbs) });
+    const multiplyByQuantity = (value?: string) => (Number(value) * Number(row.rcest)).toFixed(2);
+    converted.rckgs = '';
+    converted.rckgstotal = '';
+    converted.rccubetot = multiplyByQuantity(converted.rccube);
+    converted.rclbstotal = multiplyByQuantity(converted.rclbs);
   }
-  return own;
+  return converted;
 }
 
 const billOfLading = [
@@ -44,7 +56,7 @@ const billOfLading = [
   ]),
 ];
 
-/** Moves households from coast to coast, in pounds, cubic feet and words of its own. */
+/** An American company. It has other units and formats, and its own words, such as "Shipment" for a job. */
 export const mover: OtherCompany = {
   name: 'Lantern Van Lines, an American mover',
   settings: {
@@ -75,5 +87,5 @@ export const mover: OtherCompany = {
     { ctype: 'Paragraph', ccode: 'TavuReportHeader', ccomments: 'Lantern Van Lines\n400 Depot Road, Hallbrook' },
     ...createNamedCodes('Country', ['US=United States']),
   ],
-  convertRow: figures,
+  convertRow,
 };

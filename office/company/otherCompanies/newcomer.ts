@@ -1,7 +1,10 @@
 import type { OfficeRow } from '../createRows';
 import type { OtherCompany } from './otherCompany';
 
-/** What no office can do without. The last four are rows without a value: by them a phone can keep its own choice. */
+/**
+ * The only settings that this company has, because the app needs them. The last four have no value. They must exist
+ * nevertheless, so that the device can store the user's own value in them.
+ */
 const settings: OfficeRow = {
   EmailInterface: 'Brantlow',
   SMSInterface: 'Quillcast',
@@ -15,29 +18,35 @@ const settings: OfficeRow = {
 };
 const parameters: OfficeRow = { Country: 'GB' };
 
-/** By kind: whether the office has left this one out. */
-const left: Record<string, (row: OfficeRow) => boolean> = {
+/** The codes that this company hasn't entered, by type. */
+const omittedCodes: Record<string, (row: OfficeRow) => boolean> = {
   Setting: ({ ccode }) => !(ccode! in settings),
   SysParam: ({ ccode }) => !(ccode! in parameters),
   Action: ({ ccode }) => ccode === 'SURVEY',
-  // The visit's last list is in the menu, and nobody has written its questions.
+  // The questionnaire "Job finished" is in the menu, but it has no questions yet.
   Rating: ({ cdefault }) => cdefault === 'JobFinish',
 };
 
-/** Who names no unit has his lengths in millimetres. Of the staff, nobody has a short name. */
-function figures(row: OfficeRow): OfficeRow {
-  const sides = ['cdepth', 'cwidth', 'cheight'].flatMap((side) =>
-    row[side] ? [[side, `${Number(row[side]) * 10}`]] : [],
+/**
+ * Converts lengths from centimetres to millimetres, because a company that hasn't set a unit has millimetres. Also
+ * removes the short names of the staff.
+ */
+function convertRow(row: OfficeRow): OfficeRow {
+  const lengths = ['cdepth', 'cwidth', 'cheight'].flatMap((column) =>
+    row[column] ? [[column, `${Number(row[column]) * 10}`]] : [],
   );
   const isStaff = row.ctype === 'Labour' || row.ctype === 'Payemp';
-  return { ...row, ...Object.fromEntries(sides), ...(isStaff && { cshort: '' }) };
+  return { ...row, ...Object.fromEntries(lengths), ...(isStaff && { cshort: '' }) };
 }
 
-/** Has entered its people, goods and menus, and set nothing: what the practice company has set, hides no fault here. */
+/**
+ * A new company that has entered its staff, its catalogue and its menus, but has hardly any settings. With it, tests
+ * find faults that the settings of the practice company would hide.
+ */
 export const newcomer: OtherCompany = {
   name: 'Lantern & Daughters, an office that has set nothing yet',
   settings,
   parameters,
-  isOmitted: (row) => !!left[row.ctype ?? '']?.(row),
-  convertRow: figures,
+  isOmitted: (row) => !!omittedCodes[row.ctype ?? '']?.(row),
+  convertRow,
 };

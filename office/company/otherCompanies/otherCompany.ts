@@ -2,50 +2,59 @@ import type { OfficeRow } from '../createRows';
 
 type Tables = Record<string, OfficeRow[]>;
 
-/** A company of another trade: what it does otherwise than the practice company. All that isn't named is as there. */
+/**
+ * Another company that the practice office can simulate. It has the data of the practice company with these changes.
+ */
 export interface OtherCompany {
   name: string;
+  /** The values of its settings, by the name of the setting. */
   settings: OfficeRow;
-  /** Units, words and what else holds for the whole company. */
+  /** The values of its system parameters, such as units and the company's own words. */
   parameters: OfficeRow;
-  /** Codes that it changes or adds, by `ctype` and `ccode`. */
+  /** The codes that it changes or adds. A code is changed if `ctype` and `ccode` are the same. */
   codes?: OfficeRow[];
-  /** Codes of the practice company that it hasn't got. */
+  /** Whether the company doesn't have this code of the practice company. */
   isOmitted?: (code: OfficeRow) => boolean;
-  /** Rows of other tables that it changes or adds; each begins with its key. */
+  /** The rows of other tables that it changes or adds. The first column of each row is its key. */
   rows?: Tables;
-  /** Its tables know no empty cell: it answers "0.00", "00:00" or "  /  /  " for what nobody has entered. */
+  /** Whether it sends "0.00", "00:00" or "  /  /  " for values that nobody has entered. */
   hasZerosForEmpty?: boolean;
-  /** Figures as it keeps them, of any row. */
+  /** Converts any row of the practice company, for example to other units. */
   convertRow?: (row: OfficeRow) => OfficeRow;
 }
 
-const values = (ctype: string, column: string, cells: OfficeRow): OfficeRow[] =>
-  Object.entries(cells).map(([ccode, value]) => ({ ctype, ccode, [column]: value }));
+/** Returns a code for each value. `valueColumn` is the column in which codes of this type have their value. */
+const createValueCodes = (ctype: string, valueColumn: string, values: OfficeRow): OfficeRow[] =>
+  Object.entries(values).map(([ccode, value]) => ({ ctype, ccode, [valueColumn]: value }));
 
-/** Each change goes into the row with the same keys, or is a row of its own. */
-function withChanges(rows: OfficeRow[], changes: OfficeRow[], keys?: string[]): OfficeRow[] {
-  const changed = [...rows];
-  changes.forEach((change, number) => {
-    const isMeant = (row: OfficeRow) =>
-      (keys ?? Object.keys(change).slice(0, 1)).every((key) => row[key] === change[key]);
-    const place = changed.findIndex(isMeant);
-    if (place < 0) changed.push({ ...(keys && { rowid: String(90_001 + number) }), ...change });
-    else changed[place] = { ...changed[place], ...change };
+/**
+ * Applies changes to the rows of a table. A change is merged into the row with the same values in the key columns, or
+ * added as a new row if there is none. Without `keyColumns`, the first column of each change is its key.
+ */
+function applyChanges(rows: OfficeRow[], changes: OfficeRow[], keyColumns?: string[]): OfficeRow[] {
+  const result = [...rows];
+  changes.forEach((change, changeIndex) => {
+    const columns = keyColumns ?? Object.keys(change).slice(0, 1);
+    const rowIndex = result.findIndex((row) => columns.every((column) => row[column] === change[column]));
+    if (rowIndex >= 0) result[rowIndex] = { ...result[rowIndex], ...change };
+    else result.push({ ...(keyColumns && { rowid: String(90_001 + changeIndex) }), ...change });
   });
-  return changed;
+  return result;
 }
 
-/** The practice company's tables as another company has them. */
-export function applyOtherCompany(sample: Tables, other: OtherCompany): Tables {
-  const { codes = [], isOmitted = () => false, rows = {}, convertRow = (row) => row } = other;
-  const settings = values('Setting', 'ckeyaction', other.settings);
-  const parameters = values('SysParam', 'cvalue', other.parameters);
-  const tables = Object.entries(sample).map(([table, own]): [string, OfficeRow[]] => [
+/** Returns the tables of another company, made from those of the practice company. */
+export function applyOtherCompany(practiceCompany: Tables, otherCompany: OtherCompany): Tables {
+  const { codes = [], isOmitted = () => false, rows = {}, convertRow = (row) => row } = otherCompany;
+  const settings = createValueCodes('Setting', 'ckeyaction', otherCompany.settings);
+  const parameters = createValueCodes('SysParam', 'cvalue', otherCompany.parameters);
+  const tables = Object.entries(practiceCompany).map(([table, practiceRows]): [string, OfficeRow[]] => [
     table,
-    withChanges(own.map(convertRow), rows[table] ?? []),
+    applyChanges(practiceRows.map(convertRow), rows[table] ?? []),
   ]);
-  const { Code = [], ...others } = Object.fromEntries(tables);
-  const kept = Code.filter((code) => !isOmitted(code));
-  return { Code: withChanges(kept, [...settings, ...parameters, ...codes], ['ctype', 'ccode']), ...others };
+  const { Code = [], ...otherTables } = Object.fromEntries(tables);
+  const remainingCodes = Code.filter((code) => !isOmitted(code));
+  return {
+    Code: applyChanges(remainingCodes, [...settings, ...parameters, ...codes], ['ctype', 'ccode']),
+    ...otherTables,
+  };
 }

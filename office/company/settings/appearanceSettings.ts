@@ -1,9 +1,9 @@
 import { createSettings, type SettingLine } from './createSettings';
 
-const colours = (list: [name: string, label: string, value: string][]): SettingLine[] =>
+const createColours = (list: [name: string, label: string, value: string][]): SettingLine[] =>
   list.map(([name, label, value]) => [name, label, value, 'Color']);
 
-/** How the app looks: what a person can change under "Personalise". */
+/** The settings for the look of the app. Users change them on the page "Personalise". */
 export const appearanceSettings = createSettings({
   'Colour Scheme': [
     ['Theme', 'Theme', 'None', 'None,Blue,Amber', 'Colours the whole app from one colour.'],
@@ -17,7 +17,7 @@ export const appearanceSettings = createSettings({
       'Puts all settings back to those of the office.',
     ],
   ],
-  Bars: colours([
+  Bars: createColours([
     ['NavigationBarBackground', 'Title bar', '#0f3d66'],
     ['NavigationBarText', 'Title bar text', '#ffffff'],
     ['TabstripBackground', 'Tabs', '#ffffff'],
@@ -26,7 +26,7 @@ export const appearanceSettings = createSettings({
     ['CurrentBackground', 'Job banner', '#d6e9fb'],
     ['CurrentText', 'Job banner text', '#123048'],
   ]),
-  Pages: colours([
+  Pages: createColours([
     ['BackgroundColor', 'Page background', '#eef2f5'],
     ['SectionBackground', 'Cards', '#ffffff'],
     ['SectionBorder', 'Card borders', '#d5dde4'],
@@ -38,7 +38,7 @@ export const appearanceSettings = createSettings({
     ['ButtonSelected', 'Pressed buttons', '#0a4f97'],
     ['ButtonHighlight', 'Button text', '#ffffff'],
   ]),
-  Tasks: colours([
+  Tasks: createColours([
     ['MenuTileBackground', 'Tiles and open tasks', '#ffffff'],
     ['MenuTileText', 'Tile text', '#16222e'],
     ['MenuTileIcon', 'Tile icons', '#0f3d66'],
@@ -48,6 +48,8 @@ export const appearanceSettings = createSettings({
   ]),
 }).map((row) => ({
   ...row,
+  // Show the setting on the page "Personalise".
   cdefaultview: 'Personalise',
+  // The colours of the themes.
   ...(row.ccode === 'Theme' && { cjobtypes: 'Blue:#1E5AA0\nAmber:#FFC800' }),
 }));

@@ -1,32 +1,41 @@
 import type { OfficeRow } from '../createRows';
 
-/** A setting: name, label, value, then "Color" or the values to choose from, and a line of help. */
+/** A setting. `choices` are the values that the user can select, separated by commas, or "Color" for a colour. */
 export type SettingLine = [name: string, label: string, value: string, choices?: string, help?: string];
 
-const kindOf = (value: string, choices?: string) => {
+/** Returns how the user changes a setting: with a colour picker, a list, a switch or a text field. */
+const getInputType = (value: string, choices?: string) => {
   if (choices) return choices === 'Color' ? 'Color' : 'Combo';
   return value === 'Yes' || value === 'No' ? 'Toggle' : 'Textbox';
 };
 
-function setting([ccode, cdesc, ckeyaction, choices, ccomments = '']: SettingLine, place: number): OfficeRow {
-  const cex = kindOf(ckeyaction, choices);
-  const cprogram = cex === 'Combo' ? choices! : '';
-  return { ccode, cdesc, ckeyaction, ccomments, cex, cprogram, csort: String(place + 1).padStart(2, '0') };
+function createSetting([name, label, value, choices, help = '']: SettingLine, index: number): OfficeRow {
+  const inputType = getInputType(value, choices);
+  return {
+    ccode: name,
+    cdesc: label,
+    ckeyaction: value,
+    ccomments: help,
+    cex: inputType,
+    cprogram: inputType === 'Combo' ? choices! : '',
+    csort: String(index + 1).padStart(2, '0'),
+  };
 }
 
-/** Counts on through all tables: the settings of two groups with one number would mix. */
+/** The sort key of the next group. All calls count on, because the app would mix two groups with the same sort key. */
 let nextGroup = 10;
 
 /**
- * Settings under the headings of their groups. The office's value stands in `ckeyaction`,
- * so that `cvalue` is free for what each user chooses.
+ * Creates the settings of several groups, each with the name of the group as a heading. The office's value is in
+ * `ckeyaction`. `cvalue` is for the value that a user chooses instead.
  */
 export const createSettings = (groups: Record<string, SettingLine[]>): OfficeRow[] =>
-  Object.entries(groups).flatMap(([group, lines]) =>
-    [{ ccode: group, cdesc: group, cex: 'Heading', csort: String(nextGroup++) }, ...lines.map(setting)].map((row) => ({
+  Object.entries(groups).flatMap(([group, lines]) => {
+    const heading = { ccode: group, cdesc: group, cex: 'Heading', csort: String(nextGroup++) };
+    return [heading, ...lines.map(createSetting)].map((row) => ({
       ctype: 'Setting',
       cprogramtype: group,
       cvalue: '',
       ...row,
-    })),
-  );
+    }));
+  });

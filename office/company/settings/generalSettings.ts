@@ -1,10 +1,10 @@
 import { createSettings } from './createSettings';
 
-/** Only the schedule has more than the newest five to show. */
-const rows = '1,2,3,4,5,None,Disabled';
+/** The numbers of rows that a list on the home page can show. */
+const rowCounts = '1,2,3,4,5,None,Disabled';
 
-/** The app as a whole: start, day, units and sync. */
-const everywhere = createSettings({
+/** The settings that aren't about the work on a job, such as the language, the units and the synchronisation. */
+const settings = createSettings({
   General: [
     ['StartingPage', 'Start page', 'Home', 'Home,Today,Diary,Jobs'],
     ['TavuLanguage', 'Language', 'English', 'English,German,Spanish,French'],
@@ -21,12 +21,12 @@ const everywhere = createSettings({
     ['ResetDefaults', 'Reset to defaults', 'Keep', 'Reset', 'Puts all settings back to those of the office.'],
   ],
   'Home Page': [
-    ['HomeTasks', "Rows in Today's Schedule", '3', `${rows},10`],
-    ['HomeTasklist', "Rows in Today's Tasks", 'Disabled', rows],
-    ['HomeInbox', 'Rows in My Inbox', '2', rows],
-    ['HomeNews', 'Rows in Current News', '1', rows],
+    ['HomeTasks', "Rows in Today's Schedule", '3', `${rowCounts},10`],
+    ['HomeTasklist', "Rows in Today's Tasks", 'Disabled', rowCounts],
+    ['HomeInbox', 'Rows in My Inbox', '2', rowCounts],
+    ['HomeNews', 'Rows in Current News', '1', rowCounts],
     ['HomeTips', 'Tip of the Day', 'Yes'],
-    ['HomeEvents', 'Rows in Events & Notifications', 'Disabled', rows],
+    ['HomeEvents', 'Rows in Events & Notifications', 'Disabled', rowCounts],
   ],
   'Day and Tasks': [
     ['WorkflowEnabled', 'Guide through the day', 'Yes'],
@@ -74,9 +74,9 @@ const everywhere = createSettings({
   ],
 });
 
-/** Two values are read as the user's own, so they stand there from the start. */
-const ownValues = new Set(['SyncDateRange', 'ShowSyncFilters']);
+/** The settings of which the app only reads the user's own value (`cvalue`), so that they need one from the start. */
+const settingsWithOwnValue = new Set(['SyncDateRange', 'ShowSyncFilters']);
 
-export const generalSettings = everywhere.map((row) =>
-  ownValues.has(row.ccode!) ? { ...row, cvalue: row.ckeyaction! } : row,
+export const generalSettings = settings.map((row) =>
+  settingsWithOwnValue.has(row.ccode!) ? { ...row, cvalue: row.ckeyaction! } : row,
 );

@@ -1,8 +1,10 @@
 import { createCodes } from '../createRows';
 
-const words = 'System Docket Removal Uplift Volume Storage Waybill MoveManager Insurance Corporate Inspection Referral';
+/** The words that a company can replace by its own, such as "Uplift" by "Collection". */
+const replaceableWords =
+  'System Docket Removal Uplift Volume Storage Waybill MoveManager Insurance Corporate Inspection Referral';
 
-/** System parameters: what holds for the whole company, whoever works. */
+/** The system parameters. Unlike settings, they are the same for all users of the company. */
 export const parameters = createCodes(
   'SysParam',
   ['ccode', 'cvalue', 'cdesc'],
@@ -29,6 +31,6 @@ export const parameters = createCodes(
     ['EstMoveDisplay', 'Y', 'Show the estimated moving date'],
     ['JTCCombine', 'N', 'Combine charges of one type'],
     ['StopStatusUpdate', 'N', 'Keep the status when a job is sent'],
-    ...words.split(' ').map((word) => [`${word}Name`, '', `The company's own word for "${word}"`]),
+    ...replaceableWords.split(' ').map((word) => [`${word}Name`, '', `The company's own word for "${word}"`]),
   ],
 );

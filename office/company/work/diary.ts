@@ -2,7 +2,8 @@ import type { Diary } from '#database/rows';
 import { createRows, type OfficeRow } from '../createRows';
 import { fillerJobs } from './fillerJobs';
 
-const entries = createRows<Diary>(
+/** The diary entries of the larger sample jobs, and the tasks without a job. */
+const mainEntries = createRows<Diary>(
   ['ddid', 'dddate', 'ddtime', 'dddesc', 'ddtype', 'ddkeyaction', 'dddiary', 'rpidnumber', 'ddassigned', 'ddcomment'],
   [
     ['3001', '@0', '08:00', 'Pack and uplift', 'PACKUP', 'Uplift', 'O', 'R10234', 'JS,KB', 'Lift booked for 9:15'],
@@ -20,38 +21,46 @@ const entries = createRows<Diary>(
   ],
 );
 
-/** Every job of the weeks around is surveyed by Jo; two crews take turns at moving. */
-const visits = fillerJobs.flatMap((job, place): OfficeRow[] => {
-  const { rnumber: rpidnumber = '', rsminspection = '', rsmtime = '', rdtuplift = '' } = job;
-  const surveyed = {
-    dddate: rsminspection,
-    ddtime: rsmtime,
+/**
+ * The survey and the move of each simple job. JS does all surveys, and two crews take turns at the moves. Entries
+ * without a day are left out, because some jobs have no day for the move yet.
+ */
+const entriesOfFillerJobs = fillerJobs.flatMap((job, index): OfficeRow[] => {
+  const { rnumber: rpidnumber = '', rsminspection: surveyDay = '', rsmtime: surveyTime = '', rdtuplift = '' } = job;
+  const survey = {
+    ddid: String(3200 + index * 2),
+    rpidnumber,
+    dddate: surveyDay,
+    ddtime: surveyTime,
     dddesc: 'Survey',
     ddtype: 'SURVEY',
     ddkeyaction: 'Survey',
+    dddiary: 'O,A',
+    ddassigned: 'JS',
   };
-  const moved = {
+  const move = {
+    ddid: String(3201 + index * 2),
+    rpidnumber,
     dddate: rdtuplift,
     ddtime: '08:00',
     dddesc: 'Pack and uplift',
     ddtype: 'PACKUP',
     ddkeyaction: 'Uplift',
+    dddiary: 'O',
+    ddassigned: index % 2 ? 'JS,KB' : 'KB,AB',
   };
-  return [
-    { ddid: String(3200 + place * 2), rpidnumber, ...surveyed, dddiary: 'O,A', ddassigned: 'JS' },
-    { ddid: String(3201 + place * 2), rpidnumber, ...moved, dddiary: 'O', ddassigned: place % 2 ? 'JS,KB' : 'KB,AB' },
-  ].filter(({ dddate }) => dddate);
+  return [survey, move].filter(({ dddate }) => dddate);
 });
 
-/** Entries that were finished before today, and those that are appointments or tasks rather than a crew's work. */
-const state = (row: OfficeRow): OfficeRow => ({
+/** Returns whether an entry is completed, as all earlier ones are, and whether it is an appointment or a task. */
+const createStatus = (row: OfficeRow): OfficeRow => ({
   ...(row.dddate!.startsWith('@-') && { ddcompleted: 'Y', ddcompletedby: 'JS' }),
   ddisappt: row.ddtype === 'SURVEY' ? 'Y' : 'N',
   ddistask: row.ddtype === 'CHECK' || row.ddtype === 'CALL' ? 'Y' : 'N',
 });
 
-/** What only some entries have: a formatted text, or places of their own. */
-const extras: Record<string, OfficeRow> = {
+/** Additional values of some entries, by their key. `dddebrief` is a formatted text, which the app shows as HTML. */
+const additionalValues: Record<string, OfficeRow> = {
   3001: { ddonsite: '08:30', ddhours: '4', dddebrief: 'Park in the <b>yard</b>, not in the lane.' },
   3005: { ddfrom: 'Depot, bay 2', ddto: 'Truck 7' },
   3006: {
@@ -60,18 +69,21 @@ const extras: Record<string, OfficeRow> = {
   },
 };
 
-const work = [...entries, ...visits].map((row) => ({
+const workEntries = [...mainEntries, ...entriesOfFillerJobs].map((row) => ({
   ...row,
-  ...state(row),
+  ...createStatus(row),
   dddateiso: row.dddate!,
   ddlabact: row.ddassigned!,
   ddonsite: row.ddtime!,
   ddbranch: 'HAL',
   ddhoursest: '4',
-  ...extras[row.ddid!],
+  ...additionalValues[row.ddid!],
 }));
 
-/** News goes to everybody. The newest comes last: devices take the last one received for the newest. */
+/**
+ * The news for all users. The newest must be the last one, because the app takes the order of the rows for that of
+ * time.
+ */
 const news = createRows<Diary>(
   ['ddid', 'dddate', 'dddateiso', 'ddtime', 'ddcomment', 'dddebrief'],
   [
@@ -87,6 +99,7 @@ const news = createRows<Diary>(
   ],
 ).map((row) => ({ ...row, ddtype: 'News', dddesc: row.ddcomment! }));
 
+/** A payment at the customer's house. Its receipt is stored as text. */
 const deposit: OfficeRow = {
   ddid: '3103',
   rpidnumber: 'R10234',
@@ -100,4 +113,4 @@ const deposit: OfficeRow = {
   dddebrief: 'Crew Member: Jo Smith\nReceived From: Mrs Ines Hartmann\nPayment Type: Cash\nAmount: 500.00',
 };
 
-export const diaryRows = [...work, deposit, ...news];
+export const diaryRows = [...workEntries, deposit, ...news];

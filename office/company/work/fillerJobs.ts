@@ -1,7 +1,10 @@
 import { customerDetails, destinationAddress, type Job, moveDates, originAddress, surveyDates } from './jobParts';
 
-/** Number, status, m³ and size; who, from where and to where; days of the survey and of the move, if there is one yet. */
-const lines = [
+/**
+ * A job in each line: its number, status, volume in m³ and size, the customer, both addresses, and the days of the
+ * survey and of the move. A day is the number of days from today. A lost or new job has no day for the move.
+ */
+const jobLines = [
   'R10188|F|18.40|1 bedroom|Mr Hugo Brandt|14 Weir Close; Kingsmere; KM1 2AB|3 Park Road; Hallbrook; HB2 1QQ|-27|-12',
   'R10195|F|36.00|3 bedrooms|Mrs Mary Penrose|9 Chapel Street; Westerby; WY1 6TR|The Old Dairy; Kingsmere; KM4 7EH|-24|-9',
   'R10203|F|24.70|2 bedrooms|Mr Samir Haddad|Flat 6, Quay House; Westerby; WY2 1LD|18 Larch Avenue; Hallbrook; HB5 2FN|-20|-6',
@@ -20,11 +23,12 @@ const lines = [
   'R10296|I|20.00|2 bedrooms|Mr Oscar Lund|52 Quay Street; Westerby; WY2 7LN|28 Weir Close; Kingsmere; KM1 2AB|11|',
 ];
 
-type Words = [string, string, string];
+type ThreeTexts = [string, string, string];
 
-function job(line: string, place: number): Job {
-  const [rnumber, rstatus, rmeters, rsize, name = '', uplift = '', delivery = '', surveyed, moved] = line.split('|');
-  const phone = `07700 9003${10 + place}`;
+function createJob(line: string, index: number): Job {
+  const [rnumber, rstatus, rmeters, rsize, customer = '', origin = '', destination = '', surveyDay, moveDay] =
+    line.split('|');
+  const phone = `07700 9003${10 + index}`;
   return {
     rnumber,
     rtype: 'DOM',
@@ -33,13 +37,13 @@ function job(line: string, place: number): Job {
     rsize,
     rpacktype: 'We pack fragile goods',
     ...(rstatus === 'S' && { rmethod: 'STO' }),
-    ...customerDetails(...(name.split(' ') as Words), phone),
-    ...originAddress(...(uplift.split('; ') as Words)),
-    ...destinationAddress(...(delivery.split('; ') as Words)),
-    ...surveyDates(`@${surveyed}`, place % 2 ? '11:30' : '09:00'),
-    ...(moved && moveDates(`@${moved}`)),
+    ...customerDetails(...(customer.split(' ') as ThreeTexts), phone),
+    ...originAddress(...(origin.split('; ') as ThreeTexts)),
+    ...destinationAddress(...(destination.split('; ') as ThreeTexts)),
+    ...surveyDates(`@${surveyDay}`, index % 2 ? '11:30' : '09:00'),
+    ...(moveDay && moveDates(`@${moveDay}`)),
   };
 }
 
-/** The jobs of the weeks around, so that lists and searches have something to show. */
-export const fillerJobs = lines.map(job);
+/** Simple jobs of the weeks around today. With them, lists and searches look as they do at a real company. */
+export const fillerJobs = jobLines.map(createJob);

@@ -1,10 +1,12 @@
 import { findCatalogueItem } from '../codes/catalogue';
 import type { OfficeRow } from '../createRows';
 
-type Line = [room: string, pieces: string];
+type RoomContents = [room: string, items: string];
 
-/** Piece and quantity, as a surveyor would note them: "SOFA3 1, CHAIR 6". */
-const homes: Record<string, Line[]> = {
+/**
+ * The surveyed rooms of each job. An item is written as its code in the catalogue and its quantity: "SOFA3 1, CHAIR 6".
+ */
+const roomsByJob: Record<string, RoomContents[]> = {
   R10234: [
     [
       'Living room',
@@ -28,48 +30,53 @@ const homes: Record<string, Line[]> = {
   ],
 };
 
-const amount = (value: number) => value.toFixed(2);
+const POUNDS_PER_KILOGRAM = 2.20462;
 
-function line(rpidnumber: string, rcroom: string, code: string, count: number): OfficeRow {
+/**
+ * Returns an item of an inventory, with the volume and weight of the catalogue: for one piece, and for the quantity.
+ */
+function createItem(rpidnumber: string, rcroom: string, code: string, quantity: number): OfficeRow {
   const { ccode, cdesc, ctype, cmeters = '0', ckgs = '0' } = findCatalogueItem(code);
-  const kilograms = Number(ckgs);
+  const pounds = Number(ckgs) * POUNDS_PER_KILOGRAM;
   return {
     rpidnumber,
     rcroom,
     inid: ccode!,
     rcdesc: cdesc!,
     rctype: ctype!,
-    rcest: String(count),
+    rcest: String(quantity),
     rcinvent: 'Y',
     rcorigin: 'Uplift',
     rcdestination: 'Delivery',
-    // The job by sea opens on what goes by sea.
+    // The inventory first shows the items for the destination of the job's method, which is "SEA" for this job.
     rcto: rpidnumber === 'R10267' ? 'Sea Freight' : 'Residence',
     rccube: cmeters,
-    rccubetot: amount(Number(cmeters) * count),
+    rccubetot: (Number(cmeters) * quantity).toFixed(2),
     rckgs: ckgs,
-    rckgstotal: amount(kilograms * count),
-    rclbs: String(Math.round(kilograms * 2.20462)),
-    rclbstotal: String(Math.round(kilograms * 2.20462 * count)),
+    rckgstotal: (Number(ckgs) * quantity).toFixed(2),
+    rclbs: String(Math.round(pounds)),
+    rclbstotal: String(Math.round(pounds * quantity)),
   };
 }
 
-const lines = (job: string): OfficeRow[] =>
-  homes[job]!.flatMap(([room, pieces]) =>
-    pieces.split(', ').map((entry) => {
-      const [code, count] = entry.split(' ');
-      return line(job, room, code!, Number(count));
+/** Returns the surveyed items of a job. */
+const createItems = (jobNumber: string): OfficeRow[] =>
+  roomsByJob[jobNumber]!.flatMap(([room, items]) =>
+    items.split(', ').map((item) => {
+      const [code, quantity] = item.split(' ');
+      return createItem(jobNumber, room, code!, Number(quantity));
     }),
   );
 
-/** What the surveyor noted of a precious piece. */
-const noted: Record<string, OfficeRow> = {
+/** The notes of the surveyor about valuable items, by their code in the catalogue. */
+const surveyNotes: Record<string, OfficeRow> = {
   PIANO: { rcspecial: 'Four people', rcinsvalue: '4500.00', rcinstotal: '4500.00' },
 };
 
-const estimates = Object.keys(homes)
-  .flatMap(lines)
-  .map((row) => ({ ...row, rcactuals: 'E', ...noted[row.inid!] }));
+/** The inventories of the surveys. "E" means estimated, "A" actual. */
+const estimatedItems = Object.keys(roomsByJob)
+  .flatMap(createItems)
+  .map((item) => ({ ...item, rcactuals: 'E', ...surveyNotes[item.inid!] }));
 
 const conditions: Record<string, string> = {
   SOFA3: 'Stained, left side',
@@ -77,26 +84,31 @@ const conditions: Record<string, string> = {
   PIANO: 'Chipped, corner',
 };
 
-/** What the crew has packed and numbered so far; the first pieces are on the truck. */
-const packed = lines('R10234')
+const LOADED_COUNT = 8;
+
+/**
+ * The items that the crew has packed so far: two rooms of a job. Each piece has its own line, number and label, with at
+ * most 6 pieces of a kind. The first pieces are already ticked in the check "Loading".
+ */
+const packedItems = createItems('R10234')
   .filter(({ rcroom }) => rcroom === 'Living room' || rcroom === 'Dining room')
-  .flatMap((row) => Array.from({ length: Math.min(Number(row.rcest), 6) }, () => row))
-  .map((row, place): OfficeRow => {
-    const onTruck = place < 8;
+  .flatMap((item) => Array.from({ length: Math.min(Number(item.rcest), 6) }, () => item))
+  .map((item, index): OfficeRow => {
+    const isLoaded = index < LOADED_COUNT;
     return {
-      ...row,
+      ...item,
       rcactuals: 'A',
-      rcno: String(place + 1),
-      rcbarcode: String(10234000 + place + 1),
+      rcno: String(index + 1),
+      rcbarcode: String(10234000 + index + 1),
       rcest: '1',
-      rccubetot: row.rccube!,
-      rckgstotal: row.rckgs!,
-      rclbstotal: row.rclbs!,
+      rccubetot: item.rccube!,
+      rckgstotal: item.rckgs!,
+      rclbstotal: item.rclbs!,
       rcpacker: 'Karim Bell',
-      rccondition: conditions[row.inid!] ?? '',
+      rccondition: conditions[item.inid!] ?? '',
       rcmarktypeall: 'Loading',
-      ...(row.inid === 'DINTAB' && { rchasimage: 'Yes' }),
-      ...(onTruck && {
+      ...(item.inid === 'DINTAB' && { rchasimage: 'Yes' }),
+      ...(isLoaded && {
         rcmarkoff1: 'Y',
         rcmarkby1: 'KB',
         rcmarkdate1: '@0',
@@ -106,16 +118,17 @@ const packed = lines('R10234')
     };
   });
 
-const works = [
+/** The works of art that a museum has moved. They are also objects of the warehouse (`warehouse.ts`). */
+const worksOfArt = [
   ['9001', '20001A', 'Harbour at dawn', 'Artwork', 'M. Tessler', 'ART-1'],
   ['9002', '20002A', 'Seated figure', 'Artwork', 'R. Olawe', 'ART-2'],
   ['9003', '20002B', 'Plinth of Seated figure', 'Component', 'R. Olawe', 'ART-2'],
-].map(([inid, rcbarcode, rcdesc, rcclientnumber, rcitemmake, rclocation], place) => ({
+].map(([inid, rcbarcode, rcdesc, rcclientnumber, rcitemmake, rclocation], index) => ({
   rpidnumber: 'R10272',
   rctype: 'Object',
   rcinvent: 'Y',
   rcactuals: 'A',
-  rcno: String(place + 1),
+  rcno: String(index + 1),
   rcest: '1',
   inid: inid!,
   rcbarcode: rcbarcode!,
@@ -128,4 +141,4 @@ const works = [
   ...(rcclientnumber === 'Component' && { rcparent: '20002A' }),
 }));
 
-export const inventoryRows: OfficeRow[] = [...estimates, ...packed, ...works];
+export const inventoryRows: OfficeRow[] = [...estimatedItems, ...packedItems, ...worksOfArt];

@@ -1,5 +1,9 @@
 import type { Removal } from '#database/rows';
 
+/*
+ * Functions for the values of a sample job. Days are relative dates, such as "@1" for tomorrow.
+ */
+
 export type Job = Partial<Omit<Removal, 'tableID'>>;
 
 export const customerDetails = (rtitle: string, rfirst: string, rlast: string, rfmobile: string): Job => ({
@@ -36,10 +40,12 @@ export const surveyDates = (day: string, rsmtime: string): Job => ({
   rsminspectioniso: day,
   rsmtime,
 });
-export const moveDates = (day: string, delivery = day): Job => ({
+
+/** Returns the days of the move. By default, everything is delivered on the same day. */
+export const moveDates = (day: string, deliveryDay = day): Job => ({
   rdtuplift: day,
   rdtupliftiso: day,
-  rdtdelivery: delivery,
+  rdtdelivery: deliveryDay,
   rsmestmove: day,
   rsmestmoveiso: day,
 });

@@ -5,7 +5,11 @@ import { inventoryRows } from './inventory';
 import { jobRows } from './jobs';
 import { createPdf } from './pdf';
 
-const address = (job: OfficeRow, cctype: string, side: 'f' | 't'): OfficeRow => ({
+/**
+ * Returns an address of a job as a row of its own. `side` is the letter in the job's columns: "f" for the origin
+ * (from), "t" for the destination (to).
+ */
+const createAddress = (job: OfficeRow, cctype: string, side: 'f' | 't'): OfficeRow => ({
   rpidnumber: job.rnumber!,
   cctype,
   cctype1: 'Addresses',
@@ -23,8 +27,9 @@ const address = (job: OfficeRow, cctype: string, side: 'f' | 't'): OfficeRow => 
   ccmobile: job.rfmobile!,
 });
 
+/** The addresses and contacts of the jobs. */
 export const contactRows = [
-  ...jobRows.flatMap((job) => [address(job, 'Uplift', 'f'), address(job, 'Delivery', 't')]),
+  ...jobRows.flatMap((job) => [createAddress(job, 'Uplift', 'f'), createAddress(job, 'Delivery', 't')]),
   ...createRows<Custcon>(
     ['rpidnumber', 'cctype', 'cctype1', 'ccisdsp', 'ccname', 'ccadd1', 'ccsuburb', 'ccpost', 'ccmobile', 'cccoment'],
     [
@@ -68,6 +73,7 @@ export const contactRows = [
   ).map((row) => ({ ...row, cccountry: 'United Kingdom' })),
 ];
 
+/** Unread messages from the office to the crew. */
 export const messageRows = createRows<Chat>(
   ['chdate', 'chtime', 'chsubject', 'chmessage', 'rpidnumber', 'chto', 'chtoname', 'chtopayid'],
   [
@@ -146,28 +152,44 @@ export const messageRows = createRows<Chat>(
   chtimeint: row.chtime!.replace(':', ''),
 }));
 
-/** Of what nobody has counted, an office says nothing. */
-function material(rpidnumber: string, inid: string, estimated: number, used = 0): OfficeRow {
+/**
+ * Returns a packing material that a job needs. A quantity of 0 is stored as an empty text, because nobody has entered
+ * it.
+ */
+function createMaterial(rpidnumber: string, inid: string, estimatedQuantity: number, usedQuantity = 0): OfficeRow {
   const { ctype, cdesc, cprice } = catalogueCodes.find((row) => row.ccode === inid)!;
-  const rcprice = (Number(cprice) * (used || estimated)).toFixed(2);
-  const counts = { rcest: String(estimated || ''), rcact: String(used || '') };
-  return { rpidnumber, inid, rctype: ctype!, rcdesc: cdesc!, ...counts, rcactrate: cprice!, rcprice };
+  return {
+    rpidnumber,
+    inid,
+    rctype: ctype!,
+    rcdesc: cdesc!,
+    rcest: String(estimatedQuantity || ''),
+    rcact: String(usedQuantity || ''),
+    rcactrate: cprice!,
+    rcprice: (Number(cprice) * (usedQuantity || estimatedQuantity)).toFixed(2),
+  };
 }
 
-const loose = inventoryRows.filter(({ rctype }) => rctype === 'Packing');
+const cartonItems = inventoryRows.filter(({ rctype }) => rctype === 'Packing');
 
-/** The cartons of the inventories, marked as made from the inventory: beside any other line a device would make its own. */
-const cartons = loose.flatMap((line) => {
-  const same = loose.filter(({ rpidnumber, inid }) => rpidnumber === line.rpidnumber && inid === line.inid);
-  if (line !== same[0]) return [];
-  const count = (kind: string) =>
-    same.filter(({ rcactuals }) => rcactuals === kind).reduce((sum, { rcest }) => sum + Number(rcest), 0);
-  const today = line.rpidnumber === 'R10234' && { rcdate: '@0', rcdateiso: '@0' };
-  return { ...material(line.rpidnumber!, line.inid!, count('E'), count('A')), rcautocreate: 'Y', ...today };
+/**
+ * The materials for the cartons in the inventories, one for each job and kind of carton. `rcautocreate` says that they
+ * were calculated from the inventory. Otherwise the app would add its own calculated materials beside them.
+ */
+const cartonMaterials = cartonItems.flatMap((item) => {
+  const { rpidnumber, inid } = item;
+  const sameCartons = cartonItems.filter((other) => other.rpidnumber === rpidnumber && other.inid === inid);
+  if (item !== sameCartons[0]) return [];
+  const countCartons = (stage: 'E' | 'A') =>
+    sameCartons.filter(({ rcactuals }) => rcactuals === stage).reduce((total, { rcest }) => total + Number(rcest), 0);
+  const material = createMaterial(rpidnumber!, inid!, countCartons('E'), countCartons('A'));
+  const isUsedToday = rpidnumber === 'R10234';
+  return { ...material, rcautocreate: 'Y', ...(isUsedToday && { rcdate: '@0', rcdateiso: '@0' }) };
 });
 
-const materials = [...cartons, material('R10234', 'TAPE', 6, 4)];
+const materials = [...cartonMaterials, createMaterial('R10234', 'TAPE', 6, 4)];
 
+/** The working hours of people and vehicles today. */
 const hours = createRows<Remcost>(
   ['rpidnumber', 'ddid', 'rctype', 'inid', 'rcno', 'rcdesc', 'payid', 'rcstart', 'rcest', 'rcconfirmed'],
   [
@@ -178,9 +200,13 @@ const hours = createRows<Remcost>(
   ],
 ).map((row) => ({ ...row, rcdate: '@0', rcdateiso: '@0' }));
 
+/** The lines of jobs that aren't items: materials, and the hours of people and vehicles. */
 export const costRows: OfficeRow[] = [...materials, ...hours];
 
-/** Amounts include the tax that stands beside them. */
+/**
+ * The invoices (`Custinvh`) with their charges (`Custinvd`), and the quotes (`Costsh`) with their lines (`Costs`).
+ * Amounts include the tax in the column after them.
+ */
 export const accountTables = {
   Custinvh: createRows<Custinvh>(
     ['ciinv', 'rpidnumber', 'cihname', 'cihtotal', 'cihtotaltax', 'cihdeposit', 'cihupdated'],
@@ -207,9 +233,9 @@ export const accountTables = {
       ['6003', 'R10251', 'Removal', '1', '936.00', '156.00', '936.00', '156.00', 'MOVE'],
       ['6003', 'R10251', 'Packing service', '1', '60.00', '10.00', '60.00', '10.00', 'PACKING'],
     ],
-  ).map((row, place) => ({
+  ).map((row, index) => ({
     ...row,
-    cidseq: String(place + 1),
+    cidseq: String(index + 1),
     cidtype: 'I',
     gstcode: 'VAT',
     cidtaxrate: '20',
@@ -247,6 +273,7 @@ export const accountTables = {
   ).map((row) => ({ ...row, coststype: 'I', gstcode: 'VAT', costspricegstcode: 'VAT', costspricetaxrate: '20' })),
 };
 
+/** The transport documents of jobs that are moved abroad. */
 export const waybillRows = createRows<Waybill>(
   [
     'rpidnumber',
@@ -276,6 +303,7 @@ export const waybillRows = createRows<Waybill>(
   ],
 ).map((row) => ({ ...row, wdtdep: '@5', weta: '@7', wvesselnumber: 'Merel', wnm: '28.00' }));
 
+/** Events that the crew has reported, such as "Loading finished". */
 export const eventRows = createRows<Event>(
   ['edate', 'enumber', 'etype', 'erep', 'etime', 'ebrief', 'edetails', 'elevel'],
   [
@@ -285,6 +313,7 @@ export const eventRows = createRows<Event>(
   ],
 ).map((row) => ({ ...row, edateiso: row.edate! }));
 
+/** The documents that the office has added to jobs. */
 export const fileRows = createRows<File>(
   ['rpidnumber', 'fitable', 'firef', 'fifilename', 'fidesc', 'fitype', 'fiencoding'],
   [['R10234', 'Removal', 'Permit', 'ParkingPermit.pdf', 'Parking permit', 'File', 'application/pdf']],

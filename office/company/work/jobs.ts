@@ -3,8 +3,8 @@ import { fillerJobs } from './fillerJobs';
 import { customerDetails, destinationAddress, type Job, moveDates, originAddress, surveyDates } from './jobParts';
 
 /*
- * Days are written "@0" for today, "@-1" for yesterday and so on, all through the sample company:
- * they become dates when the office opens its books.
+ * The larger sample jobs. In all data of the practice company, dates are relative: "@0" is today, "@-1" is yesterday.
+ * They become real dates when the data is created (`resolveRelativeDates`).
  */
 
 const hartmann: Job = {
@@ -115,6 +115,7 @@ const castellan: Job = {
   ...moveDates('@-60'),
 };
 
+/** All jobs. The first values are the same for most of them. */
 export const jobRows = [hartmann, okafor, deVries, lindqvist, museum, meridian, castellan, ...fillerJobs].map(
   (job): OfficeRow => ({
     rnum: job.rnumber!.slice(1),

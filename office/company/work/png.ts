@@ -1,35 +1,46 @@
 import { crc32, deflateSync } from 'node:zlib';
 
+/** A rectangle in a drawing. The colour is a hexadecimal number such as "0f3d66". */
 export type ColouredBox = [colour: string, x: number, y: number, width: number, height: number];
 
-function chunk(type: string, data: Buffer): Buffer {
-  const body = Buffer.concat([Buffer.from(type), data]);
-  const whole = Buffer.alloc(body.length + 8);
-  whole.writeUInt32BE(data.length);
-  body.copy(whole, 4);
-  whole.writeUInt32BE(crc32(body), body.length + 4);
-  return whole;
+/** Returns a part of a PNG file: the length of its data, its type, the data, and a checksum. */
+function createChunk(type: string, data: Buffer): Buffer {
+  const typeAndData = Buffer.concat([Buffer.from(type), data]);
+  const chunk = Buffer.alloc(typeAndData.length + 8);
+  chunk.writeUInt32BE(data.length);
+  typeAndData.copy(chunk, 4);
+  chunk.writeUInt32BE(crc32(typeAndData), typeAndData.length + 4);
+  return chunk;
 }
 
-/** Coloured boxes ("rrggbb"), each over those before it. Every line of pixels begins with this many bytes more. */
+/**
+ * Draws coloured boxes, each over the ones before it. Returns three bytes for each pixel, line by line. Each line
+ * begins with `margin` additional bytes.
+ */
 export function drawPixels(width: number, height: number, boxes: ColouredBox[], margin = 0): Buffer {
-  const line = width * 3 + margin;
-  const pixels = Buffer.alloc(line * height);
-  for (const [colour, x, y, wide, high] of boxes) {
-    const [start, end] = [margin + 3 * x, margin + 3 * Math.min(width, x + wide)];
-    for (let row = Math.max(0, y); row < Math.min(height, y + high); row++) {
-      pixels.fill(colour, row * line + start, row * line + end, 'hex');
+  const lineLength = width * 3 + margin;
+  const pixels = Buffer.alloc(lineLength * height);
+  for (const [colour, x, y, boxWidth, boxHeight] of boxes) {
+    const start = margin + 3 * x;
+    const end = margin + 3 * Math.min(width, x + boxWidth);
+    for (let line = Math.max(0, y); line < Math.min(height, y + boxHeight); line++) {
+      pixels.fill(colour, line * lineLength + start, line * lineLength + end, 'hex');
     }
   }
   return pixels;
 }
 
+/** Creates a PNG file from coloured boxes. */
 export function createPng(width: number, height: number, boxes: ColouredBox[]): Buffer {
-  // The byte before each line names its filter: none.
+  // In the format, each line begins with a byte for its compression filter. 0 means none.
   const pixels = drawPixels(width, height, boxes, 1);
-  const head = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, 2, 0, 0, 0]);
-  head.writeUInt32BE(width);
-  head.writeUInt32BE(height, 4);
-  const chunks = [chunk('IHDR', head), chunk('IDAT', deflateSync(pixels)), chunk('IEND', Buffer.alloc(0))];
+  const header = Buffer.from([0, 0, 0, 0, 0, 0, 0, 0, 8, 2, 0, 0, 0]);
+  header.writeUInt32BE(width);
+  header.writeUInt32BE(height, 4);
+  const chunks = [
+    createChunk('IHDR', header),
+    createChunk('IDAT', deflateSync(pixels)),
+    createChunk('IEND', Buffer.alloc(0)),
+  ];
   return Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), ...chunks]);
 }

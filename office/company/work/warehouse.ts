@@ -1,7 +1,7 @@
 import { convertVolume, kgsToPounds } from '#values/units';
 import { createCodes, type OfficeRow } from '../createRows';
 
-/** A place is found by its barcode as well, which is its code. */
+/** The locations in the warehouse. The label on a location has its code, so `cnumber` is the same. */
 const locations = createCodes(
   'Location',
   ['ccode', 'cnumber', 'cdesc', 'cbranch'],
@@ -15,7 +15,10 @@ const locations = createCodes(
   ],
 );
 
-/** A reference ends in "A" for a work of art and in "P" for a container. */
+/**
+ * The works of art and their containers. Their number (`cnumber`) ends with the letter of their kind: "A" for a work of
+ * art, "B" for a component of one, "P" for a container.
+ */
 const objects = createCodes(
   'Object',
   [
@@ -109,7 +112,8 @@ const objects = createCodes(
   ],
 ).map((row): OfficeRow => ({ ...row, clbs: kgsToPounds(row.ckgs), cothervol: convertVolume(row.cmeters, true, 2) }));
 
-const particulars: Record<string, OfficeRow> = {
+/** Additional values of some objects, by their number. */
+const additionalValues: Record<string, OfficeRow> = {
   '20001A': {
     chire: 'Harbour at dawn.png',
     cshowbrch: '1911',
@@ -123,8 +127,8 @@ const particulars: Record<string, OfficeRow> = {
   '20003A': { cpacktype: 'Flat case' },
 };
 
-/** The goods of the customer who has them managed. */
-const assets = createCodes(
+/** Office furniture that the company manages for a customer (`ccustid`). */
+const managedFurniture = createCodes(
   'Object',
   ['ccode', 'cnumber', 'cdesc', 'cextra', 'cdefault', 'ccustid', 'cgroup', 'cmeters'],
   [
@@ -133,10 +137,11 @@ const assets = createCodes(
   ],
 );
 
+/** All codes of the warehouse: locations, objects, and the pick lists for their forms. */
 export const warehouseCodes = [
   ...locations,
-  ...objects.map((row) => ({ ...row, ...(row.ciso && { cshort: row.ciso }), ...particulars[row.cnumber!] })),
-  ...assets,
+  ...objects.map((row) => ({ ...row, ...(row.ciso && { cshort: row.ciso }), ...additionalValues[row.cnumber!] })),
+  ...managedFurniture,
   ...createCodes(
     'Object Container',
     ['ccode', 'cdesc'],

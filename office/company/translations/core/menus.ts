@@ -1,4 +1,4 @@
-/** What the menus say, and what the app says on the way through them: English, German, Spanish, French. */
+/** The menus, and the messages while the user goes through their tasks: English, German, Spanish, French. */
 export default `
 Job Tasks|Aufgaben des Auftrags|Tareas del trabajo|Tâches de la mission
 Job Menu|Menü des Auftrags|Menú del trabajo|Menu de la mission

@@ -1,4 +1,4 @@
 import { pageHelp } from '../../codes/pageHelp';
 
-/** These texts are long, so their German stands beside them. */
+/** The help for single pages. Its texts are long, so they are translated where they are written. */
 export default pageHelp.map(([, ...texts]) => texts.join('|')).join('\n');

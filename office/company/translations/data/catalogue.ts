@@ -1,4 +1,4 @@
-/** The company's catalogue, and the lists about goods: English, German. */
+/** The company's catalogue, and the pick lists for items: English, German. */
 export default `
 Living|Wohnen
 Sleeping|Schlafen

@@ -1,4 +1,4 @@
-/** The settings that the office makes for the work on a job: English, German. */
+/** The settings for the work on a job: English, German. */
 export default `
 Change job details|Angaben zum Auftrag ändern
 Change notes|Notizen ändern

@@ -1,4 +1,4 @@
-/** What is done to an inventory line, and the condition window: English, German. */
+/** The commands for an item, and the dialog for its condition: English, German. */
 export default `
 Pack Method|Packart
 Packer|Packer
