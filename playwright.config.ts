@@ -2,7 +2,7 @@ import { availableParallelism } from 'node:os';
 import { defineConfig } from '@playwright/test';
 import { browserOptions } from './tools/chromium.mjs';
 
-// As for the logic tests: the journeys, their browsers and the practice office are ten hours ahead of UTC.
+// The same time zone as for the tests without a browser. It also applies to the browsers and the practice office.
 process.env.TZ = 'Australia/Brisbane';
 
 export default defineConfig({
@@ -11,11 +11,11 @@ export default defineConfig({
   globalSetup: './tests/support/globalSetup.ts',
   fullyParallel: true,
   workers: Math.min(5, availableParallelism()),
-  // A busy machine must not hold a change back; a journey that needed its second try is listed as flaky.
+  // Repeat a failed test on the build server, because it may only have been busy. Such a test is listed as flaky.
   retries: process.env.CI ? 2 : 0,
-  // A change that breaks much is told soon.
+  // Stop after 5 failures, so that a change that breaks a lot is reported soon.
   maxFailures: 5,
-  // How long something takes says how busy the machine is: only an app that hangs reaches these limits.
+  // The time limits are long, so that tests don't fail on a busy machine, but only if the app hangs.
   timeout: 600_000,
   expect: { timeout: 60_000, toPass: { timeout: 60_000 } },
   reporter: [['list']],
@@ -23,8 +23,8 @@ export default defineConfig({
     actionTimeout: 60_000,
     viewport: { width: 390, height: 844 },
     hasTouch: true,
-    // Browsers translate busy code again, the database engine's above all, so that it runs faster. Journeys end before that
-    // pays off.
+    // Switch off the browser's optimising compilers. They take time at the start, mostly for the database engine, and a
+    // test ends before that pays off.
     launchOptions: browserOptions('--js-flags=--liftoff-only --no-turbofan'),
     screenshot: 'only-on-failure',
   },

@@ -8,34 +8,35 @@ import { licenceNotices } from './tools/licenceNotices';
 
 const { version } = JSON.parse(readFileSync(new URL('./package.json', import.meta.url), 'utf8'));
 
-/** Answered by the office, never by the copy of the app that the browser keeps. */
+/** The addresses of the office. The service worker must not reply to them with the app's start page. */
 const officeAddresses = [/^\/office/, /^\/vantrelle\.aspx/, /^\/config\.json/];
 
-/** What the app's own policy, in `index.html`, can't say. */
+/** The security rules that can't be in the `Content-Security-Policy` of `index.html`. */
 const headers = { 'Content-Security-Policy': "frame-ancestors 'none'", 'X-Content-Type-Options': 'nosniff' };
 
 /**
- * A phone keeps a version only when each file is the one that was built: while it is put on the server, many servers answer a
- * missing script with the start page.
+ * Adds the checksum of each file to the list that the service worker downloads. A device then only installs a new
+ * version if all its files are correct. While somebody copies a version to the server, files may still be missing, and
+ * many servers reply with the start page in place of a missing file.
  */
-function checkFiles({ workbox }: Pick<VitePWAOptions, 'workbox'>): void {
-  const check = ({ url, size }: { url: string; size: number }) => {
+function addChecksums({ workbox }: Pick<VitePWAOptions, 'workbox'>): void {
+  const addChecksum = ({ url, size }: { url: string; size: number }) => {
     const file = readFileSync(join(workbox.globDirectory!, url));
     const integrity = `sha256-${createHash('sha256').update(file).digest('base64')}`;
     return { url, size, integrity, revision: integrity };
   };
-  workbox.manifestTransforms = [(files) => ({ manifest: files.map(check) })];
-  // They are among the files.
+  workbox.manifestTransforms = [(files) => ({ manifest: files.map(addChecksum) })];
+  // The plugin would add the icons and the manifest again, without checksums. They are already in the list.
   workbox.additionalManifestEntries = [];
 }
 
 export default defineConfig(({ mode }) => ({
   define: { __APP_VERSION__: JSON.stringify(version) },
-  // A build for the tests must not reload the page on which somebody is working.
   server: {
     port: Number(process.env.PORT || 8080),
     host: true,
     headers,
+    // Otherwise a build for the tests would reload the page of a developer.
     watch: { ignored: ['**/dist*/**', '**/test-results/**'] },
   },
   preview: { port: Number(process.env.PORT || 8080), host: true, strictPort: true, headers },
@@ -43,10 +44,10 @@ export default defineConfig(({ mode }) => ({
     practiceOffice(),
     licenceNotices(),
     VitePWA({
-      // A new version waits until the app is opened the next time: nobody loses a half-filled form to a reload.
+      // Use a new version only when the app is opened the next time. A reload would delete what the user is entering.
       registerType: 'prompt',
       injectRegister: null,
-      // IIS hands out no ".webmanifest", and a phone keeps all files of the copy or none.
+      // IIS doesn't send files with the usual ending ".webmanifest", and the service worker needs all files of the app.
       manifestFilename: 'manifest.json',
       manifest: {
         name: 'Tavu',
@@ -58,15 +59,15 @@ export default defineConfig(({ mode }) => ({
         icons: [{ src: 'include/tavu.svg', sizes: 'any', type: 'image/svg+xml', purpose: 'any' }],
       },
       workbox: {
-        // From the first visit on: the pages that are loaded later must open without a network too.
+        // Use the service worker from the first visit on, so that all pages open offline, also those not loaded yet.
         clientsClaim: true,
         globPatterns: ['**/*.{js,css,html,wasm,svg,png,xml,ttf}', 'manifest.json'],
         maximumFileSizeToCacheInBytes: 8_000_000,
         navigateFallbackDenylist: officeAddresses,
-        // A file of its own may be missing too.
+        // Put the library into the service worker itself. As a separate file, it could be missing on the server.
         inlineWorkboxRuntime: true,
       },
-      integration: { beforeBuildServiceWorker: checkFiles },
+      integration: { beforeBuildServiceWorker: addChecksums },
     }),
   ],
   worker: { format: 'es', rollupOptions: { checks: { bundlerTimings: false } } },
@@ -75,12 +76,12 @@ export default defineConfig(({ mode }) => ({
     chunkSizeWarningLimit: 900,
     rollupOptions: {
       checks: { bundlerTimings: false },
-      // Tests and measurements reach the modules of the running app through one more entry.
+      // In a build for tests, a second entry gives them access to the modules of the running app.
       input: { main: 'index.html', ...(mode === 'test' && { handle: 'tests/handle.ts' }) },
       preserveEntrySignatures: 'exports-only',
       output: {
         entryFileNames: ({ name }) => (name === 'handle' ? 'handle.js' : 'assets/[name]-[hash].js'),
-        // Many web servers don't know ".mjs" as a script, and a browser then refuses the PDF viewer's worker.
+        // Many web servers don't send ".mjs" files as scripts, so browsers refuse the worker of the PDF viewer.
         assetFileNames: ({ names }) => `assets/[name]-[hash]${names[0]?.endsWith('.mjs') ? '.js' : '[extname]'}`,
       },
     },
@@ -90,13 +91,13 @@ export default defineConfig(({ mode }) => ({
     isolate: false,
     setupFiles: ['tests/support/resetModules.ts', 'tests/support/setup.ts'],
     sequence: { setupFiles: 'list' },
-    // Crews are seldom in UTC, where a local time and a stored one look alike. This place never changes its clocks.
+    // In UTC, tests wouldn't notice if a local time is confused with a UTC time. Brisbane has no daylight saving time.
     env: { TZ: 'Australia/Brisbane' },
-    // How long something takes says how busy the machine is: only what hangs reaches these limits.
+    // The time limits are long, so that tests don't fail on a busy machine, but only if something hangs.
     testTimeout: 60_000,
     hookTimeout: 60_000,
     expect: { poll: { timeout: 50_000 } },
-    // Failures are among what is tested; the packages' remarks about them would hide the real ones.
+    // Hide the messages of packages about errors that tests cause on purpose. They would hide the real ones.
     onConsoleLog: (text) =>
       !/^(sqlite3_step\(\)|Lit is in dev mode|Capacitor plugin .* already registered|Not JSON:)/.test(text),
   },

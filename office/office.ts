@@ -20,7 +20,7 @@ export type Middleware = (request: IncomingMessage, response: ServerResponse, ne
 
 /**
  * The configuration that the app gets from this office. The company's code begins with the `warehousePrefix`, so that
- * the app also shows those fields of the warehouse that only one customer uses.
+ * the app has the extra fields for warehouse objects.
  */
 const installation: Partial<Config> = { companyCode: 'lantern', warehousePrefix: 'LA' };
 

@@ -1,2 +1,2 @@
-export function browserOptions(...more: string[]): { executablePath: string | undefined; args: string[] };
+export function browserOptions(...args: string[]): { executablePath: string | undefined; args: string[] };
 export function ensureChromium(): void;

@@ -2,19 +2,20 @@ import { execFileSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-const NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
+const PROGRAM_NAMES = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'];
 
-/** Path of the machine's Chromium, or undefined: then the test tool's own download is used. */
+/** Returns the path of the Chromium that is installed on this machine, or `undefined` if there is none. */
 function findChromium() {
   const folders = (process.env.PATH ?? '').split(delimiter);
-  return folders.flatMap((folder) => NAMES.map((name) => join(folder, name))).find((path) => existsSync(path));
+  return folders.flatMap((folder) => PROGRAM_NAMES.map((name) => join(folder, name))).find((path) => existsSync(path));
 }
 
 /*
- * Each new window of a whole Chromium draws the suggestions of its address bar as pages of their own, which nobody sees:
- * more work than the start of the app. The switch replaces the test tool's own, so that what that turns off stands here too.
+ * The features of Chromium that are switched off in tests. The first four load invisible pages for the suggestions of
+ * the address bar in each new window, which takes longer than the start of the app. The test runner switches off the
+ * others by default. They must be repeated here, because this list replaces its own.
  */
-const UNWANTED = [
+const DISABLED_FEATURES = [
   'WebUIOmniboxPopup',
   'WebUIOmniboxAimPopup',
   'WebUIOmniboxFullPopup',
@@ -34,18 +35,21 @@ const UNWANTED = [
   'ThirdPartyStoragePartitioning',
 ];
 
-/** How the tests start their browsers. */
-export const browserOptions = (...more) => ({
+/**
+ * Returns the options with which all tests start their browser. Without a Chromium on this machine, the test runner
+ * starts the one that it has downloaded.
+ */
+export const browserOptions = (...args) => ({
   executablePath: findChromium(),
-  args: [`--disable-features=${UNWANTED.join()}`, ...more],
+  args: [`--disable-features=${DISABLED_FEATURES.join()}`, ...args],
 });
 
-/** Gets a Chromium where none is found: the system's package where that works, else the test tool's download. */
+/** Installs Chromium if this machine has none: with the package manager of the system, or else with the test runner. */
 export function ensureChromium() {
   if (findChromium()) return;
   try {
     execFileSync('apt-get', ['update'], { stdio: 'ignore' });
-    // Another run may be installing it.
+    // Another test run may be installing it at the moment. Wait up to 10 minutes for that.
     execFileSync('apt-get', ['install', '-y', '-o', 'DPkg::Lock::Timeout=600', 'chromium'], { stdio: 'inherit' });
   } catch {
     execFileSync('npx', ['playwright', 'install', 'chromium'], {

@@ -1,51 +1,57 @@
-// The project's commands. Each first installs what is missing, so that one command is enough on a fresh machine.
+// The commands of the project, such as `npm start`. Each one first installs the packages if they are missing or
+// outdated, so that a new machine needs no other command.
 import { execFile, spawnSync } from 'node:child_process';
 import { existsSync, lstatSync, mkdtempSync, rmSync, statSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
-// The office shares modules with the app, so the configuration is bundled before it runs.
+// The practice office uses modules of the app, which can only be imported if the configuration is bundled first. Hide
+// the warning about that.
 process.env.VITE_CONFIG_NATIVE_IGNORE_WARNING = 'true';
 process.chdir(fileURLToPath(new URL('..', import.meta.url)));
 
-function stop(reason) {
-  console.error(`\n  ${reason}\n`);
+function exitWithMessage(message) {
+  console.error(`\n  ${message}\n`);
   process.exit(1);
 }
 
-function run(command, ...args) {
-  const { status } = spawnSync(command, args, { stdio: 'inherit', shell: process.platform === 'win32' });
+/** Runs a program and waits for it. If it fails, the whole command ends. */
+function run(program, ...args) {
+  const { status } = spawnSync(program, args, { stdio: 'inherit', shell: process.platform === 'win32' });
   if (status !== 0) process.exit(status ?? 1);
 }
 
-/** The build tools fail on older ones with errors that nobody understands. */
-function checkNode() {
+/** Ends the command if Node.js is too old. The build tools would otherwise fail with errors that don't say why. */
+function checkNodeVersion() {
   const [major, minor] = process.versions.node.split('.').map(Number);
-  const first = { 20: 19, 22: 12 }[major] ?? 0;
-  if (major < 20 || major === 21 || minor < first) {
-    stop(
+  const firstMinor = { 20: 19, 22: 12 }[major] ?? 0;
+  if (major < 20 || major === 21 || minor < firstMinor) {
+    exitWithMessage(
       `Tavu needs Node.js 20.19, 22.12 or later. This is ${process.versions.node}: https://nodejs.org has newer ones.`,
     );
   }
 }
 
-function install() {
-  // A linked folder is somebody else's: installing would empty it.
+/** Installs the packages, unless they are as new as the lock file. */
+function installPackages() {
+  // A linked folder belongs to another checkout. Installing would first empty it.
   if (lstatSync('node_modules', { throwIfNoEntry: false })?.isSymbolicLink()) return;
-  const installed = 'node_modules/.package-lock.json';
-  const fresh = existsSync(installed) && statSync(installed).mtimeMs >= statSync('package-lock.json').mtimeMs;
-  if (fresh) return;
+  const installedLockFile = 'node_modules/.package-lock.json';
+  const isUpToDate =
+    existsSync(installedLockFile) && statSync(installedLockFile).mtimeMs >= statSync('package-lock.json').mtimeMs;
+  if (isUpToDate) return;
   console.log('Installing what the project needs …');
   run('npm', 'ci', '--include=dev', '--loglevel=error');
 }
 
-/** Opens the server and says where it is. */
-async function serve(open) {
+/** Starts a web server with the app and the practice office, and prints its address. */
+async function serve(startServer) {
   const port = process.env.PORT || 8080;
-  if (!/^\d{1,5}$/.test(port) || port > 65535) stop(`PORT is "${port}", but a port is a number up to 65535.`);
-  const server = await open().catch(({ message }) =>
-    stop(`${message}. Another port can be chosen: PORT=${Number(port) + 1} npm run ${process.argv[2]}`),
+  if (!/^\d{1,5}$/.test(port) || port > 65535)
+    exitWithMessage(`PORT is "${port}", but a port is a number up to 65535.`);
+  const server = await startServer().catch(({ message }) =>
+    exitWithMessage(`${message}. Another port can be chosen: PORT=${Number(port) + 1} npm run ${process.argv[2]}`),
   );
   const [address] = server.resolvedUrls.local;
   console.log(`\n  Tavu and its practice office: ${address}`);
@@ -53,22 +59,25 @@ async function serve(open) {
   console.log(`  What the office holds:        ${address}office/\n`);
 }
 
-/** A comma too many there would be told by new phones only, and in other words. */
-const checkSettings = () => run('npx', 'biome', 'lint', '--log-level=error', 'public/config.json');
+/**
+ * Checks that `config.json` is valid JSON. Otherwise only new devices would report the error, and not say where it is.
+ */
+const checkConfigFile = () => run('npx', 'biome', 'lint', '--log-level=error', 'public/config.json');
 
-let built;
+/** The running build for the tests in the browser. */
+let testBuild;
 
 /**
- * Each run builds the app into a folder of its own and serves it on a free port: several can go at once. The build goes on
- * beside what is run next, and is heard by whoever waits for it.
+ * Starts to build the app for the tests in the browser, while other checks are running. Each test run has a folder of
+ * its own for that, so that several can run at the same time.
  */
-function startBuild() {
+function startTestBuild() {
   const folder = mkdtempSync(join(tmpdir(), 'tavu-build-'));
   process.env.TAVU_BUILD = folder;
   const args = ['build', '--mode', 'test', '--outDir', folder, '--emptyOutDir', '--bypass-lock', '--logLevel', 'warn'];
-  built = new Promise((resolve) => {
-    const builder = execFile('node', ['node_modules/vite/bin/vite.js', ...args], (error, output, complaints) => {
-      process.stderr.write(output + complaints);
+  testBuild = new Promise((resolve) => {
+    const builder = execFile('node', ['node_modules/vite/bin/vite.js', ...args], (error, output, errorOutput) => {
+      process.stderr.write(output + errorOutput);
       if (error) process.exit(1);
       resolve();
     });
@@ -79,17 +88,18 @@ function startBuild() {
   });
 }
 
-async function inBrowser(...options) {
-  if (!built) startBuild();
+/** Runs tests in the browser. What follows the command is passed on, such as the name of a test file. */
+async function runBrowserTests(...options) {
+  if (!testBuild) startTestBuild();
   const { ensureChromium } = await import('./chromium.mjs');
   ensureChromium();
-  await built;
+  await testBuild;
   run('npx', 'playwright', 'test', '--output', `test-results/${process.pid}`, ...options, ...process.argv.slice(3));
 }
 
 const commands = {
   async start() {
-    checkSettings();
+    checkConfigFile();
     const { build, preview } = await import('vite');
     console.log('Building the app …');
     await build({ logLevel: 'warn' });
@@ -97,7 +107,7 @@ const commands = {
   },
 
   build() {
-    checkSettings();
+    checkConfigFile();
     run('npx', 'vite', 'build', '--logLevel', 'warn');
   },
 
@@ -108,20 +118,20 @@ const commands = {
   },
 
   async test() {
-    startBuild();
+    startTestBuild();
     run('npx', 'tsc', '--noEmit');
     run('npx', 'biome', 'ci', '--error-on-warnings');
-    // A change that breaks much is told soon.
+    // Stop after 5 failures, so that a change that breaks a lot is reported soon.
     run('npx', 'vitest', 'run', '--bail', '5');
-    await inBrowser();
+    await runBrowserTests();
   },
 
   fix: () => run('npx', 'biome', 'check', '--write'),
-  journey: () => inBrowser(),
-  pictures: () => inBrowser('--config', 'tests/pictures/playwright.config.ts'),
-  bench: () => inBrowser('--config', 'tests/bench/playwright.config.ts'),
+  journey: () => runBrowserTests(),
+  pictures: () => runBrowserTests('--config', 'tests/pictures/playwright.config.ts'),
+  bench: () => runBrowserTests('--config', 'tests/bench/playwright.config.ts'),
 };
 
-checkNode();
-install();
+checkNodeVersion();
+installPackages();
 await commands[process.argv[2]]();
