@@ -2,115 +2,122 @@ import type { Page } from '@playwright/test';
 import { appModulesOf, expect, test, waitForServiceWorker } from '../support/app';
 import { addressWithRealFiles, limitFreeStorage } from '../support/device';
 
-const ROWS = 60_000;
+const BATCH_SIZE = 60_000;
 
-/** The login form shows before the databases are open. */
-async function seeStarted(page: Page): Promise<void> {
+/** Waits until the app's databases are open. The login form is visible before that. */
+async function expectStarted(page: Page): Promise<void> {
   await expect(page.getByLabel('Username')).toBeVisible();
   await (await appModulesOf(page)).evaluate(({ startup }) => startup.ready);
 }
 
+/** Returns the number of rows in a test database of its own, and creates its table if it doesn't exist. */
 const countRows = async (page: Page) =>
   (await appModulesOf(page)).evaluate(async ({ sql }) => {
-    const [made, read] = await (await sql.open('kill.db')).run([
+    const [creationResult, countResult] = await (await sql.open('kill.db')).run([
       { sql: 'CREATE TABLE IF NOT EXISTS item (id INTEGER PRIMARY KEY, text TEXT)' },
       { sql: 'SELECT count(*) AS n FROM item' },
     ]);
-    return made && read?.rows[0]?.n;
+    return creationResult && countResult?.rows[0]?.n;
   });
 
-test('a browser killed in the middle of a batch keeps all of it or nothing', async ({ device }) => {
+test('if the app is killed while it stores many rows at once, it has stored all of them or none', async ({
+  device,
+}) => {
   let page = await device.start();
-  for (const wait of [500, 900, 2500]) {
-    const before = Number(await countRows(page));
+  for (const timeUntilKill of [500, 900, 2500]) {
+    const countBefore = Number(await countRows(page));
     const appModules = await appModulesOf(page);
     void appModules
-      .evaluate(async ({ sql }, rows) => {
+      .evaluate(async ({ sql }, batchSize) => {
         const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['a wardrobe, dismantled'] };
-        await (await sql.open('kill.db')).run(Array(rows).fill(statement));
-      }, ROWS)
+        await (await sql.open('kill.db')).run(Array(batchSize).fill(statement));
+      }, BATCH_SIZE)
       .catch(() => undefined);
-    await page.waitForTimeout(wait);
+    await page.waitForTimeout(timeUntilKill);
     await device.kill();
     page = await device.start();
-    expect([before, before + ROWS]).toContain(Number(await countRows(page)));
+    expect([countBefore, countBefore + BATCH_SIZE]).toContain(Number(await countRows(page)));
   }
 });
 
-test('a second window is told that the files are in use, and destroys nothing', async ({ address, context }) => {
-  const first = await context.newPage();
-  await first.goto(address);
-  expect(await countRows(first)).toBe(0);
-  const second = await context.newPage();
-  await second.goto(address);
-  const cause = await (await appModulesOf(second)).evaluate(({ sql }) =>
+test('a second window can’t open the databases while the first one uses them, and damages nothing', async ({
+  address,
+  context,
+}) => {
+  const firstPage = await context.newPage();
+  await firstPage.goto(address);
+  expect(await countRows(firstPage)).toBe(0);
+  const secondPage = await context.newPage();
+  await secondPage.goto(address);
+  const cause = await (await appModulesOf(secondPage)).evaluate(({ sql }) =>
     sql.open('kill.db').then(
       () => 'opened',
       (error) => error.cause,
     ),
   );
   expect(cause).toBe('locked');
-  expect(await countRows(first)).toBe(0);
-  await first.close();
-  expect(await countRows(second)).toBe(0);
+  expect(await countRows(firstPage)).toBe(0);
+  await firstPage.close();
+  expect(await countRows(secondPage)).toBe(0);
 });
 
-/** Fills a database with rubbish, as a failing memory chip does. The app must be closed. */
-const spoil = (page: Page, name: string) =>
-  page.evaluate(async (wanted) => {
+/** Overwrites a part of a database, as a failing memory chip does. The app must be closed. */
+const damageDatabase = (page: Page, name: string) =>
+  page.evaluate(async (databaseName) => {
     const root = await navigator.storage.getDirectory();
     const folder = await (await root.getDirectoryHandle('tavu')).getDirectoryHandle('.opaque');
     for await (const entry of folder.values()) {
       const handle = entry as FileSystemFileHandle;
-      const head = await (await handle.getFile()).slice(0, 64).text();
-      if (!head.startsWith(`/${wanted}`)) continue;
+      // The files have random names. Each begins with the name of its database.
+      const header = await (await handle.getFile()).slice(0, 64).text();
+      if (!header.startsWith(`/${databaseName}`)) continue;
       const writer = await handle.createWritable({ keepExistingData: true });
       await writer.write({ type: 'write', position: 4096, data: new Uint8Array(8192).fill(77) });
       await writer.close();
     }
   }, name);
 
-test('codes that can not be read keep nobody from signing in', async ({ page, address }) => {
+test('the login page opens even if the database of the codes is damaged', async ({ page, address }) => {
   await page.goto(address);
-  await seeStarted(page);
+  await expectStarted(page);
   await page.goto(`${address}/config.json`);
-  await spoil(page, 'codes.db');
+  await damageDatabase(page, 'codes.db');
   await page.goto(address);
-  await seeStarted(page);
+  await expectStarted(page);
 });
 
-test('a full device takes nothing in, and still opens what is on it', async ({ page, address }) => {
-  const fill = async (rows: number) =>
-    (await appModulesOf(page)).evaluate(async ({ sql }, count) => {
+test('on a full device, the app stores nothing more, but still opens with its data', async ({ page, address }) => {
+  /** Inserts rows of 10 kB. Returns "saved", or the cause of the failure, such as "full". */
+  const insertLargeRows = async (rowCount: number) =>
+    (await appModulesOf(page)).evaluate(async ({ sql }, rowCount) => {
       const statement = { sql: 'INSERT INTO item (text) VALUES (?)', values: ['x'.repeat(10_000)] };
-      const file = await sql.open('kill.db');
-      return file.run(Array(count).fill(statement)).then(
+      const database = await sql.open('kill.db');
+      return database.run(Array(rowCount).fill(statement)).then(
         () => 'saved',
         (error) => error.cause,
       );
-    }, rows);
+    }, rowCount);
   await page.goto(addressWithRealFiles(address));
-  // The copy of the app for times without a network needs room too.
+  // The copy of the app and its databases also need storage, so wait for them before it is limited.
   await waitForServiceWorker(page);
-  // The app's own databases must be there before the room runs out.
-  await seeStarted(page);
+  await expectStarted(page);
   expect(await countRows(page)).toBe(0);
   await limitFreeStorage(page, 1_000_000);
-  expect(await fill(500)).toBe('full');
+  expect(await insertLargeRows(500)).toBe('full');
 
   await limitFreeStorage(page, -1_000_000);
   await page.reload();
-  await seeStarted(page);
+  await expectStarted(page);
   expect(await countRows(page)).toBe(0);
   await limitFreeStorage(page, 100_000_000);
-  expect(await fill(500)).toBe('saved');
+  expect(await insertLargeRows(500)).toBe('saved');
 });
 
-test('the room of a phone that is nearly full goes to the copy of the app, and only then to the reserve', async ({
+test('a phone that is nearly full can store the copy of the app, because the reserved storage is taken only afterwards', async ({
   page,
 }) => {
   await page.goto('/');
-  await seeStarted(page);
+  await expectStarted(page);
   await limitFreeStorage(page, 12_000_000);
   await waitForServiceWorker(page);
 });

@@ -2,22 +2,24 @@ import { expect, type Office, Phone, test } from '../support/phone';
 
 const JOB = 'R10234';
 
-/** What stands in the office of a piece of work. */
-const arrived = async (office: Office, work: string) => ({
-  notes: (await office.readRows('Removal')).filter(({ rsmspecial }) => rsmspecial === work).length,
-  items: (await office.readRows('Reminvent')).filter(({ rcdesc }) => rcdesc === work).length,
+/** Returns how many job notes and items with this text are in the office. */
+const countInOffice = async (office: Office, text: string) => ({
+  notes: (await office.readRows('Removal')).filter(({ rsmspecial }) => rsmspecial === text).length,
+  items: (await office.readRows('Reminvent')).filter(({ rcdesc }) => rcdesc === text).length,
 });
 const ONCE = { notes: 1, items: 1 };
 
-async function workOffline(phone: Phone, work: string): Promise<void> {
+/** Without a network, changes the notes of a job and adds an item to it, both with this text. */
+async function workOffline(phone: Phone, text: string): Promise<void> {
   await phone.expectAllSent();
   await phone.setOffline(true);
-  await phone.saveJobNote(JOB, work);
-  await phone.addItem(JOB, work);
+  await phone.saveJobNote(JOB, text);
+  await phone.addItem(JOB, text);
   await phone.setOffline(false);
 }
 
-const mishaps = {
+/** Everything that can go wrong with a request, and how the practice office simulates it. */
+const faults = {
   'The answer is lost': { lose: true },
   'The answer is cut off': { cut: true },
   "A hotel's login page answers": { page: true },
@@ -26,20 +28,23 @@ const mishaps = {
   'Nobody is there': { down: true },
 };
 
-test('whatever goes wrong on the way, work done offline reaches the office once', async ({ phone, office }) => {
+test('changes that were made offline arrive in the office exactly once, whatever goes wrong with a request', async ({
+  phone,
+  office,
+}) => {
   await phone.startWork();
-  for (const [mishap, how] of Object.entries(mishaps)) {
-    await test.step(mishap, async () => {
-      await workOffline(phone, mishap);
-      // The browser sends a message again by itself when the connection breaks.
-      await office.simulateFault({ ...how, times: 9 });
+  for (const [faultName, fault] of Object.entries(faults)) {
+    await test.step(faultName, async () => {
+      await workOffline(phone, faultName);
+      // Several requests must fail, because the browser repeats a request by itself when the connection breaks.
+      await office.simulateFault({ ...fault, times: 9 });
       expect(await phone.send()).toBe(false);
       await expect(phone.pendingSyncButton).toBeVisible();
 
       await office.simulateFault({});
       expect(await phone.send()).toBe(true);
       await phone.expectAllSent();
-      expect(await arrived(office, mishap)).toEqual(ONCE);
+      expect(await countInOffice(office, faultName)).toEqual(ONCE);
     });
   }
   await test.step('The user cancels a slow request', async () => {
@@ -49,11 +54,11 @@ test('whatever goes wrong on the way, work done offline reaches the office once'
     await (await phone.appModules()).evaluate(({ sync }) => sync.syncCancel());
     expect(await result).toBe(false);
     expect(await phone.send()).toBe(true);
-    expect(await arrived(office, 'Cancelled')).toEqual(ONCE);
+    expect(await countInOffice(office, 'Cancelled')).toEqual(ONCE);
   });
 });
 
-test('what was entered leaves a phone that was asleep as soon as it is taken up again', async ({
+test('a phone that has slept sends its pending changes as soon as somebody uses it again', async ({
   phone,
   page,
   office,
@@ -63,29 +68,32 @@ test('what was entered leaves a phone that was asleep as soon as it is taken up 
   await phone.expectAllSent();
   await phone.addItem(JOB, 'Harp');
   await expect(phone.pendingSyncButton).toBeVisible();
-  // Its timers have stood still.
+  // An hour has passed, but the timers of the app have stopped while the phone was asleep.
   await page.clock.setSystemTime(Date.now() + 3_600_000);
   await page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
   await phone.expectAllSent();
-  expect(await arrived(office, 'Harp')).toEqual({ notes: 0, items: 1 });
+  expect(await countInOffice(office, 'Harp')).toEqual({ notes: 0, items: 1 });
 });
 
-test('an app killed between sending and hearing sends nothing twice', async ({ device, office }) => {
+test('if the app is killed before the reply of the office arrives, it sends nothing twice', async ({
+  device,
+  office,
+}) => {
   const phone = new Phone(await device.start());
   await phone.startWork('JS', { remember: true });
   await workOffline(phone, 'Harp');
   await office.simulateFault({ slow: 60_000, about: 'Harp' });
   await phone.startSending();
-  await expect.poll(() => arrived(office, 'Harp')).toEqual(ONCE);
+  await expect.poll(() => countInOffice(office, 'Harp')).toEqual(ONCE);
   await device.kill();
 
-  const reopened = new Phone(await device.start());
-  await reopened.expectTodaysWork();
-  await reopened.expectAllSent();
-  expect(await arrived(office, 'Harp')).toEqual(ONCE);
+  const restartedPhone = new Phone(await device.start());
+  await restartedPhone.expectTodaysWork();
+  await restartedPhone.expectAllSent();
+  expect(await countInOffice(office, 'Harp')).toEqual(ONCE);
 });
 
-test('who signs out during a slow request leaves nothing to the next user, and finds his own', async ({
+test('if a user signs out during a slow request, their changes arrive once, and the next user has none of them', async ({
   phone,
   office,
 }) => {
@@ -100,39 +108,39 @@ test('who signs out during a slow request leaves nothing to the next user, and f
   await expect.poll(() => appModules.evaluate(({ current }) => current.user.ccode)).toBe('KB');
   await office.simulateFault({});
   await phone.expectTodaysWork();
-  await expect.poll(() => arrived(office, 'Harp')).toEqual(ONCE);
+  await expect.poll(() => countInOffice(office, 'Harp')).toEqual(ONCE);
   await phone.expectAllSent();
   await phone.signOut();
 
   await phone.signIn('JS');
   await phone.expectTodaysWork();
   await phone.expectAllSent();
-  expect(await arrived(office, 'Harp')).toEqual(ONCE);
+  expect(await countInOffice(office, 'Harp')).toEqual(ONCE);
 });
 
-test('a job made on the phone gets its number from the office, and keeps what belongs to it', async ({
+test('a job that was added on the phone gets its number from the office, and keeps its items, even new ones', async ({
   phone,
   office,
 }) => {
   await phone.startWork();
   await phone.expectAllSent();
-  const made = { rnumber: '999999', rnum: '999999', rlast: 'Moreau' };
-  await (await phone.appModules()).evaluate(({ removal }, job) => removal.save(job), made);
-  await phone.addItem(made.rnumber, 'Before');
+  const newJob = { rnumber: '999999', rnum: '999999', rlast: 'Moreau' };
+  await (await phone.appModules()).evaluate(({ removal }, job) => removal.save(job), newJob);
+  await phone.addItem(newJob.rnumber, 'Before');
   await office.simulateFault({ slow: 60_000 });
   const { result } = await phone.startSending();
-  await phone.addItem(made.rnumber, 'During');
+  await phone.addItem(newJob.rnumber, 'During');
   await office.simulateFault({});
   expect(await result).toBe(true);
   expect(await phone.send()).toBe(true);
 
-  const [job, ...others] = (await office.readRows('Removal')).filter(({ rlast }) => rlast === made.rlast);
-  expect(others).toEqual([]);
+  const [job, ...duplicates] = (await office.readRows('Removal')).filter(({ rlast }) => rlast === newJob.rlast);
+  expect(duplicates).toEqual([]);
   const items = (await office.readRows('Reminvent')).filter(({ rcdesc = '' }) => ['Before', 'During'].includes(rcdesc));
   expect(items.map(({ rpidnumber }) => rpidnumber)).toEqual([job?.rnumber, job?.rnumber]);
 });
 
-test('what was entered in a job that the office has deleted is told', async ({ phone, office }) => {
+test('the user is told which changes are lost because the office has deleted their job', async ({ phone, office }) => {
   await phone.startWork();
   await phone.expectAllSent();
   await phone.setOffline(true);

@@ -5,34 +5,40 @@ import { expect, test, waitForServiceWorker } from '../support/phone';
 
 test.use({ isIphone: true });
 
-test('work goes on after the phone has closed the files of an app that was put aside', async ({ phone, page }) => {
-  // So that he signs in on this very phone.
+test('the app goes on saving after the phone has closed its files, because the user looked at another app', async ({
+  phone,
+  page,
+}) => {
+  // Open the app first, so that the user signs in on this phone instead of getting a saved device state.
   await page.goto('/');
   await phone.startWork('JS', { remember: true });
   await phone.stopTimers();
   const appModules = await phone.appModules();
   await phone.addItem('R10234', 'Harp');
   await sendToBackground(page);
-  // Several at once, and the user's own settings with them.
+  // The files must be opened again for several writes at once, and for a setting.
   await Promise.all(['Lute', 'Drum', 'Bell'].map((name) => phone.addItem('R10234', name)));
   await appModules.evaluate(({ storage }) => storage.set('aside', 'kept'));
   await phone.waitUntilStored('kept');
   await page.reload();
   await phone.expectTodaysWork();
-  const found = await (await phone.appModules()).evaluate(async ({ database, storage }) => ({
+  const storedData = await (await phone.appModules()).evaluate(async ({ database, storage }) => ({
     items: await database.qp({ query: "SELECT rcdesc FROM Remcost WHERE rcdesc IN ('Harp', 'Lute', 'Drum', 'Bell')" }),
     text: storage.get('aside'),
   }));
-  expect(found).toEqual({ items: ['Harp', 'Lute', 'Drum', 'Bell'].map((rcdesc) => ({ rcdesc })), text: 'kept' });
+  expect(storedData).toEqual({ items: ['Harp', 'Lute', 'Drum', 'Bell'].map((rcdesc) => ({ rcdesc })), text: 'kept' });
 });
 
-test('photo, signature, PDF and backup do without what an iPhone lacks', async ({ phone, page }) => {
+test('photos, signatures, PDFs and backups work on an iPhone, which has fewer functions than other phones', async ({
+  phone,
+  page,
+}) => {
   await phone.open('files.html?isJob=true', { job: 'R10234' });
   const appModules = await phone.appModules();
   await appModules.evaluate(
     ({ media }) => void media.takePhoto({ rp: 'R10234', table: 'removal', ref: 'Hall', desc: 'Piano' }),
   );
-  // The camera is another app.
+  // The camera is another app, so the phone closes the files of this one.
   await sendToBackground(page);
   await takePhoto(phone);
   await appModules.evaluate(({ signature }) => void signature.init({ ref: 'Docket', desc: 'Client', isJob: true }));
@@ -58,43 +64,54 @@ test('photo, signature, PDF and backup do without what an iPhone lacks', async (
   expect(text).toContain('Hartmann');
 });
 
-test('the keyboard lies over the page, and covers neither the field nor "Save"', async ({ phone, page }) => {
+test('the keyboard of an iPhone covers neither the field that the user types into nor "Save"', async ({
+  phone,
+  page,
+}) => {
   await phone.open('test.html');
   await phone.tap('Windows');
   await phone.tap('Form');
   const field = page.getByLabel('Details / Contents', { exact: true });
   await field.focus();
+  // The keyboard of an iPhone lies over the page. It changes the height of the visible part, but not of the page.
   await page.evaluate(() => {
-    const seen = visualViewport!;
-    Object.defineProperty(seen, 'height', { value: 420 });
-    seen.dispatchEvent(new Event('resize'));
+    const visibleArea = visualViewport!;
+    Object.defineProperty(visibleArea, 'height', { value: 420 });
+    visibleArea.dispatchEvent(new Event('resize'));
   });
-  for (const part of [field, phone.button('Save')]) {
-    await expect
-      .poll(async () => ((box) => box!.y + box!.height)((await part.boundingBox())!))
-      .toBeLessThanOrEqual(420);
+  for (const element of [field, phone.button('Save')]) {
+    const findBottom = async () => {
+      const { y, height } = (await element.boundingBox())!;
+      return y + height;
+    };
+    await expect.poll(findBottom).toBeLessThanOrEqual(420);
   }
 });
 
-test('a full device sends its work once, and can be tidied up', async ({ phone, page, office }) => {
+test('a full device can still send its changes and delete data, because the app has reserved some storage', async ({
+  phone,
+  page,
+  office,
+}) => {
   await phone.startWork('JS', { remember: true });
   await phone.stopTimers();
   await phone.addItem('R10234', 'Harp');
   await waitForServiceWorker(page);
-  const reserved = async () => {
+  const measureReserve = async () => {
     const folder = await navigator.storage.getDirectory();
     const file = await folder.getFileHandle('reserve').catch(() => undefined);
     return (await file?.getFile())?.size ?? 0;
   };
-  await expect.poll(() => page.evaluate(reserved)).toBeGreaterThan(8_000_000);
+  await expect.poll(() => page.evaluate(measureReserve)).toBeGreaterThan(8_000_000);
   const appModules = await phone.appModules();
-  // Each start asks for it, and finds it there.
+  // Each start of the app does this. It must not reserve more if the storage is reserved already.
   await appModules.evaluate(({ sql }) => sql.reserveSpace());
-  expect(await page.evaluate(reserved)).toBeLessThan(9_000_000);
+  expect(await page.evaluate(measureReserve)).toBeLessThan(9_000_000);
   await limitFreeStorage(page, 0);
-  const add = (letters: number) =>
-    appModules.evaluate(async ({ database }, length) => {
-      const row = { rpidnumber: 'R10260', rcdesc: 'x'.repeat(length), rcstatus: 'I' };
+  /** Inserts rows with a text of this length until one fails. Returns the cause. */
+  const insertUntilFailure = (textLength: number) =>
+    appModules.evaluate(async ({ database }, textLength) => {
+      const row = { rpidnumber: 'R10260', rcdesc: 'x'.repeat(textLength), rcstatus: 'I' };
       for (;;) {
         const cause = await database.save('Remcost', row, { bypass: true }).then(
           () => '',
@@ -102,18 +119,18 @@ test('a full device sends its work once, and can be tidied up', async ({ phone, 
         );
         if (cause) return cause;
       }
-    }, letters);
-  for (const letters of [100_000, 1000, 1]) expect(await add(letters)).toBe('full');
+    }, textLength);
+  for (const textLength of [100_000, 1000, 1]) expect(await insertUntilFailure(textLength)).toBe('full');
 
   expect(await phone.send()).toBe(true);
-  // For the next send.
-  await expect.poll(() => page.evaluate(reserved)).toBeGreaterThan(8_000_000);
-  const sent = async () => (await office.readRows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp');
-  expect(await sent()).toHaveLength(1);
-  const left = await appModules.evaluate(async ({ database }) => ({
+  // Afterwards, the storage is reserved again for the next time.
+  await expect.poll(() => page.evaluate(measureReserve)).toBeGreaterThan(8_000_000);
+  const readSentItems = async () => (await office.readRows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp');
+  expect(await readSentItems()).toHaveLength(1);
+  const remaining = await appModules.evaluate(async ({ database }) => ({
     changes: await database.recordCount('Sync'),
     deleted: await database.del('Remcost', 'R10260', { column: 'rpidnumber' }),
   }));
-  expect(left).toEqual({ changes: 0, deleted: expect.any(Number) });
+  expect(remaining).toEqual({ changes: 0, deleted: expect.any(Number) });
   await expect(phone.addItem('R10234', 'Lute')).resolves.toBeUndefined();
 });

@@ -4,14 +4,19 @@ import type { Page } from '@playwright/test';
 import project from '../../package.json' with { type: 'json' };
 import { expect, test, waitForServiceWorker } from '../support/app';
 
-/** The same app behind an address where a new version can come out. What is still missing is answered with the start page. */
-async function publisher(address: string) {
+/**
+ * Starts a web server on which a new version of the app can be published. While the upload is not complete, the server
+ * replies with the start page instead of the missing scripts, as many web servers do.
+ */
+async function startPublisher(address: string) {
   let version = 1;
-  let isHalf = false;
+  let isUploading = false;
   const server = createServer(async ({ url = '' }, response) => {
-    const reply = await fetch(address + (isHalf && url.startsWith('/assets/') ? '/' : url));
+    const isMissing = isUploading && url.startsWith('/assets/');
+    const reply = await fetch(address + (isMissing ? '/' : url));
     const file = Buffer.from(await reply.arrayBuffer());
     response.writeHead(reply.status, { 'Content-Type': reply.headers.get('content-type') ?? '' });
+    // A version is new if the service worker lists a file with another revision.
     response.end(url === '/sw.js' ? String(file).replace(/url:"assets.+?revision:"/, `$&${version}`) : file);
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
@@ -19,67 +24,72 @@ async function publisher(address: string) {
     address: `http://localhost:${(server.address() as AddressInfo).port}`,
     beginUpload() {
       version++;
-      isHalf = true;
+      isUploading = true;
     },
     endUpload() {
-      isHalf = false;
+      isUploading = false;
     },
     close: () => server.close(),
   };
 }
 
-/** Looks for a new version, and answers what became of it. */
-const lookForNew = (page: Page) =>
+/** Makes the browser look for a new version. Returns its state after the download: "redundant" if a file was wrong. */
+const installNewVersion = (page: Page) =>
   page.evaluate(async () => {
-    const copy = await navigator.serviceWorker.getRegistration();
-    await copy?.update();
-    const found = copy?.installing;
-    await new Promise((done) => found?.addEventListener('statechange', done));
-    return found?.state;
+    const registration = await navigator.serviceWorker.getRegistration();
+    await registration?.update();
+    const newVersion = registration?.installing;
+    await new Promise((resolve) => newVersion?.addEventListener('statechange', resolve));
+    return newVersion?.state;
   });
 
-/** IIS hands out only what it knows. These it does, and no other web server asks for more. */
-const known = /\.(css|gif|html|jpg|js|json|png|svg|ttf|txt|wasm|woff|xml)$/;
+/** The file types that IIS serves without any configuration. Other web servers serve them, too. */
+const SERVED_FILE_TYPES = /\.(css|gif|html|jpg|js|json|png|svg|ttf|txt|wasm|woff|xml)$/;
 
-test('any web server hands out all that a phone needs to keep the app', async ({ address }) => {
+test('the app only has files of types that every web server knows, so that a phone can store all of them', async ({
+  address,
+}) => {
   const texts = ['index.html', 'sw.js'].map(async (name) => (await fetch(`${address}/${name}`)).text());
-  const named = (await Promise.all(texts)).join().matchAll(/\b(?:href=|src=|url:)"([^"]+)"/g);
-  const files = [...named].map(([, file = '']) => file);
+  const fileReferences = (await Promise.all(texts)).join().matchAll(/\b(?:href=|src=|url:)"([^"]+)"/g);
+  const files = [...fileReferences].map(([, file = '']) => file);
   expect(files).toEqual(expect.arrayContaining(['/include/tavu.svg', 'index.html']));
-  expect(files.filter((file) => !known.test(file))).toEqual([]);
+  expect(files.filter((file) => !SERVED_FILE_TYPES.test(file))).toEqual([]);
 });
 
-test('the notices of all that the app is made of stand beside it, and no phone keeps them', async ({ address }) => {
-  const read = async (name: string) => (await fetch(`${address}/${name}`)).text();
-  const notices = await read('notices.txt');
-  // The last ones are only in a worker, in the service worker and in `.wasm` files.
-  const parts = [...Object.keys(project.dependencies), 'fontkit', 'workbox-precaching', 'PDFium', 'ZXing-C++'];
-  expect(parts.filter((part) => !notices.includes(part))).toEqual([]);
-  expect(await read('sw.js')).not.toContain('notices.txt');
+test('the licences of all libraries in the app are in a file on the server, which phones don’t store', async ({
+  address,
+}) => {
+  const readFile = async (name: string) => (await fetch(`${address}/${name}`)).text();
+  const notices = await readFile('notices.txt');
+  // The last four belong to these packages or to the build. They are only in workers and in `.wasm` files.
+  const libraries = [...Object.keys(project.dependencies), 'fontkit', 'workbox-precaching', 'PDFium', 'ZXing-C++'];
+  expect(libraries.filter((library) => !notices.includes(library))).toEqual([]);
+  expect(await readFile('sw.js')).not.toContain('notices.txt');
 });
 
-test('a new version comes whole or not at all, takes nothing from who is at work, and is there with the next start', async ({
+test('a new version is only used when it is complete and the app starts again, so that nobody loses their entries', async ({
   page,
   address,
 }) => {
-  const site = await publisher(address);
-  const seeWaiting = (isWaiting: boolean) =>
+  const publisher = await startPublisher(address);
+  /** Waits until the browser has a new version that waits for the next start, or has none. */
+  const expectWaitingVersion = (isWaiting: boolean) =>
     page.waitForFunction(
-      async (wanted) => !!(await navigator.serviceWorker.getRegistration())?.waiting === wanted,
+      async (isWaiting) => !!(await navigator.serviceWorker.getRegistration())?.waiting === isWaiting,
       isWaiting,
     );
-  await page.goto(site.address);
+  await page.goto(publisher.address);
   await waitForServiceWorker(page);
-  site.beginUpload();
-  expect(await lookForNew(page)).toBe('redundant');
-  site.endUpload();
+  publisher.beginUpload();
+  expect(await installNewVersion(page)).toBe('redundant');
+  publisher.endUpload();
   await page.reload();
   await page.getByLabel('Username').fill('half-filled');
-  await seeWaiting(true);
+  await expectWaitingVersion(true);
   await expect(page.getByLabel('Username')).toHaveValue('half-filled');
 
   await page.reload();
-  await seeWaiting(false);
+  await expectWaitingVersion(false);
   await expect(page.getByLabel('Username')).toBeVisible();
-  site.close();
+  publisher.close();
 });

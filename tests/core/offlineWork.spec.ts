@@ -1,6 +1,9 @@
 import { expect, Phone, test, waitForServiceWorker } from '../support/phone';
 
-test('work done without a network survives a killed app and reaches the office once', async ({ device, office }) => {
+test('changes and messages without a network are kept when the app is killed, and arrive in the office once', async ({
+  device,
+  office,
+}) => {
   const phone = new Phone(await device.start());
   await phone.startWork('JS', { remember: true });
   await waitForServiceWorker(phone.page);
@@ -12,41 +15,43 @@ test('work done without a network survives a killed app and reaches the office o
   );
   await device.kill();
 
-  const reopened = new Phone(await device.start({ offline: true }));
-  await reopened.expectTodaysWork();
-  const arrived = async () => ({
+  const restartedPhone = new Phone(await device.start({ offline: true }));
+  await restartedPhone.expectTodaysWork();
+  const countInOffice = async () => ({
     notes: (await office.readRows('Removal')).filter((job) => job.rsmspecial === 'Piano on the second floor').length,
     messages: (await office.readRows('Chat')).filter(
       ({ chsubject, chfolder }) => chsubject === 'Second van needed' && chfolder === 'sent',
     ).length,
   });
-  expect(await arrived()).toEqual({ notes: 0, messages: 0 });
+  expect(await countInOffice()).toEqual({ notes: 0, messages: 0 });
 
-  await reopened.setOffline(false);
-  const appModules = await reopened.appModules();
+  await restartedPhone.setOffline(false);
+  const appModules = await restartedPhone.appModules();
   await appModules.evaluate(({ syncWorker }) => syncWorker('BackgroundSync', 'now'));
-  await expect.poll(arrived).toEqual({ notes: 1, messages: 1 });
+  await expect.poll(countInOffice).toEqual({ notes: 1, messages: 1 });
   await appModules.evaluate(({ syncWorker }) => syncWorker('BackgroundSync', 'now'));
-  expect(await arrived()).toEqual({ notes: 1, messages: 1 });
+  expect(await countInOffice()).toEqual({ notes: 1, messages: 1 });
 });
 
-test('what somebody was still typing is there after the app was killed', async ({ device }) => {
-  const message = ({ page }: Phone) => page.getByRole('textbox', { name: 'Message', exact: true });
-  const write = async (phone: Phone) => {
+test('if the app is killed while a message is being typed, the text is there when it is opened again', async ({
+  device,
+}) => {
+  const messageField = ({ page }: Phone) => page.getByRole('textbox', { name: 'Message', exact: true });
+  const openNewMessage = async (phone: Phone) => {
     await phone.open('messages.html');
     await phone.tap('New');
   };
   const phone = new Phone(await device.start());
   await phone.startWork('JS', { remember: true });
-  await write(phone);
-  await message(phone).pressSequentially('The lift ');
+  await openNewMessage(phone);
+  await messageField(phone).pressSequentially('The lift ');
   await phone.waitUntilStored('The lift');
-  await message(phone).pressSequentially('is broken');
+  await messageField(phone).pressSequentially('is broken');
   await phone.waitUntilStored('The lift is broken');
   await device.kill();
 
-  const reopened = new Phone(await device.start());
-  await reopened.expectTodaysWork();
-  await write(reopened);
-  await expect(message(reopened)).toHaveValue('The lift is broken');
+  const restartedPhone = new Phone(await device.start());
+  await restartedPhone.expectTodaysWork();
+  await openNewMessage(restartedPhone);
+  await expect(messageField(restartedPhone)).toHaveValue('The lift is broken');
 });

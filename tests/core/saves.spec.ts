@@ -1,9 +1,11 @@
 import { appModulesOf, expect, test } from '../support/app';
 
-test('what was reported as saved is there after a crash, with its entry in the change log', async ({ device }) => {
+test('after a crash, the device has each row that was reported as saved, with its entry in the change log', async ({
+  device,
+}) => {
   const page = await device.start();
-  const reported: number[] = [];
-  await page.exposeFunction('saved', (id: number) => void reported.push(id));
+  const savedIds: number[] = [];
+  await page.exposeFunction('saved', (id: number) => void savedIds.push(id));
   const appModules = await appModulesOf(page);
   void appModules
     .evaluate(async ({ database }) => {
@@ -15,18 +17,19 @@ test('what was reported as saved is there after a crash, with its entry in the c
       }
     })
     .catch(() => undefined);
-  await expect.poll(() => reported.length).toBeGreaterThan(20);
+  await expect.poll(() => savedIds.length).toBeGreaterThan(20);
   await device.kill();
 
-  const reopened = await appModulesOf(await device.start());
-  const { rows, entries } = await reopened.evaluate(async ({ database }) => {
+  const restartedModules = await appModulesOf(await device.start());
+  const { rowIds, loggedIds } = await restartedModules.evaluate(async ({ database }) => {
     await database.open();
     await database.openUser('CRASH');
     return {
-      rows: (await database.q({ table: 'Remcost' })).map(({ tableID }) => tableID),
-      entries: (await database.q({ table: 'Sync' })).map(({ sid }) => Number(sid)),
+      rowIds: (await database.q({ table: 'Remcost' })).map(({ tableID }) => tableID),
+      // `Sync` is the change log. Each entry has the id of its row in `sid`.
+      loggedIds: (await database.q({ table: 'Sync' })).map(({ sid }) => Number(sid)),
     };
   });
-  expect(rows).toEqual(expect.arrayContaining(reported));
-  expect(entries).toEqual(rows);
+  expect(rowIds).toEqual(expect.arrayContaining(savedIds));
+  expect(loggedIds).toEqual(rowIds);
 });

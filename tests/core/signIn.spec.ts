@@ -4,30 +4,34 @@ import { expect, Phone, test, waitForServiceWorker } from '../support/phone';
 
 const HOUR = 3_600_000;
 
-/** Everything in the browser's own stores, by its key. */
-const keptTexts = (page: Page): Promise<Record<string, unknown>> =>
+/** Returns everything that the browser stores for the app outside of its databases, by its key. */
+const readStoredValues = (page: Page): Promise<Record<string, unknown>> =>
   page.evaluate(async () => {
-    const answer = <T>(request: IDBRequest<T>) =>
+    const resultOf = <T>(request: IDBRequest<T>) =>
       new Promise<T>((resolve, reject) => {
         request.onsuccess = () => resolve(request.result);
         request.onerror = () => reject(request.error);
       });
-    const kept: Record<string, unknown> = { ...localStorage, ...sessionStorage, cookies: document.cookie };
+    const storedValues: Record<string, unknown> = { ...localStorage, ...sessionStorage, cookies: document.cookie };
     for (const { name = '' } of await indexedDB.databases()) {
-      const database = await answer(indexedDB.open(name));
-      for (const table of database.objectStoreNames) {
-        const store = database.transaction(table).objectStore(table);
-        const [keys, values] = await Promise.all([answer(store.getAllKeys()), answer(store.getAll())]);
-        keys.forEach((key, place) => {
-          kept[String(key)] = values[place];
+      const database = await resultOf(indexedDB.open(name));
+      for (const storeName of database.objectStoreNames) {
+        const store = database.transaction(storeName).objectStore(storeName);
+        const [keys, values] = await Promise.all([resultOf(store.getAllKeys()), resultOf(store.getAll())]);
+        keys.forEach((key, index) => {
+          storedValues[String(key)] = values[index];
         });
       }
       database.close();
     }
-    return kept;
+    return storedValues;
   });
 
-test('a new phone comes to its first working day, and shows how far it is', async ({ page, phone, office }) => {
+test('the first login on a new phone shows its progress, receives all data, and stores no readable password', async ({
+  page,
+  phone,
+  office,
+}) => {
   await office.simulateFault({ type: 'CodeSync', slow: 60_000 });
   await page.goto('/');
   await phone.signIn('js');
@@ -40,31 +44,31 @@ test('a new phone comes to its first working day, and shows how far it is', asyn
   const [job] = await (await phone.appModules()).evaluate(({ removal }) => removal.getByRp('R10234'));
   expect(job).toMatchObject({ rlast: 'Hartmann' });
 
-  const kept = await keptTexts(page);
-  expect(kept).toHaveProperty('user-JS');
-  expect(JSON.stringify(kept)).not.toContain('practice');
-  // Whoever copies the texts must not get the key along with the locked password.
-  expect(typeof kept.installationKey).toBe('object');
+  const storedValues = await readStoredValues(page);
+  expect(storedValues).toHaveProperty('user-JS');
+  expect(JSON.stringify(storedValues)).not.toContain('practice');
+  // The key for the encrypted password is an object that can't be read as a text. A copy of all texts is not enough.
+  expect(typeof storedValues.installationKey).toBe('object');
 });
 
-test('on a slow network the login form is typed into while the database is still on its way', async ({
+test('on a slow network, the user can already fill in the login form while the database engine is being loaded', async ({
   page,
   phone,
 }) => {
-  let arrive = () => {};
-  const arrived = new Promise<void>((resolve) => {
-    arrive = resolve;
+  let finishDownload = () => {};
+  const downloadFinished = new Promise<void>((resolve) => {
+    finishDownload = resolve;
   });
-  await page.route(/sqlite3.*wasm/, (route) => arrived.then(() => route.continue()));
+  await page.route(/sqlite3.*wasm/, (route) => downloadFinished.then(() => route.continue()));
   await page.goto('/');
   await phone.enterCredentials('js', 'practice');
   await phone.tap('Login');
   await expect(page.locator('.busy')).toBeVisible();
-  arrive();
+  finishDownload();
   await phone.expectTodaysWork();
 });
 
-test('the setup wizard leads to the first working day too', async ({ page, phone }) => {
+test('the setup wizard also signs a new user in and receives all data', async ({ page, phone }) => {
   await page.goto('/');
   await phone.tap('Setup Wizard');
   await phone.tap("Let's Go");
@@ -75,10 +79,14 @@ test('the setup wizard leads to the first working day too', async ({ page, phone
   await phone.expectTodaysWork();
 });
 
-test('who may not come in hears why, and nobody else is touched', async ({ page, phone, office }) => {
-  const databases = async () => (await phone.appModules()).evaluate(({ sql }) => sql.listFiles());
+test('a refused login says why, creates no database, and leaves the data of other users as it is', async ({
+  page,
+  phone,
+  office,
+}) => {
+  const listDatabases = async () => (await phone.appModules()).evaluate(({ sql }) => sql.listFiles());
   await phone.startWork();
-  const before = await databases();
+  const databasesBefore = await listDatabases();
   await office.simulateFault({ down: true, times: 99 });
   await phone.saveJobNote('R10234', 'Mind the cat');
   await phone.signOut();
@@ -91,11 +99,11 @@ test('who may not come in hears why, and nobody else is touched', async ({ page,
     ['KB', 'practice', { page: true }, 'If this Wi-Fi has a login page'],
     ['JS', 'wrong', { down: true }, 'The username or password is incorrect.'],
   ] as const;
-  for (const [user, password, mischief, words] of refusals) {
-    // The browser asks once more by itself when a connection breaks.
-    await office.simulateFault({ ...mischief, type: 'validateuser', times: 9 });
+  for (const [user, password, fault, expectedMessage] of refusals) {
+    // Several requests must fail, because the browser repeats a request by itself when the connection breaks.
+    await office.simulateFault({ ...fault, type: 'validateuser', times: 9 });
     await phone.signIn(user, password);
-    await expect(page.getByRole('alert')).toContainText(words);
+    await expect(page.getByRole('alert')).toContainText(expectedMessage);
     await office.simulateFault({});
   }
   await phone.setOffline(true);
@@ -103,7 +111,7 @@ test('who may not come in hears why, and nobody else is touched', async ({ page,
   await expect(page.getByRole('alert')).toContainText(
     "You must connect to the internet to perform a user's first login.",
   );
-  expect(await databases()).toEqual(before);
+  expect(await listDatabases()).toEqual(databasesBefore);
 
   await phone.signIn('JS');
   await phone.expectTodaysWork();
@@ -111,12 +119,12 @@ test('who may not come in hears why, and nobody else is touched', async ({ page,
   expect(job).toMatchObject({ rsmspecial: 'Mind the cat' });
 });
 
-test('two people share one phone: who goes sends his work where he can, else it goes as soon as there is a network', async ({
+test('on a shared phone, changes are sent when their user signs out, or later as soon as there is a network', async ({
   phone,
   page,
   office,
 }) => {
-  const notes = async () => (await office.readRows('Removal')).map(({ rsmspecial = '' }) => rsmspecial);
+  const readNotes = async () => (await office.readRows('Removal')).map(({ rsmspecial = '' }) => rsmspecial);
   await phone.startWork('JS');
   await phone.setOffline(true);
   await phone.saveJobNote('R10251', 'From Jo');
@@ -124,17 +132,17 @@ test('two people share one phone: who goes sends his work where he can, else it 
   await expect(page.getByText('Not sent to the office yet: JS: 1')).toBeVisible();
 
   await phone.setOffline(false);
-  await expect.poll(notes).toContain('From Jo');
+  await expect.poll(readNotes).toContain('From Jo');
   await expect(page.getByText('Not sent to the office yet')).toBeHidden();
   await phone.signIn('KB');
   await phone.expectTodaysWork();
   await phone.expectAllSent();
   await phone.saveJobNote('R10234', 'From Karim');
   await phone.signOut();
-  expect(await notes()).toContain('From Karim');
+  expect(await readNotes()).toContain('From Karim');
 });
 
-test('who has unsent work on a full phone comes in after a restart, with a new version too, and sends it', async ({
+test('a user with unsent changes can sign in on a full phone, even after an update of the app, and send them', async ({
   phone,
   page,
   office,
@@ -146,7 +154,7 @@ test('who has unsent work on a full phone comes in after a restart, with a new v
   await phone.setOffline(false);
   const appModules = await phone.appModules();
   await appModules.evaluate(({ storage }) => {
-    // What a new version finds whose tables are others.
+    // Without this entry, the app changes the tables of the database, as after an update.
     storage.remove('JSdbSchema');
     return storage.setSecret('next', '');
   });
@@ -160,16 +168,25 @@ test('who has unsent work on a full phone comes in after a restart, with a new v
     .toContain('Mind the cat');
 });
 
-test('whom the office has taken on since the phone was set up works and sends under his own name', async ({
+test('a colleague whom the office has added after the phone was set up can sign in and work', async ({
   phone,
   office,
 }) => {
   await phone.startWork('JS');
-  const colleague = (await office.readRows('Code')).find(({ ctype, ccode }) => ctype === 'Payemp' && ccode === 'KB')!;
-  const own = { ccode: 'GH', cdesc: 'Gil Hart', cnumber: '', cemail: 'gh@example.com', rowid: '990001', payid: '9901' };
-  await office.editRow('Code', { ...colleague, ...own });
-  const visit = (await office.readRows('Diary')).find(({ ddid }) => ddid === '3001')!;
-  await office.editRow('Diary', { ...visit, ddassigned: 'JS,KB,GH' });
+  const codes = await office.readRows('Code');
+  const existingUser = codes.find(({ ctype, ccode }) => ctype === 'Payemp' && ccode === 'KB')!;
+  const newUser = {
+    ...existingUser,
+    ccode: 'GH',
+    cdesc: 'Gil Hart',
+    cnumber: '',
+    cemail: 'gh@example.com',
+    rowid: '990001',
+    payid: '9901',
+  };
+  await office.editRow('Code', newUser);
+  const diaryEntry = (await office.readRows('Diary')).find(({ ddid }) => ddid === '3001')!;
+  await office.editRow('Diary', { ...diaryEntry, ddassigned: 'JS,KB,GH' });
   await phone.signOut();
   await phone.signIn('GH');
   await phone.expectTodaysWork();
@@ -177,11 +194,12 @@ test('whom the office has taken on since the phone was set up works and sends un
   expect(user).toMatchObject({ ccode: 'GH', payid: '9901' });
 });
 
-test('another page can neither show the app inside itself nor start it there', async ({ page, address }) => {
+test('the app refuses to open inside a page of another website', async ({ page, address }) => {
   const headers: (string | undefined)[] = [];
   await page.route(`${address}/`, async (route) => {
     const response = await route.fetch();
     headers.push(response.headers()['content-security-policy']);
+    // The header alone would stop the browser. Remove it, to see that the app itself refuses, too.
     await route.fulfill({ response, headers: { 'content-type': 'text/html' } });
   });
   await page.setContent(`<iframe src="${address}/"></iframe>`);
@@ -189,17 +207,21 @@ test('another page can neither show the app inside itself nor start it there', a
   expect(headers).toEqual(["frame-ancestors 'none'"]);
 });
 
-test('a browser that is too old for the app says so, and what is needed', async ({ page }) => {
+test('if the browser is too old, the user reads which version they need', async ({ page }) => {
   await page.addInitScript(() => {
+    // By this function, the start page recognises an old browser.
     Reflect.deleteProperty(String.prototype, 'isWellFormed');
-    // Without this one the app can't start, and the sentence stays.
+    // Without this one, the app doesn't start. Otherwise it would replace the message.
     Reflect.deleteProperty(Array.prototype, 'toSorted');
   });
   await page.goto('/');
   await expect(page.getByRole('status')).toContainText('It needs iOS 16.4, or Android 7 with an up-to-date Chrome.');
 });
 
-test('what the phone keeps for one user opens nothing for the next', async ({ page, phone }) => {
+test('a remembered password signs its user in, but is never shown, and opens neither a backup nor another account', async ({
+  page,
+  phone,
+}) => {
   await phone.startWork('JS', { remember: true });
   await phone.signOut();
   await page.reload();
@@ -219,21 +241,24 @@ test('what the phone keeps for one user opens nothing for the next', async ({ pa
   await expect(password).toHaveValue('');
 });
 
-for (const [who, leave] of [
-  ['who has signed out', (phone: Phone) => phone.signOut()],
-  ['who has given the phone to a customer', (phone: Phone) => phone.open('reports.html?isJob=true&lock=true')],
+for (const [situation, endWork] of [
+  ['a user has signed out', (phone: Phone) => phone.signOut()],
+  ['a customer has the phone', (phone: Phone) => phone.open('reports.html?isJob=true&lock=true')],
 ] as const) {
-  test(`${who} is not at work when the app is opened anew at once, on a slow device too`, async ({ page, phone }) => {
+  test(`after ${situation}, a restart of the app asks for the password, even right away on a slow device`, async ({
+    page,
+    phone,
+  }) => {
     await phone.startWork('JS', { remember: true });
     await keepStorageBusy(page, 3000);
-    await leave(phone);
+    await endWork(phone);
     await expect(page.locator('.busy')).toBeHidden();
     await page.reload();
     await expect(phone.button('Login')).toBeVisible();
   });
 }
 
-test('a device that stores nothing any more lets its user out, and the next one in', async ({ page, phone }) => {
+test('users can sign out and in even if the device can’t store any settings', async ({ page, phone }) => {
   await phone.startWork('JS', { remember: true });
   await keepStorageBusy(page, 600_000);
   await phone.signOut();
@@ -241,7 +266,7 @@ test('a device that stores nothing any more lets its user out, and the next one 
   await phone.expectTodaysWork();
 });
 
-test('codes that could not be refreshed come with the next login, and the day goes on', async ({
+test('if a refresh of the codes fails, the next login receives them, and the user can go on working', async ({
   page,
   phone,
   office,
@@ -259,37 +284,42 @@ test('codes that could not be refreshed come with the next login, and the day go
   await phone.expectTodaysWork();
 });
 
-test('closed and opened: the same day goes straight on, the next one begins with the login', async ({ context }) => {
-  // The office keeps its own time to itself, for it is not tomorrow there yet.
+test('when the app is opened again on the same day, the user is still signed in, but not on the next day', async ({
+  context,
+}) => {
+  // Remove the time of the office from its replies. The test only moves the clock of the phone.
   await context.route(/vantrelle/, async (route) => {
     const response = await route.fetch();
     await route.fulfill({ response, headers: { ...response.headers(), date: '' } });
   });
   const midnight = new Date().setHours(24, 0, 0, 0);
-  const open = async (time: number) => {
+  const openAppAt = async (time: number) => {
     const page = await context.newPage();
     await page.clock.setSystemTime(time);
     await page.goto('/');
     return new Phone(page);
   };
 
-  const first = await open(Date.now());
-  await first.startWork('JS', { remember: true });
-  await first.page.close();
+  const now = await openAppAt(Date.now());
+  await now.startWork('JS', { remember: true });
+  await now.page.close();
 
-  const later = await open(midnight - HOUR);
-  await later.expectTodaysWork();
-  await later.page.close();
+  const lateEvening = await openAppAt(midnight - HOUR);
+  await lateEvening.expectTodaysWork();
+  await lateEvening.page.close();
 
-  // Who has worked until midnight still goes on with his day: it ends while the phone rests.
-  const nextDay = await open(midnight + 7 * HOUR);
+  // The working day doesn't end at midnight, because a night shift goes on. It ends while nobody uses the phone.
+  const nextDay = await openAppAt(midnight + 7 * HOUR);
   await expect(nextDay.page.getByLabel('Username')).toHaveValue('JS');
   await nextDay.tap('Login');
   await expect(nextDay.page.getByText('Delivery').first()).toBeVisible();
 });
 
-test('opened again, the app has what the office changed, as soon as there is a network', async ({ device, office }) => {
-  // The user's own work comes also where devices may do nothing by themselves.
+test('when the app was closed, it receives the changes of the office as soon as there is a network', async ({
+  device,
+  office,
+}) => {
+  // The app receives the jobs of its user even if the office has switched off the regular syncs.
   await office.editCode('BackgroundSyncMode', { cvalue: 'Disabled' });
   const evening = new Phone(await device.start());
   await evening.startWork('JS', { remember: true });

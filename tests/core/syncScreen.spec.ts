@@ -1,5 +1,6 @@
 import { expect, test } from '../support/phone';
 
+// Each journey starts on the sync page, with two pending changes of one job.
 test.beforeEach(async ({ phone }) => {
   await phone.startWork();
   await phone.stopTimers();
@@ -8,33 +9,37 @@ test.beforeEach(async ({ phone }) => {
   await phone.open('sync.html');
 });
 
-test('after a lost answer the window says what waits, and a second try sends it once', async ({
+test('if a reply gets lost, the dialog says what is still pending, and the next try doesn’t send it twice', async ({
   phone,
   page,
   office,
 }) => {
-  const window = page.locator('#syncModal');
+  const dialog = page.locator('#syncModal');
   await expect(page.locator('#syncList')).toContainText(/R10251.*2 changes pending/s);
   await office.simulateFault({ cut: true });
   await phone.tap('Send');
   await phone.tap('Send All');
   await phone.tap('OK');
-  await expect(window.getByRole('heading')).toHaveText('Sync Not Complete');
-  await expect(window.getByRole('status')).toContainText('Still waiting on this device');
+  await expect(dialog.getByRole('heading')).toHaveText('Sync Not Complete');
+  await expect(dialog.getByRole('status')).toContainText('Still waiting on this device');
   await phone.tap('Close');
 
   await phone.tap('Send');
   await phone.tap('Send All');
-  await expect(window.getByRole('heading')).toHaveText('Sync Complete');
+  await expect(dialog.getByRole('heading')).toHaveText('Sync Complete');
   await phone.tap('Details');
-  await expect(window).toContainText('Mode: Send');
-  await expect(window).not.toContainText('practice');
+  await expect(dialog).toContainText('Mode: Send');
+  await expect(dialog).not.toContainText('practice');
   await phone.tap('Close');
   await expect(page.getByText('Nothing to Sync')).toBeVisible();
   expect((await office.readRows('Reminvent')).filter(({ rcdesc }) => rcdesc === 'Harp')).toHaveLength(1);
 });
 
-test('a cancelled send keeps its changes; taking them off the list asks first', async ({ phone, page, office }) => {
+test('a cancelled sync keeps the changes, and removing them from the list needs a confirmation', async ({
+  phone,
+  page,
+  office,
+}) => {
   await office.simulateFault({ slow: 30_000 });
   await page.getByRole('button', { name: /^Send R10251/ }).click();
   await phone.tap('Yes');
@@ -49,7 +54,7 @@ test('a cancelled send keeps its changes; taking them off the list asks first', 
   await expect(page.locator('#syncList')).not.toContainText('R10251');
 });
 
-test('"Send Jobs Only" leaves the other changes, and a file that the office refuses stays too', async ({
+test('"Send Jobs Only" sends neither files nor other changes, and a file that the office refuses stays in the list', async ({
   phone,
   page,
   office,
@@ -70,19 +75,24 @@ test('"Send Jobs Only" leaves the other changes, and a file that the office refu
   await expect(page.locator('#syncModal').getByRole('status')).toContainText('files 1');
 });
 
-test('a job is received by its number', async ({ phone, page, office }) => {
-  const jobs = await office.readRows('Removal');
-  const here = await (await phone.appModules()).evaluate(({ removal }) => removal.get({}));
-  const other = jobs.find((job) => !here.some(({ rnumber }) => rnumber === job.rnumber))!.rnumber!;
-  await page.getByLabel('Job Number:').fill(other);
+test('a job that isn’t on the phone can be received by its number', async ({ phone, page, office }) => {
+  const officeJobs = await office.readRows('Removal');
+  const jobsOnPhone = await (await phone.appModules()).evaluate(({ removal }) => removal.get({}));
+  const missingJob = officeJobs.find((job) => !jobsOnPhone.some(({ rnumber }) => rnumber === job.rnumber))!;
+  const missingNumber = missingJob.rnumber!;
+  await page.getByLabel('Job Number:').fill(missingNumber);
   await phone.tap('Receive');
   await expect(page.getByRole('heading', { name: 'Sync Complete' })).toBeVisible();
   await phone.tap('Close');
-  await expect(page.getByRole('button', { name: other })).toContainText('Received');
+  await expect(page.getByRole('button', { name: missingNumber })).toContainText('Received');
 });
 
-test('what the office refuses is named with its reason, and all else goes', async ({ phone, page, office }) => {
-  const window = page.locator('#syncModal');
+test('the user reads which change the office has refused and why, and all other changes are sent', async ({
+  phone,
+  page,
+  office,
+}) => {
+  const dialog = page.locator('#syncModal');
   await phone.saveJobNote('R10234', 'Ring twice');
   await phone.open('index.html');
   await phone.open('sync.html');
@@ -90,8 +100,8 @@ test('what the office refuses is named with its reason, and all else goes', asyn
   for (const name of ['Send', 'Yes', 'Send All']) await phone.tap(name);
   await expect(page.getByText('R10251, Harp: No harps, please.')).toBeVisible();
   await phone.tap('OK');
-  await expect(window.getByRole('heading')).toHaveText('Sync Not Complete');
-  await expect(window.getByRole('status')).toContainText('changes 1, files 0');
+  await expect(dialog.getByRole('heading')).toHaveText('Sync Not Complete');
+  await expect(dialog.getByRole('status')).toContainText('changes 1, files 0');
   const notes = (await office.readRows('Removal')).flatMap(({ rsmspecial }) => rsmspecial || []);
   expect(notes).toEqual(expect.arrayContaining(['Ring twice', 'Dog in the garden']));
 });

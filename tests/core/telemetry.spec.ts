@@ -1,14 +1,18 @@
 import { expect, test } from '../support/phone';
 
-test('the usage service hears what the app reports, and nothing of its requests', async ({ phone, page }) => {
-  const heard: string[] = [];
+test('the telemetry service gets only the page views and events that the app reports itself', async ({
+  phone,
+  page,
+}) => {
+  /** The address of each request to the service, and the types and names of the data in it. */
+  const receivedData: string[] = [];
   await page.context().route('**/config.json', async (route) => {
-    const installed = await (await route.fetch()).json();
+    const config = await (await route.fetch()).json();
     const telemetryConnection = `InstrumentationKey=${crypto.randomUUID()};IngestionEndpoint=https://usage.example/`;
-    await route.fulfill({ json: { ...installed, telemetryConnection } });
+    await route.fulfill({ json: { ...config, telemetryConnection } });
   });
   await page.context().route(/^https/, async (route) => {
-    heard.push(
+    receivedData.push(
       route.request().url(),
       ...(route.request().postData() ?? '').match(/"baseType":"\w+"|"name":"Tavu[^"]*"/g)!,
     );
@@ -18,8 +22,8 @@ test('the usage service hears what the app reports, and nothing of its requests'
   await (await phone.appModules()).evaluate(({ setSetting }) => setSetting('AppInsights', 'Yes'));
   await phone.open('sync.html');
   await phone.tap('Receive');
-  await expect.poll(() => heard).toContain('"name":"Tavu-HTTP-Request"');
-  expect([...new Set(heard)].sort()).toEqual([
+  await expect.poll(() => receivedData).toContain('"name":"Tavu-HTTP-Request"');
+  expect([...new Set(receivedData)].sort()).toEqual([
     '"baseType":"EventData"',
     '"baseType":"PageviewData"',
     '"name":"Tavu"',

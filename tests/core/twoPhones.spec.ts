@@ -5,7 +5,9 @@ import { spaceOutTaps } from '../support/taps';
 
 const JOB = 'R10234';
 
-/** The phone of KB, who works on the same jobs. */
+/**
+ * In these journeys, `phone` belongs to Jo Smith (JS) and `colleague` to Karim Bell (KB), who works on the same jobs.
+ */
 const test = phoneTest.extend<{ colleague: Phone }>({
   async colleague({ browser, address, office }, use) {
     const context = await browser.newContext({ baseURL: address, viewport: { width: 390, height: 844 } });
@@ -15,18 +17,20 @@ const test = phoneTest.extend<{ colleague: Phone }>({
   },
 });
 
-/** Both have worked without a network: one sends, then the other, then both hear. */
-async function send(...crew: Phone[]): Promise<void> {
-  for (const phone of [...crew, ...crew]) {
+/** The phones go online and send their changes in this order. Then each sends again, to receive those of the others. */
+async function syncAll(...phones: Phone[]): Promise<void> {
+  for (const phone of [...phones, ...phones]) {
     await phone.setOffline(false);
     await expect.poll(() => phone.send()).toBe(true);
   }
 }
 
-for (const first of ['phone', 'colleague'] as const) {
-  const inOrder = (phone: Phone, colleague: Phone) => (first === 'phone' ? [phone, colleague] : [colleague, phone]);
+// The result must not depend on whose changes arrive first.
+for (const firstSender of ['phone', 'colleague'] as const) {
+  const inOrder = (phone: Phone, colleague: Phone) =>
+    firstSender === 'phone' ? [phone, colleague] : [colleague, phone];
 
-  test(`one corrects a man's start, the other his finish: his hours follow from both, ${first} first`, async ({
+  test(`one user corrects the start of a working time, another its finish, and the hours follow from both (${firstSender} sends first)`, async ({
     phone,
     colleague,
     office,
@@ -36,20 +40,20 @@ for (const first of ['phone', 'colleague'] as const) {
       [phone, 'JS', 'Start', '09:00'],
       [colleague, 'KB', 'Finish', '17:00'],
     ] as const;
-    for (const [one, user, label, time] of corrections) {
-      await one.open('timesheet.html?isJob=true', { job: JOB, user });
-      await one.setOffline(true);
-      await line(one).click();
-      await one.tap('Edit');
-      const field = one.page.getByRole('dialog').getByLabel(label, { exact: true });
+    for (const [device, user, label, time] of corrections) {
+      await device.open('timesheet.html?isJob=true', { job: JOB, user });
+      await device.setOffline(true);
+      await line(device).click();
+      await device.tap('Edit');
+      const field = device.page.getByRole('dialog').getByLabel(label, { exact: true });
       await field.fill(time);
       await field.blur();
-      await one.tap('Save');
-      // The entry's own times stay as they are.
-      await one.page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
+      await device.tap('Save');
+      // The app offers to change the times of the diary entry, too.
+      await device.page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
     }
-    await send(...inOrder(phone, colleague));
-    for (const one of [phone, colleague]) await expect(line(one)).toContainText(/09:00\s+0\s+17:00\s+8.00/);
+    await syncAll(...inOrder(phone, colleague));
+    for (const device of [phone, colleague]) await expect(line(device)).toContainText(/09:00\s+0\s+17:00\s+8.00/);
     const lines = await office.readRows('Remcost');
     const hours = lines.filter(({ rcdesc, rpidnumber }) => rcdesc === 'Karim Bell' && rpidnumber === JOB);
     expect(hours.map(({ rcstart, rcfinish, rcact }) => [rcstart, rcfinish, Number(rcact)])).toContainEqual([
@@ -59,92 +63,103 @@ for (const first of ['phone', 'colleague'] as const) {
     ]);
   });
 
-  test(`each adds a check and works in it: both stand on both phones, ${first} first`, async ({ phone, colleague }) => {
-    const work = [
+  test(`two users each add a check and tick items in it, and both phones have both checks (${firstSender} sends first)`, async ({
+    phone,
+    colleague,
+  }) => {
+    const newChecks = [
       [phone, 'JS', 'Into store', [1, 2]],
       [colleague, 'KB', 'Second van', [2, 3, 4]],
     ] as const;
-    for (const [one, user, name, pieces] of work) {
-      await one.open('home.html', { job: JOB, user });
-      const page = checkOffScreen(one);
-      await page.open(JOB);
-      await one.setOffline(true);
-      await one.tap('Add Check');
-      const type = one.page.getByRole('dialog').getByLabel('Type', { exact: true });
-      await type.fill(name);
-      await type.blur();
-      await one.tap('Save');
-      for (const piece of pieces) await page.tile(piece).click();
-      await page.expectCount(name, pieces.length, 35);
+    for (const [device, user, checkName, itemNumbers] of newChecks) {
+      await device.open('home.html', { job: JOB, user });
+      const checkOff = checkOffScreen(device);
+      await checkOff.open(JOB);
+      await device.setOffline(true);
+      await device.tap('Add Check');
+      const nameField = device.page.getByRole('dialog').getByLabel('Type', { exact: true });
+      await nameField.fill(checkName);
+      await nameField.blur();
+      await device.tap('Save');
+      for (const itemNumber of itemNumbers) await checkOff.tile(itemNumber).click();
+      await checkOff.expectCount(checkName, itemNumbers.length, 35);
     }
-    await send(...inOrder(phone, colleague));
-    for (const one of [phone, colleague]) {
-      for (const [, , name, pieces] of work) await checkOffScreen(one).expectCount(name, pieces.length, 35);
+    await syncAll(...inOrder(phone, colleague));
+    for (const device of [phone, colleague]) {
+      for (const [, , checkName, itemNumbers] of newChecks)
+        await checkOffScreen(device).expectCount(checkName, itemNumbers.length, 35);
     }
   });
 }
 
+/** The keys (`riid`) of two items in the office. */
 const SIDEBOARD = '50094';
+const OTHER_ITEM = '50095';
 
-/** Writes into a piece, or deletes it, as its buttons do. */
-const work = async ({ page }: Phone, riid: string, cells?: Record<string, string>): Promise<void> =>
+/** Changes columns of an item on a phone. Without any values, deletes the item. */
+const changeItem = async ({ page }: Phone, riid: string, values?: Record<string, string>): Promise<void> =>
   (await appModulesOf(page)).evaluate(
-    async ({ remcost }, [id, changes]) => {
-      const [piece] = await remcost.get({ riid: id });
-      await (changes ? remcost.save({ ...changes, tableID: piece!.tableID }) : remcost.del(piece!.tableID));
+    async ({ remcost }, [riid, values]) => {
+      const [item] = await remcost.get({ riid });
+      await (values ? remcost.save({ ...values, tableID: item!.tableID }) : remcost.del(item!.tableID));
     },
-    [riid, cells] as const,
+    [riid, values] as const,
   );
 
-test('what a colleague whose clock is slow corrects or deletes stands, and what one deletes while it is being sent is gone', async ({
+test('a colleague can correct and delete an item even if their clock is slow, and an item deleted while it is being sent stays deleted', async ({
   phone,
   colleague,
   office,
 }) => {
-  const pieceIn = async (riid: string) => (await office.readRows('Reminvent')).find((row) => row.riid === riid);
-  const wrong = { rcest: '7', rccomments: 'Is this a double?', rcmarkoff1: 'Y' };
-  const right = { rcest: '1', rccomments: '', rcmarkoff1: '' };
+  const readItem = async (riid: string) => (await office.readRows('Reminvent')).find((row) => row.riid === riid);
+  const wrongValues = { rcest: '7', rccomments: 'Is this a double?', rcmarkoff1: 'Y' };
+  const correctValues = { rcest: '1', rccomments: '', rcmarkoff1: '' };
   await phone.open('inventory.html', { job: JOB, user: 'JS' });
   await colleague.page.clock.setSystemTime(Date.now() - 3 * 60_000);
   await colleague.open('inventory.html', { job: JOB, user: 'KB' });
-  for (const riid of [SIDEBOARD, '50095']) await work(phone, riid, wrong);
-  await send(phone, colleague);
-  // Nobody corrects by hand in the very second in which he hears.
+  for (const riid of [SIDEBOARD, OTHER_ITEM]) await changeItem(phone, riid, wrongValues);
+  await syncAll(phone, colleague);
+  // A person needs some seconds to notice a wrong value and to correct it.
   await colleague.page.waitForTimeout(5000);
-  await work(colleague, SIDEBOARD, right);
-  await work(colleague, '50095');
-  await send(colleague, phone, phone);
-  expect([await pieceIn(SIDEBOARD), await pieceIn('50095')]).toEqual([expect.objectContaining(right), undefined]);
+  await changeItem(colleague, SIDEBOARD, correctValues);
+  await changeItem(colleague, OTHER_ITEM);
+  await syncAll(colleague, phone, phone);
+  expect([await readItem(SIDEBOARD), await readItem(OTHER_ITEM)]).toEqual([
+    expect.objectContaining(correctValues),
+    undefined,
+  ]);
 
-  await work(phone, SIDEBOARD, { rccondition: 'Dent' });
+  // Now an item is changed, and deleted while the change is being sent.
+  await changeItem(phone, SIDEBOARD, { rccondition: 'Dent' });
   await office.simulateFault({ slow: 60_000 });
   const { result } = await phone.startSending();
-  await work(phone, SIDEBOARD);
+  await changeItem(phone, SIDEBOARD);
   await office.simulateFault({});
   await result;
-  await send(phone, colleague);
-  expect(await pieceIn(SIDEBOARD)).toBeUndefined();
+  await syncAll(phone, colleague);
+  expect(await readItem(SIDEBOARD)).toBeUndefined();
 });
 
-test('who has the notes of a job open while a colleague adds a line keeps both', async ({
+test('if two users add a line to the notes of a job at the same time, both lines are kept', async ({
   phone,
   colleague,
   office,
 }) => {
-  const notes = ({ page }: Phone) => page.getByRole('dialog').getByLabel('Crew Notes', { exact: true });
-  for (const [one, user] of [
+  const notesField = ({ page }: Phone) => page.getByRole('dialog').getByLabel('Crew Notes', { exact: true });
+  for (const [device, user] of [
     [phone, 'JS'],
     [colleague, 'KB'],
   ] as const) {
-    await one.open('jobDetails.html', { job: JOB, user });
-    await one.page.locator('.card', { hasText: 'Notes' }).getByRole('button', { name: 'Edit' }).click();
-    await notes(one).fill(`${await notes(one).inputValue()}\n${user} has a key.`);
+    await device.open('jobDetails.html', { job: JOB, user });
+    await device.page.locator('.card', { hasText: 'Notes' }).getByRole('button', { name: 'Edit' }).click();
+    await notesField(device).fill(`${await notesField(device).inputValue()}\n${user} has a key.`);
   }
+  // The phone receives the colleague's line while its form is still open.
   await colleague.tap('Save');
-  await send(colleague);
+  await syncAll(colleague);
   expect(await phone.send()).toBe(true);
   await phone.tap('Save');
-  await send(phone, colleague);
+  await syncAll(phone, colleague);
   const job = (await office.readRows('Removal')).find(({ rnumber }) => rnumber === JOB);
   expect(job?.rsmspecial).toMatch(/KB has a key\.\nJS has a key\.$/);
 });

@@ -1,15 +1,19 @@
 import { expect, type Phone, test } from '../support/phone';
 
-/** A line of the day's menu, with the word that tells how far it is. */
+/** A task in the menu of the day. It shows its progress, such as "Started". */
 const task = ({ page }: Phone, title: string) => page.locator('.task').filter({ hasText: title });
 
 const dialog = ({ page }: Phone) => page.getByRole('alertdialog');
 
-test('tabs and drawer lead everywhere, and the back button leads back', async ({ phone }) => {
+test('the tabs and the menu open all pages, and the back button returns to the previous one', async ({ phone }) => {
   await phone.startWork();
-  for (const tab of ['Diary', 'Jobs', 'Messages']) {
+  for (const [tab, pageTitle] of [
+    ['Diary', 'Diary'],
+    ['Jobs', 'Job Search'],
+    ['Messages', 'Inbox'],
+  ] as const) {
     await phone.tap(tab);
-    await phone.expectPage(tab === 'Messages' ? 'Inbox' : tab === 'Jobs' ? 'Job Search' : tab);
+    await phone.expectPage(pageTitle);
     await expect(phone.button(tab)).toHaveAttribute('aria-current', 'page');
   }
   await phone.tap('Menu');
@@ -22,13 +26,13 @@ test('tabs and drawer lead everywhere, and the back button leads back', async ({
   await phone.tap('Tools');
   await phone.tap('Expenses');
   await phone.expectPage('Expenses');
-  for (const before of ['Tools', 'Inbox', 'Job Search']) {
+  for (const previousPage of ['Tools', 'Inbox', 'Job Search']) {
     await phone.goBack();
-    await phone.expectPage(before);
+    await phone.expectPage(previousPage);
   }
 });
 
-test('the tasks of the day are walked one by one, and say how far they are', async ({ phone }) => {
+test('"Next" and "Previous" lead through the tasks of the day, and each task shows its progress', async ({ phone }) => {
   await phone.startWork();
   await phone.tap('Today');
   await task(phone, '4. Materials').getByRole('button', { name: 'Not started' }).dblclick();
@@ -42,7 +46,7 @@ test('the tasks of the day are walked one by one, and say how far they are', asy
   await phone.expectPage('4. Materials');
   await phone.tap('< Previous');
   await phone.expectPage('3. Jobs');
-  // Back does nothing while the diary is still being read.
+  // The back button does nothing while the diary is still loading.
   await expect(phone.button('Start').first()).toBeVisible();
   await phone.goBack();
   await phone.expectPage('4. Materials');
@@ -75,7 +79,10 @@ test('a notice covers neither the next step nor the title of the next page', asy
   await expect(page.getByText('Checked Off')).toHaveCount(0);
 });
 
-test('the app shows what the office wishes, and a wish that leads nowhere does no harm', async ({ phone, office }) => {
+test('the office can change tasks, colours and the order of work, and a mistake in its settings breaks nothing', async ({
+  phone,
+  office,
+}) => {
   await office.editCode('WorkflowOrderEnforced', { ckeyaction: 'Yes' });
   await office.editCode('DailyVehicleStart', { cdesc: 'Öl & Reifen "Süd"', ckeyaction: 'materials.html' });
   await office.editCode('DailyTimes', { ckeyaction: 'nowhere.html' });
@@ -99,7 +106,7 @@ test('the app shows what the office wishes, and a wish that leads nowhere does n
   await phone.expectPage('Today');
 });
 
-test('where the order is enforced, a questionnaire holds the walk up until it is complete', async ({
+test('if the office enforces the order of the tasks, the next one opens only after all questions are answered', async ({
   phone,
   page,
   office,
@@ -108,21 +115,24 @@ test('where the order is enforced, a questionnaire holds the walk up until it is
   await office.editCode('DailyVehicleStart', { cdefault: 'Handover' });
   await phone.startWork();
   await phone.tap('Today');
-  // Not only its words open a task.
+  // A tap beside the text of a task opens it, too.
   await task(phone, '1. Vehicle check').click({ position: { x: 20, y: 20 } });
-  const name = page.getByRole('textbox', { name: 'Name of the person who signs' });
-  await expect(name).toBeVisible();
+  const signerName = page.getByRole('textbox', { name: 'Name of the person who signs' });
+  await expect(signerName).toBeVisible();
   await phone.tap('Next >');
   await expect(dialog(phone)).toContainText('This page is Locked');
   await phone.tap('OK');
-  await name.fill('Jo Smith');
+  await signerName.fill('Jo Smith');
   await phone.tap('Next >');
   await phone.expectPage('2. Crew and times');
   await page.getByLabel('Today', { exact: true }).click();
   await expect(task(phone, '1. Vehicle check')).toContainText('Finished');
 });
 
-test('each job of the day has tasks of its own', async ({ phone, page }) => {
+test('each job of the day has its own tasks, and the app remembers how far the crew got in each', async ({
+  phone,
+  page,
+}) => {
   const openTasks = async (entry: string) => {
     await phone.tap('Home');
     await page.getByText(entry, { exact: true }).first().click();
@@ -149,8 +159,12 @@ test('each job of the day has tasks of its own', async ({ phone, page }) => {
   await phone.expectPage('3. Before we start');
 });
 
-test('a customer with the phone in his hand gets no further than his own pages', async ({ phone, page, office }) => {
-  const answer = async (password: string) => {
+test('a customer who has been given the phone can’t leave their own pages without the password of the crew', async ({
+  phone,
+  page,
+  office,
+}) => {
+  const enterPassword = async (password: string) => {
     await dialog(phone).getByRole('textbox').fill(password);
     await phone.tap('Ok');
   };
@@ -166,9 +180,9 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await phone.expectPage('1. After the move');
 
   await phone.tap('Messages');
-  // Else the browser offers to store it as the user's own password.
+  // Otherwise, the browser would offer to store this password in place of the user's own one.
   await expect(dialog(phone).getByRole('textbox')).toHaveAttribute('autocomplete', 'one-time-code');
-  await answer('wrong');
+  await enterPassword('wrong');
   await expect(dialog(phone)).toContainText('The password entered is invalid.');
   await phone.tap('OK');
   await phone.goBack();
@@ -186,7 +200,7 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await expect(dialog(phone)).toContainText('You are on the Last Task');
   await phone.tap('OK');
   await phone.tap('Home');
-  await answer('sesame');
+  await enterPassword('sesame');
   await phone.expectPage('Home');
 
   await phone.goBack();
@@ -196,7 +210,10 @@ test('a customer with the phone in his hand gets no further than his own pages',
   await expect(page.getByLabel('Password', { exact: true })).toHaveValue('');
 });
 
-test('a report that the customer signs stays with him, and is of his own job', async ({ phone, page }) => {
+test('a customer who signs a report can see only their own job, and can’t leave the report without the password', async ({
+  phone,
+  page,
+}) => {
   await phone.open('reports.html?isJob=true&lock=true', { job: 'R10234' });
   await phone.tap('Quotation');
   await expect(page.getByLabel('Job', { exact: true })).not.toBeEditable();
@@ -206,7 +223,10 @@ test('a report that the customer signs stays with him, and is of his own job', a
   await expect(dialog(phone)).toContainText('PLEASE ENTER PASSWORD');
 });
 
-test('of a date that is wrong the user hears once; once it is corrected, the work goes on', async ({ phone, page }) => {
+test('if the date of the device is wrong, the user reads so once, and can go on after correcting it', async ({
+  phone,
+  page,
+}) => {
   await page.clock.install();
   await phone.startWork('JS', { remember: true });
   const today = Date.now();
@@ -216,14 +236,14 @@ test('of a date that is wrong the user hears once; once it is corrected, the wor
   await page.clock.setSystemTime(today);
   await phone.tap('OK');
   await expect(dialog(phone)).toBeHidden();
-  // The corrected day begins with the start page.
+  // With the corrected date, a new day begins in the app, which opens the home page. That may happen after the tap.
   await expect(async () => {
     await phone.tap('Diary');
     await expect(page.getByRole('banner').getByRole('heading')).toHaveText('Diary', { timeout: 3000 });
   }).toPass();
 });
 
-test('who opens the wizard while at work keeps his frame, and goes back to where he came from', async ({ phone }) => {
+test('the setup wizard can be opened during work, and the back button leads back from it', async ({ phone }) => {
   await phone.open('menu.html?menu=Tools');
   await phone.tap('Wizard');
   await phone.expectPage('Setup Wizard');
@@ -232,25 +252,28 @@ test('who opens the wizard while at work keeps his frame, and goes back to where
   await phone.expectPage('Tools');
 });
 
-test('the help tab speaks of the page on screen, however the user came to it', async ({ phone, page }) => {
-  async function readHelp(title: string, words: string): Promise<void> {
-    await phone.expectPage(title);
+test('"Page help" always explains the page on screen, even if the user came to it by "Next" or the back button', async ({
+  phone,
+  page,
+}) => {
+  async function expectHelp(pageTitle: string, text: string): Promise<void> {
+    await phone.expectPage(pageTitle);
     await phone.tap('Page help');
-    await expect(page.getByRole('dialog', { name: `${title} Help` })).toContainText(words);
+    await expect(page.getByRole('dialog', { name: `${pageTitle} Help` })).toContainText(text);
     await phone.tap('Close');
   }
   await phone.startWork();
-  await readHelp('Home', 'Your day at a glance');
+  await expectHelp('Home', 'Your day at a glance');
   await phone.tap('Diary');
-  await readHelp('Diary', 'Your entries of a day');
+  await expectHelp('Diary', 'Your entries of a day');
   await phone.tap('Today');
-  await readHelp('Today', 'The tasks of your day');
+  await expectHelp('Today', 'The tasks of your day');
   await phone.tap('3. Jobs');
-  await readHelp('3. Jobs', 'begins an entry');
+  await expectHelp('3. Jobs', 'begins an entry');
   await phone.tap('Next >');
-  await readHelp('4. Materials', 'Cartons, tape');
+  await expectHelp('4. Materials', 'Cartons, tape');
   await phone.goBack();
-  await readHelp('3. Jobs', 'begins an entry');
+  await expectHelp('3. Jobs', 'begins an entry');
   await phone.open('expense.html');
-  await readHelp('Expenses', 'There is no help for this page yet.');
+  await expectHelp('Expenses', 'There is no help for this page yet.');
 });

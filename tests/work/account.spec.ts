@@ -70,7 +70,7 @@ test('charges are calculated to the cent, and a refresh gets the missing prices 
   await expect(row(phone, 'Total Charges')).toContainText('1938,20');
 });
 
-test('the first charge creates an invoice, and whoever leaves the page is offered to get missing prices', async ({
+test('the first charge creates an invoice, and a user who leaves the page is reminded of missing prices', async ({
   phone,
   page,
   office,
