@@ -4,7 +4,7 @@ import { mockCamera, scanCodes, typeByHand } from '../support/scanner';
 
 const field = ({ page }: Phone, label: string) => page.getByLabel(label, { exact: true });
 
-test('a form follows its entries, keeps them under keypad and lookup, and shows what is wrong', async ({
+test('a form calculates totals, keeps its entries while a keypad or a list is open, and shows what is missing', async ({
   phone,
   page,
 }) => {
@@ -28,7 +28,7 @@ test('a form follows its entries, keeps them under keypad and lookup, and shows 
   await phone.tap('Break +');
   await expect(field(phone, 'Break')).toHaveValue('0.15');
 
-  // A tap selects the old time: what is typed replaces it.
+  // A tap into the field selects the old time, so that the typed one replaces it.
   await field(phone, 'Start').click();
   await page.keyboard.type('1630');
   await field(phone, 'Finish').click();
@@ -52,7 +52,10 @@ test('a form follows its entries, keeps them under keypad and lookup, and shows 
   await expect(page.getByText('Saved: rcdesc, rcest, rccubetot, rcweight, rcstart, rcbreaks')).toBeVisible();
 });
 
-test('a field takes a scan and several choices, and stays above the on-screen keyboard', async ({ phone, page }) => {
+test('a form accepts scans and several values from a list, and the keyboard covers neither the field nor "Save"', async ({
+  phone,
+  page,
+}) => {
   await phone.open('test.html');
   await phone.tap('Windows');
   await phone.tap('Form');
@@ -64,15 +67,16 @@ test('a field takes a scan and several choices, and stays above the on-screen ke
   const camera = await mockCamera(page);
   await (await phone.appModules()).evaluate(({ setSetting }) => setSetting('WarehouseBarcodingCamera', 'Yes'));
   await camera.showLabel('C7');
-  // The second time, the same label is still before the lens.
-  for (const typed of ['first', 'second']) {
-    await field(phone, 'Barcode').fill(typed);
+  // The same label can be scanned into the field twice, although it was before the lens all the time.
+  for (const oldValue of ['first', 'second']) {
+    await field(phone, 'Barcode').fill(oldValue);
     await phone.tap('Scan Barcode');
     await expect(field(phone, 'Barcode')).toHaveValue('C7');
   }
 
   await field(phone, 'Details / Contents').fill('Lamp');
   await phone.tap('Choose Details / Contents');
+  // The second tap on "Toys" removes them again.
   for (const name of ['Glass', 'Toys', 'Books', 'Toys']) await page.locator('#globalLookup').getByText(name).click();
   await phone.tap('Add');
   await expect(field(phone, 'Details / Contents')).toHaveValue('Lamp, Glass, Books');
@@ -83,35 +87,42 @@ test('a field takes a scan and several choices, and stays above the on-screen ke
   await expect(phone.button('Save')).toBeInViewport();
 });
 
-test('a failed write leaves the form as it is; Save tapped twice then writes once', async ({ phone, page }) => {
+test('if saving fails, the form stays open with its entries, and a double tap on "Save" then saves only once', async ({
+  phone,
+  page,
+}) => {
   await phone.open('test.html');
   const appModules = await phone.appModules();
-  const answered = appModules.evaluate(async ({ dynamicModal, remcost }) => {
+  const result = appModules.evaluate(async ({ dynamicModal, remcost }) => {
     let tries = 0;
     const answer = await dynamicModal.open<{ tableID: number; rcdesc: string }>({
       title: 'Add Item',
       item: {},
       values: [{ text: 'Description', value: 'rcdesc' }],
+      // The first try fails, because the device is full.
       saveOverride: (row) => (tries++ ? remcost.save(row) : Promise.reject(new Error('Full', { cause: 'full' }))),
     });
     const lines = await remcost.get([{ name: 'rcdesc', op: 'eq', val: 'Harp' }]);
-    return { id: answer?.row.tableID, stored: lines.map(({ tableID }) => tableID) };
+    return { savedId: answer?.row.tableID, storedIds: lines.map(({ tableID }) => tableID) };
   });
   await field(phone, 'Description').fill('Harp');
   await phone.tap('Save');
   await expect(page.getByRole('alertdialog')).toContainText('This device is full.');
   await phone.tap('OK');
   await phone.button('Save').evaluate((save: HTMLElement) => [save.click(), save.click()]);
-  const { id, stored } = await answered;
-  expect(stored).toEqual([id]);
+  const { savedId, storedIds } = await result;
+  expect(storedIds).toEqual([savedId]);
 });
 
-test('a line is marked and deleted from its form, and a search answers its conditions', async ({ phone }) => {
+test('an item can be reported as missing and deleted in its form, and a search form returns its conditions', async ({
+  phone,
+}) => {
   await phone.startWork();
   const appModules = await phone.appModules();
-  const answered = appModules.evaluate(async ({ dynamicModal, remcost }) => {
+  const results = appModules.evaluate(async ({ dynamicModal, remcost }) => {
     const [id] = await remcost.save({ rcdesc: 'Harp', rcserial: '7' });
-    const seen: unknown[] = [];
+    const formResults: unknown[] = [];
+    // The first form has a button "Missing", the second one "Delete".
     for (const buttons of [{ missing: true }, { del: 'Harp' }]) {
       const [item = {}] = await remcost.getByTid(id);
       const answer = await dynamicModal.open<Remcost>({
@@ -122,10 +133,10 @@ test('a line is marked and deleted from its form, and a search answers its condi
         values: [{ text: 'Serial', value: 'rcserial', group: 'More', groupClass: 'hideable detailsHide' }],
       });
       const [line] = await remcost.getByTid(id);
-      seen.push(`${answer?.status}: ${line ? `${line.rcdesc} ${line.rcmissing}` : 'gone'}`);
+      formResults.push(`${answer?.status}: ${line ? `${line.rcdesc} ${line.rcmissing}` : 'gone'}`);
     }
     const values = [{ text: 'Number', value: 'rnumber', range: true }] as const;
-    return [...seen, await dynamicModal.search<'Removal'>({ values })];
+    return [...formResults, await dynamicModal.search<'Removal'>({ values })];
   });
   await phone.tap('More');
   await expect(field(phone, 'Serial')).toHaveValue('7');
@@ -133,5 +144,5 @@ test('a line is marked and deleted from its form, and a search answers its condi
   await field(phone, 'Number From').fill('100');
   await phone.tap('Search');
   const conditions = [{ name: 'rnumber', op: 'gte', val: '100' }];
-  expect(await answered).toEqual(['done: Harp Y', 'deleted: gone', conditions]);
+  expect(await results).toEqual(['done: Harp Y', 'deleted: gone', conditions]);
 });

@@ -5,7 +5,7 @@ import { tapQuickly } from '../support/taps';
 
 const rows = ({ page }: Phone) => page.getByRole('dialog').getByRole('listitem');
 
-test('the vehicle at login is looked up', async ({ phone, office, page }) => {
+test('the driver can select their vehicle from a list when they sign in', async ({ phone, office, page }) => {
   await office.editCode('VehicleLogin', { cvalue: 'Yes' });
   const { cnumber } = (await office.readRows('Code')).findLast(({ ctype }) => ctype === 'Vehicle')!;
   await phone.startWork();
@@ -17,17 +17,21 @@ test('the vehicle at login is looked up', async ({ phone, office, page }) => {
   await expect(page.getByLabel('Vehicle', { exact: true })).toHaveValue(cnumber!);
 });
 
-test('a long list is scrolled, jumped through and searched, and keeps its ticks', async ({ phone, page }) => {
+test('the selected rows of a long list stay selected while the user scrolls, searches and jumps to a letter', async ({
+  phone,
+  page,
+}) => {
   await phone.startWork();
-  const answer = (await phone.appModules()).evaluate(({ globalLookup }) => {
+  const selection = (await phone.appModules()).evaluate(({ globalLookup }) => {
     const rows = [...'ABMZ'].flatMap((letter) =>
-      Array.from({ length: 60 }, (_, place) => ({ cdesc: `${letter}-${place}` })),
+      Array.from({ length: 60 }, (_, index) => ({ cdesc: `${letter}-${index}` })),
     );
     return globalLookup.pickMany({ rows, line: 'cdesc', result: 'cdesc', useAlpha: true });
   });
   const row = (text: string) => page.getByRole('dialog').getByText(text, { exact: true });
   await row('A-39').scrollIntoViewIfNeeded();
   await row('A-55').click();
+  // No row begins with K, so the list shows the next letter.
   await phone.tap('K');
   await expect(row('M-0')).toBeInViewport();
   await row('M-0').click();
@@ -36,13 +40,13 @@ test('a long list is scrolled, jumped through and searched, and keeps its ticks'
   await expect(rows(phone).getByRole('img', { name: 'Selected' })).toBeVisible();
   await row('M-0').click();
   await phone.tap('Add');
-  expect((await answer)?.values).toEqual(['A-55', 'M-1']);
+  expect((await selection)?.values).toEqual(['A-55', 'M-1']);
 });
 
-test('a location that is new at the office is found by a refresh', async ({ phone, office, page }) => {
+test('"Refresh" in a list of locations finds one that the office has just added', async ({ phone, office, page }) => {
   await phone.startWork();
   await office.editRow('Code', { ctype: 'Location', ccode: 'C-07', cdesc: 'New bay', cbranch: 'HAL' });
-  const answer = (await phone.appModules()).evaluate(({ globalLookup }) =>
+  const selection = (await phone.appModules()).evaluate(({ globalLookup }) =>
     globalLookup.pick({ kind: 'Location', result: 'ccode', location: 'c-0' }),
   );
   await expect(page.getByText('Nothing found for "C-0".')).toBeVisible();
@@ -53,22 +57,25 @@ test('a location that is new at the office is found by a refresh', async ({ phon
   await phone.tap('Refresh');
   await page.getByRole('alertdialog').getByRole('button', { name: 'OK' }).click();
   await rows(phone).filter({ hasText: 'Loading dock' }).click();
-  expect(await answer).toMatchObject({ value: 'DOCK', row: { cdesc: 'Loading dock', clocation: '' } });
+  expect(await selection).toMatchObject({ value: 'DOCK', row: { cdesc: 'Loading dock', clocation: '' } });
 });
 
-test('the keypad takes taps and keys, shows a comma and answers with a point', async ({ phone, page }) => {
+test('the keypad accepts taps and keys, and shows a decimal comma if the user has set one', async ({ phone, page }) => {
   await phone.startWork();
-  const answer = (await phone.appModules()).evaluate(({ calc, setSetting }) => {
+  const enteredNumber = (await phone.appModules()).evaluate(({ calc, setSetting }) => {
     setSetting('decimalseparator', 'COMMA');
     return calc.openCalc({ init: '12.5' });
   });
   await expect(page.getByLabel('Value')).toHaveText('12,5');
   for (const key of ['3', ',', '4', 'Step up']) await phone.tap(key);
   await typeByHand(page, '2');
-  expect(await answer).toBe('3.52');
+  expect(await enteredNumber).toBe('3.52');
 });
 
-test('a fast hand loses no digit on the keypad that its tap has just opened', async ({ phone, page }) => {
+test('the keypad counts every digit of a fast user, even right after the tap that has opened it', async ({
+  phone,
+  page,
+}) => {
   await phone.open('test.html');
   await phone.tap('Windows');
   await phone.tap('Form');

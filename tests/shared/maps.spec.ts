@@ -1,13 +1,17 @@
 import { mockMaps } from '../support/mockMaps';
 import { expect, type Phone, test } from '../support/phone';
 
-async function logAt(phone: Phone, places: Record<string, Record<string, string>>): Promise<void> {
+/**
+ * Saves a status update for each position, and opens the page that lists them with a button for the map. The positions
+ * are given by name: `elocation` is an address, and `egeolocation` has latitude and longitude.
+ */
+async function openStatusPage(phone: Phone, positions: Record<string, Record<string, string>>): Promise<void> {
   await phone.startWork();
-  const rows = Object.entries(places).map(([ebrief, place]) => ({
-    ebrief,
+  const rows = Object.entries(positions).map(([name, position]) => ({
+    ebrief: name,
     erep: 'JS',
     edateiso: '2020-01-01',
-    ...place,
+    ...position,
   }));
   await (await phone.appModules()).evaluate(
     ({ database }, events) => database.save('Event', events, { bypass: true }),
@@ -16,10 +20,11 @@ async function logAt(phone: Phone, places: Record<string, Record<string, string>
   await phone.open('status.html');
 }
 
-const knowPosition = async (phone: Phone) =>
+/** Simulates that the phone knows where it is. */
+const setOwnPosition = async (phone: Phone) =>
   (await phone.appModules()).evaluate(({ bb }) => bb.set('mapGeoCoords', { lat: 51.4, lng: -0.2 }));
 
-test('a status update belongs to its job, is found by its level, and reaches the office', async ({
+test('a status update belongs to the current job, can be filtered by its importance, and arrives in the office', async ({
   phone,
   page,
   office,
@@ -49,13 +54,16 @@ test('a status update belongs to its job, is found by its level, and reaches the
     .toMatchObject([{ enumber: 'R10234', etype: 'Removals', erep: 'JS', elevel: '2' }]);
 });
 
-test.describe('with a key', () => {
-  // The stand-in answers the page, not a worker in between.
+test.describe('with a key for the map provider', () => {
+  // Playwright can replace the provider only for requests that don't go through a service worker.
   test.use({ serviceWorkers: 'block' });
 
-  test('a place is shown with its street and the way there; what is not found says so', async ({ phone, page }) => {
+  test('a position is shown on the map, in pictures of its street and with a route, and an unknown address is reported', async ({
+    phone,
+    page,
+  }) => {
     await mockMaps(page);
-    await logAt(phone, {
+    await openStatusPage(phone, {
       '<i>Yard</i>': { elocation: 'Flat #2 & 3, Springfield' },
       Abroad: { egeolocation: '40.5,-3.7' },
       Lost: { elocation: 'Nowhere' },
@@ -80,7 +88,7 @@ test.describe('with a key', () => {
     await expect(page.getByText('on the same continent')).toBeVisible();
     await phone.tap('OK');
 
-    await knowPosition(phone);
+    await setOwnPosition(phone);
     await phone.tap('Get Directions');
     await expect(page.getByRole('dialog')).toContainText('Turn left');
 
@@ -97,8 +105,8 @@ test.describe('with a key', () => {
   });
 });
 
-test('without the maps, the globe beside an address says so', async ({ phone, page }) => {
-  await logAt(phone, { Yard: { elocation: '1 Depot Way, Hallbrook' } });
+test('if the office has no maps, the map button says so', async ({ phone, page }) => {
+  await openStatusPage(phone, { Yard: { elocation: '1 Depot Way, Hallbrook' } });
   await phone.tap('Map: Yard');
   await expect(page.getByText("Google Maps isn't loaded.")).toBeVisible();
   await phone.tap('OK');

@@ -1,7 +1,7 @@
 import { expect, test, waitForServiceWorker } from '../support/phone';
 import { readPdfPages } from '../support/readPdf';
 
-test('a first report is printed without a network: every row once, in pages with their frame', async ({
+test('a report can be printed without a network, and has every row once and a header and footer on each page', async ({
   phone,
   page,
 }) => {
@@ -9,26 +9,28 @@ test('a first report is printed without a network: every row once, in pages with
   await waitForServiceWorker(page);
   await phone.setOffline(true);
   const appModules = await phone.appModules();
-  const row = await appModules.evaluate(async ({ sampleReport, setCurrentRemoval }) => {
+  const savedFile = await appModules.evaluate(async ({ sampleReport, setCurrentRemoval }) => {
     const printing = sampleReport.saveAsPdf(sampleReport.report(120), { printSignaturesOnEveryPage: true });
+    // The PDF belongs to the job for which it was requested, even if the user leaves the job meanwhile.
     await setCurrentRemoval('');
     return printing;
   });
-  expect(row).toMatchObject({
+  expect(savedFile).toMatchObject({
     rpidnumber: 'R10234',
     fitable: 'Reports',
     fidesc: 'Inventory- Listing',
     fiencoding: 'application/pdf',
   });
 
-  const pages = await readPdfPages(page, String(row?.fidata));
-  const all = pages.map(({ text }) => text).join('\n');
-  expect(all.match(/Item\d+/g)).toEqual(Array.from({ length: 120 }, (_, index) => `Item${index + 1}`));
+  const pages = await readPdfPages(page, String(savedFile?.fidata));
+  const wholeText = pages.map(({ text }) => text).join('\n');
+  expect(wholeText.match(/Item\d+/g)).toEqual(Array.from({ length: 120 }, (_, index) => `Item${index + 1}`));
   for (const words of ['Łukasz Żółć', 'Ελένη', 'Дмитрий', '2. Second', 'Packer: Typed by hand ☑ ☐ Chosen'])
-    expect(all).toContain(words);
-  expect(all).not.toMatch(/Secret|Signed for|Body Signature/);
-  expect(all).toMatch(/Terms begin.*Terms end/);
-  // Two lines in scripts that are drawn, two photos, the logo, an empty canvas and two signatures.
+    expect(wholeText).toContain(words);
+  expect(wholeText).not.toMatch(/Secret|Signed for|Body Signature/);
+  expect(wholeText).toMatch(/Terms begin.*Terms end/);
+  // Two lines in Arabic and Chinese, which are printed as pictures, two photos, the logo, an empty canvas and two
+  // signatures.
   expect(pages[0]).toMatchObject({ width: 595, height: 842, pictures: 8 });
   for (const [index, { text }] of pages.entries()) {
     expect(text.match(/Lantern Removals|Thank you/g)).toHaveLength(2);
@@ -39,7 +41,7 @@ test('a first report is printed without a network: every row once, in pages with
   }
 });
 
-test('a part of the screen is printed on the paper asked for, untouched, and nothing is fetched for it', async ({
+test('a part of the page can be printed on another paper size, without changing the page or fetching anything for it', async ({
   phone,
   page,
 }) => {
@@ -47,31 +49,34 @@ test('a part of the screen is printed on the paper asked for, untouched, and not
   await page.setViewportSize({ width: 844, height: 390 });
   const appModules = await phone.appModules();
   const element = await appModules.evaluateHandle(({ sampleReport }) => sampleReport.renderOnScreen(3, true));
-  const before = await element.evaluate(({ outerHTML }) => outerHTML);
-  const fetched: string[] = [];
+  const markupBefore = await element.evaluate(({ outerHTML }) => outerHTML);
+  const fetchedAddresses: string[] = [];
   await page.context().route('http://outside.example/**', (route) => {
-    fetched.push(route.request().url());
+    fetchedAddresses.push(route.request().url());
     return route.abort();
   });
 
-  const row = await appModules.evaluate(async ({ sampleReport, setSetting }, element) => {
+  const savedFile = await appModules.evaluate(async ({ sampleReport, setSetting }, element) => {
     await sampleReport.saveAsPdf(sampleReport.report(1));
     await setSetting('ReportPaperSize', 'Letter');
     return sampleReport.saveAsPdf(element, { headerfooter: 'Header', printSignaturesOnEveryPage: true });
   }, element);
-  const pages = await readPdfPages(page, String(row?.fidata));
-  const all = pages.map(({ text }) => text).join('\n');
+  const pages = await readPdfPages(page, String(savedFile?.fidata));
+  const wholeText = pages.map(({ text }) => text).join('\n');
   expect(pages[0]).toMatchObject({ width: 792, height: 612 });
-  expect(all).toContain('Body Signature');
-  expect(all).not.toContain('Page 1');
-  expect(await element.evaluate(({ outerHTML }) => outerHTML)).toBe(before);
-  expect(fetched).toEqual([]);
+  expect(wholeText).toContain('Body Signature');
+  expect(wholeText).not.toContain('Page 1');
+  expect(await element.evaluate(({ outerHTML }) => outerHTML)).toBe(markupBefore);
+  expect(fetchedAddresses).toEqual([]);
 });
 
-test('a report replaces the earlier one, unless a picture or its writer fails', async ({ phone, page }) => {
+test('a new PDF replaces the earlier one of the same report, but a failed one leaves it as it is', async ({
+  phone,
+  page,
+}) => {
   await phone.open('menu.html', { job: 'R10234' });
   const appModules = await phone.appModules();
-  const print = (rows: number, existingID?: number) =>
+  const printReport = (rows: number, existingID?: number) =>
     appModules.evaluate(
       ({ sampleReport }, { rows, existingID }) =>
         sampleReport.saveAsPdf(sampleReport.report(rows, true), { existingID }),
@@ -80,14 +85,15 @@ test('a report replaces the earlier one, unless a picture or its writer fails', 
         existingID,
       },
     );
-  const stored = () =>
+  const readStoredPdfs = () =>
     appModules.evaluate(({ sampleReport }) => sampleReport.file.get({ table: 'Reports', desc: 'Inventory: Listing' }));
 
-  const first = await print(1);
-  const second = await print(2, first?.tableID);
-  expect(await stored()).toMatchObject([{ tableID: first?.tableID, fidata: second?.fidata }]);
+  const firstPdf = await printReport(1);
+  const secondPdf = await printReport(2, firstPdf?.tableID);
+  expect(await readStoredPdfs()).toMatchObject([{ tableID: firstPdf?.tableID, fidata: secondPdf?.fidata }]);
 
-  const withoutMemory = await page.evaluateHandle(() => {
+  // Simulate that the browser has no memory for pictures. Returns the function that ends this.
+  const restoreCanvas = await page.evaluateHandle(() => {
     const { prototype } = HTMLCanvasElement;
     const { getContext } = prototype;
     prototype.getContext = function (this: HTMLCanvasElement, kind: '2d', options?: object) {
@@ -95,20 +101,21 @@ test('a report replaces the earlier one, unless a picture or its writer fails', 
     } as typeof getContext;
     return () => Object.assign(prototype, { getContext });
   });
-  const withPictures = appModules.evaluate(
+  const reportWithPictures = appModules.evaluate(
     ({ sampleReport }, existingID) => sampleReport.saveAsPdf(sampleReport.report(3), { existingID }),
-    first?.tableID,
+    firstPdf?.tableID,
   );
-  expect(await withPictures).toBeUndefined();
-  await withoutMemory.evaluate((end) => void end());
+  expect(await reportWithPictures).toBeUndefined();
+  await restoreCanvas.evaluate((restore) => void restore());
 
+  // Send the PDF worker a page that it can't draw.
   await page.evaluate(() => {
-    const send = Worker.prototype.postMessage;
-    Worker.prototype.postMessage = function (order) {
-      send.call(this, order.page ? { page: [{ marks: null }] } : order);
+    const postMessage = Worker.prototype.postMessage;
+    Worker.prototype.postMessage = function (message) {
+      postMessage.call(this, message.page ? { page: [{ marks: null }] } : message);
     };
   });
-  expect(await print(3, first?.tableID)).toBeUndefined();
-  expect(await stored()).toMatchObject([{ fidata: second?.fidata }]);
+  expect(await printReport(3, firstPdf?.tableID)).toBeUndefined();
+  expect(await readStoredPdfs()).toMatchObject([{ fidata: secondPdf?.fidata }]);
   await expect(page.locator('iframe')).toHaveCount(0);
 });

@@ -2,16 +2,19 @@ import type { Locator } from '@playwright/test';
 import { expect, test } from '../support/phone';
 import { typeOnPhoneKeyboard } from '../support/taps';
 
-// What an on-screen keyboard leaves of a phone.
+// The visible part of the screen while the on-screen keyboard is open.
 test.use({ viewport: { width: 412, height: 560 } });
 
-test('a tap beside the field that is typed into reaches what lies under the finger', async ({ phone, page }) => {
+test('a tap that closes the keyboard hits the button under the finger, although the page moves', async ({
+  phone,
+  page,
+}) => {
   await phone.open('inventory.html', { job: 'R10251' });
   await phone.tap('Add');
   await typeOnPhoneKeyboard(page.getByRole('searchbox'), 'car');
   await expect(page.locator('#furnitureList .row').first()).toHaveText(/Book carton/);
-  const beneath = (await page.locator('#inventTapped').boundingBox())!;
-  await page.touchscreen.tap(60, beneath.y - 8);
+  const bottomBar = (await page.locator('#inventTapped').boundingBox())!;
+  await page.touchscreen.tap(60, bottomBar.y - 8);
   await phone.tap('Continue');
   await expect(page.locator('.furnitureNum')).toHaveText('1');
 
@@ -19,11 +22,13 @@ test('a tap beside the field that is typed into reaches what lies under the fing
   const comment = page.getByRole('textbox', { name: 'Anything else' });
   await typeOnPhoneKeyboard(comment, 'Dog');
   await page.locator('#reviewView').evaluate((view) => view.scrollTo(0, 0));
-  const first = page.getByRole('group', { name: 'Is the parking place free?' }).getByRole('button', { name: 'Yes' });
-  await first.tap();
-  await expect(first).toHaveAttribute('aria-pressed', 'true');
+  const firstAnswer = page
+    .getByRole('group', { name: 'Is the parking place free?' })
+    .getByRole('button', { name: 'Yes' });
+  await firstAnswer.tap();
+  await expect(firstAnswer).toHaveAttribute('aria-pressed', 'true');
   await page.setViewportSize({ width: 412, height: 860 });
-  await expect(first).toBeInViewport();
+  await expect(firstAnswer).toBeInViewport();
   await expect(comment).toHaveValue('Dog');
 
   await phone.open('jobs.html?action=Add');
@@ -33,10 +38,11 @@ test('a tap beside the field that is typed into reaches what lies under the fing
   await expect(page.getByRole('dialog', { name: 'Lookup' })).toBeVisible();
 });
 
-test('who taps twice while the keyboard goes taps the same thing twice', async ({ phone, page }) => {
-  const tapTwice = async (control: Locator, room = 560) => {
-    await page.setViewportSize({ width: 412, height: room });
-    // A window that has lost room is yet to scroll: this waits until the control stands still.
+test('two fast taps hit the same button, although the keyboard closes between them', async ({ phone, page }) => {
+  /** Taps twice at the same position. The keyboard closes after the first tap, so that the page becomes higher. */
+  const tapTwice = async (control: Locator, heightWithKeyboard = 560) => {
+    await page.setViewportSize({ width: 412, height: heightWithKeyboard });
+    // A dialog that has become lower may still scroll. This waits until the control no longer moves.
     await control.scrollIntoViewIfNeeded();
     const { x, y, width, height } = (await control.boundingBox())!;
     const tap = () => page.touchscreen.tap(x + width / 2, y + height / 2);
@@ -62,14 +68,14 @@ test('who taps twice while the keyboard goes taps the same thing twice', async (
   await tapTwice(phone.button('Break +'));
   await expect(page.getByRole('textbox', { name: 'Break' })).toHaveValue('0.30');
 
-  // Here the window's title has given its room to the typing, too.
+  // If the dialog is very low, it also hides its title while the user types.
   await page.setViewportSize({ width: 412, height: 340 });
   await typeOnPhoneKeyboard(page.getByRole('textbox', { name: 'Finish' }), '16:45');
   await tapTwice(phone.button('Break +'), 340);
   await expect(page.getByRole('textbox', { name: 'Break' })).toHaveValue('1.00');
 });
 
-test('the tabs make room for the keyboard, and stay for a ticked box', async ({ phone, page }) => {
+test('the tabs are hidden while the user types, and come back when a box is ticked', async ({ phone, page }) => {
   await phone.open('inventory.html', { job: 'R10234' });
   await page.getByRole('searchbox').tap();
   await expect(phone.button('Diary')).toBeHidden();
@@ -78,15 +84,15 @@ test('the tabs make room for the keyboard, and stay for a ticked box', async ({ 
   await phone.expectPage('Diary');
 });
 
-test('the page stands where it is when the keyboard comes and goes, on a phone and on a tablet', async ({
+test('the page doesn’t jump when the keyboard opens and closes, on a phone and on a tablet', async ({
   phone,
   page,
 }) => {
   await phone.open('inventory.html', { job: 'R10251' });
-  const top = async (width: number, height: number) => {
+  const measureTop = async (width: number, height: number) => {
     await page.setViewportSize({ width, height });
     return (await page.getByRole('main').boundingBox())?.y;
   };
-  expect(await top(390, 460)).toBe(await top(390, 760));
-  expect(await top(1024, 468)).toBe(await top(1024, 768));
+  expect(await measureTop(390, 460)).toBe(await measureTop(390, 760));
+  expect(await measureTop(1024, 468)).toBe(await measureTop(1024, 768));
 });
