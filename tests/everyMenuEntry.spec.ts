@@ -6,73 +6,84 @@ const phoneSize = { width: 390, height: 844 };
 const sizes = { phone: phoneSize, tablet: { width: 1024, height: 768 }, "new office's phone": phoneSize };
 const menus = ['Daily&type=List', 'Jobs', 'Jobs&menumode=Daily', 'Client', 'Warehouse', 'Tools'];
 
-const often = { polling: 20 };
-
-type Tavu = Awaited<ReturnType<Phone['appModules']>>;
-
 /*
- * Hundreds of doors are opened. So the page itself waits, and answers many questions at once: asking it again and again
- * from here would take longer than the doors.
+ * These journeys open hundreds of menu entries. To save time, one call to the browser checks several things, and the
+ * page itself waits for changes, every 20 milliseconds.
  */
+const POLLING = { polling: 20 };
 
-/** Where the app is, once it has come to rest: the address, and how many layers lie over the page. */
-async function restOf({ page }: Phone, appModules: Tavu): Promise<{ address: string; layers: number }> {
-  await page.waitForFunction(() => !document.querySelector('.busy')?.checkVisibility(), undefined, often);
+type AppModules = Awaited<ReturnType<Phone['appModules']>>;
+
+/** Waits until the app is no longer busy. Returns its address and the number of open layers, such as dialogs. */
+async function waitUntilIdle({ page }: Phone, appModules: AppModules): Promise<{ address: string; layers: number }> {
+  await page.waitForFunction(() => !document.querySelector('.busy')?.checkVisibility(), undefined, POLLING);
   return appModules.evaluate(({ navigate }) => ({
     address: navigate.getCurrent(),
     layers: document.querySelectorAll('.layer').length,
   }));
 }
 
-/** A browser translates pages, and corrects codes and addresses as if they were prose, unless it is told not to. */
-const REWORDED =
+/**
+ * Elements whose text the browser may change. It translates pages, and it "corrects" codes and e-mail addresses, unless
+ * these attributes forbid it.
+ */
+const CHANGED_BY_BROWSER =
   'html:not([translate=no]), :is([type=search], [data-scan-field], [inputmode=email]):not([autocorrect=off])';
 
-/** What is wrong with the page on screen, as far as any page can be judged. */
-async function faultsOf({ page }: Phone, isNew: boolean): Promise<string[]> {
+/**
+ * Returns the faults of the page on screen that any page can have, such as "html is wider than the screen". The
+ * accessibility is only checked on request, because that is slow.
+ */
+async function findFaults({ page }: Phone, checksAccessibility: boolean): Promise<string[]> {
   await expect(page.locator('.page:not([hidden])')).not.toHaveText('');
   const hasFailed = await page.getByRole('alertdialog', { name: /went wrong|Oops|not opened|Nothing to open/ }).count();
-  const tooWide = await page.evaluate(() => {
-    for (const one of document.getAnimations()) if (one.effect?.getTiming().iterations === 1) one.finish();
+  const wideElements = await page.evaluate(() => {
+    // Finish all animations, except for those that never end.
+    for (const animation of document.getAnimations())
+      if (animation.effect?.getTiming().iterations === 1) animation.finish();
     return [...document.querySelectorAll('html, body, .page, .pane, .sheetBody')]
-      .filter((box) => box.scrollWidth > box.clientWidth + 1)
-      .map((box) => box.className || box.localName);
+      .filter((element) => element.scrollWidth > element.clientWidth + 1)
+      .map((element) => element.className || element.localName);
   });
-  const reworded = await page
-    .locator(REWORDED)
-    .evaluateAll((found) => found.map((one) => one.ariaLabel || one.localName));
+  const changedByBrowser = await page
+    .locator(CHANGED_BY_BROWSER)
+    .evaluateAll((elements) => elements.map((element) => element.ariaLabel || element.localName));
   return [
-    ...tooWide.map((box) => `${box} is wider than the screen`),
-    ...reworded.map((name) => `the browser rewords ${name}`),
+    ...wideElements.map((name) => `${name} is wider than the screen`),
+    ...changedByBrowser.map((name) => `the browser rewords ${name}`),
     ...(hasFailed ? ['says that it failed'] : []),
-    ...(isNew ? await findAccessibilityProblems(page) : []),
+    ...(checksAccessibility ? await findAccessibilityProblems(page) : []),
   ];
 }
 
-/** The office's menu entries that are not among those opened: a menu that shows nothing has no faults either. */
-async function missed(office: Office, opened: string[]): Promise<string[]> {
+/** Returns the office's menu entries that weren't opened. Otherwise, a menu that shows nothing would pass the test. */
+async function findUnopenedEntries(office: Office, openedEntries: string[]): Promise<string[]> {
   return (await office.readRows('Code'))
     .filter(({ ctype, cdefault }) => ctype === 'Menu' && cdefault !== 'Heading')
     .map(({ cprogram, cdesc }) => `${cprogram} > ${cdesc}`)
-    .filter((entry) => !opened.some((door) => door.startsWith(entry)));
+    .filter((entry) => !openedEntries.some((openedEntry) => openedEntry.startsWith(entry)));
 }
 
-/** What a page opens by itself is closed first; then one press has to be enough. Some ask a question as they go. */
-async function goBackTo(phone: Phone, appModules: Tavu, address: string): Promise<void> {
-  let hasLeft = false;
+/**
+ * Returns to the menu with the back button. It first closes the layers that the page has opened by itself, or questions
+ * that it asks. Then it must lead back with a single tap.
+ */
+async function goBackTo(phone: Phone, appModules: AppModules, address: string): Promise<void> {
+  let hasLeftPage = false;
   for (;;) {
-    const rest = await restOf(phone, appModules);
-    if (!rest.layers && rest.address === address) return;
-    if (!rest.layers) {
-      expect(hasLeft, `one press leads from ${rest.address} back to ${address}`).toBe(false);
-      hasLeft = true;
+    const state = await waitUntilIdle(phone, appModules);
+    if (!state.layers && state.address === address) return;
+    if (!state.layers) {
+      expect(hasLeftPage, `one press leads from ${state.address} back to ${address}`).toBe(false);
+      hasLeftPage = true;
     }
     await phone.page.goBack();
     await phone.page.waitForFunction(
-      ({ appModules, rest }) =>
-        appModules.navigate.getCurrent() !== rest.address || document.querySelectorAll('.layer').length !== rest.layers,
-      { appModules, rest },
-      often,
+      ({ appModules, state }) =>
+        appModules.navigate.getCurrent() !== state.address ||
+        document.querySelectorAll('.layer').length !== state.layers,
+      { appModules, state },
+      POLLING,
     );
   }
 }
@@ -84,20 +95,24 @@ for (const [user, size, company = ''] of [
   ['KB', 'tablet'],
   ['JS', "new office's phone", 'newcomer'],
 ] as const) {
-  test(`every entry of every menu opens without a network: ${user} on a ${size}`, async ({ phone, page, office }) => {
+  test(`every menu entry opens its page without a network and without an error: ${user} on a ${size}`, async ({
+    phone,
+    page,
+    office,
+  }) => {
     if (company) {
       await office.reset(company);
-      // Without the setting, what is being tried out has no door.
+      // This company lacks the setting by which the menu entries for beta testers are switched on below.
       await office.editRow('Code', { ctype: 'Setting', ccode: 'Mode', cdesc: 'Mode' });
     }
     const faults: string[] = [];
-    let door = '';
+    let currentEntry = '';
     await page.setViewportSize(sizes[size]);
     await phone.startWork(user, { remember: true });
-    page.on('pageerror', (error) => faults.push(`${door}: ${error.message}`));
-    page.on('console', (line) => {
-      const isError = line.type() === 'error' && !line.text().includes('ERR_INTERNET_DISCONNECTED');
-      if (isError) faults.push(`${door}: ${line.text()}`);
+    page.on('pageerror', (error) => faults.push(`${currentEntry}: ${error.message}`));
+    page.on('console', (message) => {
+      const isError = message.type() === 'error' && !message.text().includes('ERR_INTERNET_DISCONNECTED');
+      if (isError) faults.push(`${currentEntry}: ${message.text()}`);
     });
     await waitForServiceWorker(page);
     await phone.setOffline(true);
@@ -109,51 +124,59 @@ for (const [user, size, company = ''] of [
       setSetting('Mode', 'Beta');
     });
 
-    // A tap finds what lies covered or out of reach, a key what can't be had without a finger.
-    const use = (control: Locator) => (user === 'KB' ? control.tap() : control.press('Enter'));
-    const judged = new Set<string>();
-    const opened: string[] = [];
-    async function tryAll(menu: string, job: string, entries: Locator, reach?: () => Promise<void>): Promise<void> {
+    // KB taps, which fails if an entry is covered or outside the screen. JS uses the keyboard, which must work as well.
+    const activate = (control: Locator) => (user === 'KB' ? control.tap() : control.press('Enter'));
+    const checkedPages = new Set<string>();
+    const openedEntries: string[] = [];
+    /** Opens each entry of a menu and looks for faults. `openMenu` is for a menu that closes after each choice. */
+    async function checkEntries(
+      menu: string,
+      job: string,
+      entries: Locator,
+      openMenu?: () => Promise<void>,
+    ): Promise<void> {
       await phone.open(menus.includes(menu) ? `menu.html?menu=${menu}` : 'backup.html', { job });
-      const { address } = await restOf(phone, appModules);
-      await reach?.();
+      const { address } = await waitUntilIdle(phone, appModules);
+      await openMenu?.();
       const count = await entries.count();
-      for (let place = 0; place < count; place++) {
+      for (let index = 0; index < count; index++) {
         await goBackTo(phone, appModules, address);
-        await reach?.();
-        const entry = entries.nth(place);
+        await openMenu?.();
+        const entry = entries.nth(index);
         const label = (await entry.getAttribute('aria-label')) ?? (await entry.innerText());
+        // "2. Crew and times" → "Crew and times"
         const name = label.replace(/^\d+\. /, '').replace(/\s+/g, ' ');
-        door = `${menu} > ${name} (${job})`;
+        currentEntry = `${menu} > ${name} (${job})`;
         if (await entry.isDisabled()) continue;
-        opened.push(`${menu.split('&')[0]} > ${name}`);
-        await use(entry);
+        openedEntries.push(`${menu.split('&')[0]} > ${name}`);
+        await activate(entry);
         await page
           .waitForFunction(
             ({ appModules, address }) =>
               appModules.navigate.getCurrent() !== address || document.querySelector('.layer'),
             { appModules, address },
-            often,
+            POLLING,
           )
-          .catch(() => Promise.reject(new Error(`${door} opens nothing`)));
-        const opening = (await restOf(phone, appModules)).address;
-        // Several doors lead to one page: once is enough for the slow check.
-        const seen = `${opening.replace(/&?(settitle|submenu)=[^&]*/g, '')} ${job}`;
-        faults.push(...(await faultsOf(phone, !judged.has(seen))).map((fault) => `${door}: ${fault}`));
-        judged.add(seen);
+          .catch(() => Promise.reject(new Error(`${currentEntry} opens nothing`)));
+        const openedAddress = (await waitUntilIdle(phone, appModules)).address;
+        // Several entries open the same page with another title. Its accessibility is only checked once.
+        const pageKey = `${openedAddress.replace(/&?(settitle|submenu)=[^&]*/g, '')} ${job}`;
+        const pageFaults = await findFaults(phone, !checkedPages.has(pageKey));
+        faults.push(...pageFaults.map((fault) => `${currentEntry}: ${fault}`));
+        checkedPages.add(pageKey);
       }
       await goBackTo(phone, appModules, address);
     }
 
     for (const job of ['', 'R10234']) {
-      // Outside a step, the test runner looks through all that was done so far each time something is done.
+      // The steps make the journey faster: with thousands of actions in one step, the test runner becomes slow.
       await test.step(job || 'without a job', async () => {
-        await tryAll('GlobalFooter', job, page.locator('.mainFooter button'));
-        await tryAll('Menu', job, page.locator('.drawerList button'), () => use(phone.button('Menu')));
-        for (const menu of menus) await tryAll(menu, job, page.locator('#menuMenu :is(button.tile, .taskTitle)'));
+        await checkEntries('GlobalFooter', job, page.locator('.mainFooter button'));
+        await checkEntries('Menu', job, page.locator('.drawerList button'), () => activate(phone.button('Menu')));
+        for (const menu of menus) await checkEntries(menu, job, page.locator('#menuMenu :is(button.tile, .taskTitle)'));
       });
     }
     expect.soft(faults).toEqual([]);
-    expect(await missed(office, opened)).toEqual([]);
+    expect(await findUnopenedEntries(office, openedEntries)).toEqual([]);
   });
 }

@@ -4,7 +4,7 @@ import { takePhoto } from './support/media';
 import { expect, test } from './support/phone';
 import { scanCodes } from './support/scanner';
 
-test('two days with a store for works of art: what is crated on the first is checked off on the second, and its condition is one story', async ({
+test('a company for works of art packs objects on one day, checks them off on the next, and reports the condition of both days', async ({
   phone,
   page,
   office,
@@ -13,6 +13,7 @@ test('two days with a store for works of art: what is crated on the first is che
   await phone.startWork('KB');
   const field = (name: string) => page.getByRole('textbox', { name, exact: true });
 
+  // Today, the objects are packed in containers.
   await page.getByText('Crating').click();
   await phone.expectPage('Diary Summary');
   await openFromJobMenu(phone, 'Objects');
@@ -33,6 +34,7 @@ test('two days with a store for works of art: what is crated on the first is che
   await page.locator('#selectCondition textarea').fill('Good, faded top');
   await tapSave(phone);
 
+  // Tomorrow, they are collected. One has been damaged since.
   await phone.tap('Diary');
   await page.getByRole('button', { name: /^Tomorrow/ }).click();
   await rowWithText(phone, 'Pack and uplift').getByText('Ms Clara Westerby Museum').click();
@@ -53,7 +55,7 @@ test('two days with a store for works of art: what is crated on the first is che
   await phone.tap('Reports');
   await page.getByText('Condition of an object').click();
   await phone.tap('Run');
-  const paper = page.locator('.objectPanel');
-  await expect(paper).toContainText(/Oil on canvas.*WM-17.*Good, faded top.*Corner dented.*0.06/s);
-  await expect(paper.getByRole('img')).toHaveCount(1);
+  const conditionReport = page.locator('.objectPanel');
+  await expect(conditionReport).toContainText(/Oil on canvas.*WM-17.*Good, faded top.*Corner dented.*0.06/s);
+  await expect(conditionReport.getByRole('img')).toHaveCount(1);
 });

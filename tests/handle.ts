@@ -1,4 +1,7 @@
-/** Gives tests and measurements the very modules that the running app uses. */
+/*
+ * Gives journeys and benches access to the modules of the running app. The build for tests has this file as
+ * `handle.js`.
+ */
 
 import { code } from '#records/codes/code';
 import * as codes from '#session/codes';
@@ -35,7 +38,9 @@ export { current } from '#session/current';
 export * as bench from './bench/inPage';
 export * as sampleReport from './support/sampleReport';
 
-/** At once, and also after other codes have come. */
+/**
+ * Changes a setting of the office on this device. Also saves it, so that it survives when the codes are loaded again.
+ */
 export async function setSetting(name: string, value: string): Promise<void> {
   codes.setSetting(name, value);
   const { tableID } = codes.getSetting(name).record;

@@ -5,33 +5,39 @@ import { expect, Phone, test } from './support/phone';
 const LOADING = 'Collect from the Moreaus';
 const UNLOADING = 'Deliver to the Moreaus';
 
-test('one whole move, mostly without a network, stands in the office once', async ({ phone, device, office }) => {
+test('a whole move, from the survey to the payment and mostly without a network, arrives in the office completely and once', async ({
+  phone,
+  device,
+  office,
+}) => {
+  // Jo Smith surveys the house, and Karim Bell drives the truck. Each has a phone.
   const jo = screensOf(phone);
   let karim: typeof jo;
 
-  async function batteryDies(): Promise<void> {
+  /** The battery of Karim's phone dies. Later, he opens the app again, still without a network. */
+  async function killAndRestartApp(): Promise<void> {
     await device.kill();
     karim = screensOf(new Phone(await device.start({ offline: true })));
     await karim.phone.expectTodaysWork();
   }
 
-  await test.step('The surveyor signs in, and drives out of reach', async () => {
+  await test.step('Jo signs in, and drives to a place without a network', async () => {
     await jo.phone.startWork('JS');
     await jo.phone.setOffline(true);
   });
 
-  await test.step('She adds the job', async () => {
+  await test.step('Jo adds the job', async () => {
     await jo.jobs.add({ first: 'Luc', last: 'Moreau', from: 'Hallbrook', to: 'Westerby' });
   });
 
-  await test.step('She takes the estimate, with a photo in each room', async () => {
+  await test.step('Jo estimates what has to be moved, and takes a photo in each room', async () => {
     await jo.inventory.openEstimate();
     await jo.inventory.add('Kitchen', ['Chair', 'Chair', 'Dining table'], { photo: true });
     await jo.inventory.add('Bedroom', ['Double bed'], { photo: true });
     await jo.inventory.expectItemCount(4);
   });
 
-  await test.step('She names the price, and the customer signs the quotation', async () => {
+  await test.step('Jo enters the price, and the customer signs the quotation', async () => {
     await jo.account.charge('Removal', '400');
     await jo.reports.run('Quotation');
     await jo.reports.expectText('480.00');
@@ -39,24 +45,24 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     await jo.reports.showPdf();
   });
 
-  await test.step('Back in reach, she sends it all', async () => {
+  await test.step('With a network again, Jo sends everything', async () => {
     await jo.sync.sendAll();
     await jo.sync.expectNothingPending();
   });
 
-  await test.step('The office books the crew', async () => {
+  await test.step('The office adds the two days of the move to the diary', async () => {
     const job = await officeJob(office, 'Moreau');
     await job.addDiaryEntry('Uplift', '07:00', LOADING);
     await job.addDiaryEntry('Delivery', '12:00', UNLOADING);
   });
 
-  await test.step('The driver signs in at the depot, where the network ends', async () => {
+  await test.step('Karim signs in at the depot, and loses the network afterwards', async () => {
     karim = screensOf(new Phone(await device.start()));
     await karim.phone.startWork('KB', { remember: true });
     await karim.phone.setOffline(true);
   });
 
-  await test.step('He checks the vehicle', async () => {
+  await test.step('Karim checks the vehicle', async () => {
     const { questions } = karim;
     await questions.openVehicleCheck();
     await questions.pick('Vehicle', 'T7');
@@ -69,7 +75,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     await questions.finish();
   });
 
-  await test.step('He starts the uplift, and numbers and packs the goods', async () => {
+  await test.step('Karim starts the uplift, and numbers and packs the items', async () => {
     await karim.diary.start(LOADING);
     await karim.openTask('Inventory');
     await karim.inventory.expectItemCount(4);
@@ -81,17 +87,17 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     await karim.inventory.noteCondition('Dining table', 'Scratched', 'top');
   });
 
-  await test.step('The battery dies; he goes on where he was', async () => {
-    await batteryDies();
+  await test.step('The battery dies, and Karim continues after a restart', async () => {
+    await killAndRestartApp();
     await karim.diary.resume(LOADING);
   });
 
-  await test.step('He books materials and hours', async () => {
+  await test.step('Karim enters materials and hours', async () => {
     await karim.materials.book('Dolly', 2);
     await karim.times.book('Karim Bell', '07:00', '10:30');
   });
 
-  await test.step('He checks every piece onto the truck', async () => {
+  await test.step('Karim ticks every item as it is loaded', async () => {
     await karim.checks.open();
     await karim.checks.addCheck('Loading');
     await karim.checks.tick(101, 102, 103, 104);
@@ -99,7 +105,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     await karim.diary.complete(LOADING);
   });
 
-  await test.step('At the new house a chair is missing', async () => {
+  await test.step('At the new house, a chair is missing', async () => {
     await karim.diary.start(UNLOADING);
     await karim.checks.open();
     await karim.checks.addCheck('Delivery');
@@ -107,15 +113,15 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     await karim.checks.reportMissing(103);
   });
 
-  await test.step('The battery dies again; the marks are still there', async () => {
-    await batteryDies();
+  await test.step('The battery dies again, and the ticks are still there', async () => {
+    await killAndRestartApp();
     await karim.diary.resume(UNLOADING);
     await karim.checks.open();
     await karim.checks.expectCount('Delivery', 3, 4);
     await karim.checks.expectMissing(103);
   });
 
-  await test.step('He walks through with the customer', async () => {
+  await test.step('The customer answers questions about the move, and signs', async () => {
     const { questions } = karim;
     await questions.handToCustomer('1. After the move');
     await questions.answer('How did you like the crew?', 'Good');
@@ -126,7 +132,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     await questions.leaveCustomerPages('crate');
   });
 
-  await test.step('He takes the payment, and has both receipts signed', async () => {
+  await test.step('Karim receives the payment, and the customer signs two receipts', async () => {
     await karim.account.takePayment('Luc Moreau', '400.00');
     await karim.reports.expectText('400.00');
     await karim.reports.signAsCustomer();
@@ -136,22 +142,23 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     await karim.reports.showPdf();
   });
 
-  await test.step('He books the last hours, and closes the entry', async () => {
+  await test.step('Karim enters the last hours, and completes the diary entry', async () => {
     await karim.times.book('Karim Bell', '12:00', '14:00');
     await karim.diary.complete(UNLOADING);
   });
 
-  await test.step('Back at the depot he sends it all, and nothing is left', async () => {
+  await test.step('Back at the depot, Karim sends everything', async () => {
     await karim.sync.sendAll();
     await karim.sync.expectNothingPending();
   });
 
   const job = await officeJob(office, 'Moreau');
 
-  await test.step('The office holds every line and mark, once', async () => {
+  await test.step('The office has every address, item and tick, and none of them twice', async () => {
     expect(job.numbers).toEqual([expect.stringMatching(/^R\d+$/)]);
     expect(await job.tablesWithOldNumber()).toEqual([]);
     expect(await job.listRows('Custcon', 'cctype', 'ccsuburb')).toEqual(['Delivery, Westerby', 'Uplift, Hallbrook']);
+    // Lines with "A" are packed items, with their number. Those with "E" are the estimate.
     expect(await job.listRows('Reminvent', 'rcactuals', 'rcno', 'rcroom', 'rcest', 'rcdesc')).toEqual([
       'A, 101, Bedroom, 1, Double bed',
       'A, 102, Kitchen, 1, Chair',
@@ -164,6 +171,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     expect(await job.listRows('Reminvent', 'rcno', 'rcpacktype', 'rccondition')).toContain(
       '104, Tape (1), Scratched top',
     );
+    // The results of the loading and of the delivery: "Y" for found, "M" for missing.
     expect(await job.listRows('Reminvent', 'rcno', 'rcmarkoff1', 'rcmarkoff2', 'rcmarkby2')).toEqual([
       '101, Y, Y, KB',
       '102, Y, Y, KB',
@@ -172,7 +180,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     ]);
   });
 
-  await test.step('… every hour, material, charge and answer', async () => {
+  await test.step('The office has every hour, material, charge and answer', async () => {
     expect(await job.listRows('Remcost', 'rcdesc', 'rcstart', 'rcfinish', 'rcact')).toEqual([
       'Dolly, 2',
       'Karim Bell, 07:00, 10:30, 3.5',
@@ -180,9 +188,11 @@ test('one whole move, mostly without a network, stands in the office once', asyn
       'Mattress cover, 0',
       'Tape, 1',
     ]);
-    const [invoice, ...others] = await job.listRows('Custinvh', 'ciinv');
-    expect(others).toEqual([]);
-    expect(await job.listRows('Custinvd', 'ciinv', 'ciddesc', 'cidvalue')).toEqual([`${invoice}, Removal, 480.00`]);
+    const [invoiceNumber, ...otherInvoices] = await job.listRows('Custinvh', 'ciinv');
+    expect(otherInvoices).toEqual([]);
+    expect(await job.listRows('Custinvd', 'ciinv', 'ciddesc', 'cidvalue')).toEqual([
+      `${invoiceNumber}, Removal, 480.00`,
+    ]);
     expect(await job.listRows('Diary', 'dddesc', 'ddcompletedby')).toEqual([
       'Delivery, KB',
       'Payment received from Luc Moreau, KB',
@@ -193,7 +203,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
     expect(await job.answers('ClientFeedback')).toEqual(['Good', 'Yes', 'Find my chair', 'Signed']);
   });
 
-  await test.step('… and every photo, signature and PDF', async () => {
+  await test.step('The office has every photo, signature and PDF', async () => {
     expect(await job.listRows('File', 'fitype', 'fidesc')).toEqual([
       'Photo, Dining table',
       'Photo, Dining table',
@@ -208,8 +218,8 @@ test('one whole move, mostly without a network, stands in the office once', asyn
       'Signature, ClientFeedback-FeedbackSign',
     ]);
     expect(await job.itemsWithPhoto()).toEqual(['A, Dining table', 'E, Dining table', 'E, Double bed']);
-    // The company's logo and the customer's signature are pictures.
-    for (const [title, words, pictures] of [
+    // The company's logo and the customer's signature are the pictures in the documents.
+    for (const [title, expectedText, pictures] of [
       ['Quotation', /Luc Moreau.*Removal.*480\.00/, 2],
       ['Vehicle check Review 701', /Vehicle T7.*odometer 42/, 0],
       ['After the move Review', /Find my chair/, 1],
@@ -217,7 +227,7 @@ test('one whole move, mostly without a network, stands in the office once', asyn
       ['Delivery receipt-3902', /104 Dining table.*Scratched top/, 2],
     ] as const) {
       expect(await job.readDocument(title, phone.page), title).toEqual({
-        text: expect.stringMatching(words),
+        text: expect.stringMatching(expectedText),
         pictures,
       });
     }

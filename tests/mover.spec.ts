@@ -3,7 +3,7 @@ import { inventoryScreen } from './move/inventory';
 import { questionsScreen } from './move/questions';
 import { expect, test } from './support/phone';
 
-test('a day with an American mover: rooms, pounds and words of its own, and its bill of lading', async ({
+test('an American company works with its own rooms, words and units, and has its bill of lading signed', async ({
   phone,
   page,
   office,
@@ -37,8 +37,9 @@ test('a day with an American mover: rooms, pounds and words of its own, and its 
   await phone.open('reports.html?isJob=true&report=InventoryListingActual');
   await expect(page.getByRole('row', { name: /^Total 37 .* 2180$/ })).toBeVisible();
   expect(await phone.send()).toBe(true);
-  const sent = (await office.readRows('Reminvent')).find(
-    ({ rcdesc, rcactuals }) => `${rcdesc}${rcactuals}` === 'DishwasherA',
+  // The packed item ("A") has its weight in pounds and its volume in cubic feet.
+  const dishwasher = (await office.readRows('Reminvent')).find(
+    ({ rcdesc, rcactuals }) => rcdesc === 'Dishwasher' && rcactuals === 'A',
   );
-  expect(sent).toMatchObject({ rcorigin: 'Origin', rclbs: '99', rccube: '16' });
+  expect(dishwasher).toMatchObject({ rcorigin: 'Origin', rclbs: '99', rccube: '16' });
 });

@@ -4,7 +4,7 @@ import { screensOf } from './move/screens';
 import { expect, test } from './support/phone';
 import { scanCodes } from './support/scanner';
 
-test('the first day of an office that has set nothing yet: a survey, a loading and a receipt, and its books are right', async ({
+test('a company that has changed no settings yet can survey a house, load a truck and get a receipt signed on its first day', async ({
   phone,
   page,
   office,
@@ -13,7 +13,7 @@ test('the first day of an office that has set nothing yet: a survey, a loading a
   const jo = screensOf(phone);
   await phone.startWork('JS');
 
-  await test.step('She surveys a house that was not in her diary', async () => {
+  await test.step('Jo Smith surveys a house that is not in her diary', async () => {
     await jo.jobs.add({ first: 'Luc', last: 'Moreau', from: 'Hallbrook', to: 'Westerby' });
     await phone.tap('Home');
     await expect(rowWithText(phone, 'Luc Moreau')).toContainText('Survey');
@@ -32,7 +32,7 @@ test('the first day of an office that has set nothing yet: a survey, a loading a
     await expect(rowWithText(phone, 'Wooden crate')).toBeVisible();
   });
 
-  await test.step('She scans the goods of another house onto the truck, and looks at its materials', async () => {
+  await test.step('She scans the items of another house as they are loaded, and looks at the packing materials', async () => {
     await jo.diary.start('Lift booked for 9:15');
     await jo.openTask('Check Off');
     await jo.checks.expectCount('Loading', 8, 35);
@@ -42,7 +42,7 @@ test('the first day of an office that has set nothing yet: a survey, a loading a
     await expect(rowWithText(phone, 'Book carton')).toContainText('26');
   });
 
-  await test.step('She books her hours, has the receipt signed, and ends the visit with a list that has no questions', async () => {
+  await test.step('She enters her hours, gets the receipt signed, and completes the entry, although its last task has no questions', async () => {
     await jo.times.book('Jo Smith', '08:00', '11:30');
     await jo.reports.run('Delivery receipt');
     await jo.reports.signAsCustomer();
@@ -52,16 +52,16 @@ test('the first day of an office that has set nothing yet: a survey, a loading a
   });
 
   await jo.sync.sendAll();
-  const survey = await officeJob(office, 'Moreau');
-  expect(await survey.listRows('Diary', 'dddesc', 'dddiary', 'ddassigned')).toEqual(['Survey, A, JS']);
-  expect(await survey.listRows('Reminvent', 'rcdesc', 'rcdepth', 'rcwidth', 'rcheight', 'rccubetot')).toEqual([
+  const surveyedJob = await officeJob(office, 'Moreau');
+  expect(await surveyedJob.listRows('Diary', 'dddesc', 'dddiary', 'ddassigned')).toEqual(['Survey, A, JS']);
+  expect(await surveyedJob.listRows('Reminvent', 'rcdesc', 'rcdepth', 'rcwidth', 'rcheight', 'rccubetot')).toEqual([
     'Chair, 0, 0, 0, 0.20',
     'Double bed, 2000, 1500, 300, 1.34',
     'Sideboard, 1000, 500, 400, 0.20',
   ]);
-  expect(await survey.listRows('Remcost', 'rcdesc', 'rcest')).toEqual(['Mattress cover, 1', 'Wooden crate, 1']);
-  const loading = await officeJob(office, 'Hartmann');
-  expect(await loading.listRows('Remcost', 'rcdesc', 'rcstart', 'rcfinish', 'rcact', 'rcprice')).toEqual([
+  expect(await surveyedJob.listRows('Remcost', 'rcdesc', 'rcest')).toEqual(['Mattress cover, 1', 'Wooden crate, 1']);
+  const loadedJob = await officeJob(office, 'Hartmann');
+  expect(await loadedJob.listRows('Remcost', 'rcdesc', 'rcstart', 'rcfinish', 'rcact', 'rcprice')).toEqual([
     'Book carton, 6, 15.60',
     'Carton, 5, 16.00',
     'Jo Smith, 08:00, 11:30, 3.5',
@@ -70,10 +70,11 @@ test('the first day of an office that has set nothing yet: a survey, a loading a
     'Truck 7, 45 m³, 08:00',
     'Wardrobe carton, 49.00',
   ]);
-  const ticks = await loading.listRows('Reminvent', 'rcbarcode', 'rcmarkoff1');
-  expect(ticks).toEqual(expect.arrayContaining(['10234009, Y', '10234010, Y', '10234011']));
-  expect(await loading.listRows('Diary', 'ddid', 'ddcompletedby')).toContain('3001, JS');
-  expect(await loading.listRows('File', 'fitype', 'fidesc')).toEqual(
+  // The barcode of each item, followed by "Y" if it was found in the first check.
+  const checkResults = await loadedJob.listRows('Reminvent', 'rcbarcode', 'rcmarkoff1');
+  expect(checkResults).toEqual(expect.arrayContaining(['10234009, Y', '10234010, Y', '10234011']));
+  expect(await loadedJob.listRows('Diary', 'ddid', 'ddcompletedby')).toContain('3001, JS');
+  expect(await loadedJob.listRows('File', 'fitype', 'fidesc')).toEqual(
     expect.arrayContaining(['Report, Delivery receipt-3001', 'Signature, Client Signature Delivery receipt-3001']),
   );
 });

@@ -2,7 +2,8 @@ import { expect, type Phone } from '../support/phone';
 import { field, openFromJobMenu, openTask, pressButton, rowWithText, tapSave } from './common';
 
 export const materialsScreen = (phone: Phone) => ({
-  async book(material: string, used: number): Promise<void> {
+  /** Adds a material to the job, and counts how many the crew has used. */
+  async book(material: string, usedCount: number): Promise<void> {
     await openTask(phone, 'Packing materials');
     await phone.tap('Add');
     await phone.tap('Select');
@@ -10,12 +11,13 @@ export const materialsScreen = (phone: Phone) => ({
     await picker.getByText(material).click();
     await pressButton(picker, 'Add 1');
     const counter = rowWithText(phone, material).getByRole('button', { name: /^Used/ });
-    await counter.click({ clickCount: used });
-    await expect(counter).toHaveAccessibleName(`Used ${used} +`);
+    await counter.click({ clickCount: usedCount });
+    await expect(counter).toHaveAccessibleName(`Used ${usedCount} +`);
   },
 });
 
 export const timesScreen = (phone: Phone) => ({
+  /** Enters the end of a person's working time. The office has planned its start. */
   async book(name: string, start: string, finish: string): Promise<void> {
     const line = phone.page.locator('#timesheetList .row').filter({ hasText: name }).filter({ hasText: start });
     await openTask(phone, 'Times');
@@ -30,6 +32,7 @@ export const timesScreen = (phone: Phone) => ({
 });
 
 export const accountScreen = (phone: Phone) => ({
+  /** Adds a charge to the job, and enters its price. */
   async charge(service: string, rate: string): Promise<void> {
     await openFromJobMenu(phone, 'Account');
     await phone.tap('Add');
@@ -43,6 +46,7 @@ export const accountScreen = (phone: Phone) => ({
     await expect(rowWithText(phone, 'Total Charges')).toContainText(rate);
   },
 
+  /** Enters a payment. The app then opens its receipt. */
   async takePayment(payer: string, amount: string): Promise<void> {
     await openTask(phone, 'Account');
     await phone.tap('Receipt');

@@ -2,25 +2,29 @@ import { takePhoto } from '../support/media';
 import { expect, type Phone } from '../support/phone';
 import { field, openFromJobMenu, pressButton, tapSave, topDialog } from './common';
 
+/** The page with the inventory of a job and its catalogue, from which items are added. */
 export function inventoryScreen(phone: Phone) {
   const { page } = phone;
   const itemIn = (list: string, text: string) =>
     page.locator(`${list} .item`).filter({ has: page.getByText(text, { exact: true }) });
 
-  async function goInto(room: string): Promise<void> {
+  /** Selects the room for the next items. They are moved to the customer's new residence. */
+  async function selectRoom(room: string): Promise<void> {
     await page.getByRole('button', { name: /^(All Dests|Residence) / }).click();
     for (const name of ['Residence', room, 'Save & Close']) {
       await page.locator('#invDestRoomList').getByRole('button', { name, exact: true }).last().click();
     }
   }
 
-  async function openLine(piece: string) {
-    await page.locator('#inventListDiv').getByRole('searchbox').fill(piece);
-    const line = itemIn('#inventoryList', piece);
-    await expect(line).toBeVisible();
-    // A second tap would fold its buttons away.
-    if (!(await line.getByRole('button', { name: 'Edit' }).count())) await line.locator('.row').click();
-    return line;
+  /** Searches for an item in the inventory and selects it, so that its buttons appear. Returns its row. */
+  async function selectItem(description: string) {
+    await page.locator('#inventListDiv').getByRole('searchbox').fill(description);
+    const item = itemIn('#inventoryList', description);
+    await expect(item).toBeVisible();
+    // If the item is selected already, another tap would hide its buttons.
+    const isSelected = !!(await item.getByRole('button', { name: 'Edit' }).count());
+    if (!isSelected) await item.locator('.row').click();
+    return item;
   }
 
   return {
@@ -35,46 +39,48 @@ export function inventoryScreen(phone: Phone) {
       await phone.expectPage('Actual Inventory');
     },
 
-    async setFirstNumber(first: number): Promise<void> {
+    async setFirstNumber(firstNumber: number): Promise<void> {
       await phone.tap('Start Numbers');
-      await field(phone, 'Item Number').fill(String(first));
+      await field(phone, 'Item Number').fill(String(firstNumber));
       await tapSave(phone);
     },
 
-    /** One tap in the catalogue for each piece; the photo is of the last one. */
-    async add(room: string, pieces: string[], { photo = false } = {}): Promise<void> {
+    /** Adds items to a room, each by a tap in the catalogue. With `photo`, takes a photo of the last one. */
+    async add(room: string, descriptions: string[], { photo = false } = {}): Promise<void> {
       await phone.tap('Add');
-      await goInto(room);
-      for (const piece of pieces) await itemIn('#furnitureList', piece).locator('.row').click();
-      // Its line opens as it is stored: a tap on it before that would fold it up again.
-      await expect(page.locator('#inventTapped')).toContainText(pieces.at(-1)!);
+      await selectRoom(room);
+      for (const description of descriptions) await itemIn('#furnitureList', description).locator('.row').click();
+      // Wait until the last item is stored. Only then is it selected, and a tap before that would unselect it.
+      await expect(page.locator('#inventTapped')).toContainText(descriptions.at(-1)!);
       if (photo) {
         await phone.tap('Photo');
         await takePhoto(phone);
       }
       await phone.goBack();
-      await expect(itemIn('#inventoryList', pieces.at(-1)!).first()).toBeVisible();
+      await expect(itemIn('#inventoryList', descriptions.at(-1)!).first()).toBeVisible();
     },
 
-    async pack(piece: string, material: string): Promise<void> {
-      const line = await openLine(piece);
-      await pressButton(line, 'Packing');
+    /** Notes that an item was packed with this material. */
+    async pack(description: string, material: string): Promise<void> {
+      const item = await selectItem(description);
+      await pressButton(item, 'Packing');
       await phone.tap(`${material} +`);
       await tapSave(phone);
-      await expect(line).toContainText(material);
+      await expect(item).toContainText(material);
     },
 
-    async noteCondition(piece: string, ...words: string[]): Promise<void> {
-      const line = await openLine(piece);
-      await pressButton(line, 'Condition');
+    /** Notes the condition of an item by taps on words, such as "Scratched" and "top". */
+    async noteCondition(description: string, ...words: string[]): Promise<void> {
+      const item = await selectItem(description);
+      await pressButton(item, 'Condition');
       for (const word of words) await pressButton(topDialog(phone), word);
       await tapSave(phone);
-      await expect(line).toContainText(words.join(' '));
+      await expect(item).toContainText(words.join(' '));
     },
 
-    /** Fills in the form behind this button. */
-    async enterSizes(piece: string, form: 'Edit' | 'Crating', sizes: Record<string, string>): Promise<void> {
-      await pressButton(await openLine(piece), form);
+    /** Enters the size of an item, or of a crate for it. `form` is the name of the button that opens the form. */
+    async enterSizes(description: string, form: 'Edit' | 'Crating', sizes: Record<string, string>): Promise<void> {
+      await pressButton(await selectItem(description), form);
       if (form === 'Edit') await pressButton(topDialog(phone), 'Details');
       for (const [label, size] of Object.entries(sizes)) await field(phone, label).fill(size);
       await tapSave(phone);

@@ -1,6 +1,7 @@
 import { expect, type Phone } from '../support/phone';
 import { field, openFromDrawer, pickFromList, pressButton, rowWithText, tapSave } from './common';
 
+/** The name of the customer, and the towns between which they move. */
 interface NewJob {
   first: string;
   last: string;
@@ -9,6 +10,7 @@ interface NewJob {
 }
 
 export const jobsScreen = (phone: Phone) => ({
+  /** Adds a job, and waits until the list of jobs shows it. */
   async add({ first, last, from, to }: NewJob): Promise<void> {
     await openFromDrawer(phone, 'Add Job');
     await field(phone, 'Name').first().fill(last);
@@ -21,31 +23,31 @@ export const jobsScreen = (phone: Phone) => ({
   },
 });
 
-/** Entries are told apart by what the office has noted on them. */
+/** The diary of the day. Its entries are found by their comments, such as "Lift booked for 9:15". */
 export function diaryScreen(phone: Phone) {
-  async function open(): Promise<void> {
+  async function openDiary(): Promise<void> {
     await pressButton(phone.page.getByRole('navigation'), 'Today');
     await phone.tap('3. Jobs');
   }
   return {
-    async start(note: string): Promise<void> {
-      await open();
-      await pressButton(rowWithText(phone, note), 'Start');
+    async start(comment: string): Promise<void> {
+      await openDiary();
+      await pressButton(rowWithText(phone, comment), 'Start');
       await phone.expectPage('Jobs');
     },
 
-    /** After a new start of the app, a tap on the entry leads back to its tasks. */
-    async resume(note: string): Promise<void> {
-      await open();
-      await expect(rowWithText(phone, note)).toContainText('Started');
-      await rowWithText(phone, note).getByText(note).click();
+    /** Returns to the tasks of a started entry, for example after a restart of the app. */
+    async resume(comment: string): Promise<void> {
+      await openDiary();
+      await expect(rowWithText(phone, comment)).toContainText('Started');
+      await rowWithText(phone, comment).getByText(comment).click();
       await phone.expectPage('Jobs');
     },
 
-    async complete(note: string): Promise<void> {
-      await open();
-      await pressButton(rowWithText(phone, note), 'Started');
-      await expect(rowWithText(phone, note)).toContainText('Completed');
+    async complete(comment: string): Promise<void> {
+      await openDiary();
+      await pressButton(rowWithText(phone, comment), 'Started');
+      await expect(rowWithText(phone, comment)).toContainText('Completed');
     },
   };
 }

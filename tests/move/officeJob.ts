@@ -2,56 +2,66 @@ import type { Page } from '@playwright/test';
 import { expect, type Office } from '../support/phone';
 import { readPdfPages } from '../support/readPdf';
 
-/** One job as it stands in the office's books. */
+/** Reads what the office has of a customer's job, and adds diary entries to it. */
 export async function officeJob(office: Office, customer: string) {
   const jobs = (await office.readRows('Removal')).filter(({ rlast }) => rlast === customer);
   const rpidnumber = jobs[0]?.rnumber ?? '';
-  const rows = async (table: string) => (await office.readRows(table)).filter((row) => row.rpidnumber === rpidnumber);
+  const readRowsOfJob = async (table: string) =>
+    (await office.readRows(table)).filter((row) => row.rpidnumber === rpidnumber);
   return {
+    /** The numbers of all jobs of this customer. There should be one. */
     numbers: jobs.map(({ rnumber }) => rnumber),
 
-    /** The tables with rows left under the number that the job had before the office named it: the lists don't see them. */
+    /**
+     * Returns the tables that still have rows with a temporary job number, such as "999999". There should be none,
+     * because the other functions don't find such rows.
+     */
     async tablesWithOldNumber(): Promise<string[]> {
       const tables = ['Custcon', 'Reminvent', 'Remcost', 'Custinvh', 'Custinvd', 'Diary', 'Rating', 'File'];
-      const held = await Promise.all(tables.map(office.readRows));
-      return tables.filter((_, place) => held[place]!.some((row) => /^999\d{3}$/.test(row.rpidnumber ?? '')));
+      const rowsOfTables = await Promise.all(tables.map(office.readRows));
+      return tables.filter((_, index) => rowsOfTables[index]!.some((row) => /^999\d{3}$/.test(row.rpidnumber ?? '')));
     },
 
-    /** These columns of the job's rows, a sorted line for each row that has any of them filled. */
+    /**
+     * Returns the values of these columns for each of the job's rows in a table, such as "101, Bedroom". Leaves out
+     * empty values, and rows without any.
+     */
     listRows: async (table: string, ...columns: string[]): Promise<string[]> =>
-      (await rows(table))
+      (await readRowsOfJob(table))
         .map((row) => columns.flatMap((column) => row[column] || []).join(', '))
         .filter(Boolean)
         .sort(),
 
-    /** A day's questionnaire stands under no job, so all of a type are read. */
+    /** Returns all answers to a questionnaire in its order. Those to the questions of a day belong to no job. */
     answers: async (type: string) =>
       (await office.readRows('Rating'))
         .filter(({ ratype, raanswer }) => ratype === type && raanswer)
-        .sort((one, other) => Number(one.rasort) - Number(other.rasort))
+        .sort((a, b) => Number(a.rasort) - Number(b.rasort))
         .map(({ raanswer }) => raanswer),
 
-    /** The inventory line that each photo hangs on. */
+    /**
+     * Returns the items that have photos, such as "A, Dining table". "A" is a packed item, and "E" an estimated one.
+     */
     async itemsWithPhoto(): Promise<string[]> {
-      const lines = await rows('Reminvent');
-      return (await rows('File'))
-        .flatMap(({ fimref }) => lines.filter(({ riid }) => riid === fimref))
+      const items = await readRowsOfJob('Reminvent');
+      return (await readRowsOfJob('File'))
+        .flatMap(({ fimref: itemKey }) => items.filter(({ riid }) => riid === itemKey))
         .map(({ rcactuals, rcdesc }) => `${rcactuals}, ${rcdesc}`)
         .sort();
     },
 
-    /** What the one PDF of this title says, and how many pictures it has. */
-    async readDocument(title: string, beside: Page) {
-      const filed = (await office.readRows('File')).filter(({ fidesc }) => fidesc === title);
-      expect(filed, title).toHaveLength(1);
-      const pages = await readPdfPages(beside, filed[0]!.fidata!);
+    /** Returns the text of the PDF with this title, and the number of its pictures. There must be only one such PDF. */
+    async readDocument(title: string, appPage: Page) {
+      const documents = (await office.readRows('File')).filter(({ fidesc }) => fidesc === title);
+      expect(documents, title).toHaveLength(1);
+      const pages = await readPdfPages(appPage, documents[0]!.fidata!);
       return {
         text: pages.map(({ text }) => text).join(' '),
         pictures: pages.reduce((sum, { pictures }) => sum + pictures, 0),
       };
     },
 
-    /** Puts a visit into Karim's diary for today, with a line for his hours. */
+    /** Adds an entry to the diary of Karim Bell for today, with a line for his hours. */
     async addDiaryEntry(work: 'Uplift' | 'Delivery', ddtime: string, ddcomment: string): Promise<void> {
       const [ddid, ddtype] = work === 'Uplift' ? ['3901', 'UPLIFT'] : ['3902', 'DELIVER'];
       await office.editRow('Diary', {

@@ -1,14 +1,16 @@
 import { expect, type Phone } from '../support/phone';
 
+/** The page on which the user sends the pending changes. */
 export function syncScreen(phone: Phone) {
   const { page } = phone;
   return {
+    /** Sends all changes that were made without a network, and waits until the office has them. */
     async sendAll(): Promise<void> {
       await phone.pendingSyncButton.click();
       await expect(page.locator('#syncList')).toContainText(/changes? pending/);
       await phone.tap('Send');
       await expect(phone.button('Send All')).toBeVisible();
-      // Only now: soon after the network is back the phone sends by itself, and "Send" might find nothing left.
+      // Go online only now. The app also sends by itself soon afterwards, so that "Send" might find nothing pending.
       await phone.setOffline(false);
       await page.waitForFunction(() => navigator.onLine);
       await phone.tap('Send All');
