@@ -1,9 +1,12 @@
 import type { Statement } from '#device/sql/sql';
 
-/** Runs transactions on a bare SQLite, and answers the milliseconds that they took there. */
+/** Runs transactions on plain SQLite, without the app. Returns how many milliseconds they took. */
 export type BareSql = (transactions: Statement[][]) => Promise<number>;
 
-/** Opens an empty database beside the app's own, with tables built by the same statements. */
+/**
+ * Opens an empty database beside those of the app, with tables that the statements of `schema` create. It shows how
+ * fast SQLite itself is on this machine.
+ */
 export async function openBareSql(schema: Statement[]): Promise<BareSql> {
   const worker = new Worker(new URL('./bareWorker.ts', import.meta.url), { type: 'module' });
   const run: BareSql = (transactions) =>

@@ -2,7 +2,7 @@ import sqlite3InitModule, { type Database } from '@sqlite.org/sqlite-wasm';
 import { createBinder } from '#device/sql/binder';
 import type { Statement } from '#device/sql/sql';
 
-async function open(): Promise<[Database, ReturnType<typeof createBinder>]> {
+async function openDatabase(): Promise<[Database, ReturnType<typeof createBinder>]> {
   const sqlite3 = await sqlite3InitModule();
   const pool = await sqlite3.installOpfsSAHPoolVfs({ name: 'bare', directory: '/bare', clearOnInit: true });
   const db = new pool.OpfsSAHPoolDb('/bare.db');
@@ -10,30 +10,34 @@ async function open(): Promise<[Database, ReturnType<typeof createBinder>]> {
   return [db, createBinder(sqlite3)];
 }
 
-const opened = open();
+const opening = openDatabase();
 
-/** The bare way: the same statements in a plain loop right beside the database, on files of the same kind. */
-function run([db, bind]: Awaited<typeof opened>, statements: readonly Statement[]): void {
+/**
+ * Runs the statements of a transaction in a plain loop. Uses the same kind of files as the app, and prepares a
+ * statement only once if the next one has the same text.
+ */
+function runTransaction([db, bind]: Awaited<typeof opening>, statements: readonly Statement[]): void {
   db.exec('BEGIN');
-  let text = '';
-  let prepared: ReturnType<typeof db.prepare> | undefined;
+  let preparedText = '';
+  let preparedStatement: ReturnType<typeof db.prepare> | undefined;
   for (const { sql, values } of statements) {
-    if (sql !== text || !prepared) {
-      prepared?.finalize();
-      prepared = db.prepare(sql);
-      text = sql;
+    if (sql !== preparedText || !preparedStatement) {
+      preparedStatement?.finalize();
+      preparedStatement = db.prepare(sql);
+      preparedText = sql;
     }
-    if (values) bind(prepared, values);
-    while (prepared.step()) prepared.get([]);
-    prepared.reset(true);
+    if (values) bind(preparedStatement, values);
+    while (preparedStatement.step()) preparedStatement.get([]);
+    preparedStatement.reset(true);
   }
-  prepared?.finalize();
+  preparedStatement?.finalize();
   db.exec('COMMIT');
 }
 
+// Replies with the time that the transactions have taken, in milliseconds.
 self.onmessage = async ({ data }: MessageEvent<Statement[][]>) => {
-  const database = await opened;
+  const database = await opening;
   const start = performance.now();
-  for (const statements of data) run(database, statements);
+  for (const statements of data) runTransaction(database, statements);
   self.postMessage(performance.now() - start);
 };

@@ -1,13 +1,20 @@
-export const median = (times: number[]): number => times.toSorted((a, b) => a - b)[times.length >> 1] ?? 0;
+export const median = (numbers: number[]): number => numbers.toSorted((a, b) => a - b)[numbers.length >> 1] ?? 0;
 
-type Ways<K extends string> = Record<K, () => Promise<number>>;
+/** Functions that each do something once and return how many milliseconds it took. */
+type Timers<Name extends string> = Record<Name, () => Promise<number>>;
 
-/** Goes all ways in turn: whatever else the machine does then slows down each of them. Answers the median of each. */
-export async function compare<K extends string>(rounds: number, ways: Ways<K>): Promise<Record<K, number>> {
-  const names = Object.keys(ways) as K[];
+/**
+ * Runs all timers several times, and returns the median of each. They take turns, so that other work on the machine
+ * slows down all of them.
+ */
+export async function compare<Name extends string>(
+  rounds: number,
+  timers: Timers<Name>,
+): Promise<Record<Name, number>> {
+  const names = Object.keys(timers) as Name[];
   const times = names.map((): number[] => []);
   for (let round = 0; round < rounds; round++) {
-    for (const [place, name] of names.entries()) times[place]?.push(await ways[name]());
+    for (const [index, name] of names.entries()) times[index]?.push(await timers[name]());
   }
-  return Object.fromEntries(names.map((name, place) => [name, median(times[place] ?? [])])) as Record<K, number>;
+  return Object.fromEntries(names.map((name, index) => [name, median(times[index] ?? [])])) as Record<Name, number>;
 }

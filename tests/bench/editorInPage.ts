@@ -2,38 +2,43 @@ import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { modals } from '#core/view/dialogs/modals';
 
 const types = ['text', 'text', 'number', 'text', 'date', 'area'] as const;
-const values = Array.from({ length: 60 }, (_, place) => ({
-  text: `Field ${place}`,
-  value: `column${place}`,
-  type: types[place % types.length],
-  group: `Group ${Math.floor(place / 10)}`,
+/** The fields of the form: 60 of several types, in six groups. */
+const values = Array.from({ length: 60 }, (_, index) => ({
+  text: `Field ${index}`,
+  value: `column${index}`,
+  type: types[index % types.length],
+  group: `Group ${Math.floor(index / 10)}`,
 }));
 
-const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+const waitForPaint = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
-const open = () => void dynamicModal.open<Record<string, string>>({ title: 'Edit Item', item: {}, values });
+const openForm = () => void dynamicModal.open<Record<string, string>>({ title: 'Edit Item', item: {}, values });
 
-async function time(show: () => void, hide: () => void): Promise<number> {
-  await painted();
+/** Returns how many milliseconds it takes until something is on screen. Afterwards, hides it again. */
+async function measureShowing(show: () => void, hide: () => void): Promise<number> {
+  await waitForPaint();
   const start = performance.now();
   show();
-  await painted();
-  const taken = performance.now() - start;
+  await waitForPaint();
+  const time = performance.now() - start;
   hide();
-  await painted();
-  return taken;
+  await waitForPaint();
+  return time;
 }
 
-/** Two ways to show the same 60 fields: by the editor, and as a plain copy of its elements. */
+/** Returns two functions that show the same 60 fields: as a form of the app, and as a plain copy of its elements. */
 export async function createFormTimers(): Promise<Record<'form' | 'bare', () => Promise<number>>> {
-  open();
-  await painted();
-  const model = document.querySelector('.editor')?.closest('.layer') as Element;
-  const place = model.parentElement as Element;
-  let copy = model;
+  openForm();
+  await waitForPaint();
+  const formElement = document.querySelector('.editor')?.closest('.layer') as Element;
+  const container = formElement.parentElement as Element;
+  let copy = formElement;
   modals.back();
   const showCopy = () => {
-    copy = place.appendChild(model.cloneNode(true) as Element);
+    copy = container.appendChild(formElement.cloneNode(true) as Element);
   };
-  return { form: () => time(open, modals.back), bare: () => time(showCopy, () => copy.remove()) };
+  return {
+    form: () => measureShowing(openForm, modals.back),
+    bare: () => measureShowing(showCopy, () => copy.remove()),
+  };
 }

@@ -8,11 +8,13 @@ export { countLateFrames, createListTimers } from './listInPage';
 
 import { type BareSql, openBareSql } from './bareSql';
 
-/** What the measurements need inside the page. */
+/*
+ * Functions for the benches that run in the page, beside the app. The app's modules include them as `bench`.
+ */
 
 const USER = 'BENCH';
 
-/** An inventory line as a crew enters it. */
+/** Returns an item of an inventory, with the values that a crew usually enters. */
 export const createItem = (number: number, rpidnumber = '100201') => ({
   rpidnumber,
   rcno: String(number),
@@ -37,38 +39,45 @@ export const insertStatement = (row: Record<string, string>): Statement => ({
   values: Object.values(row),
 });
 
-/** Gives the jobs from number 1 on so many lines each; SQLite makes them up itself. Every other one stands in the kitchen. */
-export function fillJobsStatement(jobs: number, lines: number): Statement {
-  const { rpidnumber: _, rcno: __, rcroom: ___, ...same } = createItem(0);
+/**
+ * Returns a statement that adds items to several jobs, with the numbers "1", "2" and so on. Each job gets `itemsPerJob`
+ * items, half of them in the kitchen. SQLite creates the rows itself, which is much faster than to pass them.
+ */
+export function fillJobsStatement(jobCount: number, itemsPerJob: number): Statement {
+  const { rpidnumber: _, rcno: __, rcroom: ___, ...commonValues } = createItem(0);
+  const placeholders = Object.keys(commonValues).map(() => '?');
   return {
-    sql: `WITH RECURSIVE line (n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM line WHERE n + 1 < ${jobs * lines})
-      INSERT INTO Remcost (rpidnumber, rcno, rcroom, ${Object.keys(same)})
-      SELECT n / ${lines} + 1, n % ${lines} + 1, iif(n % 2, 'Kitchen', 'Garage'), ${Object.keys(same).map(() => '?')} FROM line`,
-    values: Object.values(same),
+    sql: `WITH RECURSIVE line (n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM line WHERE n + 1 < ${jobCount * itemsPerJob})
+      INSERT INTO Remcost (rpidnumber, rcno, rcroom, ${Object.keys(commonValues)})
+      SELECT n / ${itemsPerJob} + 1, n % ${itemsPerJob} + 1, iif(n % 2, 'Kitchen', 'Garage'), ${placeholders} FROM line`,
+    values: Object.values(commonValues),
   };
 }
 
-/** A catalogue as large companies have it. */
-export const fillCatalogueStatement = (codes: number): Statement => ({
-  sql: `WITH RECURSIVE line (n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM line WHERE n + 1 < ${codes})
+/** Returns a statement that fills the catalogue with furniture, packing materials, objects and products. */
+export const fillCatalogueStatement = (codeCount: number): Statement => ({
+  sql: `WITH RECURSIVE line (n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM line WHERE n + 1 < ${codeCount})
     INSERT INTO Code (rowid, ctype, ccode, cdesc, csort, cmeters, ckgs, cdomtypes, cpackfilter)
-    SELECT 'C' || n, ? ->> (n * 4 / ${codes}), 'C' || n, 'Wardrobe, ' || n || ' doors', n, '1.85', '85', 'DOM,INT', 'Box'
+    SELECT 'C' || n, ? ->> (n * 4 / ${codeCount}), 'C' || n, 'Wardrobe, ' || n || ' doors', n, '1.85', '85', 'DOM,INT', 'Box'
     FROM line`,
   values: ['["Furniture", "Packing", "Object", "Remprod"]'],
 });
 
-/** A picture of 12 megapixels with so much in it that it weighs as much as a real photo. */
+/** Returns a picture of 12 megapixels. It has so many details that its file is as large as that of a real photo. */
 export function createDetailedPicture(): HTMLCanvasElement {
   const canvas = Object.assign(document.createElement('canvas'), { width: 4000, height: 3000 });
   const context = canvas.getContext('2d') as CanvasRenderingContext2D;
-  for (let spot = 0; spot < 20_000; spot++) {
-    context.fillStyle = `hsl(${spot % 360} 50% ${spot % 83}%)`;
+  for (let square = 0; square < 20_000; square++) {
+    context.fillStyle = `hsl(${square % 360} 50% ${square % 83}%)`;
     context.fillRect(Math.random() * 4000, Math.random() * 3000, 40, 40);
   }
   return canvas;
 }
 
-/** Makes a user who has nothing yet the current one, and opens a bare database with the same tables and indexes. */
+/**
+ * Opens the app's database for a new user without any data, and a plain one with the same tables and indexes. Returns
+ * the function that runs statements on the plain one.
+ */
 export async function openDatabases(): Promise<BareSql> {
   await database.open();
   await database.openUser(USER);
@@ -83,25 +92,28 @@ export async function measureTime(work: () => unknown): Promise<number> {
   return performance.now() - start;
 }
 
-/** The longest time for which a tap would have waited during the work. */
+/**
+ * Returns the longest time for which the page did not react to taps during the work, in milliseconds. A timer that runs
+ * all the time notices each pause.
+ */
 export async function measureLongestBlock(work: () => Promise<unknown>): Promise<number> {
-  let longest = 0;
-  let last = performance.now();
-  const beat = () => {
+  let longestPause = 0;
+  let lastTime = performance.now();
+  const measurePause = () => {
     const now = performance.now();
-    longest = Math.max(longest, now - last);
-    last = now;
+    longestPause = Math.max(longestPause, now - lastTime);
+    lastTime = now;
   };
-  const timer = setInterval(beat);
+  const timer = setInterval(measurePause);
   await work();
   clearInterval(timer);
-  return longest;
+  return longestPause;
 }
 
-/** Stands in for the office: answers every request with this text, and says when it came. */
+/** Replaces the office: every request gets this reply. `requestedAt` is the time of the last request. */
 export function mockOfficeReply(reply: string): { requestedAt: number } {
   const office = { requestedAt: 0 };
-  // A network hands over bytes: making them of a text is not the app's work.
+  // A real reply arrives as bytes. Convert the text before the measurement begins.
   const body = new Blob([reply]);
   globalThis.fetch = async () => {
     office.requestedAt = performance.now();

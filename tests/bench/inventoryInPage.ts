@@ -13,120 +13,153 @@ import { openBareSql } from './bareSql';
 import { compare, median } from './compare';
 import { waitForPaint } from './listInPage';
 
-const [LARGE, USUAL, SMALL] = ['R10260', 'R10234', 'R10251'];
+/** Three jobs of the practice office. `measureInventory` adds 5,000, 150 and 50 lines to them. */
+const [LARGE_JOB, USUAL_JOB, SMALL_JOB] = ['R10260', 'R10234', 'R10251'];
 
-const counted = (count: number) =>
+/** Returns the beginning of a statement that can select `n` from 0 to `count - 1` from the table `line`. */
+const countTo = (count: number) =>
   `WITH RECURSIVE line (n) AS (SELECT 0 UNION ALL SELECT n + 1 FROM line WHERE n + 1 < ${count})`;
 
-const fillLines = (job: string, count: number): Statement => ({
-  sql: `${counted(count)} INSERT INTO Remcost (rpidnumber, rctype, rcinvent, rcactuals, rcto, rcroom, inid, rcdesc, rcest, rccube, rccubetot, rckgstotal)
+/** Returns a statement that adds estimated items to a job, in 12 rooms and with 90 different names. */
+const addLinesStatement = (job: string, count: number): Statement => ({
+  sql: `${countTo(count)} INSERT INTO Remcost (rpidnumber, rctype, rcinvent, rcactuals, rcto, rcroom, inid, rcdesc, rcest, rccube, rccubetot, rckgstotal)
     SELECT ?, 'Furniture', 'Y', 'E', 'Residence', 'Room ' || (n % 12), 'C' || (n % 90), 'Piece ' || (n % 90), '1', '0.' || (n % 90), '0.' || (n % 90), n % 90 FROM line`,
   values: [job],
 });
 
-const run = ({ sql, values }: Statement) => database.qp({ query: sql, values });
-const find = (selector: string) => document.querySelector(selector) as HTMLElement;
+const runStatement = ({ sql, values }: Statement) => database.qp({ query: sql, values });
+const findElement = (selector: string) => document.querySelector(selector) as HTMLElement;
 
-/** Until what the work has changed in this state is on screen. */
-async function untilShown(state: () => unknown, work: () => unknown): Promise<number> {
+/** Returns how many milliseconds it takes until an action has changed this state and the change is on screen. */
+async function measureUntilShown(readState: () => unknown, act: () => unknown): Promise<number> {
   await lines.write(waitForPaint);
-  const before = state();
-  let stop = () => {};
-  const changed = new Promise<void>((done) => {
-    stop = effect(() => void (state() !== before && done()));
+  const stateBefore = readState();
+  let stopWatching = () => {};
+  const stateChanged = new Promise<void>((resolve) => {
+    stopWatching = effect(() => void (readState() !== stateBefore && resolve()));
   });
   const start = performance.now();
-  void work();
-  await changed;
+  void act();
+  await stateChanged;
   await waitForPaint();
-  stop();
+  stopWatching();
   return performance.now() - start;
 }
 
-async function open(job: string): Promise<number> {
+async function measureOpening(job: string): Promise<number> {
   await navigate.toPage('home.html');
   await setCurrentRemoval(job);
-  return untilShown(
+  return measureUntilShown(
     () => lines.list.isLoaded,
     () => navigate.toPage('inventory.html'),
   );
 }
 
-async function several(once: (round: number) => Promise<number>): Promise<number> {
+/** Measures something 15 times, and returns the median. */
+async function measureOften(measureOnce: (round: number) => Promise<number>): Promise<number> {
   const times = [];
-  for (let round = 0; round < 15; round++) times.push(await once(round));
+  for (let round = 0; round < 15; round++) times.push(await measureOnce(round));
   return median(times);
 }
 
-async function taps(job: string, linePerPiece: string): Promise<number> {
-  setSetting('IndividualEst', linePerPiece);
-  await open(job);
+/**
+ * Measures a tap on the first entry of the catalogue. With `hasLinePerItem`, each tap adds a line. Otherwise it raises
+ * the quantity of the same line.
+ */
+async function measureCatalogueTap(job: string, hasLinePerItem: 'Yes' | 'No'): Promise<number> {
+  setSetting('IndividualEst', hasLinePerItem);
+  await measureOpening(job);
   await catalogue.load();
+  // Otherwise, the first tap would open the question about the room.
   placeQuestion.isAnswered = true;
-  return several(() => untilShown(lines.all, () => find('#furnitureList .row').click()));
+  return measureOften(() => measureUntilShown(lines.all, () => findElement('#furnitureList .row').click()));
 }
 
-/** From the keypad's OK, for the line at the top of the list. */
-async function quantities(job: string): Promise<number> {
-  await open(job);
-  const key = (text: string) =>
-    [...document.querySelectorAll<HTMLElement>('#calcModal button')].find((one) => one.textContent.trim() === text);
-  return several(async (round) => {
+/** Measures the change of a quantity on the keypad, from the tap on "OK" until the first line shows it. */
+async function measureQuantityChange(job: string): Promise<number> {
+  await measureOpening(job);
+  const findKey = (label: string) =>
+    [...document.querySelectorAll<HTMLElement>('#calcModal button')].find((key) => key.textContent.trim() === label);
+  return measureOften(async (round) => {
     void itemActions.quantity(lines.list.visibleRows[0]?.tableID ?? 0);
     await lines.write(waitForPaint);
-    for (const digit of String(round + 2)) key(digit)?.click();
-    return untilShown(lines.all, () => key('OK')?.click());
+    for (const digit of String(round + 2)) findKey(digit)?.click();
+    return measureUntilShown(lines.all, () => findKey('OK')?.click());
   });
 }
 
-async function letters(entries: number): Promise<number> {
+/** Measures the search in a catalogue of this size, from a typed letter until the result is on screen. */
+async function measureCatalogueSearch(entryCount: number): Promise<number> {
   const db = database.getDb('code');
   await database.qp({ query: "DELETE FROM Code WHERE ctype IN ('Furniture', 'Packing')", db });
-  const query = `${counted(entries)} INSERT INTO Code (rowid, ctype, ccode, cdesc, cmeters)
+  const query = `${countTo(entryCount)} INSERT INTO Code (rowid, ctype, ccode, cdesc, cmeters)
     SELECT 'C' || n, 'Furniture', 'C' || n, iif(n % 3, 'Wardrobe ', 'Sofa ') || n, '1.85' FROM line`;
   await database.qp({ query, db });
   await catalogue.load();
-  const box = find('#addInventDiv input') as HTMLInputElement;
-  return several((round) =>
-    untilShown(
+  const searchField = findElement('#addInventDiv input') as HTMLInputElement;
+  return measureOften((round) =>
+    measureUntilShown(
       () => catalogue.entries.searchText,
       () => {
-        box.value = round % 2 ? 's' : 'w';
-        box.dispatchEvent(new Event('input'));
+        searchField.value = round % 2 ? 's' : 'w';
+        searchField.dispatchEvent(new Event('input'));
       },
     ),
   );
 }
 
-/** The same columns straight from SQLite, and copies of the rows that a screen can show. */
-async function bareOpening(): Promise<() => Promise<number>> {
+/**
+ * Returns a function that measures the fastest plain way to open the large inventory: it reads the same columns
+ * directly from SQLite, and shows copies of the rows that fit on the screen.
+ */
+async function createBareOpening(): Promise<() => Promise<number>> {
   const query = "SELECT sql FROM sqlite_master WHERE tbl_name = 'Remcost' AND sql IS NOT NULL";
-  const bare = await openBareSql(await database.qp<{ sql: string }>({ query }));
-  await bare([[fillLines(LARGE, 5000)]]);
+  const runBareSql = await openBareSql(await database.qp<{ sql: string }>({ query }));
+  await runBareSql([[addLinesStatement(LARGE_JOB, 5000)]]);
   const sql = `SELECT json_group_array(json_array(${lineColumns})) FROM Remcost WHERE rpidnumber = ? AND rcinvent = 'Y'`;
   return async () => {
-    const [model, place] = [find('#inventoryList .item'), document.createElement('div')];
+    const rowElement = findElement('#inventoryList .item');
+    const container = document.createElement('div');
     await waitForPaint();
     const start = performance.now();
-    await bare([[{ sql, values: [LARGE] }]]);
-    place.append(...Array.from({ length: 24 }, () => model.cloneNode(true)));
-    find('#inventoryList').prepend(place);
+    await runBareSql([[{ sql, values: [LARGE_JOB] }]]);
+    container.append(...Array.from({ length: 24 }, () => rowElement.cloneNode(true)));
+    findElement('#inventoryList').prepend(container);
     await waitForPaint();
-    const taken = performance.now() - start;
-    place.remove();
-    return taken;
+    const time = performance.now() - start;
+    container.remove();
+    return time;
   };
 }
 
+/**
+ * Measures how fast the inventory page is with many lines, and with few for comparison. The two taps on the catalogue
+ * differ: one adds a line, the other one raises a quantity.
+ */
 export async function measureInventory() {
-  await run(fillLines(LARGE, 5000));
-  await run(fillLines(USUAL, 150));
-  await run(fillLines(SMALL, 50));
-  const opened = await compare(31, { ours: () => open(LARGE), bare: await bareOpening() });
-  const usual = await compare(31, { usual: () => open(USUAL), small: () => open(SMALL) });
-  const added = await compare(3, { large: () => taps(LARGE, 'Yes'), small: () => taps(SMALL, 'Yes') });
-  const raised = await compare(3, { large: () => taps(LARGE, 'No'), small: () => taps(SMALL, 'No') });
-  const keyed = await compare(3, { large: () => quantities(LARGE), small: () => quantities(SMALL) });
-  const searched = await compare(3, { large: () => letters(3000), small: () => letters(100) });
-  return { opened, usual, added, raised, keyed, searched };
+  await runStatement(addLinesStatement(LARGE_JOB, 5000));
+  await runStatement(addLinesStatement(USUAL_JOB, 150));
+  await runStatement(addLinesStatement(SMALL_JOB, 50));
+  const largeOpening = await compare(31, { ours: () => measureOpening(LARGE_JOB), bare: await createBareOpening() });
+  const usualOpening = await compare(31, {
+    usual: () => measureOpening(USUAL_JOB),
+    small: () => measureOpening(SMALL_JOB),
+  });
+  const addingTap = await compare(3, {
+    large: () => measureCatalogueTap(LARGE_JOB, 'Yes'),
+    small: () => measureCatalogueTap(SMALL_JOB, 'Yes'),
+  });
+  const countingTap = await compare(3, {
+    large: () => measureCatalogueTap(LARGE_JOB, 'No'),
+    small: () => measureCatalogueTap(SMALL_JOB, 'No'),
+  });
+  const quantityChange = await compare(3, {
+    large: () => measureQuantityChange(LARGE_JOB),
+    small: () => measureQuantityChange(SMALL_JOB),
+  });
+  const catalogueSearch = await compare(3, {
+    large: () => measureCatalogueSearch(3000),
+    small: () => measureCatalogueSearch(100),
+  });
+  return { largeOpening, usualOpening, addingTap, countingTap, quantityChange, catalogueSearch };
 }

@@ -4,9 +4,9 @@ import { list } from '#core/view/lists/list';
 import type { SampleItem } from '#forms/testPage/testItemDialog';
 import * as template from '#templates/testPage/testListTemplate';
 
-const rows: SampleItem[] = Array.from({ length: 5000 }, (_, position) => ({
-  tableID: position + 1,
-  name: `${position + 1}. Sofa, three seats`,
+const rows: SampleItem[] = Array.from({ length: 5000 }, (_, index) => ({
+  tableID: index + 1,
+  name: `${index + 1}. Sofa, three seats`,
   room: 'Living room',
   quantity: '2',
   volume: '1.85',
@@ -14,52 +14,57 @@ const rows: SampleItem[] = Array.from({ length: 5000 }, (_, position) => ({
 
 export const pageOnScreen = () => document.querySelector('.page:not([hidden])') as HTMLElement;
 
-/** Comes back when what was drawn is on screen. */
-export const waitForPaint = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
+/** Waits until the browser has painted the current state of the page. */
+export const waitForPaint = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
 
-/** Two ways to show the same rows on the page on screen. Each answers how long it took until the first screen stood there and all could be scrolled to. */
+/**
+ * Returns two functions that show the same 5,000 rows: in a list of the app, and as plain elements. Each returns how
+ * many milliseconds it took until the first rows were visible and the page could be scrolled to the last one.
+ */
 export async function createListTimers(): Promise<Record<'list' | 'bare', () => Promise<number>>> {
   const source = new DataSource<SampleItem>();
-  const bare = document.createElement('div');
-  const place = document.createElement('div');
-  pageOnScreen().append(bare, place);
-  render(list('benchList', { rows: source, template, onTap() {}, emptyText: '' }), place);
+  const bareContainer = document.createElement('div');
+  const listContainer = document.createElement('div');
+  pageOnScreen().append(bareContainer, listContainer);
+  render(list('benchList', { rows: source, template, onTap() {}, emptyText: '' }), listContainer);
   source.set(rows.slice(0, 1));
-  const model = place.querySelector('.item') as HTMLElement;
+  const rowElement = listContainer.querySelector('.item') as HTMLElement;
 
-  const time = async (work: () => unknown) => {
+  const measureFilling = async (fill: () => unknown) => {
     source.clear();
-    bare.replaceChildren();
+    bareContainer.replaceChildren();
     await waitForPaint();
     const start = performance.now();
-    await work();
+    await fill();
     await waitForPaint();
     return performance.now() - start;
   };
   const fillList = () => source.set(rows);
-  // The fastest plain way: copies of the rows that a screen can show, and empty room for the others.
-  const fillBare = () => {
+  // The fastest plain way: copies of the rows that fit on the screen, and an empty element as high as all the others.
+  const fillBareContainer = () => {
     const elements = rows.slice(0, 24).map(({ name }) => {
-      const element = model.cloneNode(true) as HTMLElement;
+      const element = rowElement.cloneNode(true) as HTMLElement;
       (element.querySelector('b') as HTMLElement).textContent = name;
       return element;
     });
-    bare.append(...elements, Object.assign(document.createElement('div'), { style: `height: ${rows.length * 60}px` }));
+    const remainingSpace = Object.assign(document.createElement('div'), { style: `height: ${rows.length * 60}px` });
+    bareContainer.append(...elements, remainingSpace);
   };
-  return { list: () => time(fillList), bare: () => time(fillBare) };
+  return { list: () => measureFilling(fillList), bare: () => measureFilling(fillBareContainer) };
 }
 
-/** Scrolls as a quick thumb does, and answers how many of so many frames came late. */
-export async function countLateFrames(count: number): Promise<number> {
+/** Scrolls for this number of frames, as fast as a thumb does. Returns how many of them came late, so that it jerks. */
+export async function countLateFrames(frameCount: number): Promise<number> {
   const page = pageOnScreen();
   const nextFrame = () => new Promise<number>(requestAnimationFrame);
-  let late = 0;
-  let last = await nextFrame();
-  for (let frame = 0; frame < count; frame++) {
+  let lateFrames = 0;
+  let lastTime = await nextFrame();
+  for (let frame = 0; frame < frameCount; frame++) {
     page.scrollTop += 150;
-    const now = await nextFrame();
-    if (now - last > 25) late++;
-    last = now;
+    const time = await nextFrame();
+    // A screen shows a frame every 17 milliseconds.
+    if (time - lastTime > 25) lateFrames++;
+    lastTime = time;
   }
-  return late;
+  return lateFrames;
 }

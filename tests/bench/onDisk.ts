@@ -1,7 +1,10 @@
 import { Device } from '../support/device';
 import { test as phoneTest } from '../support/phone';
 
-/** With the files of a real device: those of a private window are kept elsewhere, and are many times as slow. */
+/**
+ * The test function of the benches. The app runs with files on the disk, as on a real device. The browser of the
+ * journeys keeps its files in another process, which is many times slower.
+ */
 export const test = phoneTest.extend<{ secondDevice: Device }>({
   page: async ({ device }, use) => use(await device.start()),
   secondDevice: async ({ address }, use) => {

@@ -2,7 +2,7 @@ import { defineConfig } from '@playwright/test';
 import base from '../../playwright.config';
 import { browserOptions } from '../../tools/chromium.mjs';
 
-/** Measurements run alone: one after the other, on a machine that does nothing else. */
+/** Benches run one after the other, because they would slow each other down. Nothing else should run on the machine. */
 export default defineConfig(base, {
   testDir: '.',
   testMatch: '*.bench.ts',

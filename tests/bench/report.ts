@@ -1,16 +1,22 @@
-const line = (what: string, found: string, isGood: boolean, most: string): void =>
-  console.log(`${what.padEnd(50)} ${found.padEnd(52)} ${isGood ? 'good ' : 'ABOVE'} (allowed ${most})`);
+/** Prints a result in one line, and "ABOVE" if it is higher than allowed. */
+const printResult = (title: string, result: string, isGood: boolean, limit: string): void =>
+  console.log(`${title.padEnd(50)} ${result.padEnd(52)} ${isGood ? 'good ' : 'ABOVE'} (allowed ${limit})`);
 
-const time = ([name, milliseconds]: [string, number]): string =>
+/** Returns a time such as "ours  12 ms". Short ones have a decimal place. */
+const formatTime = ([name, milliseconds]: [string, number]): string =>
   `${name} ${milliseconds.toFixed(milliseconds < 10 ? 1 : 0).padStart(5)} ms`.padEnd(19);
 
-/** Prints two times of the same run, so that their ratio holds on any machine: our way, and what it is measured by. */
-export function reportRatio(what: string, times: Record<string, number>, most: number): void {
-  const [first, second] = Object.entries(times) as [[string, number], [string, number]];
-  const ratio = first[1] / second[1];
-  line(what, `${time(first)} ${time(second)} ${ratio.toFixed(2)} times`, ratio <= most, `${most}`);
+/**
+ * Prints two times and how many times as long the first one is. Both are measured in the same run, so that the ratio
+ * doesn't depend on the speed of the machine. `limit` is the highest allowed ratio.
+ */
+export function reportRatio(title: string, times: Record<string, number>, limit: number): void {
+  const [measured, reference] = Object.entries(times) as [[string, number], [string, number]];
+  const ratio = measured[1] / reference[1];
+  const result = `${formatTime(measured)} ${formatTime(reference)} ${ratio.toFixed(2)} times`;
+  printResult(title, result, ratio <= limit, `${limit}`);
 }
 
-/** What has a limit of its own, whatever the machine. */
-export const reportValue = (what: string, found: number, most: number, unit: string): void =>
-  line(what, `${found.toFixed(0)} ${unit}`, found <= most, `${most} ${unit}`);
+/** Prints a value whose limit is the same on every machine, such as the size of a file. */
+export const reportValue = (title: string, value: number, limit: number, unit: string): void =>
+  printResult(title, `${value.toFixed(0)} ${unit}`, value <= limit, `${limit} ${unit}`);

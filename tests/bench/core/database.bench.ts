@@ -1,24 +1,24 @@
 import { test } from '../onDisk';
 import { reportRatio } from '../report';
 
-test('saved and received rows', async ({ phone }) => {
+test('the app saves and receives rows nearly as fast as plain SQLite', async ({ phone }) => {
   const appModules = await phone.appModules();
   const { saved, received } = await appModules.evaluate(async ({ bench, database }) => {
-    const bare = await bench.openDatabases();
+    const runBareSql = await bench.openDatabases();
     const row = bench.createItem(17);
-    const insert = bench.insertStatement(row);
-    const log = {
+    const insertRow = bench.insertStatement(row);
+    const insertLogEntry = {
       sql: "INSERT INTO Sync (stable, sid, sfk, sstatus) VALUES ('Remcost', last_insert_rowid(), ?, 'A')",
       values: [row.rpidnumber],
     };
     return {
       saved: await bench.compare(1000, {
         ours: () => bench.measureTime(() => database.save('Remcost', row)),
-        bare: () => bare([[insert, log]]),
+        bare: () => runBareSql([[insertRow, insertLogEntry]]),
       }),
       received: await bench.compare(5, {
         ours: () => bench.measureTime(() => database.saveReceived({ Remcost: Array(10_000).fill(row) })),
-        bare: () => bare([Array(10_000).fill(insert)]),
+        bare: () => runBareSql([Array(10_000).fill(insertRow)]),
       }),
     };
   });

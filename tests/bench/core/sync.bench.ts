@@ -1,41 +1,43 @@
 import { test } from '../onDisk';
 import { reportRatio, reportValue } from '../report';
 
-test('large messages', async ({ phone }) => {
+test('the app receives and sends 10,000 rows fast, and reacts to taps meanwhile', async ({ phone }) => {
   const appModules = await phone.appModules();
   const { received, block, sent } = await appModules.evaluate(async ({ bench, database, current, sync }) => {
-    const bare = await bench.openDatabases();
+    const runBareSql = await bench.openDatabases();
     current.sync = { username: 'BENCH', password: '', salt: '' };
-    const exchange = () => sync.sendRequest({ rpidnumber: '100201', silent: true }, 'withChanges');
+    const syncJob = () => sync.sendRequest({ rpidnumber: '100201', silent: true }, 'withChanges');
 
     const blocks: number[] = [];
-    let last = 0;
-    // No two pieces have one label.
-    const pieces = () =>
+    let lastNumber = 0;
+    // Each item gets its own barcode. The app would compare items with the same one, to find duplicates.
+    const createItems = () =>
       Array.from({ length: 10_000 }, () => {
-        const label = String(++last);
-        return { ...bench.createItem(last), riid: label, rcbarcode: label, rcinvent: 'Y' };
+        const label = String(++lastNumber);
+        return { ...bench.createItem(lastNumber), riid: label, rcbarcode: label, rcinvent: 'Y' };
       });
-    const receive = async () => {
-      bench.mockOfficeReply(JSON.stringify({ Reminvent: pieces() }));
-      return bench.measureTime(async () => blocks.push(await bench.measureLongestBlock(exchange)));
+    const receiveItems = async () => {
+      bench.mockOfficeReply(JSON.stringify({ Reminvent: createItems() }));
+      return bench.measureTime(async () => blocks.push(await bench.measureLongestBlock(syncJob)));
     };
-    const insert = () => bare([pieces().map(bench.insertStatement)]);
-    const received = await bench.compare(5, { ours: receive, bare: insert });
-    if ((await database.recordCount('Remcost')) !== last / 2) throw new Error('Not all rows were stored.');
+    const insertItems = () => runBareSql([createItems().map(bench.insertStatement)]);
+    const received = await bench.compare(5, { ours: receiveItems, bare: insertItems });
+    // The other half of the items is in the plain database.
+    if ((await database.recordCount('Remcost')) !== lastNumber / 2) throw new Error('Not all rows were stored.');
 
-    // The office refuses them, so that they wait for the next round.
+    // The office refuses the changes, so that they are still pending in the next round.
     const office = bench.mockOfficeReply('FALSE');
-    const send = async () => {
+    /** Returns how many milliseconds it takes until a request with all pending changes is sent. */
+    const measureSending = async () => {
       const start = performance.now();
-      await exchange();
+      await syncJob();
       return office.requestedAt - start;
     };
-    const change = (count: number) => database.save('Remcost', Array(count).fill(bench.createItem(17)));
-    await change(2500);
-    const { few } = await bench.compare(5, { few: send });
-    await change(7500);
-    const { many } = await bench.compare(5, { many: send });
+    const addPendingChanges = (count: number) => database.save('Remcost', Array(count).fill(bench.createItem(17)));
+    await addPendingChanges(2500);
+    const { few } = await bench.compare(5, { few: measureSending });
+    await addPendingChanges(7500);
+    const { many } = await bench.compare(5, { many: measureSending });
     return { received, block: bench.median(blocks), sent: { '10,000': many, '4 × 2,500': 4 * few } };
   });
   reportRatio('A reply of 10,000 rows, read and stored', received, 4.5);

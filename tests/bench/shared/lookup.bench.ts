@@ -1,49 +1,55 @@
 import { test } from '../onDisk';
 import { reportRatio } from '../report';
 
-test('a lookup over many codes', async ({ phone }) => {
+test('a list to select from opens and searches fast with 20,000 entries', async ({ phone }) => {
   await phone.startWork();
   const appModules = await phone.appModules();
   const { open, sorted, type } = await appModules.evaluate(async ({ bench, database, globalLookup, loadCodesAll }) => {
     const words = ['Sofa', 'Table', 'Lamp', 'Wardrobe', 'Mirror', 'Piano', 'Carton'];
-    const codes = (ctype: string, length: number) =>
-      Array.from({ length }, (_, place) => ({
+    const createCodes = (ctype: string, length: number) =>
+      Array.from({ length }, (_, index) => ({
         ctype,
-        ccode: `C${place}`,
-        cdesc: `${words[place % words.length]} ${(place * 7919) % length}`,
+        ccode: `C${index}`,
+        // The numbers are in a mixed order, so that the list has to sort them.
+        cdesc: `${words[index % words.length]} ${(index * 7919) % length}`,
       }));
-    await database.save('Code', [...codes('Many', 20_000), ...codes('Few', 500)], { bypass: true });
+    await database.save('Code', [...createCodes('Many', 20_000), ...createCodes('Few', 500)], { bypass: true });
     await loadCodesAll();
 
-    const drawn = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
-    async function timed(work: () => unknown): Promise<number> {
-      await drawn();
+    const waitForPaint = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    async function measureUntilPainted(act: () => unknown): Promise<number> {
+      await waitForPaint();
       const start = performance.now();
-      work();
-      await drawn();
+      act();
+      await waitForPaint();
       return performance.now() - start;
     }
-    async function visit(kind: string, useAlpha: boolean) {
-      let answer: Promise<unknown> | undefined;
-      const open = await timed(() => {
-        answer = globalLookup.pick({ kind, useAlpha });
+    /** Opens the list, types a letter into its search field and closes it. Returns the times of the first two steps. */
+    async function measureLookup(kind: string, useAlpha: boolean) {
+      let selection: Promise<unknown> | undefined;
+      const open = await measureUntilPainted(() => {
+        selection = globalLookup.pick({ kind, useAlpha });
       });
       if (!document.querySelector('.lookup .row')) throw new Error('The rows were not there in time.');
-      const box = document.querySelector('.lookup input') as HTMLInputElement;
-      const type = await timed(() => {
-        box.value = 'w';
-        box.dispatchEvent(new Event('input'));
+      const searchField = document.querySelector('.lookup input') as HTMLInputElement;
+      const type = await measureUntilPainted(() => {
+        searchField.value = 'w';
+        searchField.dispatchEvent(new Event('input'));
       });
       dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape' }));
-      await answer;
+      await selection;
       return { open, type };
     }
-    const both = (what: 'open' | 'type', useAlpha = false) =>
+    const compareSizes = (step: 'open' | 'type', useAlpha = false) =>
       bench.compare(11, {
-        '20,000': async () => (await visit('Many', useAlpha))[what],
-        '500 codes': async () => (await visit('Few', useAlpha))[what],
+        '20,000': async () => (await measureLookup('Many', useAlpha))[step],
+        '500 codes': async () => (await measureLookup('Few', useAlpha))[step],
       });
-    return { open: await both('open'), sorted: await both('open', true), type: await both('type') };
+    return {
+      open: await compareSizes('open'),
+      sorted: await compareSizes('open', true),
+      type: await compareSizes('type'),
+    };
   });
   reportRatio('A lookup opens', open, 2);
   reportRatio('A sorted lookup opens', sorted, 2);

@@ -1,42 +1,48 @@
 import { test } from '../onDisk';
 import { reportRatio, reportValue } from '../report';
 
-test('photos', async ({ page, phone }) => {
+test('the page with 500 photos of a job opens fast, and a new photo is stored fast', async ({ page, phone }) => {
   await phone.startWork();
   const appModules = await phone.appModules();
   const { opened, stored } = await appModules.evaluate(
     async ({ bench, database, media, navigate, setCurrentRemoval, shrinkToJpeg }) => {
       const canvas = bench.createDetailedPicture();
-      const large = await new Promise<Blob>((resolve) => canvas.toBlob((blob) => resolve(blob!), 'image/jpeg', 0.9));
-      const photo = (rpidnumber: string, url: string) => ({
+      const largePhoto = await new Promise<Blob>((resolve) =>
+        canvas.toBlob((blob) => resolve(blob!), 'image/jpeg', 0.9),
+      );
+      const createFile = (rpidnumber: string, url: string) => ({
         rpidnumber,
         fiencoding: 'image/jpeg',
         fidata: url.split(',')[1],
       });
-      const small = await media.resizeImage(1024, canvas.toDataURL('image/jpeg'));
+      const smallPhoto = await media.resizeImage(1024, canvas.toDataURL('image/jpeg'));
       for (let count = 0; count < 520; count++) {
-        await database.save('File', photo(count < 20 ? 'R10251' : 'R10234', small), { bypass: true });
+        const job = count < 20 ? 'R10251' : 'R10234';
+        await database.save('File', createFile(job, smallPhoto), { bypass: true });
       }
 
-      const open = (job: string) => async () => {
+      const measureFilesPage = (job: string) => async () => {
         await navigate.toPage('home.html');
         await setCurrentRemoval(job);
-        // After a change the list of files is read anew.
+        // This deletes nothing, but after a change of the table, the app reads the list of files again.
         await database.qp({ query: 'DELETE FROM File WHERE tableID = -1' });
         return bench.measureTime(async () => {
           await navigate.toPage('files.html?isJob=true');
           while (!document.querySelector('.storedPicture[src]')) await new Promise(requestAnimationFrame);
         });
       };
-      const bare = async () => {
-        const target = Object.assign(document.createElement('canvas'), { width: 1024, height: 768 });
-        target.getContext('2d')!.drawImage(await createImageBitmap(large), 0, 0, 1024, 768);
-        target.toDataURL('image/jpeg', 0.85);
+      const shrinkOnCanvas = async () => {
+        const smallCanvas = Object.assign(document.createElement('canvas'), { width: 1024, height: 768 });
+        smallCanvas.getContext('2d')!.drawImage(await createImageBitmap(largePhoto), 0, 0, 1024, 768);
+        smallCanvas.toDataURL('image/jpeg', 0.85);
       };
-      const ours = async () => database.save('File', photo('R1', await shrinkToJpeg(large, 1024)));
+      const shrinkAndSave = async () => database.save('File', createFile('R1', await shrinkToJpeg(largePhoto, 1024)));
       return {
-        stored: await bench.compare(7, { ours: () => bench.measureTime(ours), bare: () => bench.measureTime(bare) }),
-        opened: await bench.compare(7, { few: open('R10251'), many: open('R10234') }),
+        stored: await bench.compare(7, {
+          ours: () => bench.measureTime(shrinkAndSave),
+          bare: () => bench.measureTime(shrinkOnCanvas),
+        }),
+        opened: await bench.compare(7, { few: measureFilesPage('R10251'), many: measureFilesPage('R10234') }),
       };
     },
   );

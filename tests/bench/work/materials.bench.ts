@@ -1,30 +1,31 @@
 import { test } from '../onDisk';
 import { reportRatio } from '../report';
 
-test('a tap on a quantity', async ({ phone }) => {
+test('a tap that counts a material is as fast among 1,000 materials as among 20', async ({ phone }) => {
   await phone.startWork();
   const appModules = await phone.appModules();
   const times = await appModules.evaluate(async ({ bench, navigate, remcost, setCurrentRemoval }) => {
-    const painted = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
-    const button = () => document.querySelector<HTMLElement>('button.materialsCount');
+    const waitForPaint = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    const findCountButton = () => document.querySelector<HTMLElement>('button.materialsCount');
 
-    async function tapAmong(count: number, rpidnumber: string): Promise<number> {
+    /** Adds so many materials to a job, and measures the tap that counts the first one. */
+    async function measureTapAmong(count: number, rpidnumber: string): Promise<number> {
       const line = { rpidnumber, rctype: 'Packing', rcest: '2', rcprice: '6.40', rcactrate: '3.20' };
-      const lines = Array.from({ length: count }, (_, place) => ({ ...line, rcdesc: `Carton ${place}` }));
+      const lines = Array.from({ length: count }, (_, index) => ({ ...line, rcdesc: `Carton ${index}` }));
       await remcost.save(lines, { bypass: true });
       await setCurrentRemoval(rpidnumber);
       await navigate.toPage(`materials.html?isJob=true&count=${count}`);
-      while (!button()) await painted();
+      while (!findCountButton()) await waitForPaint();
       const tap = async () => {
-        await painted();
+        await waitForPaint();
         return bench.measureTime(() => {
-          button()?.click();
-          return painted();
+          findCountButton()?.click();
+          return waitForPaint();
         });
       };
       return (await bench.compare(31, { tap })).tap;
     }
-    return { long: await tapAmong(1000, 'R10251'), short: await tapAmong(20, 'R10260') };
+    return { long: await measureTapAmong(1000, 'R10251'), short: await measureTapAmong(20, 'R10260') };
   });
   reportRatio('A tap among 1,000 materials, and among 20', times, 2);
 });

@@ -1,40 +1,41 @@
 import { test } from '../onDisk';
 import { reportRatio } from '../report';
 
-test('the preview of a long inventory', async ({ phone }) => {
+test('the report of an inventory with 5,000 items shows its first rows fast', async ({ phone }) => {
   await phone.startWork();
   const appModules = await phone.appModules();
   const times = await appModules.evaluate(async ({ bb, bench, database, navigate, removal }) => {
     await removal.save({ rnumber: 'B1', rlast: 'Large' }, { bypass: true });
-    const line = (_: unknown, place: number) => ({ ...bench.createItem(place + 1, 'B1'), rcinvent: 'Y' });
-    await database.save('Remcost', Array.from({ length: 5000 }, line), { bypass: true });
-    const until = async (isThere: () => unknown, pause = 0) => {
-      while (!(await isThere())) await new Promise((next) => setTimeout(next, pause));
+    const items = Array.from({ length: 5000 }, (_, index) => ({ ...bench.createItem(index + 1, 'B1'), rcinvent: 'Y' }));
+    await database.save('Remcost', items, { bypass: true });
+    const waitUntil = async (isTrue: () => unknown, pause = 0) => {
+      while (!(await isTrue())) await new Promise((resolve) => setTimeout(resolve, pause));
     };
 
     let round = 0;
-    async function ours() {
+    async function measureReport() {
       const rptitle = `Inventory ${++round}`;
       bb.set('ReportSettings', { rp: 'B1', rpname: 'InventoryListing', rptitle, inventactest: 'Actual' });
       const time = await bench.measureTime(async () => {
         await navigate.toPage('report.html');
-        await until(() => document.querySelector('#reportInventory tbody tr') && !document.querySelector('.busy'));
+        await waitUntil(() => document.querySelector('#reportInventory tbody tr') && !document.querySelector('.busy'));
         return document.body.offsetHeight;
       });
-      await until(() => document.querySelectorAll('#reportInventory tbody tr:not(.reportGroup)').length === 5000, 200);
+      const countRows = () => document.querySelectorAll('#reportInventory tbody tr:not(.reportGroup)').length;
+      await waitUntil(() => countRows() === 5000, 200);
       await navigate.toPage('about.html');
-      // The PDF in the making would slow the other way down.
+      // Wait until the PDF of the report is stored. Otherwise, writing it would slow down the next measurement.
       const query = `SELECT tableID FROM File WHERE fidesc = '${rptitle}'`;
-      await until(async () => (await database.qp({ query })).length, 200);
+      await waitUntil(async () => (await database.qp({ query })).length, 200);
       return time;
     }
 
-    async function bare() {
+    async function measureBareTable() {
       const table = document.createElement('table');
       const time = await bench.measureTime(async () => {
         const query = `SELECT rcno, rcdesc, rccondition, rcroom, rcest, rccubetot FROM Remcost WHERE rpidnumber = 'B1'`;
         const rows = await database.qp({ query });
-        // As many as the preview shows before it draws the others.
+        // The report shows 250 rows first, and adds the others later.
         for (const row of rows.slice(0, 250)) {
           const cells = table.appendChild(document.createElement('tr'));
           for (const value of Object.values(row)) cells.insertCell().textContent = String(value);
@@ -44,42 +45,42 @@ test('the preview of a long inventory', async ({ phone }) => {
       table.remove();
       return time;
     }
-    return bench.compare(3, { ours, bare });
+    return bench.compare(3, { ours: measureReport, bare: measureBareTable });
   });
   reportRatio('Preview of an inventory of 5,000 lines, and its first rows bare', times, 7);
 });
 
-test('a paper with twelve photos under the pen', async ({ phone }) => {
+test('the signature pad of a report opens as fast with twelve photos as without any', async ({ phone }) => {
   await phone.startWork();
   const appModules = await phone.appModules();
   const times = await appModules.evaluate(async ({ bb, bench, database, media, navigate, removal }) => {
     await removal.save([{ rnumber: 'B1' }, { rnumber: 'B2' }], { bypass: true });
-    const [, fidata] = (await media.resizeImage(1024, bench.createDetailedPicture().toDataURL('image/jpeg'))).split(
-      ',',
-    );
+    const photoUrl = await media.resizeImage(1024, bench.createDetailedPicture().toDataURL('image/jpeg'));
+    const [, fidata] = photoUrl.split(',');
     await database.save('File', Array(12).fill({ rpidnumber: 'B1', fiencoding: 'image/jpeg', fidata }), {
       bypass: true,
     });
-    const until = async (isThere: () => unknown) => {
-      while (!(await isThere())) await new Promise(requestAnimationFrame);
+    const waitUntil = async (isTrue: () => unknown) => {
+      while (!(await isTrue())) await new Promise(requestAnimationFrame);
     };
 
     let round = 0;
-    const sign = (rp: string) => async () => {
+    const measurePadOpening = (rp: string) => async () => {
       const rptitle = `Summary ${++round}`;
       bb.set('ReportSettings', { rp, rpname: 'JobSummary', rptitle, signatures: 'client' });
       await navigate.toPage('report.html');
-      // The PDF in the making would slow the pad down.
-      await until(async () => (await database.qp({ query: `SELECT 1 FROM File WHERE fidesc = '${rptitle}'` })).length);
+      // Wait until the PDF of the report is stored. Otherwise, writing it would slow down the pad.
+      const query = `SELECT 1 FROM File WHERE fidesc = '${rptitle}'`;
+      await waitUntil(async () => (await database.qp({ query })).length);
       const time = await bench.measureTime(() => {
         document.querySelector<HTMLElement>('.reportCanvas button')!.click();
-        return until(() => document.querySelector('[role=dialog] canvas'));
+        return waitUntil(() => document.querySelector('[role=dialog] canvas'));
       });
       [...document.querySelectorAll('button')].find(({ textContent }) => textContent.trim() === 'Cancel')!.click();
       await navigate.toPage('about.html');
       return time;
     };
-    return bench.compare(7, { photos: sign('B1'), none: sign('B2') });
+    return bench.compare(7, { photos: measurePadOpening('B1'), none: measurePadOpening('B2') });
   });
   reportRatio('From a tap on the box to the pad: 12 photos, none', times, 1.5);
 });

@@ -1,7 +1,7 @@
 import { test } from '../onDisk';
 import { reportRatio } from '../report';
 
-test('scans into a long list', async ({ phone }) => {
+test('a scanned object is added to a list of 1,000 objects as fast as to an empty one', async ({ phone }) => {
   await phone.startWork();
   await phone.open('locateObject.html');
   const appModules = await phone.appModules();
@@ -10,27 +10,28 @@ test('scans into a long list', async ({ phone }) => {
     await database.save('Code', objects, { bypass: true });
     await loadCodesAll();
 
-    const drawn = () => new Promise((done) => requestAnimationFrame(() => setTimeout(done)));
-    let count = 0;
-    const scan = () => {
-      for (const key of [...`${count++}A`, 'Enter']) dispatchEvent(new KeyboardEvent('keydown', { key }));
+    const waitForPaint = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+    let scanCount = 0;
+    const scanNextObject = () => {
+      for (const key of [...`${scanCount++}A`, 'Enter']) dispatchEvent(new KeyboardEvent('keydown', { key }));
     };
-    async function middleOfEleven(): Promise<number> {
+    async function measureMedianOfElevenScans(): Promise<number> {
       const times: number[] = [];
       while (times.length < 11) {
-        await drawn();
+        await waitForPaint();
         const start = performance.now();
-        scan();
-        await drawn();
+        scanNextObject();
+        await waitForPaint();
         times.push(performance.now() - start);
       }
-      if (!document.querySelector('.objectHeading')?.textContent?.endsWith(` ${count}`))
+      // The heading of the list ends with the number of objects.
+      if (!document.querySelector('.objectHeading')?.textContent?.endsWith(` ${scanCount}`))
         throw new Error('Scans were lost.');
       return times.sort((a, b) => a - b)[5]!;
     }
-    const first = await middleOfEleven();
-    while (count < 1000) scan();
-    return { '1,000th': await middleOfEleven(), first };
+    const first = await measureMedianOfElevenScans();
+    while (scanCount < 1000) scanNextObject();
+    return { '1,000th': await measureMedianOfElevenScans(), first };
   });
   reportRatio('A scan into the list of objects', times, 2);
 });
