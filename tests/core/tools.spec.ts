@@ -51,7 +51,7 @@ test('a changed setting has an effect at once, comes back from the office, and c
   await expect(page.getByRole('switch', { name: '24-hour clock' })).toBeChecked();
 });
 
-test('every page is readable with each colour theme, and the user’s own background picture survives a restart', async ({
+test('texts are readable with each colour theme, and the user’s own background picture survives a restart', async ({
   phone,
 }) => {
   const { page } = phone;

@@ -64,7 +64,7 @@ test('"Next" and "Previous" lead through the tasks of the day, and each task sho
   await expect(dialog(phone)).not.toContainText('Tasks Complete');
 });
 
-test('a notice covers neither the next step nor the title of the next page', async ({ phone, page }) => {
+test('a notice covers neither the button "Next" nor the title of the next page', async ({ phone, page }) => {
   await phone.startWork();
   await phone.tap('Today');
   await phone.tap('2. Crew and times');
@@ -83,6 +83,7 @@ test('the office can change tasks, colours and the order of work, and a mistake 
   phone,
   office,
 }) => {
+  // The first task has another name and page. The page of the second one doesn't exist, and the colours are wrong.
   await office.editCode('WorkflowOrderEnforced', { ckeyaction: 'Yes' });
   await office.editCode('DailyVehicleStart', { cdesc: 'Öl & Reifen "Süd"', ckeyaction: 'materials.html' });
   await office.editCode('DailyTimes', { ckeyaction: 'nowhere.html' });

@@ -86,6 +86,7 @@ test('the first charge creates an invoice, and a user who leaves the page is rem
   await phone.tap('OK');
   expect((await office.readRows('Custinvd')).filter(({ rpidnumber }) => rpidnumber === 'R10267')).toHaveLength(1);
 
+  // This page has the cost options of an offer. A new line belongs to the selected one.
   await phone.tap('Add');
   await expect(page.getByText('You must select a cost option')).toBeVisible();
   await phone.tap('OK');
@@ -96,6 +97,7 @@ test('the first charge creates an invoice, and a user who leaves the page is rem
   await phone.tap('OK');
   await expect(row(phone, 'Total Charges').last()).toContainText('3380.00');
 
+  // The customer sees the charges without any buttons.
   await phone.open('account.html?isClient=true');
   await expect(row(phone, 'Piano')).toContainText('120.00');
   await expect(page.locator('#accountView').getByRole('button')).toHaveCount(0);

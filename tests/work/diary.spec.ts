@@ -50,6 +50,7 @@ test('the crew starts an entry and completes its tasks one by one; then the diar
   await expectInOffice(phone, office, { ddid: '3004', ddcompleted: 'Y', ddcompletedby: 'JS' });
   await expectInOffice(phone, office, { ddid: '3001', ddcompleted: 'S' });
 
+  // The next tap completes the entry, and another one opens it again.
   await pressButton(phone, 'Lift booked', 'Started');
   await pressButton(phone, 'Lift booked', 'Completed');
   await phone.tap('OK');

@@ -120,6 +120,7 @@ test('if the office has another customer under the number of a new job, the new 
   await field(phone, 'Suburb').last().fill('Westerby');
   await selectValue(phone, 'Type', 'Household');
   await phone.setOffline(true);
+  // The phone doesn't have the other job, so it accepts the number.
   await phone.tap('Edit Number');
   await field(phone, 'Number').fill('R10102');
   await phone.tap('Save');
@@ -175,7 +176,10 @@ test('the end of a refresh opens no second search form over the one that the use
   await expect(page.getByText('No Jobs match the current search criteria')).toBeVisible();
 });
 
-test('internal notes show only when asked for, and only where the office allows it', async ({ phone, page }) => {
+test('internal notes are hidden until the user asks for them, and always if the office wants it', async ({
+  phone,
+  page,
+}) => {
   const internalNote = page.getByText('Paid the deposit.');
   await phone.open('jobNotes.html?isEnabled=true', { job: 'R10234' });
   await expect(field(phone, 'Crew Notes')).toBeVisible();
