@@ -34,6 +34,7 @@ export interface RequestedOperation {
   lists: Record<string, Record<string, string>[]>;
 }
 
+/** The contents of a request. */
 export interface RequestBody {
   /** The properties of the request, such as `User`, `userInit` and `syncID`. */
   header: Record<string, string>;

@@ -97,6 +97,7 @@ async function runBrowserTests(...options) {
   run('npx', 'playwright', 'test', '--output', `test-results/${process.pid}`, ...options, ...process.argv.slice(3));
 }
 
+/** The commands by name. `npm run journey` runs the tests in the browser, and `npm run bench` measures the speed. */
 const commands = {
   async start() {
     checkConfigFile();

@@ -31,6 +31,7 @@ export type RowsByTable = Record<string, OfficeRow[]>;
 const addKeys = (keyColumn: string, firstKey: number, rows: OfficeRow[]): OfficeRow[] =>
   rows.map((row, index) => ({ [keyColumn]: String(firstKey + index), ...row }));
 
+/** The codes of the practice company: its staff, settings, menus, pick lists, catalogue, questions and reports. */
 const codes = [
   ...peopleCodes,
   ...parameters,

@@ -1,3 +1,4 @@
+/** The logo of the practice company: a lantern and its name. */
 const logoSvg = `<svg xmlns="http://www.w3.org/2000/svg" width="360" height="80" viewBox="0 0 360 80">
 <rect x="8" y="8" width="64" height="64" rx="14" fill="#0f3d66"/>
 <path d="M28 30h24l5 26H23zM33 30c0-16 14-16 14 0" fill="none" stroke="#fff" stroke-width="4"/>

@@ -151,6 +151,7 @@ const client = createMenu('Client', [
   ['Client1', 'After the move', 'tasks', 'review.html?isJob=true&lock=true', 'ClientFeedback', '', 'ClientFeedback'],
 ]);
 
+/** The menu for the work in the warehouse. */
 const warehouse = createMenu('Warehouse', [
   ['WarehouseSearch', 'Search objects', 'search', 'searchObject.html'],
   ['WarehouseLocate', 'Locate', 'barcode', 'locateObject.html'],
@@ -159,6 +160,7 @@ const warehouse = createMenu('Warehouse', [
   ['WarehouseDiary', 'Warehouse diary', 'diary', 'diarySearch.html?diary=W'],
 ]);
 
+/** The menu with the pages that users seldom need. Entries with "Beta" are hidden unless the office tests them. */
 const tools = createMenu('Tools', [
   ['ToolsPassword', 'Change Password', 'locked', 'password.html'],
   ['ToolsDelete', 'Delete Jobs', 'trash', 'delete.html'],

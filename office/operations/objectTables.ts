@@ -63,6 +63,7 @@ export function findObjectsByNumber(database: OfficeDatabase, number = ''): Offi
   return objectsWithNumber.length ? objectsWithNumber : findBy('cshort');
 }
 
+/** Finds an object of the warehouse by its code, which the lines of jobs have in `inid`. */
 export const findObjectByCode = (database: OfficeDatabase, code: string | undefined): OfficeRow | undefined =>
   database.rows('Code').find(({ ctype, ccode }) => ctype === 'Object' && ccode === code);
 

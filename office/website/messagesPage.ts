@@ -14,6 +14,7 @@ document.forms[0].addEventListener('submit', async (event) => {
 });
 `);
 
+/** The form for a new message. Its fields have the names of the columns in `Chat`. */
 const messageForm = (staff: OfficeRow[]) => html`<form>
 <label>To <select name="chto">${staff.map(({ ccode, cdesc }) => html`<option value="${ccode}">${cdesc}</option>`)}</select></label>
 <label>Subject <input name="chsubject" required></label>

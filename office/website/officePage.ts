@@ -1,5 +1,6 @@
 import { html, Markup } from './html';
 
+/** The style sheet of all pages of the office's website. */
 const style = new Markup(`
 body { margin: 0; background: #eef2f5; color: #16222e; font: 17px/1.5 system-ui, sans-serif; }
 header { padding: 20px max(20px, 50vw - 480px); background: #0f3d66; color: #fff; }

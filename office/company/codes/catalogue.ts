@@ -38,6 +38,7 @@ const furnitureLines = [
   ['PLANT', 'Plant in a pot', '0.15', '10', 'GDN,LIV', 'Outside'],
 ];
 
+/** The furniture as codes, with which devices fill their catalogue. */
 const furniture = createCodes(
   'Furniture',
   ['ccode', 'cdesc', 'cmeters', 'ckgs', 'cdeftype', 'cgroup', 'cpacktypelist'],

@@ -56,6 +56,7 @@ const vehicleCheck = createQuestions('VehicleCheck', [
   ['VehicleStraps', 'Straps and dollies on board', 'toggle'],
 ]);
 
+/** The crew answers these questions at the depot after work. */
 const endOfDay = createQuestions('EndOfDay', [
   ['DayVehicle', 'Is the vehicle clean and locked?', 'radio', 'Yes,No', withCommentForNo],
   ['DayKeys', 'Where are the keys?', '', 'Key box,With the driver'],
@@ -64,6 +65,7 @@ const endOfDay = createQuestions('EndOfDay', [
   ['DayNotes', 'What should the office know?', 'Editor'],
 ]);
 
+/** The crew answers these questions before the work at a house begins. */
 const jobChecklist = createQuestions('JobChecklist', [
   ['JobHeadAccess', 'The way in', 'Heading'],
   ['JobParking', 'Is the parking place free?', 'radio', 'Yes,No', { ...withCommentForNo, ...withPhotos }],
@@ -88,6 +90,7 @@ const jobChecklist = createQuestions('JobChecklist', [
   ['JobWords', 'Anything else', 'textbox'],
 ]);
 
+/** The crew answers these questions at the end of an appointment. Their answers complete it. */
 const jobFinish = createQuestions('JobFinish', [
   ['FinishRooms', 'Did you look into every room and cupboard?', 'radio', 'Yes,No', withCommentForNo],
   // This question is answered with a photo.
@@ -100,6 +103,7 @@ const jobFinish = createQuestions('JobFinish', [
   ],
 ]);
 
+/** The customer confirms with a signature what was done at an appointment. */
 const handover = createQuestions('Handover', [
   [
     'HandoverText',
@@ -114,11 +118,13 @@ const handover = createQuestions('Handover', [
   ['HandoverName', 'Name of the person who signs', 'textbox'],
 ]);
 
+/** These questions are about a single item of the inventory. */
 const itemCheck = createQuestions('ItemCheck', [
   ['ItemWorks', 'Was it seen to work?', 'radio', 'Yes,No,Not tried'],
   ['ItemMarks', 'Marks and scratches', 'Editor', '', withPhotos],
 ]);
 
+/** An insurance for the move. This questionnaire has the rarer kinds of answers, such as card numbers and a button. */
 const cover = createQuestions('Cover', [
   [
     'CoverNote',
@@ -137,12 +143,14 @@ const cover = createQuestions('Cover', [
   ['CoverSend', 'All done?', 'Button', 'Hand in', { csendanswers: 'sync' }],
 ]);
 
+/** A sketch of the load in the truck. */
 const loadPlan = createQuestions('LoadPlan', [
   ['LoadNote', 'Note', 'Comments', '', { ccomments: 'Heavy pieces go against the front wall.' }],
   ['LoadSketch', 'Where the load stands', 'diagram truck'],
   ['LoadTotal', 'Total', 'Total'],
 ]);
 
+/** The customer answers these questions before the crew begins. */
 const clientStart = createQuestions('Welcome', [
   ['ClientGoing', 'Have you shown us everything that goes?', 'radio', 'Yes,No'],
   ['ClientStays', 'What stays here?', 'textbox'],
@@ -150,6 +158,7 @@ const clientStart = createQuestions('Welcome', [
   ['ClientSign', 'Signature', 'Signature'],
 ]);
 
+/** The customer answers these questions after the move. */
 const clientFeedback = createQuestions('ClientFeedback', [
   ['FeedbackCrew', 'How did you like the crew?', 'radio', 'Very good,Good,Fair,Poor'],
   [
@@ -169,6 +178,7 @@ const appFeedback = createQuestions('TavuFeedback', [
   ['AppWords', 'What could be better?', 'Editor'],
 ]);
 
+/** The codes of all questionnaires, and of all their questions. */
 export const questionnaireCodes = [
   ...questionnaires,
   ...vehicleCheck,

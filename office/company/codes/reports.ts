@@ -88,4 +88,5 @@ const paragraphs = createCodes(
   ],
 );
 
+/** The codes of all reports and their texts. */
 export const reportCodes = [...appReports, ...officeReports, ...paragraphs];

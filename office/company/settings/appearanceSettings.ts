@@ -1,5 +1,6 @@
 import { createSettings, type SettingLine } from './createSettings';
 
+/** Returns settings whose value the user selects with a colour picker. */
 const createColours = (list: [name: string, label: string, value: string][]): SettingLine[] =>
   list.map(([name, label, value]) => [name, label, value, 'Color']);
 

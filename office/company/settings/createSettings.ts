@@ -9,6 +9,7 @@ const getInputType = (value: string, choices?: string) => {
   return value === 'Yes' || value === 'No' ? 'Toggle' : 'Textbox';
 };
 
+/** Creates the code of a setting. The page with the settings sorts them by `csort`, as they are written here. */
 function createSetting([name, label, value, choices, help = '']: SettingLine, index: number): OfficeRow {
   const inputType = getInputType(value, choices);
   return {

@@ -69,6 +69,7 @@ const additionalValues: Record<string, OfficeRow> = {
   },
 };
 
+/** The surveys, moves and tasks, with the values that most of them have in common. */
 const workEntries = [...mainEntries, ...entriesOfFillerJobs].map((row) => ({
   ...row,
   ...createStatus(row),

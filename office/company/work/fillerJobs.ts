@@ -25,6 +25,7 @@ const jobLines = [
 
 type ThreeTexts = [string, string, string];
 
+/** Creates a job from its line in `jobLines`. The phone number and the time of the survey depend on the index. */
 function createJob(line: string, index: number): Job {
   const [rnumber, rstatus, rmeters, rsize, customer = '', origin = '', destination = '', surveyDay, moveDay] =
     line.split('|');

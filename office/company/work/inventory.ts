@@ -118,7 +118,7 @@ const packedItems = createItems('R10234')
     };
   });
 
-/** The works of art that a museum has moved. They are also objects of the warehouse (`warehouse.ts`). */
+/** The works of art of the museum. They are also objects of the warehouse (`warehouse.ts`). */
 const worksOfArt = [
   ['9001', '20001A', 'Harbour at dawn', 'Artwork', 'M. Tessler', 'ART-1'],
   ['9002', '20002A', 'Seated figure', 'Artwork', 'R. Olawe', 'ART-2'],

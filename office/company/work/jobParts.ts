@@ -6,6 +6,7 @@ import type { Removal } from '#database/rows';
 
 export type Job = Partial<Omit<Removal, 'tableID'>>;
 
+/** Returns the customer of a job, with the same phone number for both addresses. */
 export const customerDetails = (rtitle: string, rfirst: string, rlast: string, rfmobile: string): Job => ({
   rtitle,
   rfirst,
@@ -17,6 +18,7 @@ export const customerDetails = (rtitle: string, rfirst: string, rlast: string, r
   remail: `${rfirst}.${rlast}@example.com`.toLowerCase().replaceAll(' ', ''),
 });
 
+/** Returns the address from which a customer moves. `access` are notes such as "Stairs". */
 export const originAddress = (rfadd1: string, rfsub: string, rfpost: string, rfaccess = ''): Job => ({
   rfadd1,
   rfsub,
@@ -26,6 +28,7 @@ export const originAddress = (rfadd1: string, rfsub: string, rfpost: string, rfa
   rfcountrycode: 'GB',
 });
 
+/** Returns the address to which a customer moves. */
 export const destinationAddress = (rtadd1: string, rtsub: string, rtpost: string, rtaccess = ''): Job => ({
   rtadd1,
   rtsub,
@@ -35,6 +38,7 @@ export const destinationAddress = (rtadd1: string, rtsub: string, rtpost: string
   rtcountrycode: 'GB',
 });
 
+/** Returns the day and the time of the survey, at which the company estimates the volume. */
 export const surveyDates = (day: string, rsmtime: string): Job => ({
   rsminspection: day,
   rsminspectioniso: day,

@@ -7,6 +7,7 @@ import { customerDetails, destinationAddress, type Job, moveDates, originAddress
  * They become real dates when the data is created (`resolveRelativeDates`).
  */
 
+/** A household that moves today and tomorrow. Most tests use this job. */
 const hartmann: Job = {
   rnumber: 'R10234',
   rtype: 'DOM',
@@ -29,6 +30,7 @@ const hartmann: Job = {
   rinsby: 'Us',
 };
 
+/** A household that is surveyed today. It hasn't accepted the quote yet. */
 const okafor: Job = {
   rnumber: 'R10251',
   rtype: 'DOM',
@@ -44,6 +46,7 @@ const okafor: Job = {
   rpacktype: 'Customer packs',
 };
 
+/** An office with many desks, which moves in two days. */
 const deVries: Job = {
   rnumber: 'R10260',
   rtype: 'OFF',
@@ -60,6 +63,7 @@ const deVries: Job = {
   rpacktype: 'We pack all',
 };
 
+/** A household that moves abroad by sea. */
 const lindqvist: Job = {
   rnumber: 'R10267',
   rtype: 'DOM',
@@ -77,6 +81,7 @@ const lindqvist: Job = {
   ...moveDates('@3', '@12'),
 };
 
+/** A museum that has works of art packed and moved to a gallery. */
 const museum: Job = {
   rnumber: 'R10272',
   rtype: 'ART',
@@ -90,6 +95,7 @@ const museum: Job = {
   rsmspecial: 'Gloves for all three works. The registrar signs.',
 };
 
+/** A company whose furniture is managed in the warehouse (`rcorpid`). */
 const meridian: Job = {
   rnumber: 'R10281',
   rtype: 'COR',
@@ -103,6 +109,7 @@ const meridian: Job = {
   ...moveDates('@4'),
 };
 
+/** A household whose move was finished 60 days ago. */
 const castellan: Job = {
   rnumber: 'R10102',
   rtype: 'DOM',

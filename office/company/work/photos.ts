@@ -16,6 +16,7 @@ const room: ColouredBox[] = [
   ['b08d62', 0, 340, 640, 140],
 ];
 
+/** A house with a roof, two windows and a door. */
 const drawHouse = (wallColour: string): ColouredBox[] => [
   ['bfe0f5', 0, 0, 640, 380],
   ['7fae6a', 0, 380, 640, 100],
@@ -34,6 +35,7 @@ const stairs: ColouredBox[] = [
   ...repeatBox(8, (step) => ['ffffff', 186 + step * 60, 260 - step * 40, 8, 100]),
 ];
 
+/** A table with a long scratch, for the damage of an item. */
 const scratchedTable: ColouredBox[] = [
   ...room,
   // The legs, the top, and the scratch on it.
