@@ -118,7 +118,7 @@ export class ChangeReceiver {
    * Returns the office's number for a job that may still have a temporary number on the user's device. If the office
    * hasn't received the job yet, but only its items, this reserves a number for it.
    */
-  officeJobNumber(user: string, jobNumber: string): string {
+  getOfficeJobNumber(user: string, jobNumber: string): string {
     if (!isTemporaryNumber(jobNumber)) return jobNumber;
     const jobId = `${user}/${jobNumber}`;
     const officeNumber = this.#jobNumbers.get(jobId) ?? this.#database.createJobNumber();
@@ -225,7 +225,7 @@ export class ChangeReceiver {
   #replaceJobNumber(table: string, values: OfficeRow, user: string): OfficeRow {
     const jobColumn = syncTables[table]!.fk ?? 'rpidnumber';
     if (table === 'Removal' || !isTemporaryNumber(values[jobColumn])) return values;
-    return { ...values, [jobColumn]: this.officeJobNumber(user, values[jobColumn]!) };
+    return { ...values, [jobColumn]: this.getOfficeJobNumber(user, values[jobColumn]!) };
   }
 
   /** Replaces the temporary ID of a new invoice in the charges that belong to it. */
@@ -333,7 +333,7 @@ export class ChangeReceiver {
     if (!isTemporaryNumber(jobNumber)) return jobNumber;
     const jobId = `${user}/${jobNumber}`;
     if (this.#database.find('Removal', this.#jobNumbers.get(jobId))) this.#jobNumbers.delete(jobId);
-    return this.officeJobNumber(user, jobNumber);
+    return this.getOfficeJobNumber(user, jobNumber);
   }
 
   /**

@@ -61,7 +61,7 @@ export class ConnectionService {
     if (!user) return WRONG_LOGIN;
     if (body.header.syncID) this.#usersBySyncId.set(body.header.syncID, user);
     if (jobType) {
-      const jobNumber = this.#office.receiver.officeJobNumber(user, jobType.RNumber ?? '');
+      const jobNumber = this.#office.receiver.getOfficeJobNumber(user, jobType.RNumber ?? '');
       addJobTypeCharges(this.#office.database, jobNumber, (jobType.Type ?? '').split(','), user);
     }
     return this.#createReply(user, body);

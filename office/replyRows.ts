@@ -13,7 +13,7 @@ const TOKEN_LENGTH = 15;
  * last request. Without a valid token, all rows are updates. This includes deleted ones, because the device may still
  * have them.
  */
-export function changedSinceFilter(lastSync: string | undefined): (storedRow: StoredRow) => boolean {
+export function createUpdateFilter(lastSync: string | undefined): (storedRow: StoredRow) => boolean {
   const token = lastSync?.length === TOKEN_LENGTH ? lastSync : '';
   return ({ changedAt }) => !token || changedAt > token;
 }

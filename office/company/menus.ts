@@ -24,7 +24,7 @@ const tabs = createMenu('GlobalFooter', [
   ['GlobalMenu', 'Menu', 'menu', 'showDrawer()'],
 ]);
 
-/** The menu that opens from the side of each page. */
+/** The menu that opens from the side of each page. The values are code, title, icon and page. */
 const drawer = createMenu('Menu', [
   ['MenuJobSearch', 'Job Search', 'search', 'jobs.html?action=clear'],
   ['MenuJobTasks', 'Job Tasks', 'tasks', 'menu.html?menu=Jobs&menumode=Daily', '', needsJob],
@@ -66,7 +66,10 @@ const dayTasks = createMenu('Daily', [
  */
 const appointmentReview = 'review.html?isJob=true&diary=true&show=true';
 
-/** The menu of a job, in the order of the crew's work. Some of its entries are also the tasks of an appointment. */
+/**
+ * The menu of a job, in the order of the crew's work. The values are code, title, icon, page, and questionnaire or
+ * "Heading". Some entries are also the tasks of an appointment.
+ */
 const jobMenu = createMenu('Jobs', [
   ['JobHeadHouse', 'At the house', '', '', 'Heading'],
   ['JobDetails', 'Details', 'info', 'jobDetails.html'],
@@ -160,7 +163,10 @@ const warehouse = createMenu('Warehouse', [
   ['WarehouseDiary', 'Warehouse diary', 'diary', 'diarySearch.html?diary=W'],
 ]);
 
-/** The menu with the pages that users seldom need. Entries with "Beta" are hidden unless the office tests them. */
+/**
+ * The menu with the pages that users seldom need: code, title, icon and page. Entries with "Beta" are hidden unless the
+ * office tests them.
+ */
 const tools = createMenu('Tools', [
   ['ToolsPassword', 'Change Password', 'locked', 'password.html'],
   ['ToolsDelete', 'Delete Jobs', 'trash', 'delete.html'],

@@ -1,6 +1,6 @@
 import type { OfficeRow } from '../company/createRows';
 import { logos } from '../company/logo';
-import { changedSinceFilter, createReplyRows } from '../replyRows';
+import { createReplyRows, createUpdateFilter } from '../replyRows';
 import type { OperationHandler } from './operationHandler';
 
 /**
@@ -9,7 +9,7 @@ import type { OperationHandler } from './operationHandler';
  */
 export const codeSync: OperationHandler = ({ database }, { fields }) => {
   if (fields.LastSync)
-    return { Code: createReplyRows('Code', database.storedRows('Code').filter(changedSinceFilter(fields.LastSync))) };
+    return { Code: createReplyRows('Code', database.storedRows('Code').filter(createUpdateFilter(fields.LastSync))) };
   return { Code: database.rows('Code'), Language: database.rows('Language'), GetFile: logos };
 };
 

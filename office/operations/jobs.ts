@@ -2,7 +2,7 @@ import { syncTables } from '#database/map/syncTables';
 import type { RowsByTable } from '../company/company';
 import type { OfficeRow } from '../company/createRows';
 import type { OfficeDatabase, StoredRow } from '../officeDatabase';
-import { changedSinceFilter, createReplyRows } from '../replyRows';
+import { createReplyRows, createUpdateFilter } from '../replyRows';
 import type { OfficeState, OperationHandler, UserOperation } from './operationHandler';
 
 /** The tables whose rows belong to a job and are sent with it. */
@@ -27,7 +27,7 @@ function isSentWithJob(table: string, { changedBy, isEdited, row }: StoredRow, u
  * since then.
  */
 function readWholeJob(database: OfficeDatabase, user: string, jobNumber: string, lastSync?: string): RowsByTable {
-  const isUpdate = changedSinceFilter(lastSync);
+  const isUpdate = createUpdateFilter(lastSync);
   const rowsByTable = jobTables.map((table): [string, OfficeRow[]] => {
     const jobColumn = syncTables[table]!.fk!;
     const storedRows = database
@@ -89,7 +89,7 @@ function readWorkOfDays(
  * can also be the temporary one that a new job has on the user's device.
  */
 function readJobByNumber({ database, receiver }: OfficeState, user: string, typedNumber: string): RowsByTable | string {
-  const jobNumber = receiver.officeJobNumber(user, typedNumber.trim().toUpperCase());
+  const jobNumber = receiver.getOfficeJobNumber(user, typedNumber.trim().toUpperCase());
   const foundNumber = [jobNumber, `R${jobNumber}`].find((number) => database.has('Removal', number));
   return foundNumber ? readWholeJob(database, user, foundNumber) : `FALSE Job ${typedNumber} was not found.`;
 }
@@ -107,12 +107,12 @@ export const jobSync: OperationHandler = (office, { user, fields }) => {
 
 /** Returns what has changed in a job that the device already has. */
 export const getJobUpdates = ({ database, receiver }: OfficeState, { user, fields }: UserOperation): RowsByTable =>
-  readWholeJob(database, user, receiver.officeJobNumber(user, fields.Rpid ?? ''), fields.LastSync);
+  readWholeJob(database, user, receiver.getOfficeJobNumber(user, fields.Rpid ?? ''), fields.LastSync);
 
 /** Returns a diary entry if it has changed since the last request. */
 export const getDiaryEntry: OperationHandler = ({ database }, { fields }) => {
   const entry = database.find('Diary', fields.Ddid);
-  return { Diary: entry && changedSinceFilter(fields.LastSync)(entry) ? createReplyRows('Diary', [entry]) : [] };
+  return { Diary: entry && createUpdateFilter(fields.LastSync)(entry) ? createReplyRows('Diary', [entry]) : [] };
 };
 
 /**
@@ -130,7 +130,7 @@ function getMessageOwner({ chfolder = '', guid, chfrom, chto }: OfficeRow): stri
  * another device, it is among them.
  */
 export const getMessages: OperationHandler = ({ database, receiver }, { user, fields }) => {
-  const isUpdate = changedSinceFilter(fields.LastSync);
+  const isUpdate = createUpdateFilter(fields.LastSync);
   const isFirstRequest = !fields.LastSync;
   const messages = database
     .storedRows('Chat')

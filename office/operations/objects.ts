@@ -38,6 +38,7 @@ function findRequestedObjects(database: OfficeDatabase, { fields, lists }: UserO
   );
 }
 
+/** Whether a line belongs to the job from whose page the operation was started. */
 const isLineOfJob = ({ rpidnumber }: OfficeRow, { fields, lists }: UserOperation): boolean =>
   rpidnumber === (fields.rpidnumber || lists.Objects?.[0]?.rpidnumber);
 

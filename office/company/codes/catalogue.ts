@@ -1,8 +1,8 @@
 import { createCodes, type OfficeRow } from '../createRows';
 
 /**
- * The furniture: code, name, volume in m³, weight in kg, usual rooms, and group. The last value is the packing material
- * that an item always needs.
+ * The furniture in the practice company's catalogue. The values are code, name, volume in m³, weight in kg, usual rooms
+ * and group. The last value is the packing material that an item always needs.
  */
 const furnitureLines = [
   ['SOFA3', 'Sofa, three seats', '1.85', '60', 'LIV', 'Living', 'WRAP'],
@@ -38,7 +38,7 @@ const furnitureLines = [
   ['PLANT', 'Plant in a pot', '0.15', '10', 'GDN,LIV', 'Outside'],
 ];
 
-/** The furniture as codes, with which devices fill their catalogue. */
+/** The furniture in the form in which devices receive it: a code of the type "Furniture" for each piece. */
 const furniture = createCodes(
   'Furniture',
   ['ccode', 'cdesc', 'cmeters', 'ckgs', 'cdeftype', 'cgroup', 'cpacktypelist'],
@@ -54,7 +54,10 @@ const furniture = createCodes(
   ]),
 );
 
-/** The packing materials. Cartons have a "Y" in `ccarton`, and materials that are wrapped around an item in `cwrap`. */
+/**
+ * The packing materials in the practice company's catalogue, with volume (`cmeters`), price and weight. Cartons have a
+ * "Y" in `ccarton`, and materials that are wrapped around an item in `cwrap`.
+ */
 const packingMaterials = createCodes(
   'Packing',
   ['ccode', 'cdesc', 'cshort', 'cmeters', 'cprice', 'ccarton', 'cwrap', 'ckgs', 'cpackvolused'],
@@ -72,7 +75,7 @@ const packingMaterials = createCodes(
   ],
 );
 
-/** Crates and other materials, some of which are hired. */
+/** The crates and other materials in the practice company's catalogue. Some are only hired. */
 const otherMaterials = [
   ...createCodes(
     'Packing',

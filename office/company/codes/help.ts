@@ -1,7 +1,7 @@
 import { createCodes } from '../createRows';
 import { pageHelp } from './pageHelp';
 
-/** The tips on the home page. Each day, it shows the next one. */
+/** The practice company's tips, each with a title, a subject and a text. The home page shows another one each day. */
 const tips = createCodes(
   'Help',
   ['cdesc', 'cprogram', 'ccomments'],
@@ -18,7 +18,10 @@ const tips = createCodes(
   ],
 ).map((row) => ({ ...row, ckeyaction: 'HowTo' }));
 
-/** The articles on the page "Help". */
+/**
+ * The practice company's articles on the page "Help", each with a title, a subject, an icon and a text. The office
+ * stores "<b>" as "&ltb&gt".
+ */
 const articles = createCodes(
   'Help',
   ['cdesc', 'cprogram', 'cmethod', 'ccomments'],

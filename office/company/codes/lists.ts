@@ -1,6 +1,8 @@
 import { createCodes, createNamedCodes } from '../createRows';
 
-/** The types of job. Some pages differ for asset management ("C") and fine art ("F"). */
+/**
+ * The types of job of the practice company. Some pages of the app differ for asset management ("C") and fine art ("F").
+ */
 export const jobTypes = createCodes(
   'Dom Type',
   ['ccode', 'cdesc', 'ccost', 'ccorporate'],
@@ -13,7 +15,7 @@ export const jobTypes = createCodes(
   ],
 );
 
-/** The pick lists for the fields of a job. */
+/** The practice company's pick lists for the fields of a job. */
 export const jobLists = [
   ...jobTypes,
   ...createCodes(
@@ -85,7 +87,7 @@ export const jobLists = [
   ),
 ];
 
-/** The actions of the diary, and the pick lists for timesheets, claims and status updates. */
+/** The practice company's actions for the diary, and its pick lists for timesheets, claims and status updates. */
 export const dayLists = [
   ...createCodes(
     'Action',
@@ -128,7 +130,10 @@ export const dayLists = [
   ),
 ];
 
-/** The taxes, the price lists for charges ("Remprod") and costs ("Credprod"), and the pick lists for payments. */
+/**
+ * The practice company's taxes, its price lists for charges ("Remprod") and costs ("Credprod"), and the ways of
+ * payment.
+ */
 export const accountLists = [
   ...createCodes(
     'Tax',

@@ -11,8 +11,8 @@ const crew = [
 ];
 
 /**
- * The staff, the vehicles and the branches. Each person of the crew has two codes: "Payemp" for the user account, and
- * "Labour" for the timesheets.
+ * The staff, the vehicles and the branches of the practice company. Each person of the crew has two codes: "Payemp" for
+ * the user account, and "Labour" for the timesheets.
  */
 export const peopleCodes = [
   ...createCodes(

@@ -1,8 +1,8 @@
 import { createCodes, type OfficeRow } from '../createRows';
 
 /**
- * The questionnaires. Those with "Day" are answered for a day, the one with "Inventory" for an item, all others for a
- * job.
+ * The questionnaires of the practice company, each with its title and icon. Those with "Day" are answered for a day,
+ * the one with "Inventory" for an item, and all others for a job.
  */
 const questionnaires = createCodes(
   'Rating Type',
@@ -43,7 +43,7 @@ const withPhotos = { ciscomment: 'Y' };
 /** Asks for a comment if the answer is "No". */
 const withCommentForNo = { ckeyaction: 'Conditional (No)' };
 
-/** The first question is the vehicle, because all the others are about the one that is selected there. */
+/** The crew checks the vehicle each morning. The first question selects the vehicle that all others are about. */
 const vehicleCheck = createQuestions('VehicleCheck', [
   ['VehicleNumber', 'Vehicle', 'lookup', 'Vehicle', { cprogramtype: 'cnumber' }],
   ['VehicleOutside', 'Around the vehicle', 'Heading'],

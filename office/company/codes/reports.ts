@@ -21,7 +21,7 @@ const createInventoryParameters = (defaultInventory: 'Actual' | 'Estimated' | 'N
     'addinventorysummary;;text;Yes',
   ].join('\n');
 
-/** The reports that the app creates itself, each with its parameters. */
+/** The practice company's reports that the app creates itself, each with its title and its parameters. */
 const appReports = createCodes(
   'dkReport',
   ['ccode', 'cdesc', 'cjobtypes'],
@@ -74,7 +74,7 @@ const officeReports = createCodes(
   ],
 );
 
-/** The texts that the company adds to its reports and messages. */
+/** The texts that the practice company adds to its reports and messages. */
 const paragraphs = createCodes(
   'Paragraph',
   ['ccode', 'cdesc', 'ccomments'],

@@ -56,7 +56,10 @@ const billOfLading = [
   ]),
 ];
 
-/** An American company. It has other units and formats, and its own words, such as "Shipment" for a job. */
+/**
+ * A sample company in America. It differs from the practice company in its units and formats, and has its own words,
+ * such as "Shipment" for a job.
+ */
 export const mover: OtherCompany = {
   name: 'Lantern Van Lines, an American mover',
   settings: {

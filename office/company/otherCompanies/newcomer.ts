@@ -40,8 +40,8 @@ function convertRow(row: OfficeRow): OfficeRow {
 }
 
 /**
- * A new company that has entered its staff, its catalogue and its menus, but has hardly any settings. With it, tests
- * find faults that the settings of the practice company would hide.
+ * A sample company that is new. It has entered its staff, its catalogue and its menus, but has hardly any settings.
+ * With it, tests find faults that the settings of the practice company would hide.
  */
 export const newcomer: OtherCompany = {
   name: 'Lantern & Daughters, an office that has set nothing yet',

@@ -4,7 +4,7 @@ import { createSettings, type SettingLine } from './createSettings';
 const createColours = (list: [name: string, label: string, value: string][]): SettingLine[] =>
   list.map(([name, label, value]) => [name, label, value, 'Color']);
 
-/** The settings for the look of the app. Users change them on the page "Personalise". */
+/** The settings for the look of the app, by group. Users change them on the page "Personalise". */
 export const appearanceSettings = createSettings({
   'Colour Scheme': [
     ['Theme', 'Theme', 'None', 'None,Blue,Amber', 'Colours the whole app from one colour.'],

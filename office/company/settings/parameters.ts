@@ -4,7 +4,7 @@ import { createCodes } from '../createRows';
 const replaceableWords =
   'System Docket Removal Uplift Volume Storage Waybill MoveManager Insurance Corporate Inspection Referral';
 
-/** The system parameters. Unlike settings, they are the same for all users of the company. */
+/** The system parameters of the practice company. Unlike settings, they are the same for all users. */
 export const parameters = createCodes(
   'SysParam',
   ['ccode', 'cvalue', 'cdesc'],

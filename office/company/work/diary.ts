@@ -2,7 +2,10 @@ import type { Diary } from '#database/rows';
 import { createRows, type OfficeRow } from '../createRows';
 import { fillerJobs } from './fillerJobs';
 
-/** The diary entries of the larger sample jobs, and the tasks without a job. */
+/**
+ * The main diary entries of the sample data. Dates are relative: "@0" is today. `ddassigned` are the staff codes of the
+ * crew.
+ */
 const mainEntries = createRows<Diary>(
   ['ddid', 'dddate', 'ddtime', 'dddesc', 'ddtype', 'ddkeyaction', 'dddiary', 'rpidnumber', 'ddassigned', 'ddcomment'],
   [
@@ -82,8 +85,8 @@ const workEntries = [...mainEntries, ...entriesOfFillerJobs].map((row) => ({
 }));
 
 /**
- * The news for all users. The newest must be the last one, because the app takes the order of the rows for that of
- * time.
+ * The sample news for all users. The newest must be the last one, because the app takes the order of the rows for that
+ * of time.
  */
 const news = createRows<Diary>(
   ['ddid', 'dddate', 'dddateiso', 'ddtime', 'ddcomment', 'dddebrief'],
@@ -100,7 +103,7 @@ const news = createRows<Diary>(
   ],
 ).map((row) => ({ ...row, ddtype: 'News', dddesc: row.ddcomment! }));
 
-/** A payment at the customer's house. Its receipt is stored as text. */
+/** A sample payment that a customer has made at their house, 5 days ago. Its receipt is stored as text. */
 const deposit: OfficeRow = {
   ddid: '3103',
   rpidnumber: 'R10234',

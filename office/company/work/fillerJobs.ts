@@ -1,8 +1,8 @@
 import { customerDetails, destinationAddress, type Job, moveDates, originAddress, surveyDates } from './jobParts';
 
 /**
- * A job in each line: its number, status, volume in m³ and size, the customer, both addresses, and the days of the
- * survey and of the move. A day is the number of days from today. A lost or new job has no day for the move.
+ * Sample jobs, one in each line: its number, status, volume in m³ and size, the customer, both addresses, and the days
+ * of the survey and of the move. A day is the number of days from today. A lost or new job has no day for the move.
  */
 const jobLines = [
   'R10188|F|18.40|1 bedroom|Mr Hugo Brandt|14 Weir Close; Kingsmere; KM1 2AB|3 Park Road; Hallbrook; HB2 1QQ|-27|-12',

@@ -4,7 +4,8 @@ import type { OfficeRow } from '../createRows';
 type RoomContents = [room: string, items: string];
 
 /**
- * The surveyed rooms of each job. An item is written as its code in the catalogue and its quantity: "SOFA3 1, CHAIR 6".
+ * The surveyed rooms of the sample jobs. An item is written as its code in the catalogue and its quantity: "SOFA3 1,
+ * CHAIR 6".
  */
 const roomsByJob: Record<string, RoomContents[]> = {
   R10234: [
@@ -118,7 +119,7 @@ const packedItems = createItems('R10234')
     };
   });
 
-/** The works of art of the museum. They are also objects of the warehouse (`warehouse.ts`). */
+/** The works of art in the sample job of a museum. They also have rows in the warehouse. */
 const worksOfArt = [
   ['9001', '20001A', 'Harbour at dawn', 'Artwork', 'M. Tessler', 'ART-1'],
   ['9002', '20002A', 'Seated figure', 'Artwork', 'R. Olawe', 'ART-2'],

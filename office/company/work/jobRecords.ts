@@ -27,7 +27,7 @@ const createAddress = (job: OfficeRow, cctype: string, side: 'f' | 't'): OfficeR
   ccmobile: job.rfmobile!,
 });
 
-/** The addresses and contacts of the jobs. */
+/** The addresses and contacts of the sample jobs. */
 export const contactRows = [
   ...jobRows.flatMap((job) => [createAddress(job, 'Uplift', 'f'), createAddress(job, 'Delivery', 't')]),
   ...createRows<Custcon>(
@@ -73,7 +73,7 @@ export const contactRows = [
   ).map((row) => ({ ...row, cccountry: 'United Kingdom' })),
 ];
 
-/** Unread messages from the office to the crew. */
+/** Sample messages from the office, which the crew hasn't read yet. "@-2" is the day before yesterday. */
 export const messageRows = createRows<Chat>(
   ['chdate', 'chtime', 'chsubject', 'chmessage', 'rpidnumber', 'chto', 'chtoname', 'chtopayid'],
   [
@@ -273,7 +273,7 @@ export const accountTables = {
   ).map((row) => ({ ...row, coststype: 'I', gstcode: 'VAT', costspricegstcode: 'VAT', costspricetaxrate: '20' })),
 };
 
-/** The transport documents of jobs that are moved abroad. */
+/** The transport document of the sample job that goes abroad. */
 export const waybillRows = createRows<Waybill>(
   [
     'rpidnumber',
@@ -303,7 +303,7 @@ export const waybillRows = createRows<Waybill>(
   ],
 ).map((row) => ({ ...row, wdtdep: '@5', weta: '@7', wvesselnumber: 'Merel', wnm: '28.00' }));
 
-/** Events that the crew has reported, such as "Loading finished". */
+/** Sample events that the crew has reported, such as "Loading finished". */
 export const eventRows = createRows<Event>(
   ['edate', 'enumber', 'etype', 'erep', 'etime', 'ebrief', 'edetails', 'elevel'],
   [

@@ -7,7 +7,7 @@ import { customerDetails, destinationAddress, type Job, moveDates, originAddress
  * They become real dates when the data is created (`resolveRelativeDates`).
  */
 
-/** A household that moves today and tomorrow. Most tests use this job. */
+/** A sample job: a household that moves today ("@0") and tomorrow ("@1"). Most tests use it. */
 const hartmann: Job = {
   rnumber: 'R10234',
   rtype: 'DOM',
@@ -30,7 +30,7 @@ const hartmann: Job = {
   rinsby: 'Us',
 };
 
-/** A household that is surveyed today. It hasn't accepted the quote yet. */
+/** A sample job: a household that is surveyed today ("@0"), and that may move in 21 days. */
 const okafor: Job = {
   rnumber: 'R10251',
   rtype: 'DOM',
@@ -46,7 +46,7 @@ const okafor: Job = {
   rpacktype: 'Customer packs',
 };
 
-/** An office with many desks, which moves in two days. */
+/** A sample job: an office with many desks, which moves in two days ("@2"). */
 const deVries: Job = {
   rnumber: 'R10260',
   rtype: 'OFF',
@@ -63,7 +63,7 @@ const deVries: Job = {
   rpacktype: 'We pack all',
 };
 
-/** A household that moves abroad by sea. */
+/** A sample job: a household that moves abroad by sea. It leaves in 3 days ("@3") and arrives 9 days later. */
 const lindqvist: Job = {
   rnumber: 'R10267',
   rtype: 'DOM',
@@ -81,7 +81,7 @@ const lindqvist: Job = {
   ...moveDates('@3', '@12'),
 };
 
-/** A museum that has works of art packed and moved to a gallery. */
+/** A sample job: works of art that are moved from a museum to a gallery tomorrow ("@1"). */
 const museum: Job = {
   rnumber: 'R10272',
   rtype: 'ART',
@@ -95,7 +95,7 @@ const museum: Job = {
   rsmspecial: 'Gloves for all three works. The registrar signs.',
 };
 
-/** A company whose furniture is managed in the warehouse (`rcorpid`). */
+/** A sample job for a customer whose furniture the company manages. `rcorpid` is the number of this customer. */
 const meridian: Job = {
   rnumber: 'R10281',
   rtype: 'COR',
@@ -109,7 +109,7 @@ const meridian: Job = {
   ...moveDates('@4'),
 };
 
-/** A household whose move was finished 60 days ago. */
+/** A sample job that was finished 60 days ago ("@-60"). */
 const castellan: Job = {
   rnumber: 'R10102',
   rtype: 'DOM',
@@ -122,7 +122,7 @@ const castellan: Job = {
   ...moveDates('@-60'),
 };
 
-/** All jobs. The first values are the same for most of them. */
+/** All sample jobs. The first values are the same for most of them. */
 export const jobRows = [hartmann, okafor, deVries, lindqvist, museum, meridian, castellan, ...fillerJobs].map(
   (job): OfficeRow => ({
     rnum: job.rnumber!.slice(1),

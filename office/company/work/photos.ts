@@ -96,7 +96,7 @@ const createPhotoRow = (
   fitable: 'removal',
 });
 
-/** Creates the photos and the signature of the surveys, and a photo for each item that has one (`rchasimage`). */
+/** Returns the sample photos and a signature, and a photo for each item that should have one (`rchasimage`). */
 export const createPhotos = (items: OfficeRow[]): OfficeRow[] => [
   createPhotoRow('R10234', 'Survey', 'Front of the house', drawHouse('c8745a')),
   createPhotoRow('R10234', 'Survey', 'Narrow stairs', stairs),

@@ -1,7 +1,7 @@
 import { convertVolume, kgsToPounds } from '#values/units';
 import { createCodes, type OfficeRow } from '../createRows';
 
-/** The locations in the warehouse. The label on a location has its code, so `cnumber` is the same. */
+/** The sample locations in the warehouse. The label on a location has its code, so `cnumber` is the same. */
 const locations = createCodes(
   'Location',
   ['ccode', 'cnumber', 'cdesc', 'cbranch'],
@@ -112,7 +112,7 @@ const objects = createCodes(
   ],
 ).map((row): OfficeRow => ({ ...row, clbs: kgsToPounds(row.ckgs), cothervol: convertVolume(row.cmeters, true, 2) }));
 
-/** Additional values of some objects, by their number. */
+/** Additional values of some sample objects, by the number on their label. */
 const additionalValues: Record<string, OfficeRow> = {
   '20001A': {
     chire: 'Harbour at dawn.png',
@@ -137,7 +137,7 @@ const managedFurniture = createCodes(
   ],
 );
 
-/** All codes of the warehouse: locations, objects, and the pick lists for their forms. */
+/** The sample data of the warehouse: locations, works of art, containers, and the pick lists for their forms. */
 export const warehouseCodes = [
   ...locations,
   ...objects.map((row) => ({ ...row, ...(row.ciso && { cshort: row.ciso }), ...additionalValues[row.cnumber!] })),
