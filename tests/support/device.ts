@@ -52,6 +52,12 @@ export const keepStorageBusy = (page: Page, milliseconds: number): Promise<void>
     keepTransactionOpen();
   }, milliseconds);
 
+/**
+ * Tells a new page that the browser is offline. Otherwise `navigator.onLine` is often still true when the app starts,
+ * although its requests already fail. `Phone.setOffline` ends this. Runs in the page.
+ */
+const reportOffline = (): unknown => Object.defineProperty(navigator, 'onLine', { value: false, configurable: true });
+
 /** A device that keeps its data when the browser ends. A journey can kill the app and start it again. */
 export class Device {
   #address: string;
@@ -66,7 +72,9 @@ export class Device {
   async start(options?: { offline: boolean }): Promise<Page> {
     this.#browser = await launchPersistentBrowser(this.#folder, options);
     const page = await this.#browser.newPage();
+    const offlineScript = options?.offline ? await page.addInitScript(reportOffline) : undefined;
     await page.goto(this.#address);
+    await offlineScript?.dispose();
     return page;
   }
 

@@ -40,6 +40,13 @@ const createOfficeClient = (request: APIRequestContext, address: string) => {
 
 export type Office = ReturnType<typeof createOfficeClient>;
 
+/** Tells a page that was started without a network that there is one, see `reportOffline`. Runs in the page. */
+const endReportedOffline = (): void => {
+  if (!Object.hasOwn(navigator, 'onLine')) return;
+  Reflect.deleteProperty(navigator, 'onLine');
+  dispatchEvent(new Event('online'));
+};
+
 /** A phone with the app. Its methods do what a user does, and wait for what a user sees. */
 export class Phone {
   readonly page: Page;
@@ -81,6 +88,7 @@ export class Phone {
     const isOpen = this.page.url().startsWith('http');
     if (isOffline && isOpen) await waitForServiceWorker(this.page);
     await this.page.context().setOffline(isOffline);
+    if (!isOffline && isOpen) await this.page.evaluate(endReportedOffline);
   }
 
   /** Fills in the visible fields, because pages that the user has left may still have fields with the same labels. */
