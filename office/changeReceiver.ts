@@ -1,5 +1,5 @@
 import { syncTables } from '#database/map/syncTables';
-import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import type { RowsByTable } from './company/company';
 import type { OfficeRow } from './company/createRows';
 import { type OfficeDatabase, officeKeyColumn, type StoredRow } from './officeDatabase';

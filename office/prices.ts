@@ -1,7 +1,7 @@
 import type { Custinvh } from '#database/rows';
 import { amountPaidOf, distributePayments } from '#records/account/paid';
 import { parseReceipt } from '#records/account/paymentReceipt';
-import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { sum, toDecimal, toTwoDecimals } from '#values/money';
 import { product as multiply } from '#values/units';
 import type { RowsByTable } from './company/company';
@@ -136,10 +136,10 @@ export function bookPayments(database: OfficeDatabase, jobNumber: string): void 
     invoices.filter((invoice) => !isOpen(invoice)).map((invoice) => amountPaidOf(invoice as never)),
   );
   const payments = [
-    ...receipts.map(({ receiptClient: payer, receiptAmount }) => ({ payer, paid: toDecimal(receiptAmount) })),
-    { payer: '', paid: paidOnClosedInvoices.neg() },
+    ...receipts.map(({ receiptClient: payer, receiptAmount }) => ({ payer, amount: toDecimal(receiptAmount) })),
+    { payer: '', amount: paidOnClosedInvoices.neg() },
   ];
-  const isAnythingLeft = sum(payments.map(({ paid }) => paid)).gt(0);
+  const isAnythingLeft = sum(payments.map(({ amount }) => amount)).gt(0);
   const openInvoices = invoices
     .filter(isOpen)
     .toSorted((a, b) => a.ciinv!.localeCompare(b.ciinv!))

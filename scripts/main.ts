@@ -59,7 +59,7 @@ const getRequestedPage = (): string => (import.meta.env.DEV ? decodeURI(location
  * databases are opened, which takes a while. If there is a new version of the app, the page is reloaded for it.
  */
 async function start(): Promise<void> {
-  sql.prepare();
+  sql.startWorker();
   const switchingToNewVersion = offline.switchToNewVersion().catch(() => false);
   await logErrorOf('Storage', storage.open());
   if (await switchingToNewVersion) return;
@@ -83,7 +83,7 @@ function run(): void {
       void logErrorOf('Splash', screen.hideSplash());
       setTimeout(warmUpDialogs);
       // On a device that is nearly full, the offline copy of the app is more important than reserved storage.
-      void logErrorOf('Offline', offline.keep().then(sql.reserveSpace));
+      void logErrorOf('Offline', offline.storeAppCopy().then(sql.reserveSpace));
     });
 }
 

@@ -144,7 +144,7 @@ const sharedSyncFiles = [
   'scripts/core/sync/receiving/deletedJobs',
   'scripts/core/sync/receiving/keys',
   'scripts/core/sync/receiving/syncTokens',
-  'scripts/core/sync/requests/manual',
+  'scripts/core/sync/requests/sendDirectly',
   'scripts/core/sync/requests/oneJob',
   'scripts/core/sync/requests/sendBeforeSignOut',
   'scripts/core/sync/requests/sendRequest',

@@ -4,7 +4,7 @@ import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { accountForm } from '#forms/account/accountForm';
-import { account, accountRows } from '#forms/account/accountList';
+import { accountRows, accountState } from '#forms/account/accountList';
 import * as template from '#templates/account/accountListTemplate';
 
 /** The ID and the empty text of the list. It shows charges or costs. */
@@ -24,9 +24,9 @@ export default page(
   accountForm,
   { title: 'Account', forceTitle: ({ forcetitle }) => !!forcetitle, needsJob: true },
   () => {
-    const { id, emptyText } = account.isCosting ? costList : chargeList;
+    const { id, emptyText } = accountState.isCosting ? costList : chargeList;
     return html`
-      ${account.isClient || !account.job ? nothing : toolbar(accountForm.commands)}
-      ${list(id, { rows: accountRows, template, onTap: account.isClient ? undefined : accountForm.tap, className: 'account', emptyText })}`;
+      ${accountState.isClient || !accountState.job ? nothing : toolbar(accountForm.commands)}
+      ${list(id, { rows: accountRows, template, onTap: accountState.isClient ? undefined : accountForm.tap, className: 'account', emptyText })}`;
   },
 );

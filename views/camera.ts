@@ -3,7 +3,7 @@ import { html, nothing } from 'lit';
 import { button, toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import { cameraForm as form, state } from '#forms/tools/small/cameraForm';
+import { cameraState, cameraForm as form } from '#forms/tools/small/cameraForm';
 import type { FileSummary } from '#records/files/file';
 import { translate } from '#session/language/translation';
 
@@ -20,6 +20,6 @@ export default page(
   { title: 'Camera', forceTitle: true },
   () => html`
     ${toolbar([{ text: 'Take Photo', icon: 'camera', primary: true, run: form.takePhoto }])}
-    ${state.picture ? html`<img id="picCanvas" src=${state.picture} alt=${translate('Photo')}>` : nothing}
+    ${cameraState.picture ? html`<img id="picCanvas" src=${cameraState.picture} alt=${translate('Photo')}>` : nothing}
     ${list('picList', { rows: form.picList, template: photoTemplate, emptyText: 'There are no photos on this device.' })}`,
 );

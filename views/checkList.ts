@@ -5,14 +5,14 @@ import { button, toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { checkListForm } from '#forms/checkOff/checkListForm';
-import { erroneousScans } from '#forms/checkOff/scanning/unmatched';
-import { layout } from '#forms/checkOff/state/layout';
+import { formatUnknownLabels } from '#forms/checkOff/scanning/unmatched';
+import { checkOffLayout } from '#forms/checkOff/state/layout';
 import { checkOffSettings, checkOffState } from '#forms/checkOff/state/screen';
 import { translate } from '#session/language/translation';
 import * as checkListSumTemplate from '#templates/checkOff/checkListSumTemplate';
 import * as checkListTemplate from '#templates/checkOff/checkListTemplate';
 
-const { checkList, checks, commands, scrollResetCount, selectItem, selectNumber, selectType, editType, edit } =
+const { checkList, checks, commands, scrollResetCount, selectItem, selectNumber, selectType, editCheck, edit } =
   checkListForm;
 
 /**
@@ -27,7 +27,7 @@ const checkSummary = () =>
     rows: checks,
     template: checkListSumTemplate,
     onTap: selectType,
-    onLongPress: editType,
+    onLongPress: editCheck,
     className: 'flush',
     emptyText: checkList.isLoaded ? 'No Check Off types exist' : '',
   });
@@ -41,14 +41,14 @@ const itemTiles = () =>
     blockSize: BLOCK_SIZE,
     emptyText: noItems,
     onLongPress: ({ tableID }) => edit(tableID),
-    className: `flush fixedHeaders checkTiles check${layout.mode} ${checkOffState.isFineArt ? 'checkArt' : ''}`,
+    className: `flush fixedHeaders checkTiles check${checkOffLayout.mode} ${checkOffState.isFineArt ? 'checkArt' : ''}`,
   });
 
 const noItems = ['No Items', 'No Actual Inventory Items match the current search criteria'] as const;
 
 const scrollArea = () => html`
   <div id="checkListScroller" class="pane">
-    ${layout.isSummaryVisible ? checkSummary() : nothing} ${itemTiles()}
+    ${checkOffLayout.isSummaryVisible ? checkSummary() : nothing} ${itemTiles()}
   </div>`;
 
 /** The scanned barcodes that belong to no item of the job. */
@@ -76,6 +76,6 @@ export default page(
   checkListForm,
   { title: 'Check Off', forceTitle: true, needsJob: true, fillsScreen: true },
   () => html`
-    ${toolbar(commands)} ${keyed(scrollResetCount.value, scrollArea())} ${scanLog(erroneousScans())}
-    ${checkOffSettings.isPerEntry() ? nothing : numberPad()}`,
+    ${toolbar(commands)} ${keyed(scrollResetCount.value, scrollArea())} ${scanLog(formatUnknownLabels())}
+    ${checkOffSettings.hasCheckPerDiaryEntry() ? nothing : numberPad()}`,
 );

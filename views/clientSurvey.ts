@@ -6,8 +6,8 @@ import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { copyright } from '#core/view/shell/chrome';
 import type { Remcost } from '#database/rows';
-import { clientSurveyForm as form, state } from '#forms/tools/small/clientSurveyForm';
-import { ROOM_STEP, steps } from '#forms/tools/small/surveySteps';
+import { clientSurveyForm as form, surveyState } from '#forms/tools/small/clientSurveyForm';
+import { ROOM_STEP, surveySteps } from '#forms/tools/small/surveySteps';
 import { translate } from '#session/language/translation';
 
 const header = () => html`<span>${translate('Room')}</span><span>${translate('Photos')}</span>`;
@@ -27,11 +27,11 @@ const roomList = () =>
   });
 
 function currentStep() {
-  const [heading, content] = steps[state.step]!;
+  const [heading, content] = surveySteps[surveyState.step]!;
   return html`
     <div class="pane">
       <section class="card toolsForm"><h3>${translate(heading)}</h3>${content()}</section>
-      ${state.step === ROOM_STEP ? roomList() : nothing}
+      ${surveyState.step === ROOM_STEP ? roomList() : nothing}
       <p class="empty"><small>${copyright()}</small></p>
     </div>`;
 }
@@ -41,9 +41,9 @@ export default page(
   form,
   { title: 'Client Survey', forceTitle: true, fillsScreen: true },
   () => html`
-    ${keyed(state.step, currentStep())}
+    ${keyed(surveyState.step, currentStep())}
     <div class="workflowFooter">
-      ${button({ text: 'Previous', enabled: state.step > 0, allowsDoubleTap: true, run: form.previous })}
-      ${button({ text: 'Next', primary: true, enabled: state.step < steps.length - 1, allowsDoubleTap: true, run: form.next })}
+      ${button({ text: 'Previous', enabled: surveyState.step > 0, allowsDoubleTap: true, run: form.previous })}
+      ${button({ text: 'Next', primary: true, enabled: surveyState.step < surveySteps.length - 1, allowsDoubleTap: true, run: form.next })}
     </div>`,
 );

@@ -21,11 +21,11 @@ const header = (type: string, rows: readonly DeletableRecord[]) => html`
   })}`;
 
 /** A record that can be deleted, with a warning if some of its changes haven't been sent yet. */
-const row = ({ title, lines, unsent }: DeletableRecord) => html`
+const row = ({ title, lines, unsentCount }: DeletableRecord) => html`
   <div>
     <b>${title}</b>
     ${lines.filter(Boolean).map((line) => html`<span class="sub">${line}</span>`)}
-    ${unsent ? html`<span class="state deleteUnsent">${icon('problem')}${translate('Not sent: %1', unsent)}</span>` : nothing}
+    ${unsentCount ? html`<span class="state deleteUnsent">${icon('problem')}${translate('Not sent: %1', unsentCount)}</span>` : nothing}
   </div>`;
 
 const actions = ({ tableID, title }: DeletableRecord) =>

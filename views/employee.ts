@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import { addressButton } from '#core/maps/mapButton';
+import { addressMapButton } from '#core/maps/mapButton';
 import { labelledValues } from '#core/view/controls/labelledValues';
 import { page } from '#core/view/pages/page';
 import { current } from '#session/current';
@@ -19,7 +19,7 @@ export default page({}, { title: 'Employee' }, () => {
         ['Email', cemail],
         ['Mobile', cphone],
       ])}
-      ${addressButton('Address', [cadd1, cadd2, csuburb, cpost], { always: true })}
+      ${addressMapButton('Address', [cadd1, cadd2, csuburb, cpost], { always: true })}
     </section>
     <p class="empty">${translate('Only the office can change these details.')}</p>`;
 });

@@ -34,7 +34,7 @@ const heading = <T extends object>({ options: { heading, icon: name, colour, add
  * Returns the text of an empty tile. While the app is receiving the day's work, this is "Please wait", so that nobody
  * thinks that they have no work today.
  */
-const emptyTextOf = (text: string) => translate(sync.runningKind.value === 'BackgroundSync' ? 'Please wait' : text);
+const emptyTextOf = (text: string) => translate(sync.currentRunKind.value === 'BackgroundSync' ? 'Please wait' : text);
 
 /** A tile with its heading, its first rows, and a text if it is empty. */
 const tileView = <T extends object>(tile: HomeTile<T>, template: RowTemplate<T>, onTap?: (row: T) => unknown) => {

@@ -7,12 +7,12 @@ import { page } from '#core/view/pages/page';
 import { newItemText, selectFurniture, selectNewItem } from '#forms/inventory/adding/catalogueTap';
 import { undoCommand } from '#forms/inventory/adding/undo';
 import { catalogue } from '#forms/inventory/catalogue/catalogue';
-import { hasLineTools } from '#forms/inventory/catalogue/entryRows';
+import { hasTappedLineButtons } from '#forms/inventory/catalogue/entryRows';
 import { inventoryForm } from '#forms/inventory/inventoryForm';
 import { tapLine } from '#forms/inventory/list/activeLine';
-import { lines } from '#forms/inventory/state/lines';
+import { inventoryLines } from '#forms/inventory/state/lines';
 import { hasSideLists, inventoryState } from '#forms/inventory/state/screen';
-import { catalogueCommands, closeCommand, createKindCommands, mainCommands } from '#forms/inventory/toolbars';
+import { catalogueCommands, closeCatalogueCommand, createKindCommands, mainCommands } from '#forms/inventory/toolbars';
 import * as furnitureListTemplate from '#templates/inventory/furnitureListTemplate';
 import * as inventoryListTemplate from '#templates/inventory/inventoryListTemplate';
 import { placeList } from '#templates/inventory/inventorySideRoomListTemplate';
@@ -24,11 +24,11 @@ const noItems = ['No Items', 'No Inventory Items match the current search criter
 const listArea = () => html`
   <section id="inventListDiv">
     ${toolbar(mainCommands)}
-    <div class="inventFind">${searchBox(lines.list)}</div>
+    <div class="inventFind">${searchBox(inventoryLines.list)}</div>
     <div class="inventPanes">
       ${hasSideLists() ? html`<aside class="inventSide">${placeList('Room')}${placeList('Destination')}</aside>` : nothing}
       <div class="pane" id="inventoryListScroller">
-        ${list('inventoryList', { rows: lines.list, template: inventoryListTemplate, onTap: tapLine, className: 'flush fixedHeaders', isProgressive: true, emptyText: noItems })}
+        ${list('inventoryList', { rows: inventoryLines.list, template: inventoryListTemplate, onTap: tapLine, className: 'flush fixedHeaders', isProgressive: true, emptyText: noItems })}
       </div>
     </div>
   </section>`;
@@ -36,7 +36,7 @@ const listArea = () => html`
 /** The catalogue. A tap on an entry adds this item to the job. */
 const cataloguePanel = () => html`
   <section id="addInventDiv">
-    <div class="inventBar">${toolbar(catalogueCommands)}${button(closeCommand)}</div>
+    <div class="inventBar">${toolbar(catalogueCommands)}${button(closeCatalogueCommand)}</div>
     <div class="inventFind">${searchBox(catalogue.entries)}${button({ ...undoCommand, icon: '' })}</div>
     ${buttonGroup(createKindCommands())}
     <div class="inventPanes">
@@ -54,7 +54,7 @@ const cataloguePanel = () => html`
       </div>
       ${alphabet('addAlphabet', catalogue.selectAlpha)}
     </div>
-    ${hasLineTools() ? furnitureListTemplate.tappedLineToolbar() : nothing}
+    ${hasTappedLineButtons() ? furnitureListTemplate.tappedLineToolbar() : nothing}
   </section>`;
 
 /**

@@ -5,7 +5,7 @@ import { page } from '#core/view/pages/page';
 import type { Remcost } from '#database/rows';
 import { leaveForm } from '#forms/timesheet/own/leaveForm';
 import { dates } from '#session/formats/dates';
-import { formatHours } from '#session/formats/figures';
+import { formatHours } from '#session/formats/numbers';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 

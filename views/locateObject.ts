@@ -6,7 +6,7 @@ import { page } from '#core/view/pages/page';
 import { locateObjectForm as form, type ScannedObject } from '#forms/warehouse/locate/locateObjectForm';
 import { translate } from '#session/language/translation';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
-import { footBar, rowButtons } from '#templates/warehouse/tickedRows';
+import { bottomBar, rowButtons } from '#templates/warehouse/tickedRows';
 
 const row = ({ objectnumber, objectstatus }: ScannedObject) =>
   html`<div><b>${objectnumber}${translate(objectstatus)}</b></div>`;
@@ -53,5 +53,5 @@ export default page(
         ${list('locateList', { rows: scannedObjects, template: objectsLocateTemplate, onTap: (row) => scannedObjects.select(row), emptyText: '' })}
       </div>
     </div>
-    ${footBar('locateBar', [{ text: 'Locate', icon: 'check', badge: scannedObjects.rows.length, primary: true, run: form.locate }])}`,
+    ${bottomBar('locateBar', [{ text: 'Locate', icon: 'check', badge: scannedObjects.rows.length, primary: true, run: form.locate }])}`,
 );

@@ -10,7 +10,7 @@ import {
   rememberCheckbox,
   showPasswordCheckbox,
 } from '#forms/signIn/loginFields';
-import { loginForm as form, state } from '#forms/signIn/loginForm';
+import { loginForm as form, loginState } from '#forms/signIn/loginForm';
 import { loginSteps } from '#forms/signIn/loginSteps';
 import { language } from '#records/codes/language';
 import { current } from '#session/current';
@@ -22,20 +22,20 @@ const wizardButton = () => html`
 
 /** The fields and buttons of the form. */
 const formContent = () => {
-  const formView = { prefix: 'login', ...state } as const;
+  const formView = { prefix: 'login', ...loginState } as const;
   return html`
     ${credentialFields(formView)}
     ${optionalVehicleField(formView)}
     <div class="loginTicks">${rememberCheckbox(formView)}${showPasswordCheckbox()}</div>
-    ${generalProblem(state.problem)}
+    ${generalProblem(loginState.problem)}
     <button class="wide" id="loginButton">${translate('Login')}</button>
-    ${state.unsentWork && html`<p class="loginNote">${translate('Not sent to the office yet: %1').replace('%1', () => state.unsentWork)}</p>`}
-    ${state.isSetUp ? nothing : wizardButton()}`;
+    ${loginState.unsentWork && html`<p class="loginNote">${translate('Not sent to the office yet: %1').replace('%1', () => loginState.unsentWork)}</p>`}
+    ${loginState.isSetUp ? nothing : wizardButton()}`;
 };
 
 /** The button at the bottom of the page, which offers backups and a refresh of the codes. */
 const deviceButton = () => html`
-  <button type="button" class="quiet" id="btnLoginRefresh" aria-label=${translate(state.isSetUp ? 'Refresh Codes' : 'Import Backup')} @click=${form.manageSelect}>
+  <button type="button" class="quiet" id="btnLoginRefresh" aria-label=${translate(loginState.isSetUp ? 'Refresh Codes' : 'Import Backup')} @click=${form.manageSelect}>
     ${icon('more')}
   </button>`;
 

@@ -8,7 +8,7 @@ import { page } from '#core/view/pages/page';
 import { objectsForm as form } from '#forms/warehouse/job/objectsForm';
 import type { ObjectLine } from '#forms/warehouse/records/objectRecords';
 import * as objectsJobTemplate from '#templates/warehouse/objectsJobTemplate';
-import { footBar, groupTickBox, rowButtons, tickHeading } from '#templates/warehouse/tickedRows';
+import { bottomBar, groupTickBox, rowButtons, tickHeading } from '#templates/warehouse/tickedRows';
 
 const template: RowTemplate<ObjectLine> = {
   ...objectsJobTemplate,
@@ -44,5 +44,5 @@ export default page(
         ${button({ text: 'Add', icon: 'plus', primary: true, run: form.add })}`,
     })}
     ${lineList()}
-    ${form.tickedLineIds.size ? footBar('objectsGroupTwo', form.tickedCommands) : nothing}`,
+    ${form.tickedLineIds.size ? bottomBar('objectsGroupTwo', form.tickedCommands) : nothing}`,
 );

@@ -3,16 +3,16 @@ import { html } from 'lit';
 import { button } from '#core/view/controls/commands';
 import { checkboxInput, textInput } from '#core/view/controls/inputs';
 import { page } from '#core/view/pages/page';
-import { passwordForm as form, state } from '#forms/tools/password/passwordForm';
+import { passwordForm as form, passwordState } from '#forms/tools/password/passwordForm';
 
 /** A field for the old or the new password. It shows dots, unless the user has ticked "Show password". */
 const field = (id: 'passwordOld' | 'passwordNew' | 'passwordConfirm', label: string) =>
   textInput({
     id,
     label,
-    value: state[id],
-    type: state.isShown ? 'text' : 'password',
-    onChange: (text) => Object.assign(state, { [id]: text }),
+    value: passwordState[id],
+    type: passwordState.isShown ? 'text' : 'password',
+    onChange: (text) => Object.assign(passwordState, { [id]: text }),
   });
 
 /** The page on which users change their password. */
@@ -24,7 +24,7 @@ export default page(
       ${field('passwordOld', 'Old Password:')}
       ${field('passwordNew', 'New Password:')}
       ${field('passwordConfirm', 'Confirm New Password:')}
-      ${checkboxInput({ id: 'loginShow', label: 'Show password', value: state.isShown, onChange: form.showPassword })}
+      ${checkboxInput({ id: 'loginShow', label: 'Show password', value: passwordState.isShown, onChange: form.showPassword })}
       ${button({ text: 'Change Password', icon: 'locked', primary: true, run: form.set }, 'wide')}
     </form>`,
 );

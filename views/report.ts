@@ -15,13 +15,13 @@ const { state, commands } = reportForm;
 
 /** The report as it will be printed, with boxes in which the customer and the crew can sign. */
 function reportPreview(loadedReport: LoadedReport) {
-  const { report, shown, style } = loadedReport;
+  const { report, visibleSections, style } = loadedReport;
   // Draw each box separately, so that a new signature doesn't draw the whole report again, which may be long.
   const drawSignature: SignatureContent = (box) =>
     reactivePart(() =>
       signatureBox(state.reportDocument?.requests[box.id], { open: () => reportForm.sign(loadedReport, box) }),
     );
-  const blocks = shown.map(({ section, data }) => section.draw(data, report));
+  const blocks = visibleSections.map(({ section, data }) => section.draw(data, report));
   return html`
     <section class="reportSheet" aria-label=${translate('Report Preview')}>
       <div class="reportPreview">${sliceLongLists(reportTemplate(loadedReport, blocks, drawSignature))}</div>

@@ -39,7 +39,7 @@ function finishButton(session: ReviewSession) {
     {
       text: 'Finish Review',
       icon: 'finished',
-      primary: !shell.workflow,
+      primary: !shell.isWorkflowBarVisible,
       visible: isVisible,
       run: () => session.complete(),
     },

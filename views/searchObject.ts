@@ -9,7 +9,7 @@ import { searchObjectForm as form } from '#forms/warehouse/search/searchObjectFo
 import { translate } from '#session/language/translation';
 import * as objectsSearchTemplate from '#templates/warehouse/objectsSearchTemplate';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
-import { footBar, groupTickBox, rowButtons, tickHeading } from '#templates/warehouse/tickedRows';
+import { bottomBar, groupTickBox, rowButtons, tickHeading } from '#templates/warehouse/tickedRows';
 
 const canBeTicked = ({ ctype }: Code): boolean => ctype === 'Object';
 
@@ -59,5 +59,5 @@ export default page(
       extraControl: button({ text: 'Search', icon: 'search', primary: true, run: () => form.search() }),
     })}
     ${form.objects.isLoaded ? searchResults() : html`<p class="empty">${translate('Scan or type an object, a container or a location.')}</p>`}
-    ${form.tickedObjectIds.size ? footBar('searchObjectGroupTwo', form.tickedCommands) : nothing}`,
+    ${form.tickedObjectIds.size ? bottomBar('searchObjectGroupTwo', form.tickedCommands) : nothing}`,
 );

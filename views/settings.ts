@@ -1,11 +1,11 @@
 import '#styles/core/tools.css';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import { settingsForm as form, isPersonalise } from '#forms/tools/settings/settingsForm';
+import { settingsForm as form, isPersonalisePage } from '#forms/tools/settings/settingsForm';
 import * as settingsListTemplate from '#templates/tools/settingsListTemplate';
 
 /** The page with the settings of the user. */
-export default page(form, { title: (params) => (isPersonalise(params) ? 'Personalise' : 'Settings') }, () =>
+export default page(form, { title: (params) => (isPersonalisePage(params) ? 'Personalise' : 'Settings') }, () =>
   list('settingsList', {
     rows: form.settings,
     template: settingsListTemplate,

@@ -1,6 +1,6 @@
 import '#styles/shared/status.css';
 import { html, nothing } from 'lit';
-import { eventButton } from '#core/maps/mapButton';
+import { eventMapButton } from '#core/maps/mapButton';
 import { toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { list } from '#core/view/lists/list';
@@ -27,7 +27,7 @@ function row(event: Event) {
     </div>`;
 }
 
-const statusListTemplate = { row, actions: (event: Event) => eventButton(event) };
+const statusListTemplate = { row, actions: (event: Event) => eventMapButton(event) };
 
 const { loggedEvents, commands } = statusForm;
 

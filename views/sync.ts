@@ -5,23 +5,24 @@ import { icon } from '#core/view/controls/icons';
 import { dateInput, textInput } from '#core/view/controls/inputs';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import { filters, syncForm } from '#forms/sync/syncForm';
+import { syncForm, syncFormState } from '#forms/sync/syncForm';
 import { syncListState, syncRows } from '#forms/sync/syncList';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import * as syncListTemplate from '#templates/sync/syncListTemplate';
 
 /** Returns the function that stores what the user enters in a filter. */
-const setFilter = (name: 'start' | 'end' | 'number') => (value: string) => Object.assign(filters, { [name]: value });
+const setFilter = (name: 'start' | 'end' | 'number') => (value: string) =>
+  Object.assign(syncFormState, { [name]: value });
 
 /** The fields for "Receive": the period, and the number of a job. */
 const filterArea = () => html`
   <section class="card syncFilters">
     <h2>${translate('Sync Filters')}</h2>
     <div>
-      ${dateInput({ id: 'dateFrom', label: 'Date From:', value: filters.start, onChange: setFilter('start') })}
-      ${dateInput({ id: 'dateTo', label: 'Date To:', value: filters.end, onChange: setFilter('end') })}
-      ${textInput({ id: 'jobNumber', label: 'Job Number:', placeholder: '123456A', isCode: true, value: filters.number, onChange: setFilter('number') })}
+      ${dateInput({ id: 'dateFrom', label: 'Date From:', value: syncFormState.start, onChange: setFilter('start') })}
+      ${dateInput({ id: 'dateTo', label: 'Date To:', value: syncFormState.end, onChange: setFilter('end') })}
+      ${textInput({ id: 'jobNumber', label: 'Job Number:', placeholder: '123456A', isCode: true, value: syncFormState.number, onChange: setFilter('number') })}
     </div>
   </section>`;
 
@@ -53,7 +54,7 @@ export default page(syncForm, { title: 'Sync', forceTitle: true }, () => {
       </div>
       <div>
         ${getSetting('ShowSyncFilters').record.cvalue === 'No' ? nothing : filterArea()}
-        ${filters.allowAbandon ? logoutButton() : nothing}
+        ${syncFormState.allowAbandon ? logoutButton() : nothing}
       </div>
     </div>`;
 });

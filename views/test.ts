@@ -9,7 +9,7 @@ import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { testDialogs } from '#forms/testPage/testDialogs';
 import { sampleRooms } from '#forms/testPage/testItemDialog';
-import { testPageForm as form, state } from '#forms/testPage/testPageForm';
+import { testPageForm as form, testPageState } from '#forms/testPage/testPageForm';
 import { translate } from '#session/language/translation';
 import * as testListTemplate from '#templates/testPage/testListTemplate';
 import { mediaPart } from '#templates/testPage/testMediaTemplate';
@@ -35,7 +35,7 @@ const listPart = () => html`
 
 /** All kinds of fields. */
 const fieldPart = () => {
-  const { text, email, date, room, isFragile, isInsured } = state.fields;
+  const { text, email, date, room, isFragile, isInsured } = testPageState.fields;
   return html`
     <div class="columns">
       <div>
@@ -120,12 +120,12 @@ const parts: Record<string, () => unknown> = {
 
 const tabs = Object.keys(parts).map((text) => ({
   text,
-  pressed: () => state.part === text,
-  run: () => Object.assign(state, { part: text }),
+  pressed: () => testPageState.part === text,
+  run: () => Object.assign(testPageState, { part: text }),
 }));
 
 export default page(
   form,
   { title: 'Catalogue', forceTitle: true },
-  () => html`${buttonGroup(tabs)}${parts[state.part]?.()}`,
+  () => html`${buttonGroup(tabs)}${parts[testPageState.part]?.()}`,
 );

@@ -5,12 +5,12 @@ import { page } from '#core/view/pages/page';
 import { copyright } from '#core/view/shell/chrome';
 import { credentialFields, generalProblem, optionalVehicleField, rememberCheckbox } from '#forms/signIn/loginFields';
 import { loginSteps } from '#forms/signIn/loginSteps';
-import { wizardForm as form, type Panel, state } from '#forms/signIn/wizardForm';
+import { wizardForm as form, type WizardPanel, wizardState } from '#forms/signIn/wizardForm';
 import { language } from '#records/codes/language';
 
 const translate = language.translateLoginPage;
 
-const getFormView = () => ({ prefix: 'wizard', ...state }) as const;
+const getFormView = () => ({ prefix: 'wizard', ...wizardState }) as const;
 
 const paragraph = (content: string) => html`<p>${translate(content)}</p>`;
 
@@ -34,7 +34,7 @@ const formPanel = (
   <form id=${id} @submit=${onSubmit} @focusin=${form.hideSupport} @focusout=${form.showSupport} novalidate>
     <h1>${title}</h1>
     <div ?hidden=${loginSteps.isBusy()}>
-      ${content}${generalProblem(state.problem)}
+      ${content}${generalProblem(wizardState.problem)}
       <button class="wide">${translate(buttonText)}</button>
     </div>
     ${loginSteps.isBusy() ? loginSteps.view() : nothing}
@@ -71,7 +71,7 @@ const finishPanel = () => html`
     <button type="button" class="wide" @click=${form.run}>${translate('Start using Tavu')}</button>
   </section>`;
 
-const panels: Record<Panel, () => TemplateResult> = {
+const panels: Record<WizardPanel, () => TemplateResult> = {
   start: startPanel,
   codes: codesPanel,
   login: loginPanel,
@@ -84,8 +84,8 @@ export default page(
   { title: 'Setup Wizard', forceTitle: true, isFrameless: () => !current.sync.username },
   () => html`
     <div class="login wizard">
-      ${panels[state.panel]()}
-      <button type="button" class="quiet wide ${state.isSupportVisible ? '' : 'alwaysHide'}" id="wizardSupportButton"
+      ${panels[wizardState.panel]()}
+      <button type="button" class="quiet wide ${wizardState.isSupportVisible ? '' : 'alwaysHide'}" id="wizardSupportButton"
         @click=${form.loadTeamViewer}>${translate('Support')}</button>
       <footer><small class="copyright">${copyright()}</small></footer>
     </div>`,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { isEntryHidden } from '#core/navigation/menus/hiddenEntries';
-import { parseTarget } from '#core/navigation/menus/targets';
+import { isMenuEntryHidden } from '#core/navigation/menus/hiddenEntries';
+import { parseMenuTarget } from '#core/navigation/menus/targets';
 import { parseAddress } from '#core/view/pages/address';
 import { menuOperations } from '#forms/menu/menuForm';
 import { blankDiary, blankRemoval } from '#session/current';
@@ -11,7 +11,7 @@ const pageNames = Object.keys(pageFiles).map((path) => path.replace(/.*\/|\.ts$/
 
 test('every menu entry opens a page that exists, or starts an operation that the app knows', () => {
   const entriesWithoutTarget = officeMenuCodes.filter(({ ckeyaction = '', cdefault }) => {
-    const target = parseTarget(ckeyaction);
+    const target = parseMenuTarget(ckeyaction);
     if (target.kind === 'operation') return !Object.hasOwn(menuOperations, target.name);
     return target.kind === 'page' && cdefault !== 'Heading' && !pageNames.includes(parseAddress(target.address).name);
   });
@@ -27,7 +27,7 @@ test.each(['Uplift', 'Delivery'])(
       diary: { ...blankDiary(), ddkeyaction },
     };
     const tasks = officeMenuCodes.filter(
-      (menu) => menu.cprogram === 'Jobs' && !isEntryHidden({ menu, ...appointment }),
+      (menu) => menu.cprogram === 'Jobs' && !isMenuEntryHidden({ menu, ...appointment }),
     );
     expect(tasks.at(-1)?.ccode).toBe('JobFinished');
   },

@@ -116,7 +116,7 @@ export async function startApp(dice: Dice, storedEntries: Iterable<[string, stri
     crash.end = resolve;
   }).then(() => app.storage.keys().map((key): [string, string] => [key, app.storage.get(key)!]));
   let previousStep: Promise<unknown> = Promise.resolve();
-  app.sql.connect((operation, ...args) => {
+  app.sql.setChannel((operation, ...args) => {
     const step = previousStep.then(async () => {
       await waitForTurns(dice(3));
       if (crash.stepsLeft-- > 0) return databaseChannel(operation, ...args);

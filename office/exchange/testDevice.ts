@@ -1,7 +1,7 @@
 import { afterAll, beforeEach, expect } from 'vitest';
 import { createSyncResult } from '#core/sync/run/syncResult';
 import { type SyncRequest, sync } from '#core/sync/sync';
-import { findStaff } from '#core/user/session';
+import { findStaffMember } from '#core/user/session';
 import { database } from '#database/database';
 import { withTimeout } from '#device/timing';
 import { code } from '#records/codes/code';
@@ -60,7 +60,7 @@ export async function startDevice() {
     async login(name: string) {
       await receiveCodes();
       await database.openUser(name);
-      current.user = findStaff(await code.getUserList(), name)!;
+      current.user = findStaffMember(await code.getUserList(), name)!;
       current.sync = { username: name, password, salt: passphrase() };
     },
     logout: () => setCurrentDefaults(),

@@ -28,7 +28,7 @@ export type { ExportedData } from './transfer/transfer';
 export type { BulkQuery, DeleteId, DeleteOptions } from './writing/del';
 export type { ReceivedOptions } from './writing/received';
 export type { ChangeSet, SaveOptions, SaveRow, WriteOptions } from './writing/save';
-export type { LogKind } from './writing/upkeep';
+export type { ChangeGroup } from './writing/upkeep';
 
 /** Returns a set of rows to save, with an empty list for every table. */
 const blank = (): Required<ChangeSet> =>

@@ -15,7 +15,7 @@ export const fileAt = async (path: FilePath, create: boolean): Promise<FileSyste
   (await folderAt(path.slice(0, -1))).getFileHandle(path.at(-1) ?? '', { create });
 
 /** A file that is read and written without promises. Browsers only have this in workers, so its type is missing. */
-export interface SyncFile {
+export interface SyncAccessHandle {
   getSize(): number;
   truncate(size: number): void;
   write(bytes: Uint8Array, place?: { at: number }): number;
@@ -23,5 +23,5 @@ export interface SyncFile {
   close(): void;
 }
 
-export const openSync = (file: FileSystemFileHandle): Promise<SyncFile> =>
-  (file as unknown as { createSyncAccessHandle(): Promise<SyncFile> }).createSyncAccessHandle();
+export const openSyncAccessHandle = (file: FileSystemFileHandle): Promise<SyncAccessHandle> =>
+  (file as unknown as { createSyncAccessHandle(): Promise<SyncAccessHandle> }).createSyncAccessHandle();

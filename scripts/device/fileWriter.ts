@@ -1,10 +1,10 @@
-import { type FilePath, fileAt, openSync } from './fileAt';
+import { type FilePath, fileAt, openSyncAccessHandle } from './fileAt';
 
 /** This worker writes a single file, for browsers that don't allow it in the page. */
 self.onmessage = async ({ data: { path, content } }: MessageEvent<{ path: FilePath; content: Blob }>) => {
   try {
     const bytes = new Uint8Array(await content.arrayBuffer());
-    const file = await openSync(await fileAt(path, true));
+    const file = await openSyncAccessHandle(await fileAt(path, true));
     try {
       file.truncate(0);
       file.write(bytes);

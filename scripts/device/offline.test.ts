@@ -8,5 +8,5 @@ it.each([
 ])('the app starts even if the browser %s whether it may delete the data of the app', async (_case, persist) => {
   vi.spyOn(lifecycle, 'onResume').mockReturnValue();
   vi.stubGlobal('navigator', { storage: { persist } });
-  await expect(offline.keep()).resolves.toBeUndefined();
+  await expect(offline.storeAppCopy()).resolves.toBeUndefined();
 });

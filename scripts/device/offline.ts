@@ -25,7 +25,7 @@ function activate(newVersion: ServiceWorker): Promise<boolean> {
 /** The copy of the app on the device. With it, the app can be opened without a network after the first visit. */
 export const offline = {
   /** Stores a copy of the app, and keeps it up to date. Resolves when the copy is complete or has failed. */
-  async keep(): Promise<void> {
+  async storeAppCopy(): Promise<void> {
     const registration = await serviceWorkers?.register('/sw.js');
     lifecycle.onResume(() => void registration?.update().catch(() => {}));
     // Ask the browser not to delete the data of the app, such as changes that aren't sent yet, if the device has little

@@ -75,7 +75,7 @@ export function setCurrentDefaults(): void {
  * Returns the name under which the device stores data of the current user. If the list of staff doesn't contain them
  * yet, this is the name with which they have signed in.
  */
-export const userKey = (): string => current.user.ccode || current.sync.username;
+export const currentUserKey = (): string => current.user.ccode || current.sync.username;
 
 // The app doesn't call these. They are available to others by name.
 export const getCurrentRemoval = (): RemovalRow => current.removal;
@@ -85,7 +85,7 @@ export const getCurrentDiary = (): DiaryRow => current.diary;
  * Returns the ID of the diary entry to which new files and reviews belong. It is empty while a page is about a whole
  * job.
  */
-export const entryIdInEntryMode = (): string => (bb.get('isDiary') === true ? current.diary.ddid : '');
+export const diaryIdForNewFiles = (): string => (bb.get('isDiary') === true ? current.diary.ddid : '');
 
 /** Makes a job the current one, or none. If the current diary entry belongs to another job, it is reset as well. */
 export function setRemoval(job: RemovalRow = blankRemoval()): void {

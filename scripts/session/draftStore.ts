@@ -1,6 +1,6 @@
 import { storage } from '#device/storage';
-import { userKey } from './current';
-import { updateNumbersInText } from './officeNumbers';
+import { currentUserKey } from './current';
+import { updateNumbersInText } from './serverNumbers';
 
 const kinds = ['unfinishedForms', 'unfinishedNotes', 'unfinishedMessages'] as const;
 
@@ -12,7 +12,7 @@ const kinds = ['unfinishedForms', 'unfinishedNotes', 'unfinishedMessages'] as co
  * office gives the job its own number, the draft is found by this one.
  */
 export function createDraftStore<T>(kind: (typeof kinds)[number]) {
-  const storageKey = `${kind} ${userKey()}`;
+  const storageKey = `${kind} ${currentUserKey()}`;
   const readDrafts = (): Record<string, T> => JSON.parse(storage.get(storageKey) ?? '{}');
   // If the device has no room for the drafts, they are still available until the app ends.
   const storeDrafts = (drafts: Record<string, T>): void =>

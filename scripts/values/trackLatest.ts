@@ -8,7 +8,7 @@
  *     const tasks = await remcost.get(today);
  *     if (isLatest()) day.value = tasks;
  */
-export function trackLatest(): () => () => boolean {
+export function trackLatestCall(): () => () => boolean {
   let latestNumber = 0;
   return () => {
     const ownNumber = ++latestNumber;

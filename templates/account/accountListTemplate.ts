@@ -2,9 +2,9 @@ import { html, nothing } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { accountForm } from '#forms/account/accountForm';
-import { account, getIncTax, setCurrentInvoice } from '#forms/account/accountList';
+import { accountState, getIncTax, setCurrentInvoice } from '#forms/account/accountList';
 import { type AccountRow, calcVal } from '#forms/account/accountRows';
-import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { personName } from '#records/jobs/jobValues';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -15,8 +15,8 @@ import { toTwoDecimals } from '#values/money';
 const formatNumber = (number = ''): string => number && strings.num(number);
 
 function description({ kind, desc }: AccountRow): string {
-  if (kind === 'noCharges' && account.onlyDay)
-    return `${translate('No Charges For Date')} ${dates.display(account.onlyDay)}`;
+  if (kind === 'noCharges' && accountState.onlyDay)
+    return `${translate('No Charges For Date')} ${dates.display(accountState.onlyDay)}`;
   return translateOfficeText(desc);
 }
 
@@ -55,8 +55,8 @@ export function expansion(line: AccountRow) {
  * invoice, so that new lines are added there. Customers only see the name.
  */
 function groupHeader(group: string, name: string) {
-  const isCurrent = account.currentGroup === group;
-  const title = account.isClient
+  const isCurrent = accountState.currentGroup === group;
+  const title = accountState.isClient
     ? html`<h2 class="accountName">${name}</h2>`
     : html`<button type="button" class="accountName" aria-pressed=${isCurrent} @click=${() => setCurrentInvoice(group)}>
         ${icon(isCurrent ? 'finished' : 'open')}${name}
@@ -79,7 +79,7 @@ function groupHeader(group: string, name: string) {
  * Returns the header above the rows of an invoice or cost option. The first argument is only its position in the list.
  */
 export function header(_position: string, [firstRow]: readonly AccountRow[]) {
-  const { isCosting, options, invoices } = account;
+  const { isCosting, options, invoices } = accountState;
   if (isCosting) {
     const option = options.find(({ chid }) => chid === firstRow?.group);
     return option ? groupHeader(option.chid, `${translate('Option')} ${option.choption}: ${option.chdesc}`) : '';

@@ -10,14 +10,14 @@ import { editCondition, openItemEditor } from '#forms/checkOff/items/itemActions
 import {
   checkOffData,
   checkResultOf,
+  conditionNoteColumn,
   isChecked,
-  isInOtherCheck,
   isLeftToCheck,
+  isTickedInOtherCheck,
   locationOf,
-  noteColumn,
 } from '#forms/checkOff/state/checkResults';
-import { groupCounts } from '#forms/checkOff/state/counts';
-import { layout } from '#forms/checkOff/state/layout';
+import { tileGroupCounts } from '#forms/checkOff/state/counts';
+import { checkOffLayout } from '#forms/checkOff/state/layout';
 import type { CheckOffLine } from '#forms/checkOff/state/line';
 import { checkOffSettings, checkOffState } from '#forms/checkOff/state/screen';
 import { destColour, lotColour } from '#forms/inventory/places/destColour';
@@ -43,12 +43,12 @@ const problemIcons = { M: 'problem', D: 'close', C: 'void' };
  * reported, such as "Missing". Returns undefined for an item that still has to be checked.
  */
 function findStatus(line: CheckOffLine): TileStatus | undefined {
-  if (isInOtherCheck(line)) return { className: 'checkElsewhere', icon: 'locked', name: 'In another check' };
+  if (isTickedInOtherCheck(line)) return { className: 'checkElsewhere', icon: 'locked', name: 'In another check' };
   if (isChecked(line)) return { className: 'checkY', icon: 'check', name: 'Checked' };
   for (const { letter, column, name } of problemTypes) {
     const status = { className: `check${letter}`, icon: problemIcons[letter], name };
     if (checkResultOf.value(line) === letter) return status;
-    if (checkOffSettings.isPerEntry() && line[column] === 'Y')
+    if (checkOffSettings.hasCheckPerDiaryEntry() && line[column] === 'Y')
       return { ...status, className: `${status.className} checkEarlier` };
   }
   const [earlierProblem] = problemsOfItem(line);
@@ -71,7 +71,7 @@ const lotDot = ({ rclot }: CheckOffLine) =>
  * Returns the comment of the current check, and the note that the "Condition" button edits, unless they are the same.
  */
 const notesOf = (line: CheckOffLine) => [
-  ...new Set([line[columnsOfCheck(checkOffState.checkNumber).comment], line[noteColumn()]]),
+  ...new Set([line[columnsOfCheck(checkOffState.checkNumber).comment], line[conditionNoteColumn()]]),
 ];
 
 const description = (line: CheckOffLine) => html`
@@ -89,12 +89,12 @@ export function row(line: CheckOffLine) {
       <b class=${label.length > 5 ? 'checkLong' : ''}>${label || '–'}</b> ${lotDot(line)}
       ${status ? html`<span role="img" aria-label=${translate(status.name)}>${icon(status.icon)}</span>` : nothing}
     </span>
-    ${layout.mode === 'Small' ? nothing : description(line)}`;
+    ${checkOffLayout.mode === 'Small' ? nothing : description(line)}`;
 }
 
 /** The buttons of a tile. Small tiles have no room for them. */
 export const actions = (line: CheckOffLine) =>
-  layout.mode === 'Small'
+  checkOffLayout.mode === 'Small'
     ? nothing
     : html`
       ${button({ text: 'Edit', icon: 'edit', iconOnly: true, run: () => openItemEditor(line.tableID) })}
@@ -106,12 +106,12 @@ export const actions = (line: CheckOffLine) =>
  * checks off by container, by container. A tap on the header of a container ticks all items in it.
  */
 export function header(groupName: string, lines: readonly CheckOffLine[]) {
-  const { count = 0, total = 0 } = groupCounts.value.get(groupName) ?? {};
+  const { count = 0, total = 0 } = tileGroupCounts.value.get(groupName) ?? {};
   const content = html`
     <i class="checkSwatch" style="background: ${destColour(groupName) || 'lightgrey'}"></i>
     <span>${translate(groupName || 'Blank')}</span> <span>(${count} ${translate('of')} ${total})</span>`;
-  if (!checkOffSettings.isByContainer()) return html`<div class="checkGroup">${content}</div>`;
-  const hasTickBox = checkOffSettings.isPerEntry();
+  if (!checkOffSettings.isCheckedByContainer()) return html`<div class="checkGroup">${content}</div>`;
+  const hasTickBox = checkOffSettings.hasCheckPerDiaryEntry();
   const isTicked = hasTickBox && lines.some(isChecked) && !lines.some(isLeftToCheck);
   return html`
     <button type="button" class="checkGroup" role=${hasTickBox ? 'checkbox' : nothing} aria-checked=${hasTickBox ? isTicked : nothing}

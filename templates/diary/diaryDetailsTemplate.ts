@@ -1,12 +1,12 @@
 import { html, nothing } from 'lit';
-import { entryAddress, firstNonEmpty, jobAddress, type MoveEnd } from '#core/summary/places';
+import { diaryEntryAddress, firstNonEmptyAddress, jobAddress, type MoveEnd } from '#core/summary/places';
 import { labelledValues } from '#core/view/controls/labelledValues';
 import { richText, toPlainNote } from '#core/view/controls/richText';
 import type { DiaryPair } from '#records/diary/diary';
 import { clientName } from '#records/jobs/jobValues';
 import { dates } from '#session/formats/dates';
-import { formatHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
+import { formatHours } from '#session/formats/numbers';
 import { translate } from '#session/language/translation';
 import { toHtml } from '#values/text/notes';
 
@@ -32,7 +32,8 @@ const entryDetails = ({ diary }: DiaryPair) =>
  * job's.
  */
 function jobDetails({ diary, removal }: DiaryPair) {
-  const formatAddress = (end: MoveEnd) => firstNonEmpty(entryAddress(diary, end), jobAddress(removal, end)).join(', ');
+  const formatAddress = (end: MoveEnd) =>
+    firstNonEmptyAddress(diaryEntryAddress(diary, end), jobAddress(removal, end)).join(', ');
   return labelledValues([
     ['Client', clientName(removal)],
     ['Job Number', removal.rnumber],

@@ -1,8 +1,13 @@
 import { html, nothing } from 'lit';
 import { button } from '#core/view/controls/commands';
 import { toPlainNote } from '#core/view/controls/richText';
-import { canStart, entryHandlers, isStatusLocked, nextEntry } from '#forms/diary/daily/entryHandlers';
-import { addressLine, type DiaryListRow, isOutOfDate, type ObjectCounts } from '#forms/diary/daily/listRow';
+import {
+  canStartWork,
+  diaryEntryHandlers,
+  isDiaryStatusLocked,
+  nextDiaryEntry,
+} from '#forms/diary/daily/entryHandlers';
+import { addressLine, type DiaryListRow, isJobOutOfDate, type ObjectCounts } from '#forms/diary/daily/listRow';
 import { clientName, isCancelled, jobSize } from '#records/jobs/jobValues';
 import { getParameter } from '#session/codes';
 import { dates } from '#session/formats/dates';
@@ -28,7 +33,7 @@ const objectCounts = ({ packCount, packed, unpacked }: ObjectCounts) => html`
 const warning = (text: string) => statusBadge({ text, icon: 'problem' }, 'diaryWarning');
 
 export const rowClass = (entry: DiaryListRow): string =>
-  `diaryEntry ${statusOf(entry.diary)?.className ?? ''} ${isOutOfDate(entry) ? 'diaryStale' : ''}`;
+  `diaryEntry ${statusOf(entry.diary)?.className ?? ''} ${isJobOutOfDate(entry) ? 'diaryStale' : ''}`;
 
 /** An entry of the daily diary: its time on the left, then its description, job, address and notes. */
 export function row(entry: DiaryListRow) {
@@ -47,7 +52,7 @@ export function row(entry: DiaryListRow) {
       ${counts ? objectCounts(counts) : nothing}
       ${diaryLine(toPlainNote(diary.ddcomment))}
       ${confirmed?.toLowerCase() === 'unconfirmed' ? warning('Labour Unconfirmed') : nothing}
-      ${isOutOfDate(entry) ? warning('Out of date') : nothing}
+      ${isJobOutOfDate(entry) ? warning('Out of date') : nothing}
     </div>`;
 }
 
@@ -56,18 +61,25 @@ function entryStatus(entry: DiaryListRow, enabled: boolean) {
   if (isCancelled(entry.removal)) return statusBadge({ text: 'CANCELLED', icon: 'void' }, 'diaryStatus diaryWarning');
   const status = statusOf(entry.diary);
   if (!status) return nothing;
-  if (isStatusLocked()) return statusBadge(status, 'diaryStatus');
-  return button({ ...status, enabled, run: () => entryHandlers.changeStatus(entry) }, 'diaryStatus state');
+  if (isDiaryStatusLocked()) return statusBadge(status, 'diaryStatus');
+  return button({ ...status, enabled, run: () => diaryEntryHandlers.changeStatus(entry) }, 'diaryStatus state');
 }
 
 /** The status of an entry and its "Start" button. The button of the next entry is highlighted. */
 export function actions(entry: DiaryListRow) {
-  const enabled = !isOutOfDate(entry);
-  const primary = entry === nextEntry.value;
+  const enabled = !isJobOutOfDate(entry);
+  const primary = entry === nextDiaryEntry.value;
   const parts = [
     entryStatus(entry, enabled),
     button(
-      { text: 'Start', icon: 'next', visible: canStart, enabled, primary, run: () => entryHandlers.start(entry) },
+      {
+        text: 'Start',
+        icon: 'next',
+        visible: canStartWork,
+        enabled,
+        primary,
+        run: () => diaryEntryHandlers.start(entry),
+      },
       'diaryStart',
     ),
   ];

@@ -1,15 +1,15 @@
 import { html, nothing } from 'lit';
-import { phoneValue, placeButtons, summaryCard } from '#core/summary/contactViews';
+import { addressButtons, phoneValue, summaryCard } from '#core/summary/contactViews';
 import type { MoveEnd } from '#core/summary/places';
-import { isHiddenInSummary, mapLabel, shouldShowContact } from '#core/summary/summarySettings';
+import { isHiddenInSummary, mapOrFloorLabel, shouldShowContact } from '#core/summary/summarySettings';
 import { type LabelledValue, labelledValues } from '#core/view/controls/labelledValues';
 import { richText } from '#core/view/controls/richText';
 import type { Diary, Removal } from '#database/rows';
 import { addressAndAccess } from '#forms/diary/summary/addressAndAccess';
 import { clientName } from '#records/jobs/jobValues';
 import { dates } from '#session/formats/dates';
-import { formatHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
+import { formatHours } from '#session/formats/numbers';
 import { getText, translate } from '#session/language/translation';
 import { toHtml } from '#values/text/notes';
 import { jobOverview } from './jobOverview';
@@ -64,14 +64,14 @@ function placeCard(entry: Diary, job: Removal, end: MoveEnd) {
   const values: LabelledValue[] = [
     ['Address', address],
     ['Access', access],
-    [mapLabel(), job[map]],
+    [mapOrFloorLabel(), job[map]],
     ['Distance', job[distance]],
     ['Phone', phoneValue(job[`r${end}phone`])],
     ['Mobile', phoneValue(job[`r${end}mobile`])],
     ['Contact', shouldShowContact() && job[`r${end}contact`]],
     ['Comments', !isHiddenInSummary(`${ref} Comments`) && (end === 'f' ? formattedText(job.rfcomment) : job.rtcomment)],
   ];
-  const buttons = placeButtons({ rp, table: 'removal', id, ref, desc: `${rp}: ${ref}`, address, email: job[email] });
+  const buttons = addressButtons({ rp, table: 'removal', id, ref, desc: `${rp}: ${ref}`, address, email: job[email] });
   return valuesCard(ref, getText(heading), values, buttons);
 }
 

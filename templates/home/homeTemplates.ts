@@ -1,5 +1,5 @@
 import { html, nothing } from 'lit';
-import { eventButton } from '#core/maps/mapButton';
+import { eventMapButton } from '#core/maps/mapButton';
 import { icon } from '#core/view/controls/icons';
 import { richText } from '#core/view/controls/richText';
 import type { Chat, Code, Diary, Event } from '#database/rows';
@@ -81,5 +81,5 @@ export const homeEventsTemplate = {
       ${elocation ? html`<span class="sub">${elocation}</span>` : nothing}
       <span class="homeText">${edetails}</span>
     </div>`,
-  actions: (event: Event) => eventButton(event),
+  actions: (event: Event) => eventMapButton(event),
 };

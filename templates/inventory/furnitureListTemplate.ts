@@ -3,9 +3,9 @@ import { button, toolbar } from '#core/view/controls/commands';
 import type { CatalogueEntry } from '#forms/inventory/catalogue/catalogue';
 import {
   canIncreaseVolume,
-  createLineTools,
+  createTappedLineCommands,
   createVolumeCommand,
-  formatEntryVolume,
+  formatCatalogueVolume,
   formatQuantityOrNumber,
   getTappedLine,
   isVolumeShown,
@@ -13,7 +13,7 @@ import {
 import { inventoryState } from '#forms/inventory/state/screen';
 import { translate } from '#session/language/translation';
 
-const volume = (entry: CatalogueEntry) => html`<span class="furnitureVol">${formatEntryVolume(entry)}</span>`;
+const volume = (entry: CatalogueEntry) => html`<span class="furnitureVol">${formatCatalogueVolume(entry)}</span>`;
 
 /** A row of the catalogue. On a phone, it also shows the quantity or number, which other devices show in the list. */
 export function row(entry: CatalogueEntry) {
@@ -42,6 +42,6 @@ export function tappedLineToolbar() {
   return html`
     <div id="inventTapped" class="expansion">
       <b>${name || translate('No Inventory Item Selected')}</b>
-      ${line ? toolbar(createLineTools(line)) : nothing}
+      ${line ? toolbar(createTappedLineCommands(line)) : nothing}
     </div>`;
 }

@@ -5,7 +5,7 @@ import { destColour } from '#forms/inventory/places/destColour';
 import { getSideListNames } from '#forms/inventory/places/placeLists';
 import { openPlacePicker } from '#forms/inventory/places/placePicker';
 import { togglePlace } from '#forms/inventory/places/selectPlace';
-import { BLANK, selectedPlace, toStoredName } from '#forms/inventory/state/selectedPlace';
+import { NO_PLACE, selectedPlace, toStoredPlaceName } from '#forms/inventory/state/selectedPlace';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
@@ -19,8 +19,8 @@ export function placeList(kind: 'Room' | 'Destination') {
   const row = (name: string) => html`
     <button type="button" aria-pressed=${name === selectedName} @click=${() => togglePlace(kind, name)}
       ${name === selectedName ? ref(scrollIntoView) : nothing}>
-      ${kind === 'Room' ? nothing : swatch(destColour(toStoredName(name)))}
-      ${translate(name === BLANK ? `No ${heading}` : name)}
+      ${kind === 'Room' ? nothing : swatch(destColour(toStoredPlaceName(name)))}
+      ${translate(name === NO_PLACE ? `No ${heading}` : name)}
     </button>`;
   return html`
     <h2>${translate(heading)} ${button({ text: 'Select Room & Destination', icon: 'plus', iconOnly: true, run: openPlacePicker })}</h2>

@@ -1,9 +1,9 @@
 import { html, nothing } from 'lit';
-import { button, markScrollableEnds, scrollToolbar } from '#core/view/controls/commands';
+import { button, scrollToolbar, showScrollArrows } from '#core/view/controls/commands';
 import { modals } from '#core/view/dialogs/modals';
 import { destColour } from '#forms/inventory/places/destColour';
 import { materialsCommand } from '#forms/inventory/toolbars';
-import { formatSum, getWeightOrVolumeUnit, shouldShowVolumes, summary } from '#forms/inventory/totals/summary';
+import { formatSum, getWeightOrVolumeUnit, inventoryTotals, shouldShowVolumes } from '#forms/inventory/totals/summary';
 import type { NamedSum, Sum } from '#forms/inventory/totals/sums';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
@@ -20,7 +20,7 @@ const section = (heading: string, sums: NamedSum[]) => html`
   )}</dl>`;
 
 function sections() {
-  const { all, dests, rooms } = summary.value;
+  const { all, dests, rooms } = inventoryTotals.value;
   return html`${section('Total', [{ ...all, name: 'All Items' }])}${section('By Destination', dests)}${section('By Room', rooms)}`;
 }
 
@@ -33,12 +33,12 @@ const formatBriefly = (sum: Sum): string => (shouldShowVolumes() ? `${sum.qty} (
  * The bar at the bottom of the inventory, with its totals by destination. Its first button opens a window with more.
  */
 export function summaryBar() {
-  const { all, dests } = summary.value;
+  const { all, dests } = inventoryTotals.value;
   return html`
     <div id="inventSummaryDiv">
       ${button({ text: 'Summary', icon: 'summary', iconOnly: true, run: showSummary })}
       <div id="InvSummary" class="toolbar" tabindex="0" role="group" aria-label=${translate('Summary')} @click=${scrollToolbar}
-        ${markScrollableEnds()}>
+        ${showScrollArrows()}>
         <b>${translate('All')}: ${formatBriefly(all)}</b>
         ${dests.map((dest) => html`<span>${sumName(dest)} ${formatBriefly(dest)}</span>`)}
       </div>

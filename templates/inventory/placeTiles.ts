@@ -4,7 +4,7 @@ import { styleMap } from 'lit/directives/style-map.js';
 import { destColour } from '#forms/inventory/places/destColour';
 import type { PlaceEntry } from '#forms/inventory/places/placeLists';
 import { addSoftHyphens } from '#forms/inventory/places/roomNames';
-import { toStoredName } from '#forms/inventory/state/selectedPlace';
+import { toStoredPlaceName } from '#forms/inventory/state/selectedPlace';
 import { translate } from '#session/language/translation';
 
 export const swatch = (colour: string) =>
@@ -13,9 +13,9 @@ export const swatch = (colour: string) =>
 const caption = (text: string) => html`<span>${addSoftHyphens(translate(text).slice(0, 45))}</span>`;
 
 export const roomTile = ({ cdesc, ccomments, isCustom }: PlaceEntry) =>
-  html`<div class="inventPlace ${toStoredName(cdesc) ? '' : 'general'} ${isCustom ? 'custom' : ''}">${caption(ccomments || cdesc)}</div>`;
+  html`<div class="inventPlace ${toStoredPlaceName(cdesc) ? '' : 'general'} ${isCustom ? 'custom' : ''}">${caption(ccomments || cdesc)}</div>`;
 
 export const destTile = ({ cdesc }: PlaceEntry) =>
-  toStoredName(cdesc)
+  toStoredPlaceName(cdesc)
     ? html`<div class="inventPlace">${swatch(destColour(cdesc))}${caption(cdesc)}</div>`
     : html`<div class="inventPlace general">${caption(cdesc)}</div>`;

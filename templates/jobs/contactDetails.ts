@@ -3,7 +3,7 @@ import { type LabelledValue, labelledValues } from '#core/view/controls/labelled
 import type { Custcon } from '#database/rows';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
-import { accessLines } from '#session/formats/textLines';
+import { formatAccessObstacles } from '#session/formats/textLines';
 import { translate } from '#session/language/translation';
 import { contactAddress } from '#templates/summary/detailsAddressTemplate';
 
@@ -21,7 +21,7 @@ const valuesOf = (contact: Custcon) => ({
   Nationality: contact.ccnationality,
   'Other Nat': contact.ccothernationality,
   Address: contactAddress(contact),
-  Access: accessLines(contact.ccaccess),
+  Access: formatAccessObstacles(contact.ccaccess),
   Contact: contact.cccontact,
   Work: contact.ccwork,
   Mobile: contact.ccmobile,
@@ -45,13 +45,13 @@ const valuesOf = (contact: Custcon) => ({
  * The labels under which a contact can be shown. Which ones are used depends on its kind: people, pets, schools,
  * houses.
  */
-export type Label = keyof ReturnType<typeof valuesOf>;
+export type ContactLabel = keyof ReturnType<typeof valuesOf>;
 
 /** The values of a contact under these labels. `replacements` are shown in place of the stored values. */
 export function contactDetails(
   contact: Custcon,
-  labels: Label[],
-  replacements?: Partial<Record<Label, LabelledValue[1]>>,
+  labels: ContactLabel[],
+  replacements?: Partial<Record<ContactLabel, LabelledValue[1]>>,
 ): TemplateResult {
   const values = { ...valuesOf(contact), ...replacements };
   return labelledValues(labels.map((label) => [label, values[label]]));

@@ -3,14 +3,14 @@ import { phoneValue, summaryCard } from '#core/summary/contactViews';
 import type { Custcon } from '#database/rows';
 import { displayNameOf } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';
-import { contactDetails, type Label } from './contactDetails';
+import { type ContactLabel, contactDetails } from './contactDetails';
 
-const personLabels: Label[] = ['Title', 'First Name', 'Last name', 'Gender', 'Status', 'D.O.B', 'Emp No'];
+const personLabels: ContactLabel[] = ['Title', 'First Name', 'Last name', 'Gender', 'Status', 'D.O.B', 'Emp No'];
 
 /** The blocks with the details of a contact. Each kind of contact has blocks and fields of its own. */
 export function dspDetailsTemplate(contact: Custcon): TemplateResult[] {
   const phones = { Work: phoneValue(contact.ccwork), Mobile: phoneValue(contact.ccmobile) };
-  const block = (heading: string, labels: Label[], name = contact.ccname) =>
+  const block = (heading: string, labels: ContactLabel[], name = contact.ccname) =>
     summaryCard(heading, contactDetails(contact, labels, { ...phones, Name: name }));
   const type = getText(contact.cctype);
   switch (contact.cctype1) {

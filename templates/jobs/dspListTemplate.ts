@@ -3,10 +3,10 @@ import { icon } from '#core/view/controls/icons';
 import type { Custcon } from '#database/rows';
 import { translateOfficeText } from '#session/language/translation';
 import { contactButtons } from '#templates/summary/detailsAddressTemplate';
-import { contactDetails, type Label } from './contactDetails';
+import { type ContactLabel, contactDetails } from './contactDetails';
 
 /** The fields that the list shows for each kind of contact. */
-const labelsOfKind = new Map<string, Label[]>([
+const labelsOfKind = new Map<string, ContactLabel[]>([
   ['People', ['Title', 'First Name', 'Last name', 'Gender', 'Language', 'Nationality', 'Mobile', 'Work', 'Email']],
   ['Pets', ['Name', 'Gender', 'D.O.B']],
   ['Schools', ['Name', 'Address', 'Web', 'Visit']],

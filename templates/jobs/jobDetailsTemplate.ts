@@ -11,7 +11,7 @@ import { joinLines } from '#session/formats/textLines';
 import { getText, translate } from '#session/language/translation';
 import { decodeNote } from '#values/text/notes';
 import { jobInformation } from './jobInformation';
-import { billing, placeDetails } from './jobPlaces';
+import { billingDetails, placeDetails } from './jobPlaces';
 
 interface JobDetails {
   removal: Removal;
@@ -42,7 +42,7 @@ export function jobDetailsTemplate(details: JobDetails): TemplateResult {
     ${unlessHidden('Information', summaryCard('Information', jobInformation(job, pieces), commands.information))}
     <div class="jobPair">
       ${unlessHidden('Notes', summaryCard('Notes', allNotes(details), commands.notes))}
-      ${unlessHidden('Billing Details', summaryCard('Billing Details', billing(job)))}
+      ${unlessHidden('Billing Details', summaryCard('Billing Details', billingDetails(job)))}
     </div>
     <div class="jobPair">
       ${unlessHidden('Origin', summaryCard(getText('Uplift'), placeDetails('Origin', job, diary), commands.uplift))}

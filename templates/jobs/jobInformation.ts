@@ -18,8 +18,8 @@ const formatVolume = (text: string): string => formatNumber(measures.calcVolume(
 const itemCounts = ({ rixpackages: itemCount }: Removal, pieces?: Pieces): LabelledValue[] =>
   pieces
     ? [
-        ['Pieces', pieces.pieces],
-        ['Pack', pieces.packs],
+        ['Pieces', pieces.artworkCount],
+        ['Pack', pieces.containerCount],
       ]
     : [['Items', Number(itemCount) !== 0 && itemCount]];
 

@@ -1,18 +1,23 @@
 import { html, type TemplateResult } from 'lit';
-import { addressButton } from '#core/maps/mapButton';
-import { emailButton, phoneValue, placeButtons } from '#core/summary/contactViews';
+import { addressMapButton } from '#core/maps/mapButton';
+import { addressButtons, emailButton, phoneValue } from '#core/summary/contactViews';
 import { addressFieldsOf, hasOwnAddress, jobAddress } from '#core/summary/places';
-import { isEntryAddressEnabled, isHiddenInSummary, mapLabel, shouldShowContact } from '#core/summary/summarySettings';
+import {
+  hasDiaryAddressFields,
+  isHiddenInSummary,
+  mapOrFloorLabel,
+  shouldShowContact,
+} from '#core/summary/summarySettings';
 import { labelledValues } from '#core/view/controls/labelledValues';
 import type { Diary, Removal } from '#database/rows';
 import { personName } from '#records/jobs/jobValues';
-import { accessLines, joinLines } from '#session/formats/textLines';
+import { formatAccessObstacles, joinLines } from '#session/formats/textLines';
 import { decodeNote } from '#values/text/notes';
 
 const toRelatedRow = ({ rnumber, tableID }: Removal) => ({ rp: rnumber, table: 'removal', id: tableID }) as const;
 
 /** The billing address of a job, with buttons for the map and for an e-mail. */
-export function billing(job: Removal): TemplateResult {
+export function billingDetails(job: Removal): TemplateResult {
   const address = joinLines(job.rbilladd1, job.rbilladd2, job.rbillsub, job.rbillstate, job.rbillpost);
   return html`
     ${labelledValues([
@@ -23,7 +28,7 @@ export function billing(job: Removal): TemplateResult {
       ['Collection', job.rbillcollection],
       ['Order No', job.rorder],
     ])}
-    <div class="summaryButtons">${addressButton('Billing', address)}${emailButton(job.rbillemail, toRelatedRow(job))}</div>`;
+    <div class="summaryButtons">${addressMapButton('Billing', address)}${emailButton(job.rbillemail, toRelatedRow(job))}</div>`;
 }
 
 /**
@@ -44,7 +49,7 @@ type End = keyof typeof columnsOfEnd;
 function addressAndAccess(end: End, job: Removal, entry?: Diary): [address: string, access: string] {
   const { side, text: typedText } = columnsOfEnd[end];
   if (!entry || !hasOwnAddress(entry, side)) return [joinLines(...jobAddress(job, side)), job[`r${side}access`]];
-  if (!isEntryAddressEnabled()) return [entry[typedText], ''];
+  if (!hasDiaryAddressFields()) return [entry[typedText], ''];
   return [joinLines(...addressFieldsOf(entry, side)) || entry[typedText], entry[`dd${side}access`]];
 }
 
@@ -56,8 +61,8 @@ export function placeDetails(end: End, job: Removal, entry?: Diary): TemplateRes
     ${labelledValues([
       ['Name', personName(job, job[name])],
       ['Address', address],
-      ['Access', accessLines(access)],
-      [mapLabel(), job[map]],
+      ['Access', formatAccessObstacles(access)],
+      [mapOrFloorLabel(), job[map]],
       ['Distance', job[distance]],
       ['Email', job[email]],
       [end === 'Origin' ? 'Phone' : 'Contact', phoneValue(job[`r${side}phone`])],
@@ -65,5 +70,5 @@ export function placeDetails(end: End, job: Removal, entry?: Diary): TemplateRes
       ['Contact', shouldShowContact() && job[`r${side}contact`]],
       ['Comments', !isHiddenInSummary(`${end} Comments`) && decodeNote(job[`r${side}comment`])],
     ])}
-    ${placeButtons({ ...toRelatedRow(job), ref: end, desc: `${job.rnumber}: ${end}`, address, email: job[email] })}`;
+    ${addressButtons({ ...toRelatedRow(job), ref: end, desc: `${job.rnumber}: ${end}`, address, email: job[email] })}`;
 }

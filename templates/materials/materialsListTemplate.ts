@@ -2,10 +2,10 @@ import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import { attempt } from '#core/view/dialogs/attempt';
 import { groupTotal, isInTotal, type MaterialRow, priceText } from '#forms/materials/materialRows';
-import { editValues, isAnythingUsed, materials } from '#forms/materials/materialsList';
-import { canIncrementQuantity, isClient, isPriceVisible, visibleQuantities } from '#forms/materials/materialViews';
-import { PRICE_PENDING } from '#records/items/adding/itemFigures';
-import { formatQuantities, type QuantityColumn, quantitiesOf } from '#records/items/materials/quantities';
+import { editValues, isAnyMaterialUsed, materialsState } from '#forms/materials/materialsList';
+import { canIncrementQuantity, isClient, isPriceVisible, visibleQuantityColumns } from '#forms/materials/materialViews';
+import { PRICE_PENDING } from '#records/items/adding/itemValues';
+import { displayedQuantitiesOf, formatQuantities, type QuantityColumn } from '#records/items/materials/quantities';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
@@ -16,7 +16,7 @@ const captions = { rcest: 'Est', rcextra: 'Extra', rcout: 'Out', rcact: 'Used', 
 
 /** A material, with its job, day and diary entry as far as the list isn't grouped by these. */
 export function row({ rcdesc, rpidnumber, rcdate, rcdateiso, diary }: MaterialRow) {
-  const { group, job } = materials;
+  const { group, job } = materialsState;
   const details = [
     !job && group !== 'jobSort' && rpidnumber,
     ...(group === 'rcdateiso' ? [] : [dates.display(rcdateiso) || rcdate, diary && translate(diary.dddesc)]),
@@ -44,18 +44,18 @@ const price = (text: string) =>
 
 /** The quantities and prices at the end of a row. The customer also sees the rate for one piece. */
 export function actions(line: MaterialRow) {
-  const texts = formatQuantities(quantitiesOf(line));
+  const texts = formatQuantities(displayedQuantitiesOf(line));
   return html`
-    ${visibleQuantities().map((column) => quantity(line, column, strings.num(texts[column])))}
+    ${visibleQuantityColumns().map((column) => quantity(line, column, strings.num(texts[column])))}
     ${isClient() ? price(varcheck.isNum(line.rcactrate) ? toTwoDecimals(line.rcactrate) : PRICE_PENDING) : nothing}
-    ${isPriceVisible() ? price(priceText(line, isAnythingUsed.value)) : nothing}`;
+    ${isPriceVisible() ? price(priceText(line, isAnyMaterialUsed.value)) : nothing}`;
 }
 
 /** Returns the heading of a group. For a job, it is the number and the name of the customer. */
 function getHeading(value: string, [firstLine]: readonly MaterialRow[]): string {
   if (!value) return 'Blank';
-  if (materials.group === 'groupId') return 'Material';
-  return materials.group === 'jobSort' ? firstLine?.removal || 'Job' : value;
+  if (materialsState.group === 'groupId') return 'Material';
+  return materialsState.group === 'jobSort' ? firstLine?.jobHeading || 'Job' : value;
 }
 
 /**
@@ -63,18 +63,18 @@ function getHeading(value: string, [firstLine]: readonly MaterialRow[]): string 
  * don't move while the user taps on them.
  */
 const missingPrices = (lines: readonly MaterialRow[]) =>
-  lines.some((line) => isInTotal(line, isAnythingUsed.value) && !varcheck.isNum(line.rcprice))
+  lines.some((line) => isInTotal(line, isAnyMaterialUsed.value) && !varcheck.isNum(line.rcprice))
     ? html` <span role="img" aria-label=${translate('Some prices are missing')}>+ ${PRICE_PENDING}</span>`
     : nothing;
 
 const total = (lines: readonly MaterialRow[]) =>
-  html`<span>${translate('Total')} <b>${strings.num(groupTotal(lines, isAnythingUsed.value))}</b>${missingPrices(lines)}</span>`;
+  html`<span>${translate('Total')} <b>${strings.num(groupTotal(lines, isAnyMaterialUsed.value))}</b>${missingPrices(lines)}</span>`;
 
 /** The header of a group: its heading, its total, and the captions above the quantities. */
 export const header = (value: string, lines: readonly MaterialRow[]) => html`
   <div class="materialsGroup"><b>${translate(getHeading(value, lines))}</b>${isPriceVisible() ? total(lines) : nothing}</div>
   <div class="materialsCaptions captions">
-    ${visibleQuantities().map((column) => html`<span class="materialsCount">${translate(captions[column])}</span>`)}
+    ${visibleQuantityColumns().map((column) => html`<span class="materialsCount">${translate(captions[column])}</span>`)}
     ${isClient() ? html`<span class="materialsPrice">${translate('Rate')}</span>` : nothing}
     ${isPriceVisible() ? html`<span class="materialsPrice">${translate('Price')}<br>${translate('(ex Tax)')}</span>` : nothing}
   </div>`;

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
-import { iconColour } from '#core/navigation/menus/iconColour';
+import { getIconColour } from '#core/navigation/menus/iconColour';
 import type { MenuEntry } from '#core/navigation/menus/menuEntries';
-import { menuTag } from '#core/navigation/menus/menuTags';
+import { menuEntrySubtitle } from '#core/navigation/menus/menuTags';
 import { icon } from '#core/view/controls/icons';
 import { isDisabled } from '#core/view/shell/chrome';
 import { menuForm } from '#forms/menu/menuForm';
@@ -13,7 +13,7 @@ const stateIcons = { Finished: 'finished', Started: 'started', Locked: 'locked',
 
 /** The icon of a task. The office chooses it, and its colour. */
 function taskIcon({ cmethod: iconName, cdefapply: officeColour }: MenuEntry['code']) {
-  const colour = iconColour(officeColour);
+  const colour = getIconColour(officeColour);
   const style = getSetting('ListViewIconStyle').value || 'Filled';
   return html`
     <span class="taskIcon menuFormlistViewIconStyle${style} ${colour ? colour.paletteClass : 'listViewIconColourGray'}"
@@ -33,7 +33,7 @@ function stateButton(entry: MenuEntry) {
 
 /** A task in the menu of the day, of a job or of a customer. */
 export const row = (entry: MenuEntry) => {
-  const tag = menuTag(entry.code.cdefaultview);
+  const tag = menuEntrySubtitle(entry.code.cdefaultview);
   return html`
     <div class="row task ${stateClasses[entry.state]} ${entry.code.cdefaultview}">
       ${taskIcon(entry.code)}

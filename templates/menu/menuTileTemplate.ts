@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
-import { iconColour } from '#core/navigation/menus/iconColour';
+import { getIconColour } from '#core/navigation/menus/iconColour';
 import type { MenuEntry } from '#core/navigation/menus/menuEntries';
-import { hasNoWaybill, menuTag } from '#core/navigation/menus/menuTags';
+import { isDisabledWithoutWaybill, menuEntrySubtitle } from '#core/navigation/menus/menuTags';
 import { icon } from '#core/view/controls/icons';
 import { isDisabled } from '#core/view/shell/chrome';
 import { menuForm } from '#forms/menu/menuForm';
@@ -20,12 +20,12 @@ const hasLongWord = (title: string): boolean => title.split(' ').some((word) => 
  */
 export const row = (entry: MenuEntry) => {
   const { cmethod: iconName, cdefapply: officeColour, cdefaultview: officeClasses } = entry.code;
-  const colour = iconColour(officeColour);
-  const tag = menuTag(officeClasses);
+  const colour = getIconColour(officeColour);
+  const tag = menuEntrySubtitle(officeClasses);
   const classes = `${officeClasses} ${hasLongWord(entry.title) ? 'smallTitle' : ''}`;
   return html`
-    <button class="tile ${classes} ${hasNoWaybill(officeClasses) ? 'disabledForce' : ''}"
-      aria-disabled=${isDisabled(officeClasses) || hasNoWaybill(officeClasses)} @click=${(event: Event) => menuForm.open(entry, event)}>
+    <button class="tile ${classes} ${isDisabledWithoutWaybill(officeClasses) ? 'disabledForce' : ''}"
+      aria-disabled=${isDisabled(officeClasses) || isDisabledWithoutWaybill(officeClasses)} @click=${(event: Event) => menuForm.open(entry, event)}>
       <span>${titleInLines(entry.title)}</span>
       <span class=${colour?.paletteClass ?? ''} style=${colour?.customColour ? `--tile-icon: ${colour.customColour}` : nothing}>${icon(iconName)}</span>
       ${tag ? html`<small>${tag}</small>` : nothing}

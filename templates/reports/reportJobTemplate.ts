@@ -2,7 +2,7 @@ import { measures } from '#session/formats/measures';
 import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
 import type { MoveEnd } from '#core/summary/places';
-import { mapLabel } from '#core/summary/summarySettings';
+import { mapOrFloorLabel } from '#core/summary/summarySettings';
 import type { Removal } from '#database/rows';
 import { reportAddress } from '#forms/reports/build/addresses';
 import { displayDate } from '#forms/reports/build/displayDate';
@@ -79,7 +79,7 @@ function placeBlock(end: MoveEnd, job: Removal, { diary, settings }: Report) {
     ['Name', personName(job, isOrigin ? job.rname : job.rtname)],
     ['Address', address],
     (isOrigin || !isSummary) && ['Access', access],
-    [mapLabel(), isOrigin ? job.rmapref : job.rmapreft],
+    [mapOrFloorLabel(), isOrigin ? job.rmapref : job.rmapreft],
     ['Email', emailText(isOrigin ? job.remail : job.rtemail)],
     ['Contact', job[`r${end}phone`]],
     ['Mobile', job[`r${end}mobile`]],

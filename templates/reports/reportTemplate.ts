@@ -1,7 +1,7 @@
 import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
 import { richText } from '#core/view/controls/richText';
-import { type BlockId, layoutOf, type PageElement } from '#forms/reports/build/layout';
+import { type BlockId, type PageElement, pageElementsOf } from '#forms/reports/build/layout';
 import type { LoadedReport } from '#forms/reports/build/loadReport';
 import type { Blocks } from '#forms/reports/build/section';
 import { translate } from '#session/language/translation';
@@ -88,5 +88,5 @@ export function reportTemplate(
     }
   }
 
-  return html`<div id="divReportPrint" class="reportPaper ${style.addOn}">${layoutOf(settings).map(draw)}</div>`;
+  return html`<div id="divReportPrint" class="reportPaper ${style.defaultClassName}">${pageElementsOf(settings).map(draw)}</div>`;
 }

@@ -24,7 +24,7 @@ export const reviewPrintTemplate = (printed: PrintedReview) => html`
     ${
       printed.review.isJob
         ? html`<div id="reviewListPrintJobDiv" class="reportPaper">${jobBlock(printed)}</div>`
-        : html`<p id="reviewListPrintHeader" class="reportHeader">${translate('Reference:')}&nbsp;${printed.review.options.key}</p>`
+        : html`<p id="reviewListPrintHeader" class="reportHeader">${translate('Reference:')}&nbsp;${printed.review.options.jobOrDay}</p>`
     }
     <div id="reviewList">${printed.questions}</div>
     <p id="reviewListPrintFooter">

@@ -1,5 +1,5 @@
 import { html, type TemplateResult } from 'lit';
-import { phoneValue, placeButtons } from '#core/summary/contactViews';
+import { addressButtons, phoneValue } from '#core/summary/contactViews';
 import { labelledValues } from '#core/view/controls/labelledValues';
 import type { Custcon } from '#database/rows';
 import { joinLines } from '#session/formats/textLines';
@@ -25,7 +25,7 @@ export const addressDetails = (contact: Custcon): TemplateResult =>
  */
 export function contactButtons(contact: Custcon, separator: string): TemplateResult {
   const { rpidnumber: rp, cctype: ref, tableID: id, ccemail: email } = contact;
-  return placeButtons({
+  return addressButtons({
     rp,
     ref,
     id,

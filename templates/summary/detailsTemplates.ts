@@ -2,9 +2,9 @@ import { html } from 'lit';
 import type { ActualLine, EstimatedLine, ResourceLine } from '#core/summary/sections';
 import type { RowTemplate } from '#core/view/lists/listRow';
 import type { Custinvd, Diary } from '#database/rows';
-import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { getBuffer, getSetting, isSettingOn } from '#session/codes';
-import { measures, measureUnit } from '#session/formats/measures';
+import { inventoryTotalUnit, measures } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate, translateOfficeText } from '#session/language/translation';
 import { mediumAndSize, orNone } from '#templates/warehouse/objectTemplate';
@@ -60,7 +60,7 @@ export const detailsResourcesTemplate: RowTemplate<ResourceLine> = {
  */
 export const detailsInventoryEstTemplate: RowTemplate<EstimatedLine> = {
   header(room) {
-    const unit = measureUnit();
+    const unit = inventoryTotalUnit();
     const measureCaption = unit === 'Lbs' || unit === 'Kgs' ? unit : `Volume (${unit})`;
     return summaryLine(
       translate(room),

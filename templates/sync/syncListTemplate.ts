@@ -2,7 +2,7 @@ import { html, nothing } from 'lit';
 import { media } from '#core/media/media';
 import { button, toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
-import { groupLabels, type SyncListGroup, type SyncListRow } from '#forms/sync/pending';
+import { type SyncListGroup, type SyncListRow, syncGroupLabels } from '#forms/sync/pending';
 import { keepRemoveFromDeviceItem, removeRemoveFromDeviceItem, removeSyncItem } from '#forms/sync/removeItems';
 import { sendRow } from '#forms/sync/sending';
 import { getSetting } from '#session/codes';
@@ -12,7 +12,7 @@ const REMOVAL_NOTE =
   'Jobs with no outstanding syncs that are older than %1 days will be automatically removed from device. Jobs are still available in Brantlow. Select "Keep" if you wish to keep jobs on device.';
 
 export const header = (type: string) => html`
-  ${translate(groupLabels[type as SyncListGroup])}
+  ${translate(syncGroupLabels[type as SyncListGroup])}
   ${type === 'ZZRemoveFromDevice' ? html`<p class="syncNote">${translate(REMOVAL_NOTE, getSetting('RemoveJobsFromDeviceAfterXDays').value)}</p>` : nothing}`;
 
 /** Shows how many changes of a row are pending, or that a job was received. For an old job, shows its warning. */

@@ -6,7 +6,7 @@ import type { ModalView } from '#core/view/dialogs/modals';
 import { translate } from '#session/language/translation';
 
 /** What the dialog shows during and after a sync. */
-export interface Progress {
+export interface SyncProgress {
   phase: keyof typeof phases;
   pane: (typeof panes)[number];
   summary: readonly string[];
@@ -27,7 +27,7 @@ const phases = {
  * cancelled.
  */
 export function syncModal(
-  progress: Progress,
+  progress: SyncProgress,
   sentPart: number | undefined,
   { close, cancel }: Record<'close' | 'cancel', () => unknown>,
 ): ModalView {

@@ -2,8 +2,8 @@ import { html } from 'lit';
 import type { Remcost } from '#database/rows';
 import { isMeasuredInHours } from '#forms/timesheet/resources/resourcesForm';
 import { dates } from '#session/formats/dates';
-import { formatHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
+import { formatHours } from '#session/formats/numbers';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 

@@ -4,8 +4,8 @@ import type { TimesheetLine } from '#forms/timesheet/lines';
 import { clientName } from '#records/jobs/jobValues';
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
-import { formatHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
+import { formatHours } from '#session/formats/numbers';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
@@ -46,7 +46,7 @@ function detailsOf({ remcost: line, diary: entry, removal: job }: TimesheetLine)
  * The list of today may contain a line of yesterday that has no finish yet. Such a line shows its date, so that nobody
  * enters today's hours there.
  */
-export function nameTexts(row: TimesheetLine, grouping: string, isJob: boolean): string[] {
+export function describeTimesheetRow(row: TimesheetLine, grouping: string, isJob: boolean): string[] {
   const hasDate = (isJob && row.removal.rnumber) || row.date !== dates.workDay();
   const date = hasDate ? dates.display(row.date) : '';
   if (grouping === 'Date') return isJob ? [nameOf(row)] : [nameOf(row), detailsOf(row)];
@@ -68,7 +68,7 @@ export const timesheetListTemplate = (view: { currentGroup: string; isJob: boole
       'captions',
     )}`,
   row(row) {
-    const [name, ...details] = nameTexts(row, view.currentGroup, view.isJob);
+    const [name, ...details] = describeTimesheetRow(row, view.currentGroup, view.isJob);
     return html`
       <div><b>${name}</b>${details.length ? html`<small>${details.join(' · ')}</small>` : nothing}</div>
       ${cells(timeValues(row))}`;

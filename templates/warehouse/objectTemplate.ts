@@ -4,7 +4,7 @@ import { picture } from '#core/media/stored/picture';
 import { icon } from '#core/view/controls/icons';
 import { calculateMeasurements, type ShownObject } from '#forms/warehouse/records/objectMeasurements';
 import { type MoveState, shouldShowExtraInfo } from '#forms/warehouse/records/objectRecords';
-import { columnsOfCheck, namesForCheckNotes } from '#records/items/checks/checkColumns';
+import { checkNoteHeadings, columnsOfCheck } from '#records/items/checks/checkColumns';
 import { notesOfCrew } from '#records/items/checks/checkOff';
 import { dates } from '#session/formats/dates';
 import { lengthUnit } from '#session/formats/measures';
@@ -94,7 +94,7 @@ const extraValues = (object: ShownObject): LabelledValue[] => [
 const allConditions = (object: ShownObject): LabelledValue[] => [
   ['Condition', combineNotes(object.rccondition, object.ccondition)],
   ['Condition Dest', object.rccurrentcondition],
-  ...namesForCheckNotes(object.rcmarktypeall).map(
+  ...checkNoteHeadings(object.rcmarktypeall).map(
     (checkName, index): LabelledValue => [checkName, notesOfCrew(object[columnsOfCheck(index + 1).comment] ?? '')],
   ),
 ];

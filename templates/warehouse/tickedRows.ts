@@ -18,7 +18,7 @@ export const tickHeading = (text: string, tickedIds: ReactiveSet<number>, ids: r
   html`<div class="objectHeading"><h2>${translate(text)}</h2>${ids.length ? groupTickBox(tickedIds, ids, translate('Select All')) : nothing}</div>`;
 
 /** Buttons at the bottom of the page. They don't move the rows when they appear. */
-export const footBar = (id: string, commands: readonly Command[]) =>
+export const bottomBar = (id: string, commands: readonly Command[]) =>
   html`<div id=${id} class="objectBar">${toolbar(commands)}</div>`;
 
 export const rowButtons = (commands: readonly Command[]) => html`<div class="objectButtons">${toolbar(commands)}</div>`;

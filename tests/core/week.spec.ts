@@ -99,7 +99,7 @@ test('two people share a phone for a week without closing the app, and it always
   await switchUser('KB');
   await phone.expectTodaysWork();
 
-  // On Friday, Karim only enters his break. His working time has no end.
+  // On Friday, Karim only enters the break, so that the working time has no end.
   await phone.open('timesheet.html');
   await timesheetLine(phone, 'Karim Bell').click();
   await phone.tap('Edit');
@@ -109,7 +109,7 @@ test('two people share a phone for a week without closing the app, and it always
   await expect(timesheetLine(phone, 'Karim Bell')).toContainText(/08:00\s+0.15\s+0\s*$/);
   const friday = new Date(now).toLocaleDateString('en-GB');
 
-  // On the next Monday, he can still complete Friday's working time.
+  // On the next Monday, Friday's working time can still be completed.
   await startNextDay({ days: 3 });
   await phone.expectTodaysWork();
   await phone.open('timesheet.html');

@@ -61,7 +61,7 @@ export async function officeJob(office: Office, customer: string) {
       };
     },
 
-    /** Adds an entry to the diary of Karim Bell for today, with a line for his hours. */
+    /** Adds an entry to the diary of Karim Bell for today, with a line for the working time. */
     async addDiaryEntry(work: 'Uplift' | 'Delivery', ddtime: string, ddcomment: string): Promise<void> {
       const [ddid, ddtype] = work === 'Uplift' ? ['3901', 'UPLIFT'] : ['3902', 'DELIVER'];
       await office.editRow('Diary', {

@@ -103,7 +103,7 @@ test('a scan goes to the page or to a barcode field, and never changes another f
   const openLookup = () => appModules.evaluate(({ globalLookup }) => void globalLookup.pick({ kind: 'Room' }));
   const openActionSheet = () => appModules.evaluate(({ choose }) => void choose(['Yes', 'No']));
 
-  /** Which field has the focus, the text in it, and who should receive a scan there. */
+  /** Each has the field with the focus, its text, and the expected receiver of a scan. */
   const situations = [
     { open: openTab('List'), focusedField: page.getByRole('searchbox'), text: 'So', receiver: 'page' },
     { open: openTab('Fields'), focusedField: field('textInput'), text: 'So', receiver: 'page' },

@@ -39,7 +39,7 @@ export async function saveDeviceState(page: Page, user: string): Promise<void> {
   });
   await page.goto(PAGE_WITHOUT_APP);
   const deviceFiles = await page.evaluate(async () => {
-    const found: { path: string[]; data: string }[] = [];
+    const files: { path: string[]; data: string }[] = [];
     const toBase64 = (blob: Blob) =>
       new Promise<string>((resolve) => {
         const reader = new FileReader();
@@ -52,11 +52,11 @@ export async function saveDeviceState(page: Page, user: string): Promise<void> {
         // This file only reserves space for times when the device is full.
         if (entry.name === 'reserve') continue;
         if (entry.kind === 'directory') await collectFiles(entry, path);
-        else found.push({ path, data: await toBase64(await entry.getFile()) });
+        else files.push({ path, data: await toBase64(await entry.getFile()) });
       }
     }
     await collectFiles(await navigator.storage.getDirectory(), []);
-    return found;
+    return files;
   });
   const files = deviceFiles.map(({ path, data }, index) => {
     const name = savedFileName(user, index);

@@ -168,7 +168,7 @@ export class Phone {
     const appModules = await this.appModules();
     await expect
       .poll(() =>
-        appModules.evaluate(({ sync, syncWorker }) => syncWorker('ALL').then(() => sync.runningKind.value || '')),
+        appModules.evaluate(({ sync, syncWorker }) => syncWorker('ALL').then(() => sync.currentRunKind.value || '')),
       )
       .toBe('');
   }

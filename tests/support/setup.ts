@@ -29,7 +29,7 @@ export const databaseChannel: SqlChannel = async (operation, ...args) => {
   return structuredClone(await handler(...structuredClone(args)));
 };
 
-sql.connect(databaseChannel);
+sql.setChannel(databaseChannel);
 
 /** Tests wait long for a result, because a busy machine is slow, and that is no fault of the app. */
 const WAIT_OPTIONS = { timeout: 50_000 };

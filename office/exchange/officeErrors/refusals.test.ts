@@ -40,7 +40,7 @@ test.each([
   async (_, maxChanges) => {
     const chargeId = await enterChangesWithRefusedCharge();
     const sentCounts: number[] = [];
-    const stopListening = events.on('syncReceived', ({ sent }) => sentCounts.push(sent));
+    const stopListening = events.on('syncReceived', ({ acknowledgedCount }) => sentCounts.push(acknowledgedCount));
     await withSetting('SyncBurstCount', maxChanges, async () => {
       const reason = `${JOB}, Account: ${REASON}`;
       expect(await sync.sendPendingChanges({ silent: true, userDriven: true })).toMatchObject({

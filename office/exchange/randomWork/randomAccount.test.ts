@@ -3,7 +3,7 @@ import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import * as actionSheet from '#core/view/dialogs/actionSheet';
 import type { Diary } from '#database/rows';
-import { account, loadAccount } from '#forms/account/accountList';
+import { accountState, loadAccount } from '#forms/account/accountList';
 import { addCharges } from '#forms/account/lines/addLines';
 import { editCharge, editCost } from '#forms/account/lines/lineEditor';
 import { refreshCharges } from '#forms/account/office/refreshCharges';
@@ -75,9 +75,9 @@ function drawEdit(dice: Dice): [part: keyof EnteredPrice, text: string] {
 }
 
 async function openAccount(): Promise<void> {
-  Object.assign(account, { job: SMALL_JOB, isCosting: false, currentGroup: '' });
+  Object.assign(accountState, { job: SMALL_JOB, isCosting: false, currentGroup: '' });
   await loadAccount();
-  account.currentGroup = account.invoices[0]?.ciinv ?? '';
+  accountState.currentGroup = accountState.invoices[0]?.ciinv ?? '';
 }
 
 /** Lets the office calculate the prices of all charges that don't have one yet. */

@@ -166,7 +166,7 @@ async function simulateDay(seed: number) {
     async editRowAtOffice(table = pick(tableNames)!) {
       // Of most tables, the app sends whole rows. If the office changed such a row after the app has received the
       // updates and before it sends the row, both would write at the same moment. Other tests are about that.
-      if (app.sync.runningKind.value && !syncTables[officeTableOf(table)]!.partial) return;
+      if (app.sync.currentRunKind.value && !syncTables[officeTableOf(table)]!.partial) return;
       const row = pick((await readOfficeRows(table)).filter(isChangeable).slice(-3));
       if (row) await writeText('OFFICE', table, row, (values) => editOfficeRow(table, row, values));
     },

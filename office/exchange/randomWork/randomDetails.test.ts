@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import { saveNotes } from '#core/notes/saveNotes';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
-import { editEntry } from '#forms/diary/entry/editEntry';
+import { editDiaryEntry } from '#forms/diary/entry/editEntry';
 import { editContact } from '#forms/jobs/contacts/editContact';
 import { editJob } from '#forms/jobs/details/editJob';
 import { diary } from '#records/diary/diary';
@@ -87,7 +87,7 @@ testRandomWork('addresses, notes and comments', {
       const comment = `Noted ${++count}`;
       expectedComments.push(comment);
       fillInNextForm({ ddcomment: `${entry!.ddcomment}\n${comment}` });
-      await editEntry(entry!, {});
+      await editDiaryEntry(entry!, {});
       return `adds "${comment}" to the comments of the diary entry`;
     },
   },

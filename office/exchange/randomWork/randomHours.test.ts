@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { addResources } from '#forms/timesheet/adding';
 import { editTimes } from '#forms/timesheet/editing';
-import { listedLines, loadTimesheet, timesheetState } from '#forms/timesheet/timesheetList';
+import { getResourceRows, loadTimesheet, timesheetState } from '#forms/timesheet/timesheetList';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
@@ -64,7 +64,7 @@ testRandomWork('hours', {
       await openTimesheet();
       const line = pickRandom(
         dice,
-        listedLines().filter((row) => isOfUser(row.remcost.inid)),
+        getResourceRows().filter((row) => isOfUser(row.remcost.inid)),
       );
       if (!line) return undefined;
       // The start must differ from the stored one. Otherwise the form saves no change.

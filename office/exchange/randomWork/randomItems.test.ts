@@ -5,9 +5,9 @@ import { selectItem } from '#forms/checkOff/checking/selectItem';
 import { currentCheck } from '#forms/checkOff/checking/ticks';
 import { checkList, openCheckOff } from '#forms/checkOff/state/lines';
 import { itemActions } from '#forms/inventory/items/itemActions';
-import { lines } from '#forms/inventory/state/lines';
+import { inventoryLines } from '#forms/inventory/state/lines';
 import { inventoryState } from '#forms/inventory/state/screen';
-import { createIncrement } from '#records/items/packing/figures';
+import { createQuantityIncrement } from '#records/items/packing/quantityChanges';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import type { Dice } from '../simulation';
@@ -81,8 +81,8 @@ async function pickItemToCheck(dice: Dice, isWanted: (line: Remcost) => boolean 
 /** Opens the inventory of the survey and returns the line with the chairs. */
 async function openChairs() {
   inventoryState.mode = 'E';
-  await lines.open();
-  return lines.all().find(({ rcdesc }) => rcdesc === 'Chair')!;
+  await inventoryLines.open();
+  return inventoryLines.all().find(({ rcdesc }) => rcdesc === 'Chair')!;
 }
 
 testRandomWork('items', {
@@ -130,7 +130,10 @@ testRandomWork('items', {
       const { tableID } = await openChairs();
       const taps = 1 + dice(3);
       for (let tap = 0; tap < taps; tap++)
-        await lines.change(tableID, (stored) => ({ ...createIncrement(stored), _countedColumns: ['rcest'] }));
+        await inventoryLines.change(tableID, (stored) => ({
+          ...createQuantityIncrement(stored),
+          _countedColumns: ['rcest'],
+        }));
       expectedChairs.quantity += taps;
       expectedChairs.users.add(current.sync.username);
       return `counts ${taps} more chairs`;

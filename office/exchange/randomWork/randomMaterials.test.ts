@@ -1,12 +1,12 @@
 import { expect, vi } from 'vitest';
 import type { Remcost } from '#database/rows';
 import { savePacking } from '#forms/inventory/packing/itemMaterials';
-import { lines as inventoryLines } from '#forms/inventory/state/lines';
+import { inventoryLines } from '#forms/inventory/state/lines';
 import { addMaterials } from '#forms/materials/addMaterials';
 import * as materialPicker from '#forms/materials/materialPicker';
-import { editValues, loadMaterials, materialLines, materials } from '#forms/materials/materialsList';
+import { editValues, loadMaterials, materialLines, materialsState } from '#forms/materials/materialsList';
 import { code } from '#records/codes/code';
-import { checkRecalc, recalcMode } from '#records/items/materials/materials';
+import { checkRecalc, getRecalculationMode } from '#records/items/materials/materials';
 import type { QuantityColumn } from '#records/items/materials/quantities';
 import { formatPacking, packsOf } from '#records/items/packing/packList';
 import { remcost } from '#records/items/remcost';
@@ -44,8 +44,8 @@ function addToExpected(name: string, column: keyof Quantities, count: number): v
 
 /** Opens the job's list of materials, after the app has calculated it from the items. */
 async function openMaterials(): Promise<void> {
-  Object.assign(materials, { job: SMALL_JOB, diaryEntries: [] });
-  await checkRecalc('show', recalcMode(), 'true');
+  Object.assign(materialsState, { job: SMALL_JOB, diaryEntries: [] });
+  await checkRecalc('show', getRecalculationMode(), 'true');
   await loadMaterials();
 }
 

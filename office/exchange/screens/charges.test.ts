@@ -3,7 +3,7 @@ import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { accountForm } from '#forms/account/accountForm';
-import { account, loadAccount } from '#forms/account/accountList';
+import { accountState, loadAccount } from '#forms/account/accountList';
 import { addCharge } from '#forms/account/lines/addLines';
 import { editCharge, editCost } from '#forms/account/lines/lineEditor';
 import { addJTC } from '#forms/account/office/jobTypeCreator';
@@ -199,7 +199,7 @@ test('if the reply to a new rate was lost and a colleague removes its tax, the n
 });
 
 test('"Refresh" on the account page calculates the price of a charge that has none at the office', async () => {
-  Object.assign(account, { job: JOB, isCosting: false });
+  Object.assign(accountState, { job: JOB, isCosting: false });
   await loadAccount();
   vi.spyOn(message, 'askYesNo').mockResolvedValueOnce(true);
   await accountForm.commands.find(({ text }) => text === 'Refresh')?.run?.();
@@ -213,7 +213,7 @@ describe('a job without an invoice', () => {
 
   beforeEach(async () => {
     expect(await device.send({ rpidnumber: job })).toBe(true);
-    Object.assign(account, { job, isCosting: false });
+    Object.assign(accountState, { job, isCosting: false });
     await loadAccount();
     await addChargeNamed('Piano');
   });
@@ -227,7 +227,7 @@ describe('a job without an invoice', () => {
     const { ciinv } = invoices[0]!;
     const namesOnInvoice = (charges: readonly OfficeRow[]) =>
       charges.filter((charge) => charge.ciinv === ciinv).map(({ ciddesc }) => ciddesc);
-    expect(namesOnInvoice(account.charges as never).sort()).toEqual(chargeNames);
+    expect(namesOnInvoice(accountState.charges as never).sort()).toEqual(chargeNames);
     expect(await device.officeRows('Custinvh', { rpidnumber: job })).toMatchObject([{ ciinv }]);
     expect(namesOnInvoice(await device.officeRows('Custinvd', { rpidnumber: job })).sort()).toEqual(chargeNames);
   }

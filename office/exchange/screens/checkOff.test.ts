@@ -6,14 +6,14 @@ import { selectItem } from '#forms/checkOff/checking/selectItem';
 import { addUnknownItem } from '#forms/checkOff/items/addItems';
 import { openItemEditor } from '#forms/checkOff/items/itemActions';
 import { addArtwork, saveObject } from '#forms/checkOff/items/objects';
-import { checkOffSummary } from '#forms/checkOff/state/counts';
+import { checkSummaries } from '#forms/checkOff/state/counts';
 import { checkList, openCheckOff, reloadLines } from '#forms/checkOff/state/lines';
 import { addLines, getNewLineDefaults } from '#forms/inventory/adding/addLines';
-import { lines as inventory } from '#forms/inventory/state/lines';
+import { inventoryLines as inventory } from '#forms/inventory/state/lines';
 import { inventoryState } from '#forms/inventory/state/screen';
 import { createReport } from '#forms/reports/build/loadReport';
 import { checkSummary } from '#forms/reports/sections/checks';
-import { joinObjectCodes } from '#forms/warehouse/records/objectRecords';
+import { joinWarehouseObjects } from '#forms/warehouse/records/objectRecords';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { claimentity } from '#records/jobs/claimentity';
@@ -54,7 +54,7 @@ test('if each appointment has its own check, a tick does not overwrite that of a
       createTick(ownItem!.riid, 'JS'),
     ]);
     await reloadLines();
-    expect(checkOffSummary.value).toMatchObject([{ checkYes: 2, checkTotal: 3 }]);
+    expect(checkSummaries.value).toMatchObject([{ checkYes: 2, checkTotal: 3 }]);
   }));
 
 test('a report counts all items of an appointment, even if the device has received the tick of only one', () =>
@@ -63,7 +63,7 @@ test('a report counts all items of an appointment, even if the device has receiv
     current.diary = { ...current.diary, ddid: '3008', ddtype: 'PACKUP', rpidnumber: ART_JOB };
     await openCheckOff({ isDiary: true, isFineArt: true });
     const [tickedRow, ...otherRows] = await claimentity.get({ credid: '3008' });
-    await claimentity.saveState([tickedRow!], { clcheckedoff: 'Y' }).saved;
+    await claimentity.saveResult([tickedRow!], { clcheckedoff: 'Y' }).saved;
     for (const { tableID } of otherRows) await claimentity.del(tableID);
     // An item of another appointment doesn't count.
     const otherItem = { riid: '90088', rctype: 'Furniture', rcactuals: 'A', rcinvent: 'Y', rcdiary: '3006' };
@@ -83,7 +83,7 @@ test('an item that was added at an appointment can be ticked there as soon as th
     await openCheckOff({ isDiary: true, isFineArt: false });
     const desk = checkList.rows.find(({ rcdesc }) => rcdesc === 'Desk');
     await selectItem(desk!);
-    expect(checkOffSummary.value).toMatchObject([{ checkYes: 1, checkTotal: 4 }]);
+    expect(checkSummaries.value).toMatchObject([{ checkYes: 1, checkTotal: 4 }]);
   }));
 
 test('if an item arrives while the user fills in the form for its unknown label, both become one item', async () => {
@@ -140,7 +140,7 @@ test('what the user enters about an object while the office can’t be reached i
   const { tableID } = checkList.rows[0]!;
   await device.simulateFault({ down: true, type: 'SaveObject', times: 2 });
   expect(await saveObject({ tableID, rcitemcomment: 'Frame chipped' }, {}, ['rcitemcomment'])).toBeUndefined();
-  const [object] = await joinObjectCodes([(await readStoredLine(tableID))!]);
+  const [object] = await joinWarehouseObjects([(await readStoredLine(tableID))!]);
   expect(object).toMatchObject({ cspecial: 'Oil on canvas', ccomments: 'Frame chipped' });
   expect(await saveObject({ tableID, csidemark: 'Lot 7' }, {}, ['csidemark'])).toBeUndefined();
   expect(await device.send()).toBe(true);

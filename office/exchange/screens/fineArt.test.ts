@@ -4,8 +4,8 @@ import { conditionView } from '#core/condition/conditionView';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { location } from '#core/toolkit/lookup/location';
 import { message } from '#core/view/dialogs/message';
-import { openModals } from '#core/view/dialogs/modals';
-import { Visit } from '#core/view/pages/visit';
+import { getOpenModals } from '#core/view/dialogs/modals';
+import { PageVisit } from '#core/view/pages/visit';
 import { createScanReceiver } from '#forms/checkOff/scanning/scan';
 import { isChecked } from '#forms/checkOff/state/checkResults';
 import { checkList, openCheckOff } from '#forms/checkOff/state/lines';
@@ -49,7 +49,7 @@ async function selectAppointment(mid: string): Promise<void> {
 
 /** Adds a text in the dialog for the condition of an object, and saves it. `closing` resolves when it has closed. */
 async function addToCondition(text: string, closing: Promise<unknown>): Promise<void> {
-  const { buttons = [] } = await vi.waitUntil(() => openModals()[0]?.draw());
+  const { buttons = [] } = await vi.waitUntil(() => getOpenModals()[0]?.draw());
   const [draft] = vi.mocked(conditionView).mock.lastCall!;
   draft.text += text;
   await buttons.find((button) => button.text === 'Save')?.run();
@@ -83,7 +83,7 @@ test.each(['Yes', 'No'])(
       await selectAppointment(UPLIFT);
       expect(await readLabels()).not.toContain('20002B');
       await openCheckOff({ isDiary: true, isFineArt: true });
-      await createScanReceiver(new Visit(), Promise.resolve()).scan('20002b');
+      await createScanReceiver(new PageVisit(), Promise.resolve()).scan('20002b');
       const tickedLabels = () => checkList.rows.filter(isChecked).map(({ rcbarcode }) => rcbarcode);
       await vi.waitFor(() => expect(tickedLabels()).toEqual(['20002B']));
       expect(await readLabels()).toContain('20002B');
@@ -99,7 +99,7 @@ async function startUplift() {
   await openCheckOff({ isDiary: true, isFineArt: true });
   vi.spyOn(barcode, 'beep').mockReturnValue();
   vi.spyOn(message, 'confirm').mockResolvedValue(1);
-  return createScanReceiver(new Visit(), Promise.resolve()).scan;
+  return createScanReceiver(new PageVisit(), Promise.resolve()).scan;
 }
 
 test('scanning an object that is in the warehouse but not in the job adds it to the job, and creates no second object', () =>
@@ -221,7 +221,7 @@ test.each([
     await device.send({ rpidnumber: ART_JOB });
     if (isWarehouseCall) setRemoval();
     const settings = { photo: 'Yes', object: '20002A' };
-    const report = { rp: ART_JOB, settings, isWarehouseCall, arrangement: { object: { group: [], sort: [] } } };
+    const report = { rp: ART_JOB, settings, isWarehouseCall, listOrders: { object: { group: [], sort: [] } } };
     const [reportedObject] = (await object.load(report as never))!;
     expect(reportedObject!.image).toMatchObject([{ fidata: 'AAAA' }]);
   },

@@ -8,14 +8,14 @@ import { Review } from '#core/review/review';
 import { sync, syncWorker } from '#core/sync/sync';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { message } from '#core/view/dialogs/message';
-import { currentVisit, startVisit, Visit } from '#core/view/pages/visit';
+import { currentVisit, PageVisit, startVisit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { contact } from '#device/apps/contact';
 import * as attachments from '#forms/messages/attachments';
 import { messageForm } from '#forms/messages/messageForm';
 import { messagesForm } from '#forms/messages/messagesForm';
-import type { LineRow } from '#forms/timesheet/lines';
+import type { ResourceRow } from '#forms/timesheet/lines';
 import { sendTimesMessage } from '#forms/timesheet/messages';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { diary } from '#records/diary/diary';
@@ -313,7 +313,7 @@ test('a reply to a message about another job offers the customer of that job, an
   };
   const [tableId] = await chat.save([receivedMessage]);
   bb.set('messageWrapper', { action: 'Reply', tableId, type: 'Message', rpidnumber: '' });
-  await messageForm.show({ params: {}, visit: new Visit(), isReturn: false });
+  await messageForm.show({ params: {}, visit: new PageVisit(), isReturn: false });
   const pickRecipients = vi.spyOn(globalLookup, 'pickMany').mockResolvedValue(undefined);
   await messageForm.lookup('cc');
   const customer = { ccode: 'CLIENT', cemail: 'ines.hartmann@example.com' };
@@ -497,9 +497,9 @@ test.each([
     // The first message is a status update. The second one is about changed times, and the third one about an answer.
     await sendStatusMessage(createEmail());
     const remcost = blankRow<Remcost>({ rcno: 'Jo', rpidnumber: JOB, rcstart: '08:00' });
-    await sendTimesMessage([{ remcost, removal: {} } as LineRow], true);
+    await sendTimesMessage([{ remcost, removal: {} } as ResourceRow], true);
     await rating.save({ ratype: 'Check', rpidnumber: JOB, racode: 'Happy', raanswer: 'No' });
-    await sendAllMessages(await Review.open({ type: 'Check', key: JOB }));
+    await sendAllMessages(await Review.open({ type: 'Check', jobOrDay: JOB }));
     expect(mocks.flatMap(({ mock }) => mock.calls as unknown[])).toHaveLength(count);
     await loadCodesAll();
   },
@@ -567,7 +567,7 @@ test.each([
 test('"Delete All" deletes only the messages that a search has found, or all of them without a search', async () => {
   const confirm = vi.spyOn(message, 'confirm').mockResolvedValue(1);
   await chat.save(['Gate code', 'Lift', 'Back gate'].map((chsubject) => ({ chsubject, chfolder: 'inbox' })));
-  await messagesForm.show({ params: { folder: 'inbox' }, visit: new Visit(), isReturn: false });
+  await messagesForm.show({ params: { folder: 'inbox' }, visit: new PageVisit(), isReturn: false });
   const deleteAll = () => messagesForm.commands.find(({ text }) => text === 'Delete All')!.run();
   messagesForm.messages.search('gate');
   void deleteAll();
@@ -584,7 +584,7 @@ test('messages that were deleted with "Delete All" come back only if the user ta
   await syncWorker('ChatSync_ALL', 'now');
   const countBefore = await countInbox();
   for (const folder of ['sent', 'inbox']) {
-    await messagesForm.show({ params: { folder }, visit: new Visit(), isReturn: false });
+    await messagesForm.show({ params: { folder }, visit: new PageVisit(), isReturn: false });
     void messagesForm.commands.find(({ text }) => text === 'Delete All')!.run();
     await vi.waitFor(async () => expect(await chat.get({ folder })).toEqual([]));
   }

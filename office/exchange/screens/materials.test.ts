@@ -1,11 +1,11 @@
 import { expect, test, vi } from 'vitest';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { modals } from '#core/view/dialogs/modals';
-import { Visit } from '#core/view/pages/visit';
+import { PageVisit } from '#core/view/pages/visit';
 import { placeQuestion, selectFurniture } from '#forms/inventory/adding/catalogueTap';
 import type { CatalogueEntry } from '#forms/inventory/catalogue/catalogue';
 import { savePacking } from '#forms/inventory/packing/itemMaterials';
-import { lines } from '#forms/inventory/state/lines';
+import { inventoryLines } from '#forms/inventory/state/lines';
 import { inventoryState } from '#forms/inventory/state/screen';
 import { materialsForm } from '#forms/materials/materialsForm';
 import { resourcesForm } from '#forms/timesheet/resources/resourcesForm';
@@ -25,7 +25,7 @@ const device = await startDeviceWithJobs(JOB);
 
 /** Opens the materials page, which calculates the materials again from the inventory. */
 async function openMaterialsPage(): Promise<void> {
-  const visit = new Visit();
+  const visit = new PageVisit();
   await materialsForm.show({ params: { isJob: 'true' }, visit, isReturn: false });
   visit.end();
 }
@@ -80,7 +80,7 @@ test.each<[string, object, () => Promise<unknown>]>([
     'an estimated item that is now packed in boxes',
     { rctype: 'Furniture', inid: 'TV' },
     async () => {
-      const { tableID } = lines.all().find(({ riid }) => riid === '90001')!;
+      const { tableID } = inventoryLines.all().find(({ riid }) => riid === '90001')!;
       await savePacking([tableID], formatPacking([]), formatPacking([{ code: 'TVBOX', quantity: '2' }]));
     },
   ],
@@ -89,9 +89,9 @@ test.each<[string, object, () => Promise<unknown>]>([
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
   await setCurrentRemoval(JOB);
   const officeLinesBefore = await device.officeRows('Remcost', { rpidnumber: JOB });
-  await lines.open();
+  await inventoryLines.open();
   await work();
-  await lines.close();
+  await inventoryLines.close();
   await openMaterialsPage();
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
   const officeLines = await device.officeRows('Remcost', { rpidnumber: JOB });
@@ -175,7 +175,7 @@ test('a material that is added to the delivery of tomorrow gets its date', async
   const [delivery] = await diary.get({ rp: JOB, desc: 'Delivery' });
   const paper = await code.get({ type: 'Packing', code: 'PAPER' });
   // The user first selects the diary entry, and then the material.
-  vi.spyOn(modals, 'show').mockResolvedValueOnce({ action: delivery }).mockResolvedValueOnce(paper);
+  vi.spyOn(modals, 'show').mockResolvedValueOnce({ diaryEntry: delivery }).mockResolvedValueOnce(paper);
   await materialsForm.commands.find(({ text }) => text === 'Add')?.run?.();
   expect(await remcost.get({ ddid: delivery!.ddid })).toMatchObject([
     { inid: 'PAPER', rcdateiso: delivery!.dddateiso },

@@ -3,13 +3,13 @@ import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { message } from '#core/view/dialogs/message';
 import { textsIn } from '#core/view/texts.fixture';
 import type { Diary, Remcost, Removal } from '#database/rows';
-import { account, accountRows, loadAccount } from '#forms/account/accountList';
+import { accountRows, accountState, loadAccount } from '#forms/account/accountList';
 import { editCharge } from '#forms/account/lines/lineEditor';
 import { closeCheckOff, openCheckOff } from '#forms/checkOff/state/lines';
-import { editEntry } from '#forms/diary/entry/editEntry';
+import { editDiaryEntry } from '#forms/diary/entry/editEntry';
 import { editInventory } from '#forms/inventory/editor/itemEditor';
 import { formatTotal } from '#forms/inventory/list/rowTexts';
-import { lines } from '#forms/inventory/state/lines';
+import { inventoryLines } from '#forms/inventory/state/lines';
 import { editJob } from '#forms/jobs/details/editJob';
 import { createReport } from '#forms/reports/build/loadReport';
 import type { Report } from '#forms/reports/build/section';
@@ -17,7 +17,7 @@ import { charges } from '#forms/reports/sections/charges';
 import { inventory } from '#forms/reports/sections/inventory/inventory';
 import type { InventoryListing } from '#forms/reports/sections/inventory/listedLine';
 import { editTimes } from '#forms/timesheet/editing';
-import type { LineRow } from '#forms/timesheet/lines';
+import type { ResourceRow } from '#forms/timesheet/lines';
 import { custinvd } from '#records/account/custinvd';
 import { setCurrentEntryAndJob, setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
@@ -78,7 +78,7 @@ test.each([
     changeSettings({ decimalseparator: separator, SendSMSOnDiaryEdit: 'Yes' });
     const [entry] = await diary.get({ rp: JOB });
     fillInNextForm({ ddhours: typedHours, ddhoursact: typedHours });
-    await editEntry(entry as Diary, {});
+    await editDiaryEntry(entry as Diary, {});
     const [lineId = 0] = await remcost.save({
       rpidnumber: JOB,
       rctype: 'Labour',
@@ -86,7 +86,7 @@ test.each([
       rcunique: 'Jo',
       rcstart: '08:00',
     });
-    const readTimesheetRow = async (): Promise<LineRow> => ({
+    const readTimesheetRow = async (): Promise<ResourceRow> => ({
       remcost: (await remcost.getByTid(lineId))[0] as Remcost,
       removal: {},
       jobsort: '',
@@ -139,7 +139,7 @@ test.each<[typed: Record<string, string>, separator: string, charge: object, sho
     await custinvd.save({ tableID, ...charge });
     fillInNextForm(typed);
     await editCharge(tableID);
-    Object.assign(account, { job: JOB, isCollapsed: false, taxDisplay: 'Inc Tax' });
+    Object.assign(accountState, { job: JOB, isCollapsed: false, taxDisplay: 'Inc Tax' });
     await loadAccount();
     const numbersIn = (template: unknown) =>
       textsIn(template)
@@ -186,30 +186,30 @@ test.each([
     expectIn(shownVolume, { job: jobInformation((await removal.getByRp(JOB))[0] as Removal) });
     expect(await sendAndReadVolume('Removal', { rnumber: JOB })).toBe(sentVolume);
 
-    await lines.open();
-    const estimatedItem = lines.all().find(({ rcactuals }) => rcactuals === 'E')!;
+    await inventoryLines.open();
+    const estimatedItem = inventoryLines.all().find(({ rcactuals }) => rcactuals === 'E')!;
     fillInNextForm({ rccube: typedVolume, rcest: '1' });
     await editInventory([estimatedItem.tableID]);
     const listing = {
-      groups: [['', [lines.get(estimatedItem.tableID)]]],
+      groups: [['', [inventoryLines.get(estimatedItem.tableID)]]],
       open: [],
       extras: [],
       isActual: false,
       isFineArt: false,
     } as unknown as InventoryListing;
-    const report = { settings: { showvolume: 'Yes' }, arrangement: {} } as unknown as Report;
+    const report = { settings: { showvolume: 'Yes' }, listOrders: {} } as unknown as Report;
     expectIn(shownVolume, {
-      list: formatTotal(lines.get(estimatedItem.tableID)!),
+      list: formatTotal(inventoryLines.get(estimatedItem.tableID)!),
       report: reportInventoryTemplate(listing, report),
     });
-    await lines.close();
+    await inventoryLines.close();
     expect(await sendAndReadVolume('Reminvent', { riid: estimatedItem.riid })).toBe(sentVolume);
   },
 );
 
 test.each([
-  ['Meters', 'inventory', () => lines.open().then(lines.close)],
-  ['Feet', 'inventory', () => lines.open().then(lines.close)],
+  ['Meters', 'inventory', () => inventoryLines.open().then(inventoryLines.close)],
+  ['Feet', 'inventory', () => inventoryLines.open().then(inventoryLines.close)],
   ['Feet', 'check-off', () => openCheckOff({ isDiary: false, isFineArt: false }).then(closeCheckOff)],
 ])(
   'with the unit "%s", a job keeps the volume from the office until its %s is opened, and then has that of its items',
@@ -243,11 +243,11 @@ test.each([
 );
 
 test('the insured value that the crew enters for an item is in the report', async () => {
-  await lines.open();
-  const estimatedItem = lines.all().find(({ rcactuals }) => rcactuals === 'E')!;
+  await inventoryLines.open();
+  const estimatedItem = inventoryLines.all().find(({ rcactuals }) => rcactuals === 'E')!;
   fillInNextForm({ rcinstotal: '3450' });
   await editInventory([estimatedItem.tableID]);
-  await lines.close();
+  await inventoryLines.close();
   const report = await createReport({ rp: JOB, showvalue: 'Yes' }, {} as Parameters<typeof createReport>[1]);
   expectIn('3450', { report: reportInventoryTemplate((await inventory.load(report))!, report) });
 });

@@ -4,7 +4,7 @@ import { database } from '#database/database';
 import type { Remcost } from '#database/rows';
 import { editValues } from '#forms/materials/materialsList';
 import { setCurrentRemoval } from '#records/diary/currentJob';
-import { recalcMode } from '#records/items/materials/materials';
+import { getRecalculationMode } from '#records/items/materials/materials';
 import type { QuantityColumn } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { JOB } from '../testDevice';
@@ -19,7 +19,7 @@ import { device, sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } fro
 const BOX = { rpidnumber: JOB, inid: 'TVBOX' } as const;
 
 /** Calculates the materials of the job again, as the app does when somebody opens them. */
-const calculateMaterials = () => remcost.checkRecalc('show', recalcMode(), 'true');
+const calculateMaterials = () => remcost.checkRecalc('show', getRecalculationMode(), 'true');
 
 /**
  * Adds a television that is packed in this number of boxes, as an estimated ("E") or an actual ("A") item. Then

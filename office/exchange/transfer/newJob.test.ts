@@ -2,8 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { sync, syncWorker } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { database } from '#database/database';
-import { createTemporaryEntryId } from '#database/reading/temporaryEntryIds';
-import { erroneousScans, handleUnmatchedScan } from '#forms/checkOff/scanning/unmatched';
+import { createTemporaryDiaryId } from '#database/reading/temporaryDiaryIds';
+import { formatUnknownLabels, handleUnmatchedScan } from '#forms/checkOff/scanning/unmatched';
 import { updateJobTotals } from '#records/jobs/jobTotals';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
@@ -67,7 +67,7 @@ test('a new job is sent with everything that belongs to it, and all of it gets t
   expect(await readStoredJob(officeNumber)).toMatchObject({ tableID: jobId, rlast: 'Moreau' });
   for (const itemId of [firstItem, itemAddedMeanwhile])
     expect(await readStoredLine(itemId)).toMatchObject({ rpidnumber: officeNumber });
-  await withSetting('AllowErroneousScan', 'Yes', async () => expect(erroneousScans()).toMatch(/LABEL-7$/));
+  await withSetting('AllowErroneousScan', 'Yes', async () => expect(formatUnknownLabels()).toMatch(/LABEL-7$/));
   expect((await device.pendingChanges()).map(({ stable, sid, sfk }) => [stable, sid, sfk])).toEqual([
     ['File', String(photoId), officeNumber],
     ['Remcost', String(itemAddedMeanwhile), officeNumber],
@@ -332,7 +332,7 @@ test.each([
   'hours, tasks and answers stay with a diary entry that was created here, if the office replies with %s',
   async (_, fault) => {
     expect(await device.send({ rpidnumber: JOB })).toBe(true);
-    const temporaryId = createTemporaryEntryId();
+    const temporaryId = createTemporaryDiaryId();
     const [entryId] = await database.save('Diary', { ddid: temporaryId, rpidnumber: JOB, dddesc: 'Unpack' });
     const hours = { rpidnumber: JOB, rctype: 'Labour', rcdesc: 'Karim Bell', ddid: temporaryId, rcunique: 'h-9' };
     const [hoursId] = await database.save('Remcost', hours);

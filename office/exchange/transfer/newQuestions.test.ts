@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { finishTaskIfComplete } from '#core/review/completion';
 import { Review } from '#core/review/review';
-import { receiveSettings } from '#core/user/receive';
-import type { Visit } from '#core/view/pages/visit';
+import { receiveUserSettings } from '#core/user/receive';
+import type { PageVisit } from '#core/view/pages/visit';
 import { openReview } from '#forms/reviews/openReview';
 import { ReviewSession } from '#forms/reviews/reviewSession';
 import { setCurrentDiary } from '#records/diary/currentJob';
@@ -31,10 +31,10 @@ test('if the office gives a daily task other questions, the task is complete onl
     { ctype: 'Rating', cdefault: 'TruckCheck', ccode: 'TruckOil', cdesc: 'Oil', cex: 'radio', cprogram: 'Yes,No' },
   ]);
 
-  await receiveSettings('JS', current.sync.password);
+  await receiveUserSettings('JS', current.sync.password);
   // The status "S" means that the task is started.
   await remcost.updateTask('DailyVehicleStart', today, 'S');
-  const truckCheck = await Review.open({ type: 'TruckCheck', key: plainDates.toIso() });
+  const truckCheck = await Review.open({ type: 'TruckCheck', jobOrDay: plainDates.toIso() });
   expect(await finishTaskIfComplete(truckCheck)).toBe(false);
   expect(await readTaskStatus()).toEqual(['S']);
   expect((await openTruckCheck()).rows.map(({ radesc }) => radesc)).toEqual(['Oil']);
@@ -55,7 +55,7 @@ test.each([
   current.removal = await readStoredJob(JOB);
   await setCurrentDiary(tableID);
   await device.simulateFault(fault);
-  const visit = { throwIfEnded: (work: unknown) => work } as Visit;
+  const visit = { throwIfEnded: (work: unknown) => work } as PageVisit;
   const opening = openReview({ submenu: 'DepotJobFinish', isJob: 'true', diary: 'true', ddid: '3001' });
   const beginning = opening.then((review) => new ReviewSession(review, visit, '').begin(false));
   expect(await beginning.catch(({ message }) => message)).toEqual(expectedMessage);

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { isQueued } from '#core/sync/engine/queue';
+import { isRunQueued } from '#core/sync/engine/queue';
 import { runDueTimers, sync, syncWorker } from '#core/sync/sync';
 import { spinner } from '#core/view/dialogs/spinner';
 import { database } from '#database/database';
@@ -21,7 +21,7 @@ test('if another user signs in before a reply arrives, the reply is stored for t
   // The page that waits for the request belongs to the first user, so it gets no success.
   expect(await device.send({ rpidnumber: JOB })).toBe(false);
   await hasChangedUser;
-  await vi.waitFor(() => expect(isQueued('JobSync')).toBe(false));
+  await vi.waitFor(() => expect(isRunQueued('JobSync')).toBe(false));
   // The second user has received nothing, and the first one has nothing left to send.
   expect(await database.recordCount('Removal')).toBe(0);
   await device.login('JS');
@@ -76,7 +76,7 @@ test('if the regular run became due while the phone was asleep, it starts as soo
   await database.save('Custcon', { rpidnumber: JOB, ccname: 'Neighbour' });
   await syncWorker('ChatSync', 5);
   runDueTimers();
-  expect(isQueued('ChatSync')).toBe(false);
+  expect(isRunQueued('ChatSync')).toBe(false);
   // Five minutes later by the clock. The timer itself has stood still.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 300_000 });
   runDueTimers();

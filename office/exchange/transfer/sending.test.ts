@@ -171,7 +171,7 @@ test('many changes are sent in several requests, and each result says whether mo
     let result: SyncResult;
     do {
       result = await device.sendWithResult();
-      sentCounts.push(result.sent);
+      sentCounts.push(result.sentCount);
     } while (result.needsAnotherRequest);
   });
   expect(sentCounts).toEqual([3, 2]);
@@ -181,7 +181,7 @@ test('many changes are sent in several requests, and each result says whether mo
   // The setting "0" means that there is no limit.
   for (const ccname of names) await database.save('Custcon', { rpidnumber: JOB, ccname: `${ccname} more` });
   await withSetting('SyncBurstCount', '0', async () =>
-    expect(await device.sendWithResult()).toMatchObject({ sent: 5, needsAnotherRequest: false }),
+    expect(await device.sendWithResult()).toMatchObject({ sentCount: 5, needsAnotherRequest: false }),
   );
 });
 

@@ -3,7 +3,7 @@ import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { editValues } from '#forms/materials/materialsList';
 import { type QuantityColumn, quantityColumns } from '#records/items/materials/quantities';
-import { createQuantityChange } from '#records/items/packing/figures';
+import { createQuantityChange } from '#records/items/packing/quantityChanges';
 import { remcost } from '#records/items/remcost';
 import { measures } from '#session/formats/measures';
 import { JOB } from '../testDevice';

@@ -4,7 +4,7 @@ import { file } from '#records/files/file';
 import { JOB } from '../testDevice';
 import { device, sendingOrders, switchToPhoneOf, workOnBothPhones } from './bothPhones';
 
-const openReview = () => Review.open({ type: 'ClientFeedback', key: JOB });
+const openReview = () => Review.open({ type: 'ClientFeedback', jobOrDay: JOB });
 
 /** Answers a question of the customer's feedback, such as "FeedbackCrew", at this time. */
 async function answerQuestion(questionCode: string, raanswer: string, ratime: string): Promise<void> {

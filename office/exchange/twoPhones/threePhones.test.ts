@@ -19,7 +19,7 @@ const users = Object.keys(extraQuantities) as Name[];
 async function addMaterialAndAnswer(name: Name): Promise<void> {
   const material = { rpidnumber: JOB, rctype: 'Packing', inid: 'BLUE', rcautocreate: 'Y', rcest: '1' };
   await remcost.save({ ...material, rcunique: `m-${name}`, rcextra: extraQuantities[name] });
-  const review = await Review.open({ type: 'JobChecklist', key: JOB });
+  const review = await Review.open({ type: 'JobChecklist', jobOrDay: JOB });
   const firstQuestion = review.questions.value.find((question) => !isTextOnly(question))!;
   await review.save(firstQuestion, { raanswer: 'Yes', racomments: `says ${name}` });
 }
@@ -63,7 +63,7 @@ test.each(
     for (const name of users) {
       await switchToPhoneOf(name);
       expect((await remcost.get({ rp: JOB })).filter(({ inid }) => inid === 'BLUE')).toEqual(expectedMaterials);
-      const { rows } = await Review.open({ type: 'JobChecklist', key: JOB });
+      const { rows } = await Review.open({ type: 'JobChecklist', jobOrDay: JOB });
       expect(findComments(rows)).toEqual(expectedComments);
     }
   },

@@ -7,7 +7,7 @@ import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import type { Code, Diary, Remcost } from '#database/rows';
-import { entryHandlers } from '#forms/diary/daily/entryHandlers';
+import { diaryEntryHandlers } from '#forms/diary/daily/entryHandlers';
 import type { DiaryListRow } from '#forms/diary/daily/listRow';
 import { editValues } from '#forms/materials/materialsList';
 import { editTimes } from '#forms/timesheet/editing';
@@ -15,9 +15,9 @@ import { parseReceipt, serializeReceipt } from '#records/account/paymentReceipt'
 import { addResourceNames } from '#records/diary/crewNames';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
-import { addScan } from '#records/diary/unmatchedScans';
-import { recalcMode } from '#records/items/materials/materials';
-import { quantitiesOf } from '#records/items/materials/quantities';
+import { addUnmatchedScan } from '#records/diary/unmatchedScans';
+import { getRecalculationMode } from '#records/items/materials/materials';
+import { displayedQuantitiesOf } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { rating } from '#records/reviews/rating';
@@ -32,7 +32,7 @@ import { device, sendingOrders, splitAndSort, switchToPhoneOf, syncJob, workOnBo
  * the people at a diary entry. The other files of this folder are about one subject each.
  */
 
-const openReview = () => Review.open({ type: 'JobChecklist', key: JOB });
+const openReview = () => Review.open({ type: 'JobChecklist', jobOrDay: JOB });
 
 test.each(sendingOrders)(
   'a review that two colleagues begin at the same time becomes one, with the answers of both: %s sends first',
@@ -243,7 +243,7 @@ test('if a user only opens a review, nothing is sent', async () => {
 describe.each(sendingOrders)('the materials for items that two colleagues have added: %s sends first', (...order) => {
   /** Each television needs two boxes of the material "TVBOX". */
   const television = { ctype: 'Furniture', ccode: 'TV', cdesc: 'Television', cpacktypelist: 'TVBOX,,2' };
-  const recalculateMaterials = () => remcost.checkRecalc('show', recalcMode(), 'true');
+  const recalculateMaterials = () => remcost.checkRecalc('show', getRecalculationMode(), 'true');
   const addTelevision = async () => {
     await setCurrentRemoval(JOB);
     await remcost.add({ items: [television], estAct: 'E', invent: 'Y' });
@@ -275,7 +275,7 @@ describe.each(sendingOrders)('the materials for items that two colleagues have a
     });
     await expectOneLine({ rcest: '4', rcextra: '2', rcunits: '2' });
     // 4 estimated and 2 extra pieces were taken out, and 2 of them returned.
-    expect(quantitiesOf((await readBoxes())[0]!).rcout).toBe(4);
+    expect(displayedQuantitiesOf((await readBoxes())[0]!).rcout).toBe(4);
   });
 });
 
@@ -313,7 +313,7 @@ const bookPerson = async (entry: Diary, name: keyof typeof resources) =>
 const setCrew = ({ tableID }: Diary, ddlabact: string) => diary.save({ tableID, ddlabact });
 /** Adds a scanned label that belongs to no item. */
 const addUnknownLabel = ({ tableID, dddebrief }: Diary, label: string) =>
-  diary.save({ tableID, dddebrief: addScan(dddebrief, '2026-01-01', label) });
+  diary.save({ tableID, dddebrief: addUnmatchedScan(dddebrief, '2026-01-01', label) });
 
 /** What both do at a diary entry with the crew JS and PL, and the unknown label 5. */
 interface ListSituation {
@@ -399,7 +399,7 @@ test.each([
     await workOnBothPhones(order, async (name) => {
       const [entry] = await diary.getByMid('90006');
       const listRow = { diary: entry!, removal: {} } as DiaryListRow;
-      if (statusBefore) await (name === 'KB' && entryHandlers.changeStatus(listRow));
+      if (statusBefore) await (name === 'KB' && diaryEntryHandlers.changeStatus(listRow));
       else await diary.complete(entry!.tableID, name === 'JS' ? 'Y' : 'S');
     });
     expect(await device.officeRows('Diary', { ddid: '90006' })).toMatchObject([expectedStatus]);
@@ -418,7 +418,7 @@ test('a diary entry has the name of the user who completes it, even if a colleag
   await device.editOfficeRows('Diary', { ...entry, ...createStatus('S', 'JS') });
   await workOnBothPhones(['KB', 'JS'], async (name) => {
     const [storedEntry] = await diary.getByMid('90007');
-    if (name === 'KB') await entryHandlers.changeStatus({ diary: storedEntry!, removal: {} } as DiaryListRow);
+    if (name === 'KB') await diaryEntryHandlers.changeStatus({ diary: storedEntry!, removal: {} } as DiaryListRow);
   });
   expect(await device.officeRows('Diary', { ddid: '90007' })).toMatchObject([createStatus('Y', 'KB')]);
 });

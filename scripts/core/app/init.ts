@@ -55,4 +55,4 @@ async function runSteps(): Promise<void> {
  * Loads the data that all pages need: the codes, the session and the tasks of the day. Is called at the start, and
  * again after all codes were downloaded. Never rejects.
  */
-export const init = (): Promise<void> => enqueueSessionChange(runSteps);
+export const initSession = (): Promise<void> => enqueueSessionChange(runSteps);

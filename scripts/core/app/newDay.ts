@@ -1,5 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
-import { waitForFiles } from '#core/sync/sending/heldFiles';
+import { waitForUnfinishedFiles } from '#core/sync/sending/heldFiles';
 import { attempt } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
@@ -12,7 +12,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { shareRunningCall } from '#values/queue';
 import { deferUntilIdle, isScreenBusy } from './deferUntilIdle';
-import { init } from './init';
+import { initSession } from './init';
 import { signOut } from './signOut';
 import { findFirstPage, navToStart } from './startPage';
 
@@ -25,9 +25,9 @@ const startNewDay = shareRunningCall(async (): Promise<void> => {
   // Leave the open page first, because it may save something that belongs to the old session.
   await navigate.toPage(navToStart(false));
   await spinner.showDuring(async () => {
-    await waitForFiles();
+    await waitForUnfinishedFiles();
     storage.set('loginDate', loginDay());
-    await init();
+    await initSession();
   });
   navigate.clearHistory();
   await navigate.toPage(await findFirstPage());

@@ -1,15 +1,15 @@
-import { contextEntries } from '#core/navigation/menus/contextEntries';
+import { getContextMenuEntries } from '#core/navigation/menus/contextEntries';
 import { isPageTarget } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
 import { workflow } from '#core/navigation/workflow/workflow';
-import { storedWorkflow } from '#core/navigation/workflow/workflowSteps';
+import { getStoredWorkflow } from '#core/navigation/workflow/workflowSteps';
 import { database } from '#database/database';
 import { getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 
 /** Returns the address of the menu with the day's tasks. If the office uses the workflow, the user can continue it. */
 function getTodayAddress(): string {
-  const hasSteps = !!storedWorkflow()?.url[0];
+  const hasSteps = !!getStoredWorkflow()?.url[0];
   const canContinue = isSettingOn('WorkflowEnabled') && hasSteps;
   return `menu?menu=Daily&type=List${canContinue ? '&setworkflow=reload' : ''}`;
 }
@@ -20,7 +20,7 @@ function getTodayAddress(): string {
  */
 function getStartAddress(): string {
   const tabText = getSetting('StartingPage').value;
-  const tab = contextEntries('GlobalFooter').findLast(({ text }) => text === tabText);
+  const tab = getContextMenuEntries('GlobalFooter').findLast(({ text }) => text === tabText);
   if (tab && tabText === 'Today') return getTodayAddress();
   const canStartWithTab = tab && ['Jobs', 'Warehouse', 'Diary'].includes(tabText) && isPageTarget(tab.navigate);
   return canStartWithTab ? tab.navigate : 'home';

@@ -6,7 +6,7 @@ import { database } from '#database/database';
 import { lifecycle } from '#device/lifecycle';
 import { type SqlCause, SqlError } from '#device/sql/sql';
 import { getDeviceLanguage, translateLoginPage } from '#session/language/loginLanguage';
-import { init, readPlatform } from './init';
+import { initSession, readPlatform } from './init';
 import { watchForNewDay } from './newDay';
 import { findFirstPage } from './startPage';
 
@@ -50,7 +50,7 @@ export const startup = {
    */
   async init(settings?: Promise<void>): Promise<string> {
     await Promise.all([database.open(), settings, readPlatform().catch(database.err('Global'))]);
-    await init();
+    await initSession();
     lifecycle.onResume(runResumeCallback);
     applyOrientationSetting();
     watchForNewDay();

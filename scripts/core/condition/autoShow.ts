@@ -6,7 +6,7 @@ import { isSettingOn, setSetting } from '#session/codes';
  * Returns the button "Auto" of a dialog. While it is on, the dialog opens by itself after the user has added an item.
  * This is stored as a setting of the user.
  */
-export function autoShow(setting: string, [onText, offText] = ['On', 'Off']): Command {
+export function autoShowCommand(setting: string, [onText, offText] = ['On', 'Off']): Command {
   const isOn = () => isSettingOn(setting);
   return {
     text: () => (isOn() ? onText : offText),

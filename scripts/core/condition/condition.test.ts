@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { resolveValue } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
-import { modals, openModals } from '#core/view/dialogs/modals';
+import { getOpenModals, modals } from '#core/view/dialogs/modals';
 import { code } from '#records/codes/code';
 import { mergePlaceholders } from '#records/items/mergePlaceholders';
 import { remcost } from '#records/items/remcost';
@@ -11,7 +11,7 @@ import { current } from '#session/current';
 import { condition } from './condition';
 import { conditionView } from './conditionView';
 import { addPhrase, type ConditionDraft } from './draft';
-import { getPackersOnJob } from './packers';
+import { readPossiblePackers } from './packers';
 
 vi.mock('./conditionView');
 vi.mock('#core/toolkit/editor/formView', () => ({ formView: vi.fn(() => () => '') }));
@@ -23,7 +23,7 @@ beforeEach(async () => {
 
 /** Makes these entries in the open dialog, and then presses a button. */
 async function press(text: string, entries: Partial<ConditionDraft> = {}): Promise<void> {
-  const { buttons = [] } = await vi.waitUntil(() => openModals()[0]?.draw());
+  const { buttons = [] } = await vi.waitUntil(() => getOpenModals()[0]?.draw());
   Object.assign(vi.mocked(conditionView).mock.lastCall?.[0] ?? {}, entries);
   await buttons.find((button) => resolveValue(button.text) === text)?.run();
 }
@@ -46,7 +46,7 @@ test('if a colleague identifies an unknown item while its condition is being wri
   const label = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A', rcno: '77' };
   const [id = 0] = await remcost.save({ ...label, rcdesc: 'Unknown Item' });
   const result = condition.editCondition(id);
-  await vi.waitUntil(() => openModals().length);
+  await vi.waitUntil(() => getOpenModals().length);
   const [identifiedId = 0] = await remcost.save({ ...label, rcdesc: 'Wardrobe', rccondition: 'Loose' });
   await mergePlaceholders(['1234']);
   await press('Save', { text: 'Dented' });
@@ -79,9 +79,9 @@ test.each([
   configureOffice({}, {}, methods);
   const [id = 0] = await remcost.save({ ...chair, ...line });
   void condition.editCondition(id);
-  await press('Save', { text: 'Dented', methods: ['CP'], packer: 'Jo' });
+  await press('Save', { text: 'Dented', packMethods: ['CP'], packer: 'Jo' });
   expect(await remcost.getByTid(id)).toMatchObject([{ ...line, rccondition: 'Dented', rcpacker: 'Jo' }]);
-  expect(vi.mocked(conditionView).mock.lastCall?.[1]).toMatchObject({ methods: false, packer: true });
+  expect(vi.mocked(conditionView).mock.lastCall?.[1]).toMatchObject({ canSetPackMethods: false, canSetPacker: true });
 });
 
 test.each([
@@ -117,7 +117,7 @@ test('default values stay set when the dialog is closed, and can be cleared when
   vi.spyOn(message, 'confirm').mockResolvedValue(1);
   const defaults = () => (['defaultCondition', 'defaultPackMethod', 'defaultPacker'] as const).map(bb.get);
   void condition.editText('Worn', { packer: 'Kim' });
-  await press('Set Defaults', { methods: ['CP', 'DIS'] });
+  await press('Set Defaults', { packMethods: ['CP', 'DIS'] });
   await press('Cancel');
   expect(defaults()).toEqual(['Worn', 'CP,DIS', 'Kim']);
   void condition.editText('');
@@ -137,7 +137,7 @@ test.each([
   configureOffice({ OnlyShowJobLabourAsPackers }, {}, [...staff, { ctype: 'Payemp', ccode: 'S', cdesc: 'Sam' }]);
   current.removal = { ...current.removal, rsalesrep: 'S', rmanager: 'GONE' };
   await remcost.save(['Zoe', 'ben', 'Zoe', 'Nobody'].map((rcno) => ({ rpidnumber: '1234', rctype: 'Labour', rcno })));
-  expect((await getPackersOnJob()).map(({ cdesc }) => cdesc)).toEqual(names);
+  expect((await readPossiblePackers()).map(({ cdesc }) => cdesc)).toEqual(names);
 });
 
 test('the whole crew of a job can be selected as packers, even if nobody has a short name', async () => {
@@ -148,7 +148,7 @@ test('the whole crew of a job can be selected as packers, even if nobody has a s
     names.map((name) => ({ ctype: 'Labour', ccode: name, cnumber: name })),
   );
   await remcost.save([...names, 'Zoe'].map((rcno) => ({ rpidnumber: '1234', rctype: 'Labour', rcno })));
-  expect((await getPackersOnJob()).map(({ cdesc }) => cdesc)).toEqual(names);
+  expect((await readPossiblePackers()).map(({ cdesc }) => cdesc)).toEqual(names);
 });
 
 test('a text that was being written when the app ended is restored, but only in the same column of the same item', async () => {
@@ -156,7 +156,7 @@ test('a text that was being written when the app ended is restored, but only in 
   const openDraft = async (lineId: number, column?: 'rcmarkcomment1') => {
     modals.closeAll();
     void condition.editCondition(lineId, { column });
-    await vi.waitUntil(() => openModals()[0]?.draw());
+    await vi.waitUntil(() => getOpenModals()[0]?.draw());
     return vi.mocked(conditionView).mock.lastCall![0];
   };
   (await openDraft(id)).text = 'Loose, leg broken';

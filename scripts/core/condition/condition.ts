@@ -1,20 +1,20 @@
 import { effect } from '@preact/signals-core';
 import { media } from '#core/media/media';
 import { sync } from '#core/sync/sync';
-import { resumeNote } from '#core/toolkit/editor/resumeEditing';
+import { resumeNoteDraft } from '#core/toolkit/editor/resumeEditing';
 import { confirmDiscard } from '#core/view/dialogs/confirmDiscard';
 import { modals } from '#core/view/dialogs/modals';
 import type { Code, Remcost } from '#database/rows';
 import { code } from '#records/codes/code';
 import { entryKindOf, isDelivery } from '#records/diary/entryKind';
-import { addToNotes } from '#records/items/mergeIntoItem';
+import { mergeEnteredValues } from '#records/items/mergeIntoItem';
 import { remcost } from '#records/items/remcost';
 import { getBufferList } from '#session/codes';
 import { createState, current } from '#session/current';
 import { UserFacingError } from '#session/userFacingError';
 import { mergeAddedNotes } from '#values/text/notes';
 import { filterString } from '#values/varcheck';
-import { autoShow } from './autoShow';
+import { autoShowCommand } from './autoShow';
 import { type ConditionOptions, conditionView } from './conditionView';
 import { defaultsCommand } from './defaults';
 import { type ConditionDraft, splitCodes, titleWithItem } from './draft';
@@ -36,7 +36,7 @@ interface LineOptions {
 interface TextOptions {
   packer?: string;
   /** Is called with the text while the user enters it, so that the form can store it in its own draft. */
-  keep?(text: string): void;
+  storeDraft?(text: string): void;
 }
 
 /** What the dialog for the condition shows, and how its entries are saved. */
@@ -69,12 +69,12 @@ async function openConditionDialog<T>({
   saveEntries,
   autoShow: autoShowSetting = 'ShowConditionAddingInventory',
 }: ConditionDialog<T>): Promise<T | undefined> {
-  const draft = createState<ConditionDraft>({ text: '', methods: [], packer: '', ...initialValues });
+  const draft = createState<ConditionDraft>({ text: '', packMethods: [], packer: '', ...initialValues });
   const serializeDraft = () => JSON.stringify({ ...draft });
   const savedValues = serializeDraft();
-  const resumedNote = draftKey ? resumeNote(draftKey, draft.text) : undefined;
+  const resumedNote = draftKey ? resumeNoteDraft(draftKey, draft.text) : undefined;
   draft.text = resumedNote?.text ?? draft.text;
-  const storeText = storeDraft ?? resumedNote?.keep;
+  const storeText = storeDraft ?? resumedNote?.storeDraft;
   const stopStoring = effect(() => storeText?.(draft.text));
   const defaults = defaultsCommand(draft);
   const takePhoto = () => photo && media.addPhoto(photo.id, photo.table, undefined, 'Condition of');
@@ -101,7 +101,7 @@ async function openConditionDialog<T>({
     content: conditionView(draft, options, storeText),
     onBack: async () => (await confirmDiscard(() => serializeDraft() !== savedValues)) && cancel(close),
     buttons: [
-      autoShow(autoShowSetting, ['ON', 'OFF']),
+      autoShowCommand(autoShowSetting, ['ON', 'OFF']),
       { text: 'Photo', visible: !!photo, run: takePhoto },
       defaults,
       { text: 'Cancel', run: () => cancel(close) },
@@ -158,7 +158,7 @@ export const condition = {
       title: isDest ? 'Condition Dest' : 'Condition',
       initialValues: {
         text: line[noteColumn],
-        methods: splitCodes(line.rcpackshortcut),
+        packMethods: splitCodes(line.rcpackshortcut),
         packer: line.rcpacker,
       },
       // The comments of checks are in numbered columns. Which check has which number depends on the line's list of
@@ -167,19 +167,19 @@ export const condition = {
       item: line,
       photo: { id, table: 'Remcost' },
       options: {
-        methods: !column && hasPackMethods(line),
-        packer: !column,
+        canSetPackMethods: !column && hasPackMethods(line),
+        canSetPacker: !column,
         originCondition: isDest ? line.rccondition : '',
       },
-      async saveEntries({ text, methods, packer }) {
-        const packing = { rcpacker: packer, ...(hasPackMethods(line) && { rcpackshortcut: methods.join(',') }) };
+      async saveEntries({ text, packMethods, packer }) {
+        const packing = { rcpacker: packer, ...(hasPackMethods(line) && { rcpackshortcut: packMethods.join(',') }) };
         const enteredValues = getChangedValues(line, { [noteColumn]: text, ...(!column && packing) });
         // The line may have been changed or merged into another one while the dialog was open.
         const [storedLine] = await remcost.getByTid(id);
         if (!storedLine) throw new UserFacingError('The item is gone.');
         const { tableID } = storedLine;
         const isUnchanged = tableID === line.tableID && storedLine[noteColumn] === line[noteColumn];
-        const changes = isUnchanged ? enteredValues : addToNotes(storedLine, enteredValues);
+        const changes = isUnchanged ? enteredValues : mergeEnteredValues(storedLine, enteredValues);
         if (Object.keys(changes).length) await save({ ...changes, tableID });
         return { ...storedLine, ...changes };
       },
@@ -212,9 +212,9 @@ export const condition = {
   },
 
   /** Edits the text of a field in a form. Returns the text. The form stores it. */
-  editText: (text: string, { packer = '', keep }: TextOptions = {}) =>
+  editText: (text: string, { packer = '', storeDraft }: TextOptions = {}) =>
     openConditionDialog<string>({
-      storeDraft: keep,
+      storeDraft,
       initialValues: { text, packer },
       saveEntries: async (draft) => draft.text,
     }),

@@ -32,8 +32,8 @@ function codeButtons(
 
 /** What the user can enter or see besides the text of the condition. */
 export interface ConditionOptions {
-  methods: boolean;
-  packer: boolean;
+  canSetPackMethods: boolean;
+  canSetPacker: boolean;
   /** The condition before the move. It is shown while the user enters the one after the move. */
   originCondition?: string;
 }
@@ -52,10 +52,10 @@ export function conditionView(
   };
   const phraseCommand = (code: CodeRow) => ({ run: () => setText(addPhrase(draft.text, phraseOf(code))) });
   const methodCommand = ({ ccode }: CodeRow) => ({
-    icon: draft.methods.includes(ccode) ? 'ticked' : 'unticked',
-    pressed: draft.methods.includes(ccode),
+    icon: draft.packMethods.includes(ccode) ? 'ticked' : 'unticked',
+    pressed: draft.packMethods.includes(ccode),
     run() {
-      draft.methods = toggleCode(draft.methods, ccode);
+      draft.packMethods = toggleCode(draft.packMethods, ccode);
     },
   });
   async function setPacker(): Promise<void> {
@@ -73,8 +73,8 @@ export function conditionView(
     <div class="conditionColumns">
       <div>
         ${codeButtons('invConditionList', 'Condition', 'Inv Condition', phraseCommand)}
-        ${options.methods ? codeButtons('invPackMethodList', 'Pack Method', 'Pack Method', methodCommand) : nothing}
-        ${options.packer ? packerButton() : nothing}
+        ${options.canSetPackMethods ? codeButtons('invPackMethodList', 'Pack Method', 'Pack Method', methodCommand) : nothing}
+        ${options.canSetPacker ? packerButton() : nothing}
       </div>
       <div>${codeButtons('invLocationList', 'Location', 'Inv Location', phraseCommand)}</div>
     </div>`;

@@ -27,7 +27,7 @@ export function defaultsCommand(draft: ConditionDraft): Command {
   const hasDefaults = signal(!!bb.get('hasItemDefaults'));
   async function setDefaultCondition(): Promise<void> {
     const shouldClear = hasDefaults.value;
-    const newDefaults = shouldClear ? [] : [draft.text, draft.methods.join(','), draft.packer];
+    const newDefaults = shouldClear ? [] : [draft.text, draft.packMethods.join(','), draft.packer];
     const options = { title: 'Set Default Record?', buttons: ['Yes', 'Cancel'], params: newDefaults };
     if (!(await message.askYesNo(shouldClear ? CLEAR_QUESTION : SET_QUESTION, options))) return;
     const [text = '', methods = '', packer = ''] = newDefaults;

@@ -5,7 +5,7 @@ import { translate } from '#session/language/translation';
 export interface ConditionDraft {
   text: string;
   /** The codes of the pack methods, in the order in which the user has chosen them. */
-  methods: readonly string[];
+  packMethods: readonly string[];
   packer: string;
 }
 

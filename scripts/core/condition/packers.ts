@@ -35,7 +35,7 @@ async function readBookedCrew(rp: string): Promise<Packer[]> {
  * Returns the people who may have packed an item: first those who work on the current job, and then all staff. Those on
  * the job are also stored on the blackboard, so that an open lookup can create the list again.
  */
-export async function getPackersOnJob(): Promise<Packer[]> {
+export async function readPossiblePackers(): Promise<Packer[]> {
   const { rnumber, rsalesrep, rmanager } = current.removal;
   bb.set('vLabourToAdd', await readBookedCrew(rnumber));
   bb.set('salesRep', createManagerEntry('SALES REP', rsalesrep));
@@ -44,7 +44,7 @@ export async function getPackersOnJob(): Promise<Packer[]> {
 }
 
 /** How the lookup shows packers, and that it returns their names (`cnumber`). */
-export const packerColumns = {
+export const packerLookupOptions = {
   title: 'Packer',
   short: 'cshort',
   line: 'cdesc',
@@ -54,8 +54,8 @@ export const packerColumns = {
 
 /** Lets the user select a packer. Returns the packer's name, or undefined if the user cancels. */
 export async function selectPacker(): Promise<string | undefined> {
-  const rows = await getPackersOnJob();
-  const picked = await globalLookup.pick<Packer>({ kind: 'Labour', rows, useAlpha: true, ...packerColumns });
+  const rows = await readPossiblePackers();
+  const picked = await globalLookup.pick<Packer>({ kind: 'Labour', rows, useAlpha: true, ...packerLookupOptions });
   if (picked) bb.set('lastPacker', picked.value);
   return picked?.value;
 }

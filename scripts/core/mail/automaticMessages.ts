@@ -25,7 +25,7 @@ async function sendQuietly(tableID: number): Promise<boolean> {
  * Whether the office's system sends this message to its recipient. Otherwise, a program of the device does, or nobody.
  * "Quillcast" is the office's service for text messages.
  */
-export function isSentByOffice({ type, to, mobile }: MessageWrapper): boolean {
+export function isSentByServer({ type, to, mobile }: MessageWrapper): boolean {
   if (type === 'SMS') return !!mobile && message.SMSType() === 'Quillcast';
   return !!to && (type === 'Message' || (type === 'Email' && message.SMTPType() === 'Brantlow'));
 }
@@ -43,7 +43,7 @@ export function isChannelDisabled({ type }: MessageWrapper): boolean {
  * Sends an automatic message now, or else as soon as the office can be reached. Until then, it is in the outbox.
  * `onStored` is called once it is there. Returns whether the message was sent at once.
  */
-export async function sendWhenPossible(request: MessageWrapper, onStored?: () => unknown): Promise<boolean> {
+export async function sendMessageWhenPossible(request: MessageWrapper, onStored?: () => unknown): Promise<boolean> {
   const { username } = current.sync;
   const tableID = await addToOutbox(request, { isAutomatic: true });
   await onStored?.();
@@ -56,7 +56,7 @@ export async function sendWhenPossible(request: MessageWrapper, onStored?: () =>
  * can't, the user only sees a short notice, so that they can continue with their work.
  */
 export async function sendStatusMessage(update: MessageWrapper): Promise<void> {
-  if (isSentByOffice(update)) return void (await sendWhenPossible(update));
+  if (isSentByServer(update)) return void (await sendMessageWhenPossible(update));
   const { error } = await (await loadMail()).init(update);
   if (error && !isChannelDisabled(update)) message.popup(error, 'long');
 }

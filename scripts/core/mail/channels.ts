@@ -14,7 +14,7 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { resolveJobNumber } from './newJobs';
 import { addToOutbox, jobNumberOfMessage, outboxDetailsOf, removeFromOutbox } from './outbox';
-import { closeDeliveredMessages, sendFromOutbox } from './throughOffice';
+import { completeDeliveredMessages, sendFromOutbox } from './throughOffice';
 import { failedResult, hasLeftApp, type MailResult, type MessageWrapper } from './wrapper';
 
 /** A way to send a message: through the office's system, or with a program of the device. */
@@ -111,7 +111,7 @@ async function recordSentMessage(row: Chat): Promise<void> {
 }
 
 /** Adds messages to the diary that the office had received when the app was stopped in the middle of sending. */
-export const recordDeliveredMessages = (): Promise<void> => closeDeliveredMessages(recordSentMessage);
+export const recordDeliveredMessages = (): Promise<void> => completeDeliveredMessages(recordSentMessage);
 
 /** Sends a message from the outbox through the office. Unless `silent`, the user is told when an e-mail is sent. */
 export const sendPendingMessage = (

@@ -1,7 +1,7 @@
 import { message } from '#core/view/dialogs/message';
 import { omitBlank } from '#records/base/filter';
 import { chat } from '#records/messages/chat';
-import { isUnsent, removeFromOutbox } from './outbox';
+import { isUnsentMessage, removeFromOutbox } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
 /**
@@ -49,7 +49,7 @@ export async function saveMessage(request: MessageWrapper): Promise<boolean> {
  */
 async function deleteOne({ tableId }: MessageWrapper): Promise<void> {
   const [row] = await chat.getByTid(tableId);
-  if (row && isUnsent(row)) await removeFromOutbox(row.tableID);
+  if (row && isUnsentMessage(row)) await removeFromOutbox(row.tableID);
   else if (row?.chfolder === 'deleted') await chat.del(row.tableID);
   else if (row) await chat.save({ tableID: row.tableID, chfolder: 'deleted' });
 }

@@ -21,7 +21,8 @@ export interface OutboxDetails extends Pick<MessageWrapper, 'folder' | 'attachid
 }
 
 /** Whether a message is in the outbox and the office doesn't have it, because it has no key (`mid`) of the office. */
-export const isUnsent = ({ chfolder, mid }: Pick<Chat, 'chfolder' | 'mid'>): boolean => chfolder === 'outbox' && !mid;
+export const isUnsentMessage = ({ chfolder, mid }: Pick<Chat, 'chfolder' | 'mid'>): boolean =>
+  chfolder === 'outbox' && !mid;
 
 export const outboxDetailsOf = ({ chhistory }: Chat): OutboxDetails => ({
   folder: 'sent',
@@ -53,7 +54,7 @@ export async function addToOutbox(
   const named = jobNumberOfMessage(request);
   const details: OutboxDetails = { folder, attachids, feedback, job: latestJobNumber(named), named, isAutomatic };
   // If the office has got the older version in the meantime, that one stays, and this message gets a new row.
-  const [replacedRow] = replacedId ? (await chat.getByTid(replacedId)).filter(isUnsent) : [];
+  const [replacedRow] = replacedId ? (await chat.getByTid(replacedId)).filter(isUnsentMessage) : [];
   await markDocumentsAsSent(attachids);
   const [tableID] = await chat.add(
     { ...request, rpidnumber, table, guid, folder: 'outbox', bypass: true },
@@ -64,7 +65,7 @@ export async function addToOutbox(
 
 /** Returns the messages in the outbox, the oldest first. */
 export const readUnsentMessages = async (db = database.getDb()): Promise<Chat[]> =>
-  (await database.q({ ...chat.query({ folder: 'outbox' }, { order: 'tableID' }), db })).filter(isUnsent);
+  (await database.q({ ...chat.query({ folder: 'outbox' }, { order: 'tableID' }), db })).filter(isUnsentMessage);
 
 /** Returns the row IDs of the files that are attached to messages in the outbox. */
 export const readUnsentAttachmentIds = async (): Promise<number[]> =>
@@ -75,7 +76,7 @@ export const readUnsentAttachmentIds = async (): Promise<number[]> =>
  * them. They still have the details of the outbox, which are JSON and start with "{".
  */
 export const readDeliveredMessages = async (): Promise<Chat[]> =>
-  (await chat.get([{ name: 'chhistory', op: 'sw', val: '{' }])).filter((row) => !isUnsent(row));
+  (await chat.get([{ name: 'chhistory', op: 'sw', val: '{' }])).filter((row) => !isUnsentMessage(row));
 
 /** Deletes a message from the outbox. The deletion isn't sent, because the office never had the message. */
 export const removeFromOutbox = (tableID: number, db = database.getDb()) => chat.del(tableID, { bypass: true, db });

@@ -2,7 +2,7 @@ import { addReason } from '#core/sync/requests/syncDialogs';
 import { isRefusedJob } from '#core/sync/sending/typedJobs';
 import { sync } from '#core/sync/sync';
 import { checkConnection } from '#core/sync/wire/connection';
-import { checkLogin, isAccepted } from '#core/user/credentials';
+import { checkLogin, isLoginAccepted } from '#core/user/credentials';
 import type { SignedOutUser } from '#core/user/signedOutUsers';
 import { isOffline } from '#core/view/dialogs/networkCheck';
 import { database } from '#database/database';
@@ -13,7 +13,7 @@ import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { createQueue } from '#values/queue';
 import { renumberedTextsOf, resolveStoredJobNumber } from './newJobs';
-import { isUnsent, outboxDetailsOf, readDeliveredMessages, readUnsentMessages } from './outbox';
+import { isUnsentMessage, outboxDetailsOf, readDeliveredMessages, readUnsentMessages } from './outbox';
 import { failedResult, type MailResult } from './wrapper';
 
 /**
@@ -67,7 +67,7 @@ export function sendFromOutbox(tableID: number, silent: boolean, onSent: (row: C
     // Without a network, `isOffline` ends this before `checkConnection` shows a message. The caller shows one already.
     if (db !== database.getDb() || isOffline() || !(await checkConnection(silent))) return offlineResult();
     const [storedRow] = await chat.getByTid(tableID);
-    if (!storedRow || !isUnsent(storedRow)) return { status: 'sent' };
+    if (!storedRow || !isUnsentMessage(storedRow)) return { status: 'sent' };
     // The office has refused the new job of this message, because its number is taken. Sending it again would ask the
     // user for another number once more.
     if (silent && isRefusedJob(outboxDetailsOf(storedRow).job ?? ''))
@@ -98,7 +98,7 @@ export const sendAutomaticMessagesOf = ({ username, user, db, login }: SignedOut
       const { outcome } = await sync.sendRows(true, { Chat: [message] }, login(), user);
       if (outcome === 'done') await chat.save({ tableID: row.tableID, ...texts, chfolder }, { bypass: true, db });
       // If the office has refused only this message, but still accepts the password, continue with the next one.
-      else if (outcome !== 'refused' || !isAccepted(await checkLogin(username, login().password))) return;
+      else if (outcome !== 'refused' || !isLoginAccepted(await checkLogin(username, login().password))) return;
     }
   });
 
@@ -106,7 +106,7 @@ export const sendAutomaticMessagesOf = ({ username, user, db, login }: SignedOut
  * Completes the messages that the office has, although the app was stopped before it received the reply. `onSent` adds
  * them to the diary.
  */
-export const closeDeliveredMessages = (onSent: (row: Chat) => unknown): Promise<void> =>
+export const completeDeliveredMessages = (onSent: (row: Chat) => unknown): Promise<void> =>
   enqueueSending(async () => {
     const db = database.getDb();
     for (const row of await readDeliveredMessages()) {

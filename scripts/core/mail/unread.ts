@@ -4,7 +4,7 @@ import { current } from '#session/current';
 import { readUnsentMessages } from './outbox';
 
 /** Shows on the tab "Messages" how many messages are unread in the inbox or still in the outbox. */
-export async function showUnreadCount(): Promise<void> {
+export async function showUnreadMessageCount(): Promise<void> {
   const { username } = current.sync;
   if (!username) return;
   const conditions = [{ name: 'chread', op: 'neq', val: 'Y' }] as const;

@@ -10,7 +10,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { plainStrings } from '#values/text/strings';
 import { addFences, type FenceEntry, removeAllFences, watchFences } from './fences';
-import { locate } from './position';
+import { findAddressPosition } from './position';
 
 /*
  * A geofence is a circle around an address. The device notices when the crew enters or leaves it, also while the app is
@@ -61,7 +61,7 @@ function createFenceEntries(fence: Fence): FenceEntry[] {
 
 /** Sets a geofence around an address, unless its position isn't found, or `startNumber` is out of date by then. */
 async function addFenceAround(name: string, address: string, startNumber: number): Promise<void> {
-  const centre = address && startNumber === setupNumber && (await locate(address));
+  const centre = address && startNumber === setupNumber && (await findAddressPosition(address));
   if (!centre || startNumber !== setupNumber) return;
   const fence = { name, ...centre, rad: getRadius() };
   if (name === DEPOT) bb.set('mapBranchGeoCoords', fence);

@@ -26,13 +26,13 @@ function globeButton(desc: string, value: string, openMap: (tap: Event) => void)
  * A button beside an address, which shows it on the map. There is no button for an empty address. With `always`, there
  * is one even if the office has switched off such buttons.
  */
-export function addressButton(name: string, address: Address, { always = false } = {}) {
+export function addressMapButton(name: string, address: Address, { always = false } = {}) {
   const addressLine = toSingleLine(address);
   return addressLine && (always || map.isEnabled()) ? globeButton(name, addressLine, map.loadAddress) : nothing;
 }
 
 /** A button beside a logged event, which shows on the map where it happened, if this is known. */
-export function eventButton({
+export function eventMapButton({
   ebrief,
   elocation,
   egeolocation,

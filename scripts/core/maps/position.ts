@@ -24,7 +24,7 @@ export async function geocodeAddress(address: string): Promise<GeocodeResult[] |
 }
 
 /** Returns the position of an address, or undefined if it isn't found. */
-export async function locate(address: string): Promise<Position | undefined> {
+export async function findAddressPosition(address: string): Promise<Position | undefined> {
   const results = await geocodeAddress(address);
   return typeof results === 'string' ? undefined : results[0]?.geometry.location;
 }

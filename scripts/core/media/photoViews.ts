@@ -4,7 +4,7 @@ import { button, type Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/dialogs/attempt';
 import { translate } from '#session/language/translation';
 import { media, type PhotoRecord } from './media';
-import { type FileOwner, filesOf, isDisplayableImage, photoCount } from './stored/fileList';
+import { type FileOwner, fileCountOf, filesOf, isDisplayableImage } from './stored/fileList';
 import { picture } from './stored/picture';
 
 export const photoCommand = (record: () => PhotoRecord): Command => ({
@@ -17,8 +17,8 @@ export const photoCommand = (record: () => PhotoRecord): Command => ({
 export const imagesCommand = (owner: () => FileOwner): Command => ({
   text: 'Images',
   icon: 'imageView',
-  badge: () => photoCount(owner()),
-  enabled: () => photoCount(owner()) > 0,
+  badge: () => fileCountOf(owner()),
+  enabled: () => fileCountOf(owner()) > 0,
   run: () => media.openImages(owner()),
 });
 

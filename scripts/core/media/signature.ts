@@ -69,7 +69,7 @@ export const signature = {
 interface BoxOptions {
   readOnly?: boolean;
   /** False if the stored signature doesn't count any more. The box is then empty. */
-  isGiven?: boolean;
+  isSignatureValid?: boolean;
   /** The text in the empty box. */
   placeholder?: string;
   open(): unknown;
@@ -81,9 +81,9 @@ interface BoxOptions {
  */
 export function signatureBox(
   request: SignatureRequest | undefined,
-  { readOnly, isGiven = true, placeholder = 'Sign here', open }: BoxOptions,
+  { readOnly, isSignatureValid = true, placeholder = 'Sign here', open }: BoxOptions,
 ) {
-  const storedSignature = isGiven && request && signature.findStored(request);
+  const storedSignature = isSignatureValid && request && signature.findStored(request);
   return html`<button type="button" class="signatureBox" ?disabled=${readOnly || !request} @click=${() => attempt('Signature', open)}>
     ${storedSignature ? picture({ ...storedSignature, fidesc: translate('Signature') }) : translate(placeholder)}
   </button>`;

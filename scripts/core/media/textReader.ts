@@ -21,10 +21,10 @@ export function findNeighbour(groups: readonly (readonly number[])[], id: number
 /** Where the texts come from. */
 interface TextSource<Row> {
   /** Returns the row id of the text that shows first. */
-  first(): number;
+  getFirstId(): number;
   read(id: number): Promise<Row[]>;
   /** Returns the texts through which the user can go, in groups. "Prev" and "Next" stay in the group of the text. */
-  groups(): Promise<(readonly { tableID: number }[])[]>;
+  readGroups(): Promise<(readonly { tableID: number }[])[]>;
 }
 
 /**
@@ -60,7 +60,7 @@ export function createTextReader<Row>(name: string, source: TextSource<Row>) {
 
   return {
     async show(): Promise<void> {
-      const [groups] = await Promise.all([source.groups(), load(source.first())]);
+      const [groups] = await Promise.all([source.readGroups(), load(source.getFirstId())]);
       state.groups = groups.map((group) => group.map(({ tableID }) => tableID));
     },
     hide: (): unknown => Object.assign(state, createInitialState()),

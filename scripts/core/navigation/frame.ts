@@ -16,7 +16,7 @@ import { showWorkflow } from './workflow/workflowBar';
 const createTab = (position: number, text: string, icon: string, address: string): ShellTab => ({
   text,
   icon,
-  onClick: () => toPageWith(address, () => (shell.tab = position)),
+  onClick: () => toPageWith(address, () => (shell.selectedTabIndex = position)),
 });
 
 /** Returns the tabs at the bottom of the page for an office that hasn't set up its own. */

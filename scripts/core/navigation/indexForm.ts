@@ -16,6 +16,6 @@ export const indexForm = {
     // The help button shows the help of this menu entry, if it has one, instead of the page's own.
     if (menuTitle && menuTitle === bb.get('parentmenu'))
       helpScreen.showHelp(bb.get('parentmenucode'), menuTitle, false);
-    shell.backToJob = isInWorkflow() && isTask && bb.get('WorkflowType') === 'Jobs';
+    shell.canGoBackToJob = isInWorkflow() && isTask && bb.get('WorkflowType') === 'Jobs';
   },
 };

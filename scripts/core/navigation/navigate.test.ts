@@ -243,9 +243,13 @@ describe('the back button', () => {
     await openPages('diary.html');
 
     await pressBack();
-    expect([shell.title, shell.workflow]).toEqual(['home', false]);
+    expect([shell.title, shell.isWorkflowBarVisible]).toEqual(['home', false]);
     await pressBack();
-    expect([shell.title, shell.workflow, bb.get('parentmenucode')]).toEqual(['3. Pack & Load', true, 'JobInventory']);
+    expect([shell.title, shell.isWorkflowBarVisible, bb.get('parentmenucode')]).toEqual([
+      '3. Pack & Load',
+      true,
+      'JobInventory',
+    ]);
   });
 
   it('restores which report a page has shown, even if other reports were opened later', async () => {

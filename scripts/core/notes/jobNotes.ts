@@ -91,7 +91,7 @@ function createEditFields(screen: NotesScreen): Fields<Removal> {
  * Opens the notes of the current job in a form. The office decides with the setting "JobAmendNotes" whether the crew
  * may only add to the notes, or also change them.
  */
-export async function editNotes(screen: NotesScreen): Promise<void> {
+export async function editJobNotes(screen: NotesScreen): Promise<void> {
   const [job] = await currentVisit().throwIfEnded(removal.getByTid(current.removal.tableID));
   if (!job) return;
   const canOnlyAppend = getSetting('JobAmendNotes').value.toLowerCase() === 'yes';

@@ -1,4 +1,4 @@
-import { noticeEditsOfDeletedJob } from '#core/toolkit/editor/deletedMeanwhile';
+import { reportEditsOfDeletedJob } from '#core/toolkit/editor/deletedMeanwhile';
 import type { Removal } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
@@ -34,7 +34,7 @@ export async function saveNotes(
 ): Promise<void> {
   if (!Object.keys(enteredNotes).length) return;
   const [storedJob] = await removal.getByTid(tableID);
-  if (!storedJob) return noticeEditsOfDeletedJob(rnumber, Object.values(enteredNotes));
+  if (!storedJob) return reportEditsOfDeletedJob(rnumber, Object.values(enteredNotes));
   const mergeColumn = (column: keyof Notes) =>
     mergeTextLines(notesAtOpening[column] ?? storedJob[column], enteredNotes[column]!, storedJob[column]);
   const changedColumns = Object.keys(enteredNotes) as (keyof Notes)[];

@@ -3,7 +3,7 @@ import { logError } from '#database/log';
 import { screen } from '#device/screen';
 import { file } from '#records/files/file';
 import { getSetting } from '#session/codes';
-import { current, entryIdInEntryMode } from '#session/current';
+import { current, diaryIdForNewFiles } from '#session/current';
 import { createQueue } from '#values/queue';
 import type { PrintContent } from './engine/layout/printCopy';
 import type { PageParts } from './pageParts';
@@ -70,7 +70,7 @@ function createFileRow(params: PdfExportParams, { payid }: Author) {
     tableid: existingID,
     inid: inID,
     ref: reference,
-    ddid: (ddid ?? entryIdInEntryMode()) || undefined,
+    ddid: (ddid ?? diaryIdForNewFiles()) || undefined,
   });
 }
 

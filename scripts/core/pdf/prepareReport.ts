@@ -26,6 +26,6 @@ export async function prepareReport(
       ...pageParts,
       styles: [...appStyles, pageStyle, ...(params.styles ?? [])],
       paper: { ...paper, margin: MARGIN, scale: 0.6 },
-      keepTogether: '.prevent-split',
+      keepTogetherSelector: '.prevent-split',
     });
 }

@@ -1,4 +1,4 @@
-import { isChannelDisabled, isSentByOffice, sendWhenPossible } from '#core/mail/automaticMessages';
+import { isChannelDisabled, isSentByServer, sendMessageWhenPossible } from '#core/mail/automaticMessages';
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
@@ -49,8 +49,8 @@ async function createMessage(row: Rating): Promise<MessageWrapper> {
  * later by itself, because most reviews are never opened again.
  */
 async function send(request: MessageWrapper, markAsSent: () => Promise<unknown>): Promise<void> {
-  if (isSentByOffice(request)) {
-    if ((await sendWhenPossible(request, markAsSent)) && request.type === 'Email')
+  if (isSentByServer(request)) {
+    if ((await sendMessageWhenPossible(request, markAsSent)) && request.type === 'Email')
       void message.alert('Email Sent Successfully');
     return;
   }

@@ -13,7 +13,7 @@ import { blankRow } from '#session/rows';
 import { deleteFeedback } from './feedback';
 import { sendAllMessages } from './messages';
 import { Review } from './review';
-import { needsAnswer, shouldMarkTile } from './unanswered';
+import { needsAnswer, shouldShowAsIncomplete } from './unanswered';
 import { answerText } from './view/kinds';
 
 vi.mock('#core/mail/mail', async () => ({
@@ -46,7 +46,7 @@ async function saveQuestions(...questions: Partial<Code>[]): Promise<void> {
   fillCodes(await code.getByType('Rating'));
 }
 
-const openReview = (key?: Partial<ReviewKey>) => Review.open({ type: 'Check', key: 'R1', ...key });
+const openReview = (key?: Partial<ReviewKey>) => Review.open({ type: 'Check', jobOrDay: 'R1', ...key });
 const codesOf = (review: Review) => review.rows.map(({ racode }) => racode);
 const saveAnswer = (review: Review, racode: string, raanswer: string) =>
   review.save(review.questions.value[codesOf(review).indexOf(racode)]!, { raanswer });
@@ -60,7 +60,7 @@ const pianoQuestions = [
 
 test('photos and reports of a day’s review are stored under its date, also after midnight', async () => {
   await saveQuestions({ ccode: 'Locked' });
-  const fileKeyOf = async (key: string) => (await openReview({ key })).fileKey;
+  const fileKeyOf = async (key: string) => (await openReview({ jobOrDay: key })).fileKey;
   expect([await fileKeyOf('2026-03-01'), await fileKeyOf('2026-03-01-2'), await fileKeyOf('R1')]).toEqual([
     '2026-03-01',
     '2026-03-01',
@@ -69,10 +69,10 @@ test('photos and reports of a day’s review are stored under its date, also aft
 });
 
 test.each<[Partial<ReviewKey>, Partial<ReviewKey>]>([
-  [{}, { key: 'R2' }],
+  [{}, { jobOrDay: 'R2' }],
   [{}, { riid: '7' }],
   [{}, { ddid: '9' }],
-  [{ key: '2024-05-01-1' }, { key: '2024-05-01' }],
+  [{ jobOrDay: '2024-05-01-1' }, { jobOrDay: '2024-05-01' }],
 ])('another answer removes the follow-up questions of the review %j, but not those of %j', async (key, otherKey) => {
   await saveQuestions(...pianoQuestions);
   const review = await openReview(key);
@@ -162,7 +162,7 @@ test('if the user corrects the vehicle, the photos belong to the new one', async
     blankRow<Code>({ ctype: 'Vehicle', ccode: `70${ccode}`, cnumber: ccode }),
   );
   fillCodes([...(await code.getByType('Rating')), ...vehicles]);
-  const review = await openReview({ key: '2024-05-01' });
+  const review = await openReview({ jobOrDay: '2024-05-01' });
   await saveAnswer(review, 'Vehicle', 'T9');
   const firef = String(review.questions.value[1]!.id);
   await file.save({ fitable: 'Rating', fitype: 'Photo', firef, inid: '70T9' });
@@ -189,13 +189,13 @@ test('after the office has deleted the questions, only those that need an answer
   expect(questions.value.map(({ kind }) => kind)).toEqual(['heading', 'signature', 'signature', 'combo']);
   expect(questions.value.map(({ code }) => code.ccomments)).toEqual(['', '', '', '']);
   expect(rows.map(needsAnswer)).toEqual([false, false, true, true]);
-  expect(rows.some(shouldMarkTile)).toBe(false);
+  expect(rows.some(shouldShowAsIncomplete)).toBe(false);
 });
 
 test('a message about an answer is sent when the review is complete. It is tried again until it was sent, and never sent twice', async () => {
   const messageSettings = { csendmessage: 'yes', csendtype: 'Email', csendto: 'OFFICE', csendcomment: 'Ring back' };
   await saveQuestions({ ccode: 'Happy', ...messageSettings }, { ccode: 'Why', cex: '' });
-  const review = await openReview({ key: '2024-05-01-2' });
+  const review = await openReview({ jobOrDay: '2024-05-01-2' });
   const sendMessage = vi.mocked(mail.init).mockResolvedValue({ status: 'sent' });
   await review.save(review.questions.value[0]!, { raanswer: 'No', racomments: 'The crew came late' });
   await sendAllMessages(review);

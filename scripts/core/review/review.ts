@@ -1,6 +1,6 @@
 import { batch, signal } from '@preact/signals-core';
 import { latestJobNumber } from '#database/reading/jobNumbers';
-import { removeTemporaryIds } from '#database/reading/temporaryEntryIds';
+import { removeTemporaryIds } from '#database/reading/temporaryDiaryIds';
 import type { Code, Rating } from '#database/rows';
 import { code } from '#records/codes/code';
 import { moveFilesToVehicle } from '#records/reviews/answerFiles';
@@ -56,7 +56,7 @@ export class Review {
 
   constructor(options: ReviewOptions) {
     this.#options = options;
-    this.isJob = !!options.key && !isDayKey(options.key);
+    this.isJob = !!options.jobOrDay && !isDayKey(options.jobOrDay);
     this.diaryEntryId =
       options.diaryEntryId ?? (this.isJob && !options.ddid ? removeTemporaryIds(current.diary).ddid : '');
     this.isOfOtherDiaryEntry = !!options.ddid && options.ddid !== current.diary.ddid;
@@ -69,7 +69,7 @@ export class Review {
   static open(options: ReviewOptions, prepare?: () => Promise<unknown>): Promise<Review> {
     const review = new Review(options);
     return enqueueReviewWork(async () => {
-      if (!options.type || !(options.key || options.ddid)) throw new Error('A review needs a type and a key');
+      if (!options.type || !(options.jobOrDay || options.ddid)) throw new Error('A review needs a type and a key');
       const questionCodes = await code.getByType('Rating');
       review.#followUpCodes = questionCodes.filter(({ ccondparent }) => ccondparent);
       await review.#read();
@@ -86,7 +86,7 @@ export class Review {
 
   /** The options with the latest number of the job. A new job may get it from the office while the review is open. */
   get options(): ReviewOptions {
-    return { ...this.#options, key: latestJobNumber(this.#options.key) };
+    return { ...this.#options, jobOrDay: latestJobNumber(this.#options.jobOrDay) };
   }
 
   /**
@@ -94,8 +94,8 @@ export class Review {
    * keeps its date, even if it is finished after midnight.
    */
   get fileKey(): string {
-    const { key } = this.options;
-    return this.isJob ? key : key.slice(0, 10) || dates.workDay();
+    const { jobOrDay } = this.options;
+    return this.isJob ? jobOrDay : jobOrDay.slice(0, 10) || dates.workDay();
   }
 
   get rows(): Rating[] {

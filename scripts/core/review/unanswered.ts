@@ -27,7 +27,7 @@ export const shouldBlockButton = (row: Rating): boolean =>
   !row.raanswer && answerMeaningOf(row.raparent).isQuestion && row.raparent !== 'Button';
 
 /** Whether the tile of the review shows "Incomplete" because of this question. */
-export function shouldMarkTile(row: Rating): boolean {
+export function shouldShowAsIncomplete(row: Rating): boolean {
   const { ccode, cex } = questionCodeOf(row);
   const kind = cex.toUpperCase();
   const isConfirmedEmptyText = kind === 'EDITOR' && row.raticked === 'Y';

@@ -1,11 +1,11 @@
 import '#styles/shared/summary.css';
 import { html, nothing, type TemplateResult } from 'lit';
 import { mail } from '#core/mail/mail';
-import { addressButton } from '#core/maps/mapButton';
+import { addressMapButton } from '#core/maps/mapButton';
 import { photoButtons } from '#core/media/photoViews';
 import { button, type Command } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
-import { phoneEntries } from '#session/formats/phoneNumbers';
+import { splitPhoneNumbers } from '#session/formats/phoneNumbers';
 import { translate } from '#session/language/translation';
 
 /** The job or contact that a message or a photo is about. */
@@ -41,7 +41,7 @@ const callButton = (number: string) =>
 /** Shows the telephone numbers in a field, each with a button that calls it. */
 export const phoneValue = (field: string): TemplateResult | '' =>
   field.trim() &&
-  html`${phoneEntries(field).map(
+  html`${splitPhoneNumbers(field).map(
     ({ text, number }) => html`<span class="summaryPhone"><span>${text}</span>${number && callButton(number)}</span>`,
   )}`;
 
@@ -61,10 +61,10 @@ interface ContactPlace extends RelatedRow {
 }
 
 /** The buttons of an address: they open the map, the camera, the photos and an e-mail. */
-export const placeButtons = (place: ContactPlace): TemplateResult => {
+export const addressButtons = (place: ContactPlace): TemplateResult => {
   const { rp, ref, id, desc, address, email } = place;
   return html`<div class="summaryButtons">${[
-    addressButton(ref, address),
+    addressMapButton(ref, address),
     photoButtons({ rp, table: 'removal', ref, item: id, desc }),
     emailButton(email, place),
   ]}</div>`;

@@ -1,6 +1,6 @@
 import type { Diary, Removal } from '#database/rows';
 import { getText } from '#session/language/translation';
-import { isEntryAddressEnabled } from './summarySettings';
+import { hasDiaryAddressFields } from './summarySettings';
 
 /**
  * One of the two addresses of a move: "f" for the one from which the items are collected, "t" for the one to which they
@@ -12,7 +12,7 @@ const omitEmpty = (lines: (string | undefined)[]): string[] => lines.filter((lin
 
 /** Returns the address in the separate fields of a diary entry. It is empty if the office doesn't use these fields. */
 export const addressFieldsOf = (entry: Diary, end: MoveEnd): string[] =>
-  isEntryAddressEnabled()
+  hasDiaryAddressFields()
     ? omitEmpty([entry[`dd${end}add1`], entry[`dd${end}add2`], entry[`dd${end}sub`], entry[`dd${end}post`]])
     : [];
 
@@ -33,14 +33,15 @@ export const jobAddress = (job: Partial<Removal>, end: MoveEnd): string[] =>
   omitEmpty([job[`r${end}add1`], job[`r${end}add2`], job[`r${end}sub`], job[`r${end}post`]]);
 
 /** Returns the address in a diary entry, from the separate fields or from "From" and "To". The office uses only one. */
-export const entryAddress = (entry: Diary, end: MoveEnd): string[] =>
-  isEntryAddressEnabled() ? addressFieldsOf(entry, end) : typedAddress(entry, end);
+export const diaryEntryAddress = (entry: Diary, end: MoveEnd): string[] =>
+  hasDiaryAddressFields() ? addressFieldsOf(entry, end) : typedAddress(entry, end);
 
-export const firstNonEmpty = (...addresses: string[][]): string[] => addresses.find(({ length }) => length) ?? [];
+export const firstNonEmptyAddress = (...addresses: string[][]): string[] =>
+  addresses.find(({ length }) => length) ?? [];
 
 /**
  * Whether a diary entry has an address that differs from that of its job. If the field "From" or "To" is empty, it has
  * none, even if the separate address fields contain something.
  */
 export const hasOwnAddress = (entry: Diary, end: MoveEnd): boolean =>
-  !!fromOrTo(entry, end) && firstNonEmpty(addressFieldsOf(entry, end), typedAddress(entry, end)).length > 0;
+  !!fromOrTo(entry, end) && firstNonEmptyAddress(addressFieldsOf(entry, end), typedAddress(entry, end)).length > 0;

@@ -4,7 +4,7 @@ import { custinvh } from '#records/account/custinvh';
 import { diary } from '#records/diary/diary';
 import { readCrewLines } from '#records/items/crewLines';
 import { ITEM_TYPES } from '#records/items/itemTypes';
-import { isNeeded } from '#records/items/materials/materialLines';
+import { isMaterialNeeded } from '#records/items/materials/materialLines';
 import { remcost } from '#records/items/remcost';
 import { custcon } from '#records/jobs/custcon';
 import { getSetting } from '#session/codes';
@@ -72,7 +72,7 @@ export async function readVehicles({ rp, entry }: SummaryScope): Promise<Resourc
 export async function readMaterials({ rp, entry }: SummaryScope): Promise<Remcost[]> {
   const bookedMaterials = remcost.get({ rp, type: 'Packing,Crate,Office', reminvent: 'N' });
   const inventoryMaterials = entry ? remcost.get({ rp, type: 'Crate,Office', reminvent: 'Y' }) : [];
-  return (await Promise.all([bookedMaterials, inventoryMaterials])).flat().filter(isNeeded);
+  return (await Promise.all([bookedMaterials, inventoryMaterials])).flat().filter(isMaterialNeeded);
 }
 
 /**
@@ -139,9 +139,9 @@ const createItemFilter = ({ rp, entry, isFineArt }: SummaryScope) => ({
 });
 
 /** Reads the estimated items ("E"): those that the surveyor expects to be moved. */
-export const readEstimated = (scope: SummaryScope): Promise<EstimatedLine[]> =>
+export const readEstimatedItems = (scope: SummaryScope): Promise<EstimatedLine[]> =>
   remcost.get({ ...createItemFilter(scope), estAct: 'E', noSort: true }, { fields: estimatedColumns });
 
 /** Reads the actual items ("A"): those that the crew has packed. */
-export const readActual = (scope: SummaryScope): Promise<ActualLine[]> =>
+export const readActualItems = (scope: SummaryScope): Promise<ActualLine[]> =>
   remcost.get({ ...createItemFilter(scope), estAct: 'A' }, { fields: actualColumns });

@@ -4,7 +4,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { Custcon, Custinvd, Diary, Remcost } from '#database/rows';
 import { bb } from '#session/bb';
 import { createState } from '#session/current';
-import { trackLatest } from '#values/trackLatest';
+import { trackLatestCall } from '#values/trackLatest';
 import * as read from './sections';
 import { isHiddenInSummary } from './summarySettings';
 
@@ -41,7 +41,7 @@ export class JobSummary {
     inventoryAct: new DataSource<read.ActualLine>({ group: { by: 'rcto' } }),
   };
   readonly state = createState({ isFineArt: false, isForPrint: false });
-  readonly #startLoad = trackLatest();
+  readonly #startLoad = trackLatestCall();
 
   /**
    * Prepares the summary for printing, if it was opened for that. Then all rows are drawn. On the screen, only the
@@ -84,8 +84,8 @@ export class JobSummary {
     ]);
     if (!isNewest()) return;
     const itemsLoaded = Promise.all([
-      loadSection('inventoryEst', inventoryEst, () => read.readEstimated(scope)),
-      loadSection('inventoryAct', inventoryAct, () => read.readActual(scope)),
+      loadSection('inventoryEst', inventoryEst, () => read.readEstimatedItems(scope)),
+      loadSection('inventoryAct', inventoryAct, () => read.readActualItems(scope)),
     ]);
     if (this.state.isForPrint) await itemsLoaded;
   }

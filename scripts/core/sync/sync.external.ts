@@ -1,6 +1,6 @@
 import { forceDetails } from '#database/map/requestHeader';
 import type { Sync } from '#database/rows';
-import { sendFileRow, sendRemoval, sendRows } from './requests/manual';
+import { sendFileRow, sendRemoval, sendRows } from './requests/sendDirectly';
 import { sendRequest } from './requests/sendRequest';
 import { sendFile } from './requests/uploadFiles';
 import type { SyncMode } from './run/run';
@@ -8,7 +8,7 @@ import { newSyncID } from './run/syncID';
 import { createSyncResult, type SyncResult } from './run/syncResult';
 import { lastSync } from './wire/lastSync';
 import type { SyncRequest } from './wire/request';
-import { pingOffice } from './wire/send';
+import { pingServer } from './wire/send';
 
 /*
  * An older interface of the synchronisation. It is public, but the app itself doesn't use it. The caller first
@@ -58,10 +58,10 @@ export const externalApi = {
   getSyncData: () => (isDone(lastResult) ? { result: true, updates: lastResult.updates } : undefined),
   getErrorMessage: () => lastResult.reason,
   getVRepeatSync: () => lastResult.needsAnotherRequest,
-  getRecordsSynced: () => lastResult.sent,
+  getRecordsSynced: () => lastResult.sentCount,
 
   lastSync,
-  connect: pingOffice,
+  connect: pingServer,
   sendRemoval,
   sendFile,
   sortData,

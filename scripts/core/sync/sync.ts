@@ -1,14 +1,14 @@
-import { runningKind } from './engine/queue';
+import { currentRunKind } from './engine/queue';
 import { changeJobNumber } from './receiving/renumber';
 import { getCodes } from './requests/codeRefresh';
 import { collapseSyncList } from './requests/collapse';
-import { sendFileRow, sendRows } from './requests/manual';
 import { prepareSyncInventory, sendOneJob, syncGet, updateSyncStatus } from './requests/oneJob';
+import { sendFileRow, sendRows } from './requests/sendDirectly';
 import { catchSync, finaliseSync, sendPendingChanges, sendRequest, syncCancel } from './requests/sendRequest';
 import { createSyncCode } from './requests/syncCode';
 import { sendFiles } from './requests/uploadFiles';
 import { newSyncID } from './run/syncID';
-import { holdFiles } from './sending/heldFiles';
+import { holdBackFiles } from './sending/heldFiles';
 import { externalApi } from './sync.external';
 import { hasReceivedCodes, loadLastSync } from './wire/lastSync';
 import { wrapper } from './wire/request';
@@ -31,7 +31,7 @@ export const sync = {
   wrapper,
   sendRequest,
   sendPendingChanges,
-  runningKind,
+  currentRunKind,
   syncCancel,
   catchSync,
 
@@ -47,7 +47,7 @@ export const sync = {
   sendRows,
   sendFileRow,
   sendFiles,
-  holdFiles,
+  holdBackFiles,
   sendOneJob,
   changeJobNumber,
   syncGet,

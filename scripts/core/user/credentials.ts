@@ -1,6 +1,6 @@
 import { sync } from '#core/sync/sync';
 import { parseReplyStatus } from '#core/sync/wire/replyStatus';
-import { getFromOffice } from '#core/sync/wire/send';
+import { getFromServer } from '#core/sync/wire/send';
 import { isOffline } from '#core/view/dialogs/networkCheck';
 import { pause } from '#device/timing';
 import { cipher } from '#session/access/cipher';
@@ -48,7 +48,7 @@ export const normalizeUserName = (typedName: string): string => {
 async function requestValidation(username: string, password: string, timeout: number): Promise<string> {
   const request = sync.wrapper({ type: 'validateuser', username, password });
   for (let attempt = 1; ; attempt++) {
-    const reply = await getFromOffice(request, timeout);
+    const reply = await getFromServer(request, timeout);
     if (parseReplyStatus(reply).keyword !== 'LOCKED' || attempt === MAX_ATTEMPTS) return reply;
     await pause(PAUSE_BETWEEN_ATTEMPTS);
   }
@@ -99,4 +99,4 @@ export async function checkLogin(name: string, password: string): Promise<LoginV
 }
 
 /** Whether the user may sign in. */
-export const isAccepted = (verdict: LoginVerdict): boolean => verdict === 'welcome' || verdict === 'known';
+export const isLoginAccepted = (verdict: LoginVerdict): boolean => verdict === 'welcome' || verdict === 'known';

@@ -4,7 +4,7 @@ import { database } from '#database/database';
 import { type NetworkState, network } from '#device/network';
 import { storage } from '#device/storage';
 import { config } from '#session/config';
-import { receiveCodes } from './download';
+import { downloadCompanyCodes } from './download';
 
 const OFFICE_URL = 'https://office.example';
 const fetchMock = vi.fn<typeof fetch>();
@@ -50,10 +50,10 @@ it.each<[mistake: string, serviceUrl: string, reply: typeof fetch | undefined, e
     Object.assign(config, { serviceUrl, companyCode: 'LATERN' });
     fetchMock.mockReset();
     if (reply) fetchMock.mockImplementation(reply);
-    const problem = await receiveCodes({ username: 'JS', password: 'practice' });
+    const problem = await downloadCompanyCodes({ username: 'JS', password: 'practice' });
     expect(problem?.text).toContain(expectedText);
     if (expectedText.includes('%1'))
-      expect(problem?.name).toBe(`${serviceUrl || 'https://tavu.example'}/vantrelle.aspx`);
+      expect(problem?.textParameter).toBe(`${serviceUrl || 'https://tavu.example'}/vantrelle.aspx`);
     expect(fetchMock.mock.calls.length > 0).toBe(!!reply);
   },
 );

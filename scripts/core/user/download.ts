@@ -7,7 +7,7 @@ import { installation } from '#session/access/installation';
 import { getBufferList } from '#session/codes';
 import { config } from '#session/config';
 import { current } from '#session/current';
-import { checkLogin, isAccepted, normalizeUserName } from './credentials';
+import { checkLogin, isLoginAccepted, normalizeUserName } from './credentials';
 import { findAddressProblem, findLoginProblem, findSetupProblem, type LoginProblem } from './problems';
 
 const translateLoginPage = language.translateLoginPage;
@@ -16,7 +16,7 @@ const translateLoginPage = language.translateLoginPage;
  * Whether the company's codes have to be downloaded before anybody can sign in. This is so on a new device, and if the
  * last download has failed.
  */
-export const needsCodes = (): boolean =>
+export const needsCodeDownload = (): boolean =>
   !installation.isSetUp() || !sync.hasReceivedCodes() || !getBufferList('Payemp').length;
 
 /**
@@ -49,7 +49,10 @@ async function downloadCodes(login: Login): Promise<LoginProblem | undefined> {
  * gives them to its own staff, so it has to accept the login first. Then `onAccepted` is called, and the device belongs
  * to the company. Returns what has prevented it, if anything has.
  */
-export async function receiveCodes(typedLogin: Login, onAccepted?: () => void): Promise<LoginProblem | undefined> {
+export async function downloadCompanyCodes(
+  typedLogin: Login,
+  onAccepted?: () => void,
+): Promise<LoginProblem | undefined> {
   // If the app was started without a network, it couldn't load its configuration yet.
   if (!config.companyCode) await config.load();
   const addressProblem = findAddressProblem();
@@ -59,7 +62,7 @@ export async function receiveCodes(typedLogin: Login, onAccepted?: () => void): 
   const login = { ...typedLogin, username: normalizeUserName(typedLogin.username) };
   Object.assign(current, { companyCode: company, loginUser: login.username });
   const verdict = await checkLogin(login.username, login.password);
-  if (!isAccepted(verdict)) return findLoginProblem(verdict);
+  if (!isLoginAccepted(verdict)) return findLoginProblem(verdict);
   onAccepted?.();
   if (!installation.isSetUp()) await installation.setUp(company);
   // With older codes, the user can sign in even if the office can't be reached or the download fails.

@@ -1,4 +1,4 @@
-import { OFFICE_UNREACHABLE_TEXT } from '#core/sync/engine/refusals';
+import { SERVER_UNREACHABLE_TEXT } from '#core/sync/engine/refusals';
 import { attempt } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import { isOffline } from '#core/view/dialogs/networkCheck';
@@ -11,7 +11,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { plainDates } from '#values/time/dates';
 import { checkLogin } from './credentials';
-import { receiveInBackground } from './receive';
+import { receiveJobsInBackground } from './receive';
 
 /*
  * A user may have changed their password on another device. The office then refuses every request of this device,
@@ -46,7 +46,7 @@ async function askForNewPassword(username: string): Promise<boolean> {
     return true;
   }
   if (verdict === 'refused') await message.alert('The password entered is invalid.', { title: 'Invalid password' });
-  else await message.alert(OFFICE_UNREACHABLE_TEXT);
+  else await message.alert(SERVER_UNREACHABLE_TEXT);
   return askForNewPassword(username);
 }
 
@@ -68,15 +68,16 @@ async function checkPasswordAfterFailure(isManual: boolean): Promise<void> {
     const isAccepted = await askForNewPassword(username);
     if (username !== current.sync.username) return;
     isPostponed = !isAccepted;
-    if (isAccepted) receiveInBackground();
+    if (isAccepted) receiveJobsInBackground();
   } finally {
     isAsking = false;
   }
 }
 
-events.on('syncEnded', ({ kind, result, manual }) => {
+events.on('syncEnded', ({ kind, isSuccessful, isStartedByUser }) => {
   // The page on which the user changes their password checks the result itself.
-  if (!result && kind !== 'ChangePassword') void attempt('Password', () => checkPasswordAfterFailure(manual));
+  if (!isSuccessful && kind !== 'ChangePassword')
+    void attempt('Password', () => checkPasswordAfterFailure(isStartedByUser));
 });
 events.on('sessionReset', () => {
   isPostponed = false;

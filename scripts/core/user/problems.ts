@@ -1,6 +1,6 @@
-import { NOT_FROM_OFFICE_TEXT } from '#core/sync/engine/refusals';
-import { pingOffice } from '#core/sync/wire/send';
-import { StatusError, web } from '#core/sync/wire/web';
+import { FOREIGN_REPLY_TEXT } from '#core/sync/engine/refusals';
+import { pingServer } from '#core/sync/wire/send';
+import { HttpStatusError, web } from '#core/sync/wire/web';
 import { DEVICE_FULL_TEXT, isDeviceFull } from '#core/view/dialogs/attempt';
 import { http } from '#device/http';
 import { installation } from '#session/access/installation';
@@ -14,7 +14,7 @@ export interface LoginProblem {
   field?: 'username' | 'password' | 'vehicle';
   text: string;
   /** Replaces "%1" in the text. */
-  name?: string;
+  textParameter?: string;
 }
 
 export const WRONG_LOGIN_TEXT = 'The username or password is incorrect.';
@@ -35,7 +35,7 @@ const problemsByVerdict: Partial<Record<LoginVerdict, LoginProblem>> = {
   officeDown: {
     text: 'Your database is not responding. Please try again in a few minutes. If the problem persists, please contact your system administrator.',
   },
-  webPage: { text: NOT_FROM_OFFICE_TEXT },
+  webPage: { text: FOREIGN_REPLY_TEXT },
 };
 
 /**
@@ -46,7 +46,7 @@ export function findAddressProblem(): LoginProblem | undefined {
   const usableAddress = location.protocol === 'https:' ? /^https:\/\/./i : /^https?:\/\/./i;
   if (!config.serviceUrl || usableAddress.test(config.serviceUrl)) return undefined;
   const text = 'The address of your office, "serviceUrl" in config.json, must begin with "https://". It is "%1".';
-  return { text, name: config.serviceUrl };
+  return { text, textParameter: config.serviceUrl };
 }
 
 /**
@@ -59,13 +59,13 @@ export function findAddressProblem(): LoginProblem | undefined {
 export async function findSetupProblem(): Promise<LoginProblem | undefined> {
   const address = web.address();
   // An error status is treated like a web page, which begins with "<": some other server has replied.
-  const reply = await pingOffice().catch((error) => (error instanceof StatusError ? '<' : ''));
+  const reply = await pingServer().catch((error) => (error instanceof HttpStatusError ? '<' : ''));
   if (reply && !reply.trimStart().startsWith('<')) return undefined;
   const isUnreadable = !reply && (await http.send({ url: address, isPing: true, timeout: 5000 }).catch(() => false));
   const text = isUnreadable
     ? 'Your office answers at %1, but does not let this app read it: its server must allow that (CORS).'
     : 'Your office does not answer at %1. Please open this address in the browser: it shows why. The address is "serviceUrl" in config.json.';
-  return { text, name: address };
+  return { text, textParameter: address };
 }
 
 /**

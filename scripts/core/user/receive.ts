@@ -9,7 +9,7 @@ import { code } from '#records/codes/code';
 import { getUser, getUserCodes, setUser } from '#session/access/userData';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { findStaff, refreshStyleAndJobCount, storeUserCodes } from './session';
+import { findStaffMember, refreshStyleAndJobCount, storeUserCodes } from './session';
 
 /*
  * Receives a user's settings and jobs after they have signed in. On a slow network, the user doesn't have to wait until
@@ -29,7 +29,7 @@ async function findMissingUser(username: string): Promise<void> {
   if (current.user.ccode) return;
   for (const codetype of ['Payemp', 'Labour'])
     await sync.sendRequest({ type: 'GetCode', codetype, codecode: '', codefilter: true, pageIndex: 0, silent: true });
-  const person = findStaff(await code.getUserList(), username);
+  const person = findStaffMember(await code.getUserList(), username);
   if (person && current.sync.username === username) current.user = person;
 }
 
@@ -46,7 +46,7 @@ async function fetchSettings(username: string, password: string): Promise<boolea
  * Receives the user's own settings and menus from the office, and applies them. Returns false if that fails or takes
  * too long. In the second case, they are applied as soon as they arrive.
  */
-export function receiveSettings(username: string, password: string): Promise<boolean> {
+export function receiveUserSettings(username: string, password: string): Promise<boolean> {
   const hasOldSettings = getUserCodes(username).length > 0;
   const maxWaitingTime = hasOldSettings ? MAX_WAITING_TIMES.hasData : MAX_WAITING_TIMES.needsSettings;
   return isDoneWithin(maxWaitingTime, fetchSettings(username, password));
@@ -103,11 +103,11 @@ export async function receiveJobs(): Promise<void> {
  * The mode "alone" makes this a request of the user. So the jobs are received even if the office's settings don't allow
  * devices to do so by themselves.
  */
-export function receiveInBackground(): void {
+export function receiveJobsInBackground(): void {
   isMissingJobs = isOffline();
   if (isMissingJobs) return;
   const { username, password } = current.sync;
-  if (!getUserCodes(username).length || !current.user.ccode) void receiveSettings(username, password);
+  if (!getUserCodes(username).length || !current.user.ccode) void receiveUserSettings(username, password);
   if (!hasRecentJobs(username)) {
     const run = syncWorker('BackgroundSync', 'now', {}, 'alone');
     void run.then((isDone) => isDone && recordJobsReceived(username));
@@ -116,10 +116,10 @@ export function receiveInBackground(): void {
 }
 
 network.state.subscribe(() => {
-  if (isMissingJobs) receiveInBackground();
+  if (isMissingJobs) receiveJobsInBackground();
 });
-events.on('syncEnded', ({ kind, result }) => {
-  if (isMissingJobs && result && kind === 'ChatSync') receiveInBackground();
+events.on('syncEnded', ({ kind, isSuccessful }) => {
+  if (isMissingJobs && isSuccessful && kind === 'ChatSync') receiveJobsInBackground();
 });
 events.on('sessionReset', () => {
   isMissingJobs = false;

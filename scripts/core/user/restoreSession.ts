@@ -4,7 +4,7 @@ import { storage } from '#device/storage';
 import { isLeftWithCustomer } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
 import { getUser } from '#session/access/userData';
-import { receiveInBackground } from './receive';
+import { receiveJobsInBackground } from './receive';
 import { endSession, refreshStyleAndJobCount, setSessionUser } from './session';
 
 /**
@@ -26,5 +26,5 @@ export async function restoreSession(): Promise<void> {
   await database.openUser(username);
   await setSessionUser(username, password, storage.get('loginVehicle') ?? '');
   await refreshStyleAndJobCount();
-  receiveInBackground();
+  receiveJobsInBackground();
 }

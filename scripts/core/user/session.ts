@@ -1,4 +1,4 @@
-import { waitForFiles } from '#core/sync/sending/heldFiles';
+import { waitForUnfinishedFiles } from '#core/sync/sending/heldFiles';
 import { applyStyle } from '#core/view/shell/shellStyle';
 import { database } from '#database/database';
 import { reserveAccessStatement } from '#database/files/schema';
@@ -7,7 +7,7 @@ import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { event } from '#records/messages/event';
 import { passphrase } from '#session/access/cipher';
-import { getOfficeCodes, getUserCodes, setUserCodes } from '#session/access/userData';
+import { getDefaultUserCodes, getUserCodes, setUserCodes } from '#session/access/userData';
 import { getBufferList } from '#session/codes';
 import { blankUser, current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
@@ -30,7 +30,7 @@ export function findStaffMatches(staff: readonly CodeRow[], name: string): CodeR
   return staff.filter((row) => columns.some((column) => normalize(row[column]) === normalize(name)));
 }
 
-export const findStaff = (staff: readonly CodeRow[], name: string): CodeRow | undefined =>
+export const findStaffMember = (staff: readonly CodeRow[], name: string): CodeRow | undefined =>
   findStaffMatches(staff, name)[0];
 
 /** Returns the vehicle with this number, in capitals or not. */
@@ -47,7 +47,7 @@ export async function findVehicle(number: string): Promise<CodeRow | undefined> 
  */
 export async function applyUserCodes(username: string): Promise<void> {
   const userCodes = getUserCodes(username);
-  const codesToApply = userCodes.length ? userCodes : getOfficeCodes();
+  const codesToApply = userCodes.length ? userCodes : getDefaultUserCodes();
   const storedIds = await code.findLocalIds(codesToApply.map(({ rowid }) => rowid));
   const storedCodes = codesToApply.flatMap((row) =>
     storedIds.has(row.rowid) ? { ...row, tableID: storedIds.get(row.rowid) as number } : [],
@@ -70,7 +70,7 @@ export function storeUserCodes(): void {
 export async function setSessionUser(username: string, password: string, vehicle: string): Promise<void> {
   const staff = await code.getUserList();
   if (!staff.length) throw new NoStaffError('There are no staff codes on this device.');
-  current.user = findStaff(staff, username) ?? blankUser();
+  current.user = findStaffMember(staff, username) ?? blankUser();
   current.vehicle = (await findVehicle(vehicle)) ?? blankUser();
   current.sync = password ? { username, password, salt: passphrase() } : { username: '', password: '', salt: '' };
 }
@@ -94,7 +94,7 @@ export async function logUserEvent(brief: string): Promise<void> {
  */
 export async function endSession(): Promise<void> {
   storage.remove('loginDate');
-  await waitForFiles();
+  await waitForUnfinishedFiles();
   if (current.user.ccode) await logUserEvent('User Logged Out');
   setCurrentDefaults();
   events.emit('sessionEnded');

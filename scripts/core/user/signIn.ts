@@ -13,10 +13,10 @@ import { INVENTORY_MODE_KEY } from '#session/storageKeys';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '#session/telemetry';
 import { plainDates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
-import { isAccepted, normalizeUserName } from './credentials';
+import { isLoginAccepted, normalizeUserName } from './credentials';
 import { identifyUser } from './identify';
 import { describeDeviceProblem, findLoginProblem, type LoginProblem, WRONG_LOGIN_TEXT } from './problems';
-import { receiveSettings } from './receive';
+import { receiveUserSettings } from './receive';
 import {
   applyUserCodes,
   endSession,
@@ -101,7 +101,7 @@ async function startSession(login: AcceptedLogin): Promise<void> {
   const encryptedPassword = cipher.enc(login.password);
   await setSessionUser(username, encryptedPassword, vehicle);
   storeLogin(login, encryptedPassword);
-  const hasNewSettings = isOnline && (await receiveSettings(username, encryptedPassword));
+  const hasNewSettings = isOnline && (await receiveUserSettings(username, encryptedPassword));
   if (!hasNewSettings) await refreshStyleAndJobCount();
   await logUserEvent('User Logged In');
   await skipIfDeviceIsFull(addLogos);
@@ -143,7 +143,7 @@ export async function login(fields: LoginFields): Promise<LoginProblem | undefin
   const timestamp_UTC = startTrackEvent('Tavu-Login');
   const { name: username, verdict } = await identifyUser(typedName, fields.password);
   trackEvent({ event: '_loginSync', result: verdict, comments: describeUserForLog(username), user: username });
-  if (!isAccepted(verdict)) return findLoginProblem(verdict);
+  if (!isLoginAccepted(verdict)) return findLoginProblem(verdict);
   const isOnline = verdict === 'welcome';
   const sessionProblem = await startSessionOrDescribeProblem({ ...fields, username, vehicle, isOnline });
   if (!sessionProblem) stopTrackEvent('Tavu-Login', { user: username, timestamp_UTC });

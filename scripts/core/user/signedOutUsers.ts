@@ -11,7 +11,7 @@ import { blankUser, current } from '#session/current';
 import type { CodeRow } from '#session/rows';
 import { shareRunningCall } from '#values/queue';
 import { checkLogin } from './credentials';
-import { findStaff } from './session';
+import { findStaffMember } from './session';
 
 /*
  * Several people may use one device. If a user has signed out without a network, their changes are still pending. They
@@ -41,7 +41,7 @@ export async function findSignedOutUsers(): Promise<SignedOutUser[]> {
   const staff = await code.getUserList();
   return (await countPendingByUser()).flatMap(({ name: username }) => {
     const password = cipher.dec(getUser(username, true).password ?? '');
-    const user = findStaff(staff, username) ?? blankUser();
+    const user = findStaffMember(staff, username) ?? blankUser();
     return password ? { username, user, db: database.getDb(username), login: () => ({ username, password }) } : [];
   });
 }
@@ -61,7 +61,7 @@ async function sendChangesOf(signedOutUser: SignedOutUser): Promise<string[]> {
   // The user may have changed their password on another device. If so, this deletes the old one, so that it isn't used
   // again.
   if (result.outcome === 'refused' && !result.isPartlyRefused) await checkLogin(username, login().password);
-  return result.sent ? changedJobs.map(({ sfk: jobNumber }) => jobNumber) : [];
+  return result.sentCount ? changedJobs.map(({ sfk: jobNumber }) => jobNumber) : [];
 }
 
 /**

@@ -14,7 +14,7 @@ import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { cipher } from '#session/access/cipher';
 import { installation } from '#session/access/installation';
-import { setOfficeCodes } from '#session/access/userData';
+import { setDefaultUserCodes } from '#session/access/userData';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { plainDates } from '#values/time/dates';
@@ -181,7 +181,7 @@ it('a new user starts with the settings of the office, and not with those of the
   mockOffice('TRUE');
   const theme = { ctype: 'Setting', ccode: 'Theme', rowid: 's1' };
   await code.save({ ...theme, cvalue: 'Blue' }, { bypass: true });
-  setOfficeCodes([{ ...theme, cvalue: '' }]);
+  setDefaultUserCodes([{ ...theme, cvalue: '' }]);
   vi.spyOn(sync, 'sendRequest').mockResolvedValue(createSyncResult());
   await signIn('KB');
   expect(getSetting('Theme').value).toBe('');
@@ -289,8 +289,8 @@ it('signing out waits until all PDFs of the user are complete, even long ones', 
     for (let page = 0; page < pageCount; page++) await removal.getByRp('R1');
     createdDocuments.push(`${title} by ${current.user.ccode}`);
   };
-  sync.holdFiles(createPdf('Inventory', 20));
-  sync.holdFiles(createPdf('Receipt', 1));
+  sync.holdBackFiles(createPdf('Inventory', 20));
+  sync.holdBackFiles(createPdf('Receipt', 1));
   await user.logout();
   expect(createdDocuments.sort()).toEqual(['Inventory by JS', 'Receipt by JS']);
 });

@@ -37,7 +37,7 @@ export const user = {
   rememberedPassword,
   storePassword,
   setUser,
-  knownNames: knownUserNames,
+  knownUserNames,
   storeUserCodes,
 
   ...externalApi,

@@ -1,5 +1,5 @@
 import { createQueue } from '#values/queue';
-import { type Db, getDb, startDb } from './files';
+import { type Db, dbBeforeSignIn, getDb } from './files';
 import { type AccessOptions, waitUntilReady } from './readiness';
 
 /*
@@ -24,7 +24,7 @@ const MAX_READ_DELAY = 5_000;
 export async function waitForDb(givenDb?: Db, options?: AccessOptions): Promise<Db> {
   const requestedDb = givenDb ?? getDb();
   await waitUntilReady(options);
-  return !givenDb && requestedDb === startDb ? getDb() : requestedDb;
+  return !givenDb && requestedDb === dbBeforeSignIn ? getDb() : requestedDb;
 }
 
 /** Runs a write after all reads and writes that were called before it. */

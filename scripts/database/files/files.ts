@@ -25,7 +25,7 @@ export interface Db {
 }
 
 /** Is used while nobody has signed in yet. Its data is moved to the first user who does. */
-export const startDb: Db = { alias: 'blank' };
+export const dbBeforeSignIn: Db = { alias: 'blank' };
 /** Has the codes and translations, which are the same for all users. */
 export const codesDb: Db = { alias: 'code' };
 
@@ -38,7 +38,7 @@ let currentUserDb: Db | undefined;
  */
 export function getDb(name?: string): Db {
   if (name === codesDb.alias) return codesDb;
-  return (name === undefined ? currentUserDb : userDbs.get(name)) ?? startDb;
+  return (name === undefined ? currentUserDb : userDbs.get(name)) ?? dbBeforeSignIn;
 }
 
 export const isCodeTable = (table: string): boolean => table === 'Code' || table === 'Language';
@@ -89,14 +89,14 @@ async function changeDatabases(change: () => Promise<void>): Promise<void> {
     throw error;
   } finally {
     runningChanges--;
-    setDatabaseReady(!runningChanges && !!startDb.file && !!codesDb.file);
+    setDatabaseReady(!runningChanges && !!dbBeforeSignIn.file && !!codesDb.file);
   }
 }
 
 /** Opens the databases that all users need. If this rejects, it can be called again. */
 export const open = (): Promise<void> =>
   changeDatabases(async () => {
-    await openFile(startDb, 'tavu.db');
+    await openFile(dbBeforeSignIn, 'tavu.db');
     await openFile(codesDb, 'codes.db');
   });
 
@@ -136,7 +136,7 @@ export const userNames = async (): Promise<string[]> =>
 /** Deletes all database files of the device, including those of users who haven't signed in for a long time. */
 export const deleteAllFiles = (): Promise<void> =>
   changeDatabases(async () => {
-    for (const db of [startDb, codesDb, ...userDbs.values()]) db.file = undefined;
+    for (const db of [dbBeforeSignIn, codesDb, ...userDbs.values()]) db.file = undefined;
     userDbs.clear();
     currentUserDb = undefined;
     for (const name of await sql.listFiles()) await sql.remove(name);

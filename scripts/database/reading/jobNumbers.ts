@@ -1,8 +1,8 @@
 import { storage } from '#device/storage';
 import { renumberDrafts } from '#session/draftStore';
-import { officeNumbers } from '#session/officeNumbers';
+import { serverNumbers } from '#session/serverNumbers';
 import type { ConditionValue } from './comparisons';
-import { isTemporaryEntryId } from './temporaryEntryIds';
+import { isTemporaryDiaryId } from './temporaryDiaryIds';
 
 /*
  * A job that was created on this device has a temporary number until the office gives it another one. A page that was
@@ -32,8 +32,8 @@ function renameStoredKeys(temporaryNumber: string, officeNumber: string): void {
 /**
  * Remembers which number the office has given to a job or diary entry. From now on, the temporary one means the same.
  */
-export function renumberJob(temporaryNumber: string, officeNumber: string): void {
-  officeNumbers.set(temporaryNumber, officeNumber);
+export function recordServerNumber(temporaryNumber: string, officeNumber: string): void {
+  serverNumbers.set(temporaryNumber, officeNumber);
   renameStoredKeys(temporaryNumber, officeNumber);
   renumberDrafts();
 }
@@ -42,21 +42,21 @@ export function renumberJob(temporaryNumber: string, officeNumber: string): void
  * A restored backup contains jobs with these numbers. So the numbers mean these jobs now, and no longer the renumbered
  * ones.
  */
-export function forgetOfficeNumbers(numbers: readonly unknown[]): void {
-  for (const number of numbers) officeNumbers.delete(String(number));
+export function forgetServerNumbers(numbers: readonly unknown[]): void {
+  for (const number of numbers) serverNumbers.delete(String(number));
 }
 
 /** Returns temporary numbers that no new job may get, because an open page may still use them for another job. */
-export const replacedJobNumbers = (): string[] => [...officeNumbers.keys()].filter((key) => !isTemporaryEntryId(key));
+export const replacedJobNumbers = (): string[] => [...serverNumbers.keys()].filter((key) => !isTemporaryDiaryId(key));
 
 /**
  * Returns the number that a job has now, if the office has replaced the given one. Otherwise, returns the given one.
  */
-export const latestJobNumber = <V>(number: V): V | string => officeNumbers.get(number as string) ?? number;
+export const latestJobNumber = <V>(number: V): V | string => serverNumbers.get(number as string) ?? number;
 
 /** Replaces temporary numbers in the value of a condition. */
 export function updateNumbersInCondition(column: string, value: ConditionValue): ConditionValue {
-  if (!officeNumbers.size || !numberColumns.has(column)) return value;
+  if (!serverNumbers.size || !numberColumns.has(column)) return value;
   return Array.isArray(value) ? value.map(latestJobNumber) : latestJobNumber(value);
 }
 
@@ -66,8 +66,8 @@ export function updateNumbersInCondition(column: string, value: ConditionValue):
  */
 export function updateNumbersInRow<R extends object>(row: R): R {
   const isReplaced = ([column, value]: [string, unknown]) =>
-    numberColumns.has(column) && officeNumbers.has(value as string);
-  const replacedEntries = officeNumbers.size ? Object.entries(row).filter(isReplaced) : [];
+    numberColumns.has(column) && serverNumbers.has(value as string);
+  const replacedEntries = serverNumbers.size ? Object.entries(row).filter(isReplaced) : [];
   if (!replacedEntries.length) return row;
   const { rnum: _, ...otherValues } = row as R & { rnum?: string };
   const latestNumbers = replacedEntries.map(([column, value]) => [column, latestJobNumber(value)]);

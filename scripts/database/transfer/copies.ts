@@ -44,7 +44,7 @@ async function readReplaceableRows(db: Db, table: string): Promise<Map<string | 
  * Returns the statements that delete the rows which the restored ones replace. The restored rows get the row IDs of the
  * deleted ones. This is recorded in `newIds`.
  */
-export async function prepareCopyDeletion(
+export async function prepareReplacedRowDeletion(
   db: Db,
   restoredTables: ReadonlyMap<string, readonly SqlRow[]>,
   newIds: NewRowIds,

@@ -1,14 +1,14 @@
 import type { SqlRow, Statement } from '#device/sql/sql';
 import { varcheck } from '#values/varcheck';
 import { lockWritesWhile } from '../files/accessQueue';
-import { codesDb, type Db, getDb, isCodeTable, openUserFile, runStatements, startDb } from '../files/files';
+import { codesDb, type Db, dbBeforeSignIn, getDb, isCodeTable, openUserFile, runStatements } from '../files/files';
 import { prepareInsertsWithIds } from '../files/rowBatch';
 import { localTables } from '../map/columns';
-import { forgetOfficeNumbers } from '../reading/jobNumbers';
+import { forgetServerNumbers } from '../reading/jobNumbers';
 import { prepareCodeCopies, restoreEditedCodes } from '../writing/ownCodes';
 import { resetSyncCount } from '../writing/upkeep';
 import { runAndLogFailure } from '../writing/write';
-import { prepareCopyDeletion } from './copies';
+import { prepareReplacedRowDeletion } from './copies';
 import { NewRowIds } from './rowIds';
 import { prepareCodeRestore, readUnsentCodes } from './unsentCodes';
 
@@ -96,7 +96,7 @@ async function addTables(
 ): Promise<void> {
   const [sequences] = await runStatements(db, [{ sql: 'SELECT name, seq FROM sqlite_sequence' }]);
   const newIds = new NewRowIds(sequences?.rows ?? [], areOwn);
-  const copyDeletions = await prepareCopyDeletion(db, tables, newIds);
+  const copyDeletions = await prepareReplacedRowDeletion(db, tables, newIds);
   // All rows get their new IDs first, because a row may refer to one of a later table.
   const tablesWithIds = [...tables].map(([table, rows]) => ({
     table,
@@ -125,7 +125,7 @@ async function addUserTables(db: Db, tables: TableRows, areOwn: boolean): Promis
     await addTables(db, restoredTables, await prepareCodeCopies(log), areOwn);
     const jobs = tables.get('Removal') ?? [];
     const entries = tables.get('Diary') ?? [];
-    forgetOfficeNumbers([...jobs.map(({ rnumber }) => rnumber), ...entries.map(({ ddid }) => ddid)]);
+    forgetServerNumbers([...jobs.map(({ rnumber }) => rnumber), ...entries.map(({ ddid }) => ddid)]);
   } catch (error) {
     await runStatements(codesDb, undo);
     throw error;
@@ -138,7 +138,7 @@ async function addUserTables(db: Db, tables: TableRows, areOwn: boolean): Promis
 async function hasRowsBeforeLogin(): Promise<boolean> {
   const tables = [...localTables().keys()].filter((table) => !isCodeTable(table));
   const sql = tables.map((table) => `SELECT 1 FROM ${table}`).join(' UNION ALL ');
-  return !!(await runStatements(startDb, [{ sql: `${sql} LIMIT 1` }]))[0]?.rows.length;
+  return !!(await runStatements(dbBeforeSignIn, [{ sql: `${sql} LIMIT 1` }]))[0]?.rows.length;
 }
 
 /**
@@ -148,7 +148,7 @@ async function hasRowsBeforeLogin(): Promise<boolean> {
  */
 async function moveRowsBeforeLogin(db: Db): Promise<void> {
   if (!(await hasRowsBeforeLogin())) return;
-  const tablesToMove = [...(await readAllTables(startDb))].filter(
+  const tablesToMove = [...(await readAllTables(dbBeforeSignIn))].filter(
     ([table, rows]) => rows.length && !isCodeTable(table),
   );
   const [, movedResult] = await runStatements(db, [
@@ -166,7 +166,7 @@ async function moveRowsBeforeLogin(db: Db): Promise<void> {
     ),
   );
   await runStatements(
-    startDb,
+    dbBeforeSignIn,
     lastIds.map(({ table, lastId }) => ({ sql: `DELETE FROM ${table} WHERE tableID <= ?`, values: [lastId] })),
   );
   await runStatements(db, [{ sql: 'DELETE FROM moved_rows' }]);

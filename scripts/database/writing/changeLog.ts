@@ -24,9 +24,9 @@ const columnsOfEntry = 'stable, sid, sfk, sstatus, sdata';
 /** A SELECT statement that returns the columns of an entry for the change log. */
 export interface LogStatement extends Statement {
   /** It also returns what the office has in the changed columns (`sbefore`). */
-  hasOldValues?: boolean;
+  hasServerValues?: boolean;
   /** How the columns have got their values. */
-  origins?: ValueOrigins;
+  valueOrigins?: ValueOrigins;
 }
 
 const jobColumnOf = (table: string, { fk }: SyncParams): string | undefined => (table === 'Removal' ? 'rnumber' : fk);
@@ -80,7 +80,7 @@ export function prepareUpdateLog(
       SELECT ? AS stable, sid, sfk, 'M' AS sstatus,
         coalesce((SELECT group_concat(key) FROM json_each(before)), '${TIMESTAMP}') AS sdata, before FROM change`,
     values: [(jobColumn && values.get(jobColumn)) || null, ...newValues.map(([, value]) => value), rowId, table],
-    hasOldValues: true,
+    hasServerValues: true,
   };
 }
 
@@ -139,7 +139,7 @@ export function prepareDeleteLog(
       FROM (SELECT ? AS id) LEFT JOIN ${table} AS old ON old.tableID = id
       WHERE coalesce(old.${status}, '') != '${LOCAL_ONLY}'`,
     values: [table, rowId],
-    hasOldValues: isRowRemembered,
+    hasServerValues: isRowRemembered,
   };
 }
 
@@ -157,32 +157,32 @@ export const HAS_USER_INPUT = `(sstatus = 'A' OR sstatus = 'M' AND (sdata = '' O
  * Prepares the statement that adds an entry to the change log. It returns the ID of the entry, and whether the button
  * for synchronising counts it.
  */
-export const prepareLogWrite = ({ sql, values = [], hasOldValues, origins }: LogStatement): Statement => ({
-  sql: `INSERT INTO Sync (${columnsOfEntry}${hasOldValues ? ', sbefore' : ''}, skinds) SELECT *, ? FROM (${sql})
+export const prepareLogWrite = ({ sql, values = [], hasServerValues, valueOrigins }: LogStatement): Statement => ({
+  sql: `INSERT INTO Sync (${columnsOfEntry}${hasServerValues ? ', sbefore' : ''}, skinds) SELECT *, ? FROM (${sql})
     RETURNING tableID AS entry, ${IS_COUNTED} AS counted`,
-  values: [origins ? JSON.stringify(origins) : '', ...values],
+  values: [valueOrigins ? JSON.stringify(valueOrigins) : '', ...values],
 });
 
 const ALL_COLUMNS_UNASKED: ValueOrigins = { '*': 'unasked' };
 
 /** Whether an entry only sends a whole row again, because the office has deleted it. */
-export const IS_RESTORE_LOG = `sstatus = 'M' AND sdata = '' AND skinds = '${JSON.stringify(ALL_COLUMNS_UNASKED)}'`;
+export const IS_RESEND_ENTRY = `sstatus = 'M' AND sdata = '' AND skinds = '${JSON.stringify(ALL_COLUMNS_UNASKED)}'`;
 
 /**
  * Prepares entries that send whole rows again, because the office has deleted them. `condition` selects the rows. The
  * user's changes of them have entries of their own. If somebody else has restored a row before, only those are sent.
  */
-export function prepareRestoreLog(table: string, condition: string, values: readonly SqlValue[]): Statement {
+export function prepareResendStatement(table: string, condition: string, values: readonly SqlValue[]): Statement {
   const jobColumn = jobColumnOf(table, syncTables[table]!) ?? "''";
   const sql = `SELECT '${table}', tableID, ${jobColumn}, 'M', '' FROM ${table} WHERE ${condition}
-    AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = '${table}' AND ${IS_RESTORE_LOG})`;
-  return prepareLogWrite({ sql, values: [...values], origins: ALL_COLUMNS_UNASKED });
+    AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = '${table}' AND ${IS_RESEND_ENTRY})`;
+  return prepareLogWrite({ sql, values: [...values], valueOrigins: ALL_COLUMNS_UNASKED });
 }
 
 /** Prepares an entry whose columns were already read, in another database. */
 export const prepareLogCopy = ({ stable, sid, sfk, sstatus, sdata, before = '' }: SqlRow): Statement => {
   const values = [stable, sid, sfk, sstatus, sdata, before] as SqlValue[];
-  return prepareLogWrite({ sql: 'SELECT ?, ?, ?, ?, ?, ?', values, hasOldValues: true });
+  return prepareLogWrite({ sql: 'SELECT ?, ?, ?, ?, ?, ?', values, hasServerValues: true });
 };
 
 /**

@@ -24,7 +24,7 @@ type ChangeStatus = keyof typeof statusLetters;
 /** Something that was done to a row. A row that was changed several times has several changes. */
 export interface Change {
   /** The row ID of the entry itself. Later changes have higher IDs. */
-  entryId: number;
+  changeId: number;
   table: string;
   /** The row ID of the changed row, as a text. */
   rowId: string;
@@ -45,15 +45,15 @@ export interface MergeableChange extends Change {
    * The values that the office had in each changed column, as far as this device knows: first the one from before the
    * change, then those that were sent without a reply.
    */
-  officeValues: Readonly<Record<string, readonly string[] | undefined>>;
-  origins: ValueOrigins;
+  possibleServerValues: Readonly<Record<string, readonly string[] | undefined>>;
+  valueOrigins: ValueOrigins;
   /** What the row had in `lastupdated` when the change was sent. */
   sentRowTimestamp?: string;
   /**
    * The `lastupdated` of the office's row in which this change was missing. The change is then sent again, but only
    * once because of the same row.
    */
-  overwrittenBy?: string;
+  overwritingRowTimestamp?: string;
 }
 
 /** Reads an entry of the change log. */
@@ -62,7 +62,7 @@ export function parseChange(
 ): Change {
   const { sstatus, sdata } = entry;
   const change = {
-    entryId: entry.tableID,
+    changeId: entry.tableID,
     table: entry.stable,
     rowId: entry.sid,
     job: entry.sfk,
@@ -92,10 +92,10 @@ export function parseMergeableChange(entry: Taken): MergeableChange {
   }: Record<string, string[] | undefined> = Object.fromEntries(valuesByName);
   return {
     ...parseChange({ ...entry, sstatus: statusLetters.changed }),
-    officeValues,
-    origins: JSON.parse(entry.skinds || '{}'),
+    possibleServerValues: officeValues,
+    valueOrigins: JSON.parse(entry.skinds || '{}'),
     sentRowTimestamp: sentRowTimestamps?.[0],
-    overwrittenBy: timestampsOfOverwritingRow?.[0],
+    overwritingRowTimestamp: timestampsOfOverwritingRow?.[0],
   };
 }
 
@@ -107,15 +107,16 @@ function serializeValues(values: object): string {
 
 /** Prepares the statement that adds a change to the log, so that it is sent again. */
 export function prepareChangeInsert(change: MergeableChange): Statement {
-  const { table, rowId, job, columns, officeValues, origins, sentRowTimestamp, overwrittenBy } = change;
+  const { table, rowId, job, columns, possibleServerValues, valueOrigins, sentRowTimestamp, overwritingRowTimestamp } =
+    change;
   const valuesBefore = serializeValues({
-    ...officeValues,
+    ...possibleServerValues,
     [SENT_ROW_TIMESTAMP]: sentRowTimestamp,
-    [OVERWRITTEN_BY]: overwrittenBy === undefined ? undefined : [overwrittenBy],
+    [OVERWRITTEN_BY]: overwritingRowTimestamp === undefined ? undefined : [overwritingRowTimestamp],
   });
   return {
     sql: "INSERT INTO Sync (stable, sid, sfk, sstatus, sdata, skinds, sbefore) VALUES (?, ?, ?, 'M', ?, ?, ?)",
-    values: [table, rowId, job, columns.join(), serializeValues(origins), valuesBefore],
+    values: [table, rowId, job, columns.join(), serializeValues(valueOrigins), valuesBefore],
   };
 }
 
@@ -123,4 +124,4 @@ export function prepareChangeInsert(change: MergeableChange): Statement {
 export const isNewJob = ({ table, status }: Change): boolean => table === 'Removal' && status === 'added';
 
 /** Returns the table and the row ID of the changed row, such as "Remcost/12". */
-export const changedRowOf = ({ table, rowId }: Pick<Change, 'table' | 'rowId'>): string => `${table}/${rowId}`;
+export const changedRowKeyOf = ({ table, rowId }: Pick<Change, 'table' | 'rowId'>): string => `${table}/${rowId}`;

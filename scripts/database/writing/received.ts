@@ -20,7 +20,7 @@ export interface ReceivedOptions {
    */
   db?: Db;
   /** The IDs of the changes that the office has acknowledged with this reply. They are removed from the change log. */
-  settledChanges?: readonly number[];
+  settledChangeIds?: readonly number[];
   /** Other statements that run in the same transaction, after the rows are written. */
   extraStatements?: readonly Statement[];
   /** Other statements that run in the same transaction, before the rows are written. */
@@ -101,14 +101,14 @@ export async function saveReceived(
   changeSet: ChangeSet,
   {
     db,
-    settledChanges = [],
+    settledChangeIds = [],
     extraStatements = [],
     statementsBefore = [],
     codeStatementsBefore = [],
   }: ReceivedOptions = {},
 ): Promise<void> {
   const userDb = await waitForDb(db);
-  const pendingColumns = await readPendingColumns(userDb, settledChanges);
+  const pendingColumns = await readPendingColumns(userDb, settledChangeIds);
   const codeStatements = await prepareReceivedTables(changeSet, pendingColumns, isCodeTable);
   await writeLogged(
     codesDb,
@@ -117,8 +117,8 @@ export async function saveReceived(
   const rowStatements = await prepareReceivedTables(changeSet, pendingColumns, (table) => !isCodeTable(table));
   await runAndLogFailure(() =>
     runAndCountPending(userDb, [
-      prepareAcknowledgedCopy(settledChanges, timestampOfLastReply()),
-      prepareLogDeletion(settledChanges),
+      prepareAcknowledgedCopy(settledChangeIds, timestampOfLastReply()),
+      prepareLogDeletion(settledChangeIds),
       ...statementsBefore,
       ...rowStatements,
       ...extraStatements,

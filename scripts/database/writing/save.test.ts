@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { current } from '#session/current';
 import { database } from '../database';
-import { renumberJob } from '../reading/jobNumbers';
+import { recordServerNumber } from '../reading/jobNumbers';
 
 const readLog = () => database.qp({ query: 'SELECT stable, sid, sfk, sstatus, sdata FROM Sync ORDER BY tableID' });
 
@@ -146,7 +146,7 @@ test('received rows do not overwrite pending changes', async () => {
       Remcost: [{ rcdesc: 'Chair', rcautocreate: null }, { rcroom: 'Hall' }],
       Code: [{ ccode: 'A1' }],
     },
-    { settledChanges: [settledChange!.tableID], extraStatements: [{ sql: "UPDATE Removal SET rbrch = 'X'" }] },
+    { settledChangeIds: [settledChange!.tableID], extraStatements: [{ sql: "UPDATE Removal SET rbrch = 'X'" }] },
   );
   expect(await database.q({ table: 'Removal', order: 'tableID' })).toMatchObject([
     { rnumber: '2001', rlast: 'Mine', rtype: 'Dom', rbrch: 'X' },
@@ -168,7 +168,7 @@ test.each([
   ['as a single row', (row: object) => database.save('Remcost', row)],
   ['in a set of tables', (row: object) => database.saveAll({ Remcost: [row] })],
 ])('a row with a temporary number is stored under the latest number, if it is saved %s', async (_, save) => {
-  renumberJob('-123456789012', '4711');
+  recordServerNumber('-123456789012', '4711');
   await save({ rcdesc: 'Ann Brown', ddid: '-123456789012' });
   expect(
     await database.q({ table: 'Remcost', conditions: [{ name: 'rcdesc', op: 'eq', val: 'Ann Brown' }] }),

@@ -34,7 +34,7 @@ export type SaveRow<T extends TableName> = { [K in Exclude<Column<T>, 'tableID'>
    * The row was only stored on this device so far, and is now sent to the office as a new one. The change must contain
    * the number of its job.
    */
-  _isNewForOffice?: boolean;
+  _isNewForServer?: boolean;
   /**
    * Numbers that were counted up or down, and not typed. If a colleague has also counted, both counts are added up. A
    * typed number replaces the colleague's.
@@ -93,7 +93,7 @@ function getNewValues(batch: RowBatch, row: BatchRow): Map<string, SqlValue> {
 }
 
 /** What a saved row says about its change, besides the new values. */
-type ChangeOptions = Pick<SaveRow<TableName>, '_bypass' | '_isNewForOffice' | '_isAutomatic'> & {
+type ChangeOptions = Pick<SaveRow<TableName>, '_bypass' | '_isNewForServer' | '_isAutomatic'> & {
   _countedColumns?: readonly string[];
   _enteredColumns?: readonly string[];
   _defaultedColumns?: readonly string[];
@@ -123,7 +123,7 @@ function getValueOrigins(
 
 /** Prepares the statements that insert or update a row and add the change to the log. `reservedId` is for a new row. */
 function prepareWrite(batch: RowBatch, row: BatchRow, options: ChangeOptions, reservedId?: number): LoggedWrite {
-  const { _bypass, _isNewForOffice, _enteredColumns = [] } = options;
+  const { _bypass, _isNewForServer, _enteredColumns = [] } = options;
   const { table } = batch;
   const syncParams = _bypass === true ? undefined : syncParamsOf(table);
   if (row.id === undefined) {
@@ -131,12 +131,12 @@ function prepareWrite(batch: RowBatch, row: BatchRow, options: ChangeOptions, re
     return { statement: prepareInsert(batch, row, reservedId), logStatement, isNew: true };
   }
   const values = getNewValues(batch, row);
-  const prepareLog = _isNewForOffice ? prepareFirstUpdateLog : prepareUpdateLog;
+  const prepareLog = _isNewForServer ? prepareFirstUpdateLog : prepareUpdateLog;
   return {
     statement: prepareUpdate(table, values, row.id),
     logStatement: syncParams && {
       ...prepareLog(table, syncParams, values, row.id, normalizeColumns(table, _enteredColumns)),
-      origins: getValueOrigins(table, options, [...values.keys()]),
+      valueOrigins: getValueOrigins(table, options, [...values.keys()]),
     },
     needsExistingRow: true,
   };

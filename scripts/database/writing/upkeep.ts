@@ -5,7 +5,7 @@ import { timestampForSave } from './save';
 import { writeUnlogged } from './write';
 
 /** The groups into which the page with the pending changes sorts them. */
-export type LogKind = 'Job' | 'Day' | 'File' | 'Code' | 'Remcost';
+export type ChangeGroup = 'Job' | 'Day' | 'File' | 'Code' | 'Remcost';
 
 const exceptFiles = "stable != 'File' AND";
 
@@ -13,7 +13,7 @@ const exceptFiles = "stable != 'File' AND";
  * For each group, the SQL condition for its changes. `?1` is the number of the job, the day, or the row ID of the file.
  * A day may have several copies of a review, such as "2026-03-01-2".
  */
-const conditions: Record<LogKind, string> = {
+const conditions: Record<ChangeGroup, string> = {
   Job: `${exceptFiles} sfk = ?1`,
   Day: `${exceptFiles} (sfk = ?1 OR substr(sfk, 1, length(?1) + 1) = ?1 || '-')`,
   Code: `${exceptFiles} sfk = ?1`,
@@ -52,7 +52,7 @@ export async function clearSyncTable(): Promise<void> {
  * Removes the pending changes of a job, day or file from the log, so that they are never sent. The changed rows stay as
  * they are.
  */
-export async function removeFromSyncTable(id: string, kind: LogKind): Promise<void> {
+export async function removeFromSyncTable(id: string, kind: ChangeGroup): Promise<void> {
   if (id) await writeUnlogged(undefined, [{ sql: `DELETE FROM Sync WHERE ${conditions[kind]}`, values: [id] }]);
 }
 

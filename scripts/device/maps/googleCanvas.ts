@@ -85,7 +85,7 @@ export function createGoogleMap(
 
     hideStreetView: () => panorama.setVisible(false),
 
-    async route(origin, destination) {
+    async showRoute(origin, destination) {
       const currentPlot = plotCount;
       const { result, status } = await callWithTimeout<google.maps.DirectionsResult>((onReply) =>
         directions.service.route({ origin, destination, travelMode: google.maps.TravelMode.DRIVING }, onReply),

@@ -41,7 +41,7 @@ export interface MapCanvas {
   showStreetView(position: Position, metres: number): Promise<boolean>;
   hideStreetView(): void;
   /** Draws the route by car and lists its steps. Returns the status of the map provider: "OK" if there is a route. */
-  route(origin: Position, destination: Position): Promise<string>;
+  showRoute(origin: Position, destination: Position): Promise<string>;
 }
 
 /** A service that shows maps and finds addresses. */

@@ -21,7 +21,7 @@ export interface SpaceReserve {
   /** Frees the storage, so that it can be used for a write. */
   release(): Promise<void>;
   /** Whether the device has so many free bytes besides the reserve. */
-  isFree(size: number): Promise<boolean>;
+  hasFreeSpace(size: number): Promise<boolean>;
 }
 
 export type SqlHandlers = {
@@ -177,7 +177,7 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): SqlHandl
     } catch (error) {
       const hasOnlyCommitFailed = results.length === sqlIndexes.length;
       const sqlError = toSqlError(error, {
-        step: results.length,
+        statementIndex: results.length,
         results: hasOnlyCommitFailed ? results : undefined,
       });
       // After some errors, such as a full device, SQLite has already ended the transaction by itself.
@@ -212,7 +212,7 @@ export function createEngine(sqlite3: Sqlite3Static, store: FileStore): SqlHandl
       Number(db.selectValue(`PRAGMA ${pageCount}`)) * Number(db.selectValue('PRAGMA page_size'));
     const fileSize = readSize('page_count');
     const neededSize = fileSize - readSize('freelist_count') + length + ROOM_FOR_SMALL_ENTRIES;
-    return neededSize <= fileSize || store.reserve.isFree(allocatedSizeOf(neededSize) - fileSize);
+    return neededSize <= fileSize || store.reserve.hasFreeSpace(allocatedSizeOf(neededSize) - fileSize);
   }
 
   /**

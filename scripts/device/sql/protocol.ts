@@ -74,7 +74,7 @@ export interface SqlFailure {
   cause: SqlCause;
   message: string;
   /** The index of the refused statement in its batch. */
-  step?: number;
+  statementIndex?: number;
   /** The results of all statements, if only the end of their transaction has failed. */
   results?: PackedResult[];
 }
@@ -83,12 +83,12 @@ export interface SqlFailure {
 export class SqlError extends Error {
   override readonly name = 'SqlError';
   override readonly cause: SqlCause;
-  readonly step: number | undefined;
+  readonly statementIndex: number | undefined;
   readonly results: PackedResult[] | undefined;
   constructor(failure: SqlFailure) {
     super(failure.message);
     this.cause = failure.cause;
-    this.step = failure.step;
+    this.statementIndex = failure.statementIndex;
     this.results = failure.results;
   }
 }

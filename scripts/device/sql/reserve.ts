@@ -1,4 +1,4 @@
-import { openSync, type SyncFile } from '../fileAt';
+import { openSyncAccessHandle, type SyncAccessHandle } from '../fileAt';
 import type { SpaceReserve } from './engine';
 
 /** In bytes. */
@@ -10,9 +10,9 @@ const PART_SIZE = 1_048_576;
 const PART_COUNT = 8;
 
 /** Opens a file beside the databases, in the app's private file system, and closes it again after the work. */
-async function withFile(work: (file: SyncFile) => void, name = 'reserve'): Promise<void> {
+async function withFile(work: (file: SyncAccessHandle) => void, name = 'reserve'): Promise<void> {
   const folder = await navigator.storage.getDirectory();
-  const file = await openSync(await folder.getFileHandle(name, { create: true }));
+  const file = await openSyncAccessHandle(await folder.getFileHandle(name, { create: true }));
   try {
     work(file);
   } finally {
@@ -28,7 +28,7 @@ export const reserve: SpaceReserve = {
   async take() {
     // Write bytes instead of only making the file longer. Otherwise the file system may not give it any storage.
     const part = new Uint8Array(PART_SIZE).fill(1);
-    const addPart = (file: SyncFile) => {
+    const addPart = (file: SyncAccessHandle) => {
       const at = file.getSize();
       if (at < PART_COUNT * PART_SIZE) file.write(part, { at });
     };
@@ -41,8 +41,8 @@ export const reserve: SpaceReserve = {
     }
   },
   release: () => withFile((file) => file.truncate(0)).catch(() => {}),
-  isFree(size) {
-    const tryToGrow = (file: SyncFile) => {
+  hasFreeSpace(size) {
+    const tryToGrow = (file: SyncAccessHandle) => {
       try {
         file.truncate(size);
       } finally {

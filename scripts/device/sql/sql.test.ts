@@ -48,7 +48,7 @@ test('a large row is read exactly as it was written, even if it doesn’t fit in
 test('if a statement is refused, nothing of its batch is stored, and the error has its index', async () => {
   const file = await sql.open('crew.db');
   const statements = ['Jo', 'Kim', 'Jo', 'Lee'].map(insertCrewMember);
-  await expect(file.run(statements)).rejects.toMatchObject({ cause: 'refused', step: 2 });
+  await expect(file.run(statements)).rejects.toMatchObject({ cause: 'refused', statementIndex: 2 });
   expect((await file.run([selectCrew]))[0]?.rows).toEqual([]);
 });
 
@@ -77,11 +77,15 @@ test('a transaction is stored once, even if it is repeated because nobody knows 
 
 test('a full device refuses a write that leads to larger ones, but can still delete sent changes', async () => {
   const sqlite3 = await sqlite3InitModule();
-  const reserve = { take: async () => {}, release: async () => {}, isFree: async (size: number) => size < 10_000_000 };
+  const reserve = {
+    take: async () => {},
+    release: async () => {},
+    hasFreeSpace: async (size: number) => size < 10_000_000,
+  };
   const open = () => new sqlite3.oo1.DB(':memory:');
   const engine = createEngine(sqlite3, { open, remove() {}, names: () => [], reserve });
-  sql.connect((op, ...args) => (engine[op] as (...args: unknown[]) => Promise<never>)(...args));
-  onTestFinished(() => sql.connect(databaseChannel));
+  sql.setChannel((op, ...args) => (engine[op] as (...args: unknown[]) => Promise<never>)(...args));
+  onTestFinished(() => sql.setChannel(databaseChannel));
   const db = { alias: 'full', file: await sql.open('full.db') };
   const run = (upcomingLength: number, text = 'SELECT 1') => runStatements(db, [{ sql: text, upcomingLength }]);
   await run(3_000_000);

@@ -151,7 +151,7 @@ function unpackResult({ columns, rows, insertId, changes }: PackedResult): SqlRe
 /** The database files of the device. Each of them is an SQLite database, and is opened by its name. */
 export const sql = {
   /** Starts the worker early, so that it gets ready while the app does other things. */
-  prepare: (): void => void getChannel(),
+  startWorker: (): void => void getChannel(),
 
   async open(name: string): Promise<SqlFile> {
     await send('open', name);
@@ -171,7 +171,7 @@ export const sql = {
   reserveSpace: (): Promise<void> => send('reserve'),
 
   /** Replaces the worker, for tests that run outside a browser. */
-  connect(newChannel: SqlChannel): void {
+  setChannel(newChannel: SqlChannel): void {
     channel = newChannel;
   },
 };

@@ -144,8 +144,8 @@ let lastRequest: Promise<unknown> = Promise.resolve();
 /** Returns an error as an object that can be sent to the page. */
 function toFailure(error: unknown): SqlFailure {
   if (!(error instanceof SqlError)) return { cause: 'refused', message: String(error) };
-  const { cause, message, step, results } = error;
-  return { cause, message, step, results };
+  const { cause, message, statementIndex, results } = error;
+  return { cause, message, statementIndex, results };
 }
 
 /**

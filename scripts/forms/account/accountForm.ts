@@ -8,7 +8,14 @@ import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { updateJobTotals } from '#records/jobs/jobTotals';
 import { getParameter, getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
-import { account, accountRows, clearAccount, loadAccount, resetDisplayOptions, setCurrentInvoice } from './accountList';
+import {
+  accountRows,
+  accountState,
+  clearAccount,
+  loadAccount,
+  resetDisplayOptions,
+  setCurrentInvoice,
+} from './accountList';
 import type { AccountRow } from './accountRows';
 import { addCharges } from './lines/addLines';
 import { addChargesFromAnswers } from './lines/autoCalc';
@@ -20,12 +27,12 @@ import { launchPaymentPortal } from './payments/portal';
 import { addReceipt } from './payments/receipt';
 
 /** Whether the page shows the charges of the job, not the cost options of an offer. */
-const isCharging = (): boolean => !account.isCosting;
-const canEdit = (): boolean => account.isCosting || isSettingOn('JobChargesEditable');
+const isCharging = (): boolean => !accountState.isCosting;
+const canEdit = (): boolean => accountState.isCosting || isSettingOn('JobChargesEditable');
 
 async function chooseTax(): Promise<void> {
   const answer = await choose(['Show Ex Tax', 'Show Inc Tax']);
-  if (answer) account.taxDisplay = answer === 'Show Ex Tax' ? 'Ex Tax' : 'Inc Tax';
+  if (answer) accountState.taxDisplay = answer === 'Show Ex Tax' ? 'Ex Tax' : 'Inc Tax';
 }
 
 const ONE_LINE = 'Show One Invoice Line';
@@ -35,12 +42,12 @@ const ALL_LINES = 'Show All Invoice Lines';
 async function chooseLineDisplay(choices: string[]): Promise<void> {
   const answer = await choose(choices);
   if (!answer) return;
-  account.isCollapsed = answer === ONE_LINE;
+  accountState.isCollapsed = answer === ONE_LINE;
   await loadAccount();
 }
 
 async function addPayment(): Promise<void> {
-  await addReceipt(account.job);
+  await addReceipt(accountState.job);
   await loadAccount();
 }
 
@@ -51,7 +58,8 @@ async function addPayment(): Promise<void> {
 const addJobTypeCharges = () =>
   updateJobTotals(current.removal.tableID).then(reloadCurrentRemoval).then(addJTC).then(loadAccount);
 
-const findInvoiceNumber = () => account.invoices.find(({ ciinv }) => ciinv === account.currentGroup)?.cihinvoice;
+const findInvoiceNumber = () =>
+  accountState.invoices.find(({ ciinv }) => ciinv === accountState.currentGroup)?.cihinvoice;
 
 /** The buttons above the invoices or cost options. Which ones are shown depends on the settings of the company. */
 const commands: Command[] = [
@@ -59,11 +67,11 @@ const commands: Command[] = [
   {
     text: 'Details',
     visible: () => isCharging() && isSettingOn('JobAccountDetailsEditable'),
-    run: () => editBilling(account.job),
+    run: () => editBilling(accountState.job),
   },
   { text: 'Job Type', visible: () => isCharging() && isSettingOn('JTCEnabled'), run: addJobTypeCharges },
   { text: 'Receipt', visible: isCharging, run: addPayment },
-  { text: () => account.taxDisplay, run: chooseTax },
+  { text: () => accountState.taxDisplay, run: chooseTax },
   {
     text: 'Show',
     visible: () => isCharging() && !isSettingOn('AccountHideShowBtn'),
@@ -72,7 +80,7 @@ const commands: Command[] = [
   {
     text: 'Payment Portal',
     visible: () => !!getSetting('PaymentPortal').value,
-    run: () => launchPaymentPortal(account.job, findInvoiceNumber()),
+    run: () => launchPaymentPortal(accountState.job, findInvoiceNumber()),
   },
   { text: 'Auto Calc', visible: () => isCharging() && !!getSetting('ChargeCalc').value, run: addChargesFromAnswers },
   { text: 'Refresh', icon: 'refresh', run: () => refreshCharges() },
@@ -86,7 +94,7 @@ function rowCommands({ kind, tableID }: AccountRow): Command[] {
     {
       text: 'Edit',
       icon: 'compose',
-      run: () => (account.isCosting ? editCost : editCharge)(tableID).then(loadAccount),
+      run: () => (accountState.isCosting ? editCost : editCharge)(tableID).then(loadAccount),
     },
   ];
 }
@@ -107,11 +115,11 @@ export const accountForm = {
 
   async show({ params, visit }: PageEvent) {
     clearAccount();
-    account.job = current.removal.rnumber;
-    account.isCosting = !!params.costing;
-    account.isClient = params.isClient === 'true';
-    account.onlyDay = (isSettingOn('DiaryInvoiceDate') && current.diary.dddateiso) || '';
-    account.taxDisplay = getSetting('AccountTax').value || account.taxDisplay;
+    accountState.job = current.removal.rnumber;
+    accountState.isCosting = !!params.costing;
+    accountState.isClient = params.isClient === 'true';
+    accountState.onlyDay = (isSettingOn('DiaryInvoiceDate') && current.diary.dddateiso) || '';
+    accountState.taxDisplay = getSetting('AccountTax').value || accountState.taxDisplay;
     await visit.loadAndFollowSync(loadAccount);
   },
 
@@ -119,7 +127,7 @@ export const accountForm = {
    * Offers to fetch missing prices from the office when the user leaves the page, but not while a customer is looking.
    */
   beforeHide(): void {
-    const lacksPrices = !account.isClient && account.charges.some(isPricePending);
+    const lacksPrices = !accountState.isClient && accountState.charges.some(isPricePending);
     if (lacksPrices && network.state.value.connected) void attempt('Refresh', () => refreshCharges({ isDue: true }));
   },
 

@@ -9,7 +9,7 @@ import { readOpenInvoices } from '#records/account/payments';
 import { omitBlank } from '#records/base/filter';
 import { getSetting } from '#session/codes';
 import { createState } from '#session/current';
-import { trackLatest } from '#values/trackLatest';
+import { trackLatestCall } from '#values/trackLatest';
 import { varcheck } from '#values/varcheck';
 import { type AccountRow, accountPageRows, costOptionRows } from './accountRows';
 
@@ -36,11 +36,13 @@ const pageDefaults = {
 const displayDefaults = { taxDisplay: 'Ex Tax', isCollapsed: true };
 
 /** The state of the account page. */
-export const account = createState({ ...pageDefaults, ...displayDefaults });
+export const accountState = createState({ ...pageDefaults, ...displayDefaults });
 
 /** Returns the keys of all cost options, or of all invoices. */
 const groupKeys = (): string[] =>
-  account.isCosting ? account.options.map(({ chid }) => chid) : account.invoices.map(({ ciinv }) => ciinv);
+  accountState.isCosting
+    ? accountState.options.map(({ chid }) => chid)
+    : accountState.invoices.map(({ ciinv }) => ciinv);
 
 export const accountRows = new DataSource<AccountRow>({
   group: { by: ({ group }) => groupKeys().indexOf(group), as: 'number' },
@@ -48,7 +50,7 @@ export const accountRows = new DataSource<AccountRow>({
 });
 
 /** Whether amounts are shown with their tax. */
-export const getIncTax = (): boolean => !account.taxDisplay.includes('Ex');
+export const getIncTax = (): boolean => !accountState.taxDisplay.includes('Ex');
 
 /**
  * Reads the open invoices of a job. `loaded` are the changes of the page's state, and `listed` the rows of its list.
@@ -59,7 +61,7 @@ async function readCharges(jobNumber: string) {
   return {
     loaded: { invoices, charges: invoices.flatMap(linesOf) },
     listed: invoices.flatMap((invoice) =>
-      accountPageRows(invoice, linesOf(invoice), account.isCollapsed, account.onlyDay),
+      accountPageRows(invoice, linesOf(invoice), accountState.isCollapsed, accountState.onlyDay),
     ),
   };
 }
@@ -82,19 +84,19 @@ async function readCosts(jobNumber: string) {
   return { loaded: { options }, listed: options.flatMap((option) => costOptionRows(option, linesOf(option))) };
 }
 
-const startLoad = trackLatest();
+const startLoad = trackLatestCall();
 
 /** Loads the rows of the account page, unless the page was closed or loaded again in the meantime. */
 export async function loadAccount(): Promise<void> {
   const isNewest = startLoad();
-  if (!account.job) return;
+  if (!accountState.job) return;
   // A new job gets its final number with a sync, and the payment portal only knows that one.
-  account.job = latestJobNumber(account.job);
-  const { loaded, listed } = await (account.isCosting ? readCosts : readCharges)(account.job);
+  accountState.job = latestJobNumber(accountState.job);
+  const { loaded, listed } = await (accountState.isCosting ? readCosts : readCharges)(accountState.job);
   if (!isNewest()) return;
   batch(() => {
-    Object.assign(account, loaded);
-    if (!groupKeys().includes(account.currentGroup)) account.currentGroup = '';
+    Object.assign(accountState, loaded);
+    if (!groupKeys().includes(accountState.currentGroup)) accountState.currentGroup = '';
     accountRows.set(listed);
   });
 }
@@ -103,24 +105,24 @@ export async function loadAccount(): Promise<void> {
 export function clearAccount(): void {
   startLoad();
   batch(() => {
-    Object.assign(account, pageDefaults);
+    Object.assign(accountState, pageDefaults);
     accountRows.clear();
   });
 }
 
 export function resetDisplayOptions(): void {
-  Object.assign(account, displayDefaults);
+  Object.assign(accountState, displayDefaults);
 }
 
 /** Makes an invoice or a cost option the one to which new lines are added. */
 export function setCurrentInvoice(group: string): void {
-  if (group !== account.currentGroup) accountRows.select();
-  account.currentGroup = group;
+  if (group !== accountState.currentGroup) accountRows.select();
+  accountState.currentGroup = group;
 }
 
 /** If there is only one invoice or cost option, makes it the current one. Returns how many there are. */
 export function selectSingleGroup(): number {
   const keys = groupKeys();
-  if (keys.length === 1) account.currentGroup = keys[0] as string;
+  if (keys.length === 1) accountState.currentGroup = keys[0] as string;
   return keys.length;
 }

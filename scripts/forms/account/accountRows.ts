@@ -2,7 +2,7 @@ import type { Costs, Costsh, Custinvd, Custinvh } from '#database/rows';
 import { type ChargeLine, invoiceTotals, type TotalRow } from '#records/account/invoiceTotals';
 import { amountPaidOf } from '#records/account/paid';
 import { hasNoPrice, isPricePending } from '#records/account/prices';
-import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { formatRate, toDecimal, toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
 

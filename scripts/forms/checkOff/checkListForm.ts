@@ -10,15 +10,15 @@ import type { PageEvent } from '#core/view/pages/page';
 import type { CheckSummary } from '#records/items/checks/checkCounts';
 import { remcost } from '#records/items/remcost';
 import { isFineArt } from '#records/jobs/fineArt';
-import { addCheck, editType, selectType } from './checking/checks';
+import { addCheck, editCheck, selectType } from './checking/checks';
 import { updateSingleStatus } from './checking/entryTicks';
 import { selectItem } from './checking/selectItem';
 import { addBlank } from './items/addItems';
 import { openItemEditor } from './items/itemActions';
 import { createScanReceiver } from './scanning/scan';
 import { checkOffData } from './state/checkResults';
-import { checkOffSummary } from './state/counts';
-import { layout } from './state/layout';
+import { checkSummaries } from './state/counts';
+import { checkOffLayout } from './state/layout';
 import type { CheckOffLine } from './state/line';
 import {
   checkList,
@@ -28,7 +28,7 @@ import {
   reloadLines,
   updateScreen,
 } from './state/lines';
-import { activeEntryId, checkOffSettings, checkOffState, getCheckIndex } from './state/screen';
+import { activeDiaryEntryId, checkOffSettings, checkOffState, getCheckIndex } from './state/screen';
 
 /** The summary above the tiles, with a row for each check. All rows are one group, so that the list has a header. */
 const checks = new DataSource<CheckSummary>({ key: (check) => check.checkIndex, group: { by: () => '' } });
@@ -53,7 +53,7 @@ const methodName = (method?: string): string => (method === undefined ? 'All' : 
 async function selectDestination(): Promise<void> {
   const methods = [undefined, ...new Set(checkOffData.lines.map(({ rcto: destination }) => destination))];
   const answer = await choose(methods.map((method) => ({ text: methodName(method), method })));
-  if (answer) filterTiles({ method: answer.method });
+  if (answer) filterTiles({ selectedDestination: answer.method });
 }
 
 /** Handles a key of the number pad: a digit, or "C" to clear the number. */
@@ -62,7 +62,12 @@ const selectNumber = (key: string): void =>
 
 /** The buttons at the top of the check-off page. */
 const commands: Command[] = [
-  { text: 'Method', caption: () => methodName(checkOffState.method), icon: 'filter', run: selectDestination },
+  {
+    text: 'Method',
+    caption: () => methodName(checkOffState.selectedDestination),
+    icon: 'filter',
+    run: selectDestination,
+  },
   { text: 'Add', caption: 'Check', icon: 'checklist', run: addCheck },
   { text: 'Add', caption: 'Items', icon: 'plus', run: addBlank },
   {
@@ -78,12 +83,12 @@ const commands: Command[] = [
     icon: () => (checkOffState.hideChecked ? 'unticked' : 'ticked'),
     run: () => filterTiles({ hideChecked: !checkOffState.hideChecked }),
   },
-  { text: 'Grid', caption: 'Size', icon: layout.icon, run: layout.next },
+  { text: 'Grid', caption: 'Size', icon: checkOffLayout.icon, run: checkOffLayout.next },
   {
-    text: () => (layout.isSummaryVisible ? 'Hide' : 'Show'),
+    text: () => (checkOffLayout.isSummaryVisible ? 'Hide' : 'Show'),
     caption: 'Checks',
-    icon: () => (layout.isSummaryVisible ? 'sort' : 'down'),
-    run: () => Object.assign(layout, { isSummaryVisible: !layout.isSummaryVisible }),
+    icon: () => (checkOffLayout.isSummaryVisible ? 'sort' : 'down'),
+    run: () => Object.assign(checkOffLayout, { isSummaryVisible: !checkOffLayout.isSummaryVisible }),
   },
 ];
 
@@ -92,9 +97,9 @@ const commands: Command[] = [
  * list is updated untracked: otherwise the effect could be triggered by its own changes.
  */
 function showSummary(): void {
-  const summaryRows = checkOffSummary.value;
-  const activeCheck = checkOffSettings.isPerEntry()
-    ? summaryRows.find(({ checkDiary: entryId }) => entryId === activeEntryId())
+  const summaryRows = checkSummaries.value;
+  const activeCheck = checkOffSettings.hasCheckPerDiaryEntry()
+    ? summaryRows.find(({ checkDiary: entryId }) => entryId === activeDiaryEntryId())
     : summaryRows[checkOffState.checkNumber - 1];
   untracked(() => {
     checks.set(summaryRows);
@@ -116,7 +121,7 @@ export const checkListForm = {
   selectItem: (line: CheckOffLine) => selectItem(line),
   selectNumber,
   selectType,
-  editType,
+  editCheck,
   edit: openItemEditor,
   updateSingleStatus,
 
@@ -124,8 +129,8 @@ export const checkListForm = {
     const { visit } = event;
     const isDiary = applyDiaryMode(event);
     // If each diary entry is a check of its own, the summary is the only place where the user can select one.
-    if (checkOffSettings.isPerEntry()) layout.isSummaryVisible = true;
-    const preparation = Promise.all([isFineArt(true), checkOffSettings.isPerEntry() && chooseDiaryEntry()]);
+    if (checkOffSettings.hasCheckPerDiaryEntry()) checkOffLayout.isSummaryVisible = true;
+    const preparation = Promise.all([isFineArt(true), checkOffSettings.hasCheckPerDiaryEntry() && chooseDiaryEntry()]);
     const opening = visit.throwIfEnded(preparation).then(([isFineArt]) => openCheckOff({ isDiary, isFineArt }));
     // Labels can be scanned from the start. They are looked up when the items have been loaded.
     barcode.enable(visit, createScanReceiver(visit, opening));

@@ -29,7 +29,7 @@ const ticked = new ReactiveSet<number>();
 /** The row IDs of the files that the user has marked for the next sync since they have opened the page. */
 const queuedForSync = new ReactiveSet<number>();
 
-const tickedFiles = computed(() => files.visibleRowsOf(ticked));
+const tickedFiles = computed(() => files.getVisibleTickedRows(ticked));
 
 /** The row IDs of the visible files that can be ticked. Files that are never sent can't. */
 const tickableIds = computed(() =>

@@ -13,7 +13,7 @@ async function readSections() {
 
 /** The page that shows one article of the help. */
 export const helpDetailsForm = createTextReader('helpDetails', {
-  first: () => Number(bb.get('helpID')),
+  getFirstId: () => Number(bb.get('helpID')),
   read: code.getByTid,
-  groups: readSections,
+  readGroups: readSections,
 });

@@ -1,4 +1,4 @@
-import type { Group, SourceOptions } from '#core/view/lists/dataSource';
+import type { DataSourceOptions, Group } from '#core/view/lists/dataSource';
 import type { Code } from '#database/rows';
 
 type HelpRecord = Pick<Code, 'tableID' | 'ckeyaction' | 'cprogram' | 'csort' | 'cdesc' | 'ccomments' | 'cmethod'>;
@@ -14,7 +14,7 @@ export interface HelpRow {
   isOpen: boolean;
 }
 
-export const helpListOptions: SourceOptions<HelpRecord> = { group: { by: 'cprogram' }, sort: [{ by: 'csort' }] };
+export const helpListOptions: DataSourceOptions<HelpRecord> = { group: { by: 'cprogram' }, sort: [{ by: 'csort' }] };
 
 /**
  * Returns an entry for each section of each help text. The column `cprogram` lists the sections with commas between.

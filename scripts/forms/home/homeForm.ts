@@ -45,7 +45,7 @@ export const homeForm = {
 
   async show(): Promise<void> {
     void contextMenu.setMenuTags();
-    homeTip.startVisit();
+    homeTip.loadPreviousTip();
     await homeForm.display();
   },
 

@@ -16,7 +16,7 @@ export type HomeEntry = DiaryPair & { tableID: number };
  * The letters in `dddiary` say in which diaries the entry is: "A" for appointments, "O" for operations, and "W" for the
  * warehouse.
  */
-export function isOwnEntry({ ddisappt, dddiary: diaries, ddassigned: assignees, ddlabact: crew }: Diary): boolean {
+export function isOwnDiaryEntry({ ddisappt, dddiary: diaries, ddassigned: assignees, ddlabact: crew }: Diary): boolean {
   const { ccode, cdiaryname } = current.user;
   const isInDiary = (letter: string) => diaries.toUpperCase().includes(letter);
   const isAppointment = ddisappt.toUpperCase() === 'Y' || isInDiary('A');
@@ -28,7 +28,7 @@ export function isOwnEntry({ ddisappt, dddiary: diaries, ddassigned: assignees, 
 /** Reads the user's diary entries of today, with their jobs. With "Y", only reads tasks. */
 async function readToday(isTask?: 'Y'): Promise<HomeEntry[]> {
   const pairs = await diary.getRemovals({ ...diary.wrapper('today'), isTask });
-  return pairs.filter((pair) => isOwnEntry(pair.diary)).map((pair) => ({ ...pair, tableID: pair.diary.tableID }));
+  return pairs.filter((pair) => isOwnDiaryEntry(pair.diary)).map((pair) => ({ ...pair, tableID: pair.diary.tableID }));
 }
 
 /** Reads the rows for the tiles of the home page. */

@@ -7,7 +7,7 @@ import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { blankRow, type CodeRow } from '#session/rows';
-import { isOwnEntry } from './homeRows';
+import { isOwnDiaryEntry } from './homeRows';
 import { HomeTile, homeTiles } from './homeTiles';
 import { homeTip } from './homeTip';
 
@@ -34,7 +34,7 @@ test.each<[string, Partial<Diary>, boolean]>([
   ['work of people whose names begin like theirs', { dddiary: 'OA', ddassigned: 'JSM', ddlabact: 'JSM,John' }, false],
   ['a task without a diary and a crew', { ddistask: 'Y', ddassigned: 'JS' }, false],
 ])('finds out whether a diary entry belongs to the user: %s', (_case, entry, isOwn) => {
-  expect(isOwnEntry(blankRow<Diary>(entry))).toBe(isOwn);
+  expect(isOwnDiaryEntry(blankRow<Diary>(entry))).toBe(isOwn);
 });
 
 const today = { dddateiso: dates.toIso(), dddiary: 'O', ddlabact: 'Js' };
@@ -87,7 +87,7 @@ test('rows that arrive late never replace newer ones, nor appear for the next us
 test('each day has the next tip, and a refresh of the page keeps it', async () => {
   const openPage = async (day: number) => {
     vi.useFakeTimers({ now: new Date(2026, 2, day, 8), toFake: ['Date'] });
-    homeTip.startVisit();
+    homeTip.loadPreviousTip();
     const tips = [await homeTip.get(), await homeTip.get()].map(([tip]) => tip?.cdesc);
     return tips.join();
   };

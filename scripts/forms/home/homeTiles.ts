@@ -1,10 +1,10 @@
 import type { IconName } from '#core/view/controls/icons';
-import { DataSource, type SourceOptions } from '#core/view/lists/dataSource';
+import { DataSource, type DataSourceOptions } from '#core/view/lists/dataSource';
 import { database } from '#database/database';
 import { getSetting } from '#session/codes';
 import { createState } from '#session/current';
 import { translate } from '#session/language/translation';
-import { trackLatest } from '#values/trackLatest';
+import { trackLatestCall } from '#values/trackLatest';
 import { homeRows } from './homeRows';
 import { homeTip } from './homeTip';
 
@@ -25,7 +25,7 @@ interface TileOptions<T extends object> {
   showsCount?: boolean;
   /** The maximum number of rows. By default, the setting of the tile contains it. */
   limit?: number;
-  sort?: SourceOptions<T>['sort'];
+  sort?: DataSourceOptions<T>['sort'];
   /** Whether the tile is shown with this value of its setting. By default, it is, unless the value is "Disabled". */
   isOn?(setting: string): boolean;
 }
@@ -37,7 +37,7 @@ const parseRowLimit = (setting: string): number => (setting ? Math.trunc(Number(
 export class HomeTile<T extends object> {
   readonly rows: DataSource<T>;
   readonly state = createState({ isShown: false, isEmpty: false, count: '' });
-  readonly #startLoad = trackLatest();
+  readonly #startLoad = trackLatestCall();
 
   constructor(
     /** The name of the tile in its setting, such as "HomeInbox", and in the IDs of its elements. */

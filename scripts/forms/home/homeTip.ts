@@ -12,7 +12,7 @@ let previousTipId: string | undefined;
 
 /** The tip of the day. Each day has the next one, and after the last tip they start again. */
 export const homeTip = {
-  startVisit(): void {
+  loadPreviousTip(): void {
     previousTipId = storage.get('lastTipId') ?? '';
   },
 

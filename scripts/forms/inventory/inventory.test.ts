@@ -19,7 +19,7 @@ import { type CatalogueEntry, catalogue } from './catalogue/catalogue';
 import {
   canIncreaseVolume,
   createVolumeCommand,
-  formatEntryVolume,
+  formatCatalogueVolume,
   formatQuantityOrNumber,
 } from './catalogue/entryRows';
 import { itemActions } from './items/itemActions';
@@ -28,17 +28,17 @@ import { activateLine, setTicks, tapLine } from './list/activeLine';
 import { formatDetails } from './list/rowTexts';
 import { applySortAndGroup } from './list/sortAndGroup';
 import { findStoredRoomName } from './places/placeLists';
-import { offerDefaults } from './places/roomDefaults';
+import { offerDefaultFurniture } from './places/roomDefaults';
 import { resetSelectedPlace, togglePlace } from './places/selectPlace';
-import type { Line } from './state/line';
-import { lines } from './state/lines';
+import type { InventoryLine } from './state/line';
+import { inventoryLines } from './state/lines';
 import { getInitialMode, setMode } from './state/screen';
 import { selectedPlace } from './state/selectedPlace';
 import { getGroupSum, getWeightOrVolumeUnit } from './totals/summary';
 
-const addAndGetLine = async (values: Partial<Line>) => {
+const addAndGetLine = async (values: Partial<InventoryLine>) => {
   const id = await addLine(values);
-  return lines.get(id) as Line;
+  return inventoryLines.get(id) as InventoryLine;
 };
 
 beforeEach(async () => {
@@ -68,7 +68,7 @@ test('each tap on a room offers its default furniture, which does not get the pa
   const table = { rcdesc: 'Table', rcroom: 'Dining room', rcto: 'Store', rcpacker: '' };
   vi.mocked(message.confirm).mockResolvedValueOnce(2);
   for (const expectedLines of [[], [table], [table, table]]) {
-    await offerDefaults({ ccode: 'DIN', cdesc: 'Dining room' }, 'Store');
+    await offerDefaultFurniture({ ccode: 'DIN', cdesc: 'Dining room' }, 'Store');
     expect(await remcost.get({ rp: '1234' })).toMatchObject(expectedLines);
   }
 });
@@ -99,18 +99,18 @@ test('a tap on the volume increases that of the active item, unless it is voided
   });
   expect(canIncrease).toEqual([false, false, true]);
   await createVolumeCommand(sofa)?.run();
-  expect(formatEntryVolume(sofa)).toBe('0.60');
+  expect(formatCatalogueVolume(sofa)).toBe('0.60');
   activateLine(await addLine({ inid: 'SOF', rcdesc: 'Item Voided' }));
   expect(createVolumeCommand(sofa)).toBeUndefined();
 });
 
 test('a new item clears the search in the list only if the search would hide the item', async () => {
   applySortAndGroup();
-  lines.list.search('sof');
+  inventoryLines.list.search('sof');
   activateLine(await addLine());
-  expect(lines.list.searchText).toBe('sof');
+  expect(inventoryLines.list.searchText).toBe('sof');
   activateLine(await addLine({ rcdesc: 'Lamp' }));
-  expect(lines.list.visibleRows.map(({ rcdesc }) => rcdesc)).toContain('Lamp');
+  expect(inventoryLines.list.visibleRows.map(({ rcdesc }) => rcdesc)).toContain('Lamp');
 });
 
 test('photos that the office sends are linked to their item, but not files of other jobs that come meanwhile', async () => {
@@ -159,7 +159,7 @@ test.each([
 
 test('a line has its buttons only while no other line is ticked', async () => {
   const [chair, rug] = [await addLine(), await addLine()];
-  const buttonsOf = (id: number) => textsIn(expansion(lines.get(id)!));
+  const buttonsOf = (id: number) => textsIn(expansion(inventoryLines.get(id)!));
   activateLine(rug, true);
   setTicks([chair], true);
   expect(buttonsOf(rug)).toEqual([]);
@@ -187,13 +187,13 @@ test('an action for ticked lines skips those that a search hides, and the confir
     await addLine({ rcdesc: 'Chair' }),
   ];
   applySortAndGroup();
-  lines.ticks.set([piano, chair, secondChair]);
-  lines.list.search('chair');
-  expect(lines.tickedIds()).toEqual([chair, secondChair]);
-  await itemActions.delete(lines.tickedIds());
+  inventoryLines.ticks.set([piano, chair, secondChair]);
+  inventoryLines.list.search('chair');
+  expect(inventoryLines.tickedIds()).toEqual([chair, secondChair]);
+  await itemActions.delete(inventoryLines.tickedIds());
   expect(vi.mocked(message.confirm).mock.lastCall?.[1]?.subject).toBe('2: 2 × Chair');
-  lines.list.search('');
-  expect([lines.all().map(({ rcdesc }) => rcdesc), lines.tickedIds()]).toEqual([['Piano'], [piano]]);
+  inventoryLines.list.search('');
+  expect([inventoryLines.all().map(({ rcdesc }) => rcdesc), inventoryLines.tickedIds()]).toEqual([['Piano'], [piano]]);
 });
 
 test('the catalogue shows quantities for the selected destination, but headers in the list show those of the whole job', async () => {

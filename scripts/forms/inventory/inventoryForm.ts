@@ -3,20 +3,20 @@ import { photosOpenedFrom } from '#core/media/photos/itemPhotos';
 import { navigate } from '#core/navigation/navigate';
 import { attempt } from '#core/view/dialogs/attempt';
 import type { PageEvent } from '#core/view/pages/page';
-import type { Visit } from '#core/view/pages/visit';
+import type { PageVisit } from '#core/view/pages/visit';
 import { isAssetJob } from '#records/jobs/fineArt';
 import { current } from '#session/current';
 import { placeQuestion } from './adding/catalogueTap';
 import { loadLabels, nextLabels, saveLabels } from './adding/numbering';
-import { enableBarcodes } from './adding/scanning';
+import { enableItemScanning } from './adding/scanning';
 import { showAddedLine } from './adding/showAddedLine';
 import { clearAdditions } from './adding/undo';
 import { catalogue } from './catalogue/catalogue';
 import { clearLastTap } from './catalogue/lastTap';
 import { activateLine, activeLine, isHiddenBySearch } from './list/activeLine';
-import { applySortAndGroup, arrangement, getCompanySort } from './list/sortAndGroup';
-import { loadFilter, resetSelectedPlace } from './places/selectPlace';
-import { lines } from './state/lines';
+import { applySortAndGroup, getCompanySort, inventoryGrouping } from './list/sortAndGroup';
+import { getStoredPlaceFilter, resetSelectedPlace } from './places/selectPlace';
+import { inventoryLines } from './state/lines';
 import { getInitialMode, hasSideLists, inventoryState } from './state/screen';
 import { createPlaceFilter, selectedPlace } from './state/selectedPlace';
 import { closeCatalogue } from './toolbars';
@@ -27,7 +27,7 @@ function resetScreen(): void {
   const mode = isAssets ? 'A' : getInitialMode();
   batch(() => {
     Object.assign(inventoryState, { isAssetJob: isAssets, isCatalogueOpen: false, mode });
-    if (inventoryState.mode === 'E') arrangement.grouping = 'rcroom';
+    if (inventoryState.mode === 'E') inventoryGrouping.column = 'rcroom';
     resetSelectedPlace();
     clearAdditions();
     activeLine.id = 0;
@@ -40,14 +40,14 @@ function resetScreen(): void {
  * Runs `onChange` now, and again whenever a signal that `readSignals` reads has changed. The signals that `onChange`
  * itself reads don't count.
  */
-const addListener = (visit: Visit, readSignals: () => unknown, onChange: () => void): void =>
+const addListener = (visit: PageVisit, readSignals: () => unknown, onChange: () => void): void =>
   visit.addEffect(() => {
     readSignals();
     untracked(onChange);
   });
 
 /** Keeps up to date whether the screen is as narrow as a phone. On a wide one, list and catalogue are side by side. */
-function followScreenWidth(visit: Visit): void {
+function followScreenWidth(visit: PageVisit): void {
   // The style sheet uses the same width.
   const phoneWidth = matchMedia('(max-width: 599.9px)');
   const updateLayout = () => {
@@ -64,10 +64,10 @@ function followScreenWidth(visit: Visit): void {
  * closes the catalogue, and the bar with "< Previous" and "Next >" is hidden. After the catalogue has closed, the list
  * shows the active line.
  */
-function followLayout(visit: Visit): void {
+function followLayout(visit: PageVisit): void {
   followScreenWidth(visit);
   visit.addEffect(() => {
-    selectedPlace.filter = hasSideLists() ? 'ALL' : loadFilter();
+    selectedPlace.filter = hasSideLists() ? 'ALL' : getStoredPlaceFilter();
   });
   addListener(
     visit,
@@ -76,7 +76,7 @@ function followLayout(visit: Visit): void {
       const { isCatalogueOpen } = inventoryState;
       visit.setBackFunction(isCatalogueOpen ? closeCatalogue : undefined);
       navigate.showWorkflow(undefined, !isCatalogueOpen);
-      const line = lines.get(activeLine.id);
+      const line = inventoryLines.get(activeLine.id);
       if (!isCatalogueOpen && line && !isHiddenBySearch(line)) activateLine(activeLine.id, false);
     },
   );
@@ -86,13 +86,13 @@ function followLayout(visit: Visit): void {
 /**
  * Updates the list and the catalogue when the user selects another room or searches, and after each synchronisation.
  */
-function followLists(visit: Visit): void {
+function followLists(visit: PageVisit): void {
   addListener(
     visit,
     () => [inventoryState.mode, createPlaceFilter()],
-    () => lines.list.isLoaded && lines.refilter(),
+    () => inventoryLines.list.isLoaded && inventoryLines.refilter(),
   );
-  for (const list of [lines.list, catalogue.entries])
+  for (const list of [inventoryLines.list, catalogue.entries])
     addListener(
       visit,
       () => list.searchText,
@@ -100,7 +100,7 @@ function followLists(visit: Visit): void {
     );
   visit.addEffect(catalogue.updateEntries);
   visit.on('linesCopied', ({ id }) => void attempt('copy', () => showAddedLine(id, visit)));
-  visit.onSyncEnd(() => lines.reload());
+  visit.onSyncEnd(() => inventoryLines.reload());
 }
 
 /**
@@ -108,18 +108,18 @@ function followLists(visit: Visit): void {
  * left it. Otherwise it starts anew.
  */
 async function show({ visit, isReturn }: PageEvent): Promise<void> {
-  const isBackFromPhotos = isReturn && photosOpenedFrom.job === current.removal.tableID;
-  photosOpenedFrom.job = 0;
+  const isBackFromPhotos = isReturn && photosOpenedFrom.jobId === current.removal.tableID;
+  photosOpenedFrom.jobId = 0;
   if (!isBackFromPhotos) resetScreen();
   applySortAndGroup();
   followLayout(visit);
   followLists(visit);
-  const loadingLines = lines.open(getCompanySort().map(({ column }) => column));
+  const loadingLines = inventoryLines.open(getCompanySort().map(({ column }) => column));
   await visit.throwIfEnded(Promise.all([loadingLines, isBackFromPhotos ? catalogue.load() : catalogue.open()]));
   if (isBackFromPhotos) activateLine(activeLine.id, true);
   else loadLabels();
   visit.addEffect(saveLabels);
-  enableBarcodes(visit);
+  enableItemScanning(visit);
 }
 
 function title(): string {
@@ -136,6 +136,6 @@ export const inventoryForm = {
   hide(): Promise<void> {
     clearLastTap();
     catalogue.close();
-    return lines.close();
+    return inventoryLines.close();
   },
 };

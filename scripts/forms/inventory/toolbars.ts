@@ -1,31 +1,31 @@
 import { navigate } from '#core/navigation/navigate';
-import { editNotes } from '#core/notes/jobNotes';
+import { editJobNotes } from '#core/notes/jobNotes';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/dialogs/actionSheet';
-import { hasItemNumbers } from '#records/items/adding/itemNumbers';
+import { areItemNumbersAutomatic } from '#records/items/adding/itemNumbers';
 import { getSetting, isSettingOn } from '#session/codes';
 import { placeQuestion } from './adding/catalogueTap';
 import { canScan } from './adding/scanning';
-import { chooseAutoNumbering, openStartNumbers } from './adding/startNumbers';
+import { chooseAutoNumbering, editNextLabels } from './adding/startNumbers';
 import { type CatalogueKind, catalogue } from './catalogue/catalogue';
 import { clearLastTap } from './catalogue/lastTap';
 import { itemActions } from './items/itemActions';
 import { refreshJob, syncInventory } from './job/refresh';
 import { activateLine } from './list/activeLine';
 import { chooseSortAndGroup } from './list/sortAndGroup';
-import { openAddresses } from './places/addresses';
+import { chooseItemAddresses } from './places/addresses';
 import { openCurrentRoom } from './places/currentRoom';
 import { openPlacePicker } from './places/placePicker';
-import { chooseFilter } from './places/selectPlace';
-import { lines } from './state/lines';
+import { choosePlaceFilter } from './places/selectPlace';
+import { inventoryLines } from './state/lines';
 import { hasSideLists, inventorySettings, inventoryState, setMode } from './state/screen';
-import { ALL, BLANK, selectedPlace } from './state/selectedPlace';
+import { ALL_PLACES, NO_PLACE, selectedPlace } from './state/selectedPlace';
 
 /** Opens the catalogue on a phone. If the user has selected "Blank" as a place, first lets them select a real one. */
 async function openCatalogue(): Promise<void> {
   inventoryState.isCatalogueOpen = true;
-  const isPlaceBlank = [selectedPlace.room, selectedPlace.dest].includes(BLANK);
+  const isPlaceBlank = [selectedPlace.room, selectedPlace.dest].includes(NO_PLACE);
   if (!inventoryState.isAssetJob && !placeQuestion.isAnswered && isPlaceBlank) await openPlacePicker();
 }
 
@@ -40,21 +40,21 @@ async function chooseMode(): Promise<void> {
   setMode(answer === 'Actual' ? 'A' : 'E');
   clearLastTap();
   activateLine(0);
-  lines.list.scrollToTop();
+  inventoryLines.list.scrollToTop();
   await catalogue.load();
 }
 
 async function editTicked(): Promise<void> {
-  if (await itemActions.edit(lines.tickedIds())) lines.ticks.clear();
+  if (await itemActions.edit(inventoryLines.tickedIds())) inventoryLines.ticks.clear();
 }
 
 function formatPlace(name: string, kind: 'Room' | 'Dest'): string {
-  if (name === ALL) return `All ${kind}s`;
-  return name === BLANK ? `Blank ${kind}` : name;
+  if (name === ALL_PLACES) return `All ${kind}s`;
+  return name === NO_PLACE ? `Blank ${kind}` : name;
 }
 
 const isRemoval = (): boolean => !inventoryState.isAssetJob;
-const hasTicks = (): boolean => isRemoval() && lines.tickedIds().length > 0;
+const hasTicks = (): boolean => isRemoval() && inventoryLines.tickedIds().length > 0;
 
 const placeCommand: Command = {
   text: () => formatPlace(selectedPlace.dest, 'Dest'),
@@ -76,7 +76,7 @@ const notesCommand: Command = {
   text: () => (quickLinks.has(getQuickLinkName()) ? getQuickLinkName() : 'Notes'),
   run() {
     const address = quickLinks.get(getQuickLinkName());
-    return address ? navigate.toPage(address) : editNotes('inventory');
+    return address ? navigate.toPage(address) : editJobNotes('inventory');
   },
 };
 
@@ -91,7 +91,13 @@ export const mainCommands: Command[] = [
     visible: () => inventoryState.isPhone && !hasTicks(),
     run: openCatalogue,
   },
-  { text: 'Edit Selected', badge: () => lines.tickedIds().length, primary: true, visible: hasTicks, run: editTicked },
+  {
+    text: 'Edit Selected',
+    badge: () => inventoryLines.tickedIds().length,
+    primary: true,
+    visible: hasTicks,
+    run: editTicked,
+  },
   { text: () => (inventoryState.mode === 'A' ? 'Act' : 'Est'), visible: isRemoval, run: chooseMode },
   { ...placeCommand, visible: () => isRemoval() && !hasSideLists() },
   {
@@ -106,24 +112,24 @@ export const mainCommands: Command[] = [
     text: 'Filter',
     caption: () => (selectedPlace.filter === 'Destinations' ? 'Dests' : selectedPlace.filter),
     visible: () => isRemoval() && !hasSideLists(),
-    run: chooseFilter,
+    run: choosePlaceFilter,
   },
   {
     text: () => selectedPlace.originAddress,
     caption: () => selectedPlace.destinationAddress,
     visible: () => isRemoval() && isSettingOn('InventorySelectAddresses'),
-    run: openAddresses,
+    run: chooseItemAddresses,
   },
   {
     text: 'Start',
     caption: 'Numbers',
     visible: () => isRemoval() && inventoryState.mode === 'A',
-    run: openStartNumbers,
+    run: editNextLabels,
   },
   {
     text: 'Auto',
     caption: 'Numbering',
-    icon: () => (hasItemNumbers() ? 'ticked' : 'void'),
+    icon: () => (areItemNumbersAutomatic() ? 'ticked' : 'void'),
     visible: isRemoval,
     run: chooseAutoNumbering,
   },
@@ -167,7 +173,7 @@ export const catalogueCommands: Command[] = [
   { ...refreshCommand, visible: () => inventoryState.isAssetJob },
 ];
 
-export const closeCommand: Command = {
+export const closeCatalogueCommand: Command = {
   text: 'Close',
   primary: true,
   visible: () => inventoryState.isPhone,

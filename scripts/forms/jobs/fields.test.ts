@@ -4,7 +4,7 @@ import { database } from '#database/database';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { current } from '#session/current';
-import { branch, jobType } from './fields';
+import { branchField, jobTypeField } from './fields';
 
 test('the form of a job offers every branch and type that the user may see, whatever the job has now', async () => {
   await database.open();
@@ -16,8 +16,8 @@ test('the form of a job offers every branch and type that the user may see, what
   await loadCodesAll();
   current.user = { ...current.user, cbranchread: 'hal,wes' };
   current.removal = { ...current.removal, rnumber: 'R1', rbrch: 'HAL', rtype: 'DOM' };
-  const readOfferedCodes = async ({ lookup } = branch()) =>
+  const readOfferedCodes = async ({ lookup } = branchField()) =>
     readLookupRows({ rows: await lookup?.rows?.(), isAlternate: true });
-  expect(await readOfferedCodes(branch())).toMatchObject([{ ccode: 'HAL' }, { ccode: 'WES' }]);
-  expect(await readOfferedCodes(jobType())).toMatchObject([{ ccode: 'DOM' }, { ccode: 'INT' }]);
+  expect(await readOfferedCodes(branchField())).toMatchObject([{ ccode: 'HAL' }, { ccode: 'WES' }]);
+  expect(await readOfferedCodes(jobTypeField())).toMatchObject([{ ccode: 'DOM' }, { ccode: 'INT' }]);
 });

@@ -54,15 +54,15 @@ const permittedCodeLookup = <R>(codeType: string, readCodes: typeof code.getSecu
   ...required,
 });
 
-export const branch = <R>() => permittedCodeLookup<R>('Branch', code.getSecureBranches);
-export const jobType = <R>() => permittedCodeLookup<R>('Dom Type', code.getSecureTypes);
+export const branchField = <R>() => permittedCodeLookup<R>('Branch', code.getSecureBranches);
+export const jobTypeField = <R>() => permittedCodeLookup<R>('Dom Type', code.getSecureTypes);
 
-export const area = (height: string) => ({ type: 'area', height }) as const;
+export const areaField = (height: string) => ({ type: 'area', height }) as const;
 
 /**
  * For a field about the access to a building. The user can type a text, and add phrases that the office has prepared.
  */
 export const accessField = <R>(height: string): FieldOptions<R> => ({
-  ...area(height),
+  ...areaField(height),
   lookup: { filter: 'Access,Building,Carry', column: 'cdesc', line: 'cdesc', action: true, multiple: true },
 });

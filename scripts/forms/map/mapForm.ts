@@ -7,7 +7,7 @@ import { attempt } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import { modals } from '#core/view/dialogs/modals';
 import type { PageEvent } from '#core/view/pages/page';
-import { currentVisit, type Visit } from '#core/view/pages/visit';
+import { currentVisit, type PageVisit } from '#core/view/pages/visit';
 import { logError } from '#database/log';
 import { mapProvider } from '#device/maps/google';
 import type { MapCanvas, MapMarker, Position } from '#device/maps/provider';
@@ -65,7 +65,7 @@ async function toggleStreetView(point?: Position): Promise<unknown> {
 async function toggleRoute(point: Position): Promise<boolean> {
   const currentPosition = bb.get('mapGeoCoords');
   if (!canvas || !currentPosition) return false;
-  const status = await currentVisit().throwIfEnded(canvas.route(currentPosition, point));
+  const status = await currentVisit().throwIfEnded(canvas.showRoute(currentPosition, point));
   if (status === 'OK') canvas.closeInfo();
   else
     await message.alert(ROUTE_FAILED_TEXT + (status === 'ZERO_RESULTS' ? NO_ROAD_TEXT : ' (%1)'), { params: status });
@@ -106,7 +106,7 @@ function drawPoints(points: readonly PlacedPoint[]): void {
 }
 
 /** Looks up the positions of all places and shows them on the map. If that fails, returns to the last page. */
-async function showPoints(points: readonly MapPoint[], visit: Visit): Promise<void> {
+async function showPoints(points: readonly MapPoint[], visit: PageVisit): Promise<void> {
   hasPoints = false;
   state.notice = { title: 'Please wait' };
   try {

@@ -1,7 +1,7 @@
 import { DEPOT } from '#core/maps/alerts';
 import { pins } from '#core/maps/pins';
 import { type MapPoint, UNNAMED_PLACE } from '#core/maps/points';
-import { hasPosition, locate } from '#core/maps/position';
+import { findAddressPosition, hasPosition } from '#core/maps/position';
 import type { Pin, Position } from '#device/maps/provider';
 import { bb } from '#session/bb';
 
@@ -17,7 +17,7 @@ function getDepot(): MapPoint[] {
 /** Looks up the position of an address. Rejects if it isn't found. */
 async function addPosition(point: MapPoint): Promise<MapPoint> {
   if (!point.address) return point;
-  const position = await locate(point.address);
+  const position = await findAddressPosition(point.address);
   if (!position) throw new Error('An address was not found.');
   return { ...point, ...position };
 }

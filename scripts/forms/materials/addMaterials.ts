@@ -1,12 +1,12 @@
 import { message } from '#core/view/dialogs/message';
 import type { Code, Diary } from '#database/rows';
-import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
-import { chooseTargetEntry } from './chooseTargetEntry';
+import { chooseTargetDiaryEntry } from './chooseTargetEntry';
 import { pickMaterials } from './materialPicker';
-import { loadMaterials, materials } from './materialsList';
+import { loadMaterials, materialsState } from './materialsList';
 import { isReadOnly } from './materialViews';
 
 /** Adds a line for each material to the job, on the day of the diary entry. Without an entry, it is today. */
@@ -29,17 +29,18 @@ function storeMaterials(codes: readonly Code[], job: string, entry?: Diary): Pro
  * shows only the materials of one.
  */
 export async function addMaterials(): Promise<unknown> {
-  const { job, diaryEntries, entryFilter } = materials;
+  const { job, diaryEntries, diaryEntryFilter } = materialsState;
   if (isReadOnly()) return message.alert('You do not have permissions to Add Materials Required');
   if (!job && !diaryEntries.length) {
     return message.alert('You are not allocated on any jobs for the day so adding materials is not allowed', {
       title: 'ACTION CANCELLED',
     });
   }
-  const choice = entryFilter || !diaryEntries.length ? { action: entryFilter } : await chooseTargetEntry('add');
+  const choice =
+    diaryEntryFilter || !diaryEntries.length ? { diaryEntry: diaryEntryFilter } : await chooseTargetDiaryEntry('add');
   if (!choice) return undefined;
-  const { action: entry } = choice;
-  materials.lastEntry = entry;
+  const { diaryEntry: entry } = choice;
+  materialsState.lastDiaryEntry = entry;
   const codes = await pickMaterials();
   return codes?.length && storeMaterials(codes, job, entry).then(loadMaterials);
 }

@@ -10,7 +10,7 @@ import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
-import { materials } from './materialsList';
+import { materialsState } from './materialsList';
 
 /** The icons of diary entries, by the words in their types. */
 const iconsByType = [
@@ -35,23 +35,23 @@ const formatDateAndTime = ({ dddateiso, ddtime }: Diary): string =>
   joinWithDashes(dates.display(dddateiso), measures.displayTime(ddtime));
 
 /** The diary entry that the user has chosen. They know the entries as actions. */
-type EntryChoice = { action?: Diary };
+type EntryChoice = { diaryEntry?: Diary };
 
 /**
  * Lets the user choose the diary entry to which materials are added, or whose materials are listed. The choice has no
  * entry if the materials are added to the job as a whole, or if all are listed. Returns undefined if the user cancels.
  */
-export function chooseTargetEntry(purpose: 'add' | 'filter'): Promise<EntryChoice | undefined> {
+export function chooseTargetDiaryEntry(purpose: 'add' | 'filter'): Promise<EntryChoice | undefined> {
   const rows = new DataSource<DiaryPair>({
     key: ({ diary }) => diary.tableID,
     sort: [{ by: ({ diary }) => diary.dddateiso, descending: true }, { by: ({ diary }) => diary.dddesc }],
     search: [({ diary }) => diary.dddesc, ({ diary }) => diary.rpidnumber, ({ removal }) => removal.rlast ?? ''],
   });
-  const lastChoice = purpose === 'add' ? materials.lastEntry : materials.entryFilter;
-  rows.set(materials.diaryEntries);
-  rows.select(materials.diaryEntries.find(({ diary }) => diary.tableID === lastChoice?.tableID));
+  const lastChoice = purpose === 'add' ? materialsState.lastDiaryEntry : materialsState.diaryEntryFilter;
+  rows.set(materialsState.diaryEntries);
+  rows.select(materialsState.diaryEntries.find(({ diary }) => diary.tableID === lastChoice?.tableID));
   // If the page shows the whole day, only the entry says to which job the materials are added.
-  const isOptional = purpose === 'add' && !!materials.job;
+  const isOptional = purpose === 'add' && !!materialsState.job;
   const diaryRPListTemplate: RowTemplate<DiaryPair> = {
     rowClass: ({ diary }) => progressStates[diary.ddcompleted]?.className ?? '',
     row(pair) {
@@ -62,7 +62,7 @@ export function chooseTargetEntry(purpose: 'add' | 'filter'): Promise<EntryChoic
         <div>
           <b>${translate(diary.dddesc)}</b>
           ${removal.rnumber ? html`<span class="sub">${diary.rpidnumber} - ${removal.rlast}</span>` : nothing}
-          ${materials.job ? html`<span class="sub">${formatDateAndTime(diary)}</span>` : nothing}
+          ${materialsState.job ? html`<span class="sub">${formatDateAndTime(diary)}</span>` : nothing}
         </div>
         ${state ? html`<span class="state">${icon(state.iconName)}${translate(state.text)}</span>` : nothing}
         ${rows.isSelected(pair) ? icon('check') : nothing}`;
@@ -82,7 +82,11 @@ export function chooseTargetEntry(purpose: 'add' | 'filter'): Promise<EntryChoic
     buttons: [
       { text: 'Cancel', run: () => close() },
       { text: 'All', visible: purpose === 'filter', run: () => close({}) },
-      { text: 'Select', enabled: isOptional || !!rows.selected, run: () => close({ action: rows.selected?.diary }) },
+      {
+        text: 'Select',
+        enabled: isOptional || !!rows.selected,
+        run: () => close({ diaryEntry: rows.selected?.diary }),
+      },
     ],
   }));
 }

@@ -4,16 +4,16 @@ import type { Remcost } from '#database/rows';
 import { completeDates } from '#records/items/itemDates';
 import {
   balanceQuantities,
+  displayedQuantitiesOf,
   formatQuantities,
   mapQuantities,
   type QuantityColumn,
-  quantitiesOf,
   quantityColumns,
   recalculatePrice,
 } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { getBuffer } from '#session/codes';
-import { loadMaterials, materialLines, readLine } from './materialsList';
+import { loadMaterials, materialLines, readMaterialLine } from './materialsList';
 import { canEditQuantity, isReadOnly } from './materialViews';
 
 /** A line in the form. `rcwrap` is "N" for materials such as cartons, of which no fractions can be used. */
@@ -74,14 +74,14 @@ async function saveMaterial(
 export async function editMaterial(): Promise<unknown> {
   if (isReadOnly()) return message.alert('You do not have permissions to edit Materials Required');
   if (!materialLines.selected) return message.alert('Please select a material first', { title: 'Please Select' });
-  const line = await readLine(materialLines.selected.tableID);
+  const line = await readMaterialLine(materialLines.selected.tableID);
   if (!line) return undefined;
   const isCalculated = line.rcautocreate === 'Y';
   if (isCalculated) return message.alert('You cannot edit Materials added via Inventory');
   const item = {
     ...line,
     ...mapQuantities((column) => line[column] || '0'),
-    rcout: String(Math.max(0, quantitiesOf(line).rcout)),
+    rcout: String(Math.max(0, displayedQuantitiesOf(line).rcout)),
     rcwrap: getBuffer('Packing', line.inid).record.cwrap,
   };
   const answer = await dynamicModal.open<Material>({

@@ -14,7 +14,7 @@ import { code } from '#records/codes/code';
 import { materialTypes } from '#records/items/materials/quantities';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { ALL_TYPES, typesOf } from './materialsList';
+import { ALL_TYPES, materialTypesOf } from './materialsList';
 
 const iconsByType: Partial<Record<string, string>> = { LABOUR: 'client', VEHICLE: 'highway', PACKING: 'packing' };
 
@@ -37,7 +37,9 @@ export const typeCaption = (selectedType: string): string =>
   materialTypes().includes(',') ? selectedType : materialTypes();
 
 const readMaterials = async (type: string): Promise<Code[]> =>
-  code.branchFilter(await code.get({ type: typesOf(type), ...omitBlank({ showccopt: current.removal.rtype }) }));
+  code.branchFilter(
+    await code.get({ type: materialTypesOf(type), ...omitBlank({ showccopt: current.removal.rtype }) }),
+  );
 
 /**
  * Opens the window in which the user ticks materials to add. Returns them in the order in which they were ticked, or

@@ -1,7 +1,7 @@
 import type { Diary, Remcost } from '#database/rows';
 import { isAssignedToUser } from '#records/diary/assigned';
 import type { DiaryPair } from '#records/diary/diary';
-import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { quantityColumns } from '#records/items/materials/quantities';
 import { personName } from '#records/jobs/jobValues';
 import { sum, toTwoDecimals } from '#values/money';
@@ -29,7 +29,7 @@ export interface MaterialRow extends MaterialLine {
   /** The diary entry to which the material was added. */
   diary?: Diary;
   /** The heading above the materials of the job. */
-  removal: string;
+  jobHeading: string;
   /** Sorts the jobs, and within a job the diary entries by date and time. */
   jobSort: string;
 }
@@ -49,12 +49,12 @@ export function joinDiaryEntries(
     const { rpidnumber: jobNumber, ddid: entryId } = line;
     const pairOfEntry = isValidKey(entryId) ? pairsByEntry.get(entryId) : undefined;
     const diary = pairOfEntry?.diary;
-    if (!onlyAssigned) return { ...line, diary, removal: jobNumber, jobSort: jobNumber };
+    if (!onlyAssigned) return { ...line, diary, jobHeading: jobNumber, jobSort: jobNumber };
     const pair = pairOfEntry ?? (isValidKey(jobNumber) ? pairsByJob.get(jobNumber) : undefined);
     if (!pair || (diary && !isAssignedToUser(diary))) return [];
-    const removal = joinWithDashes(jobNumber, personName(pair.removal));
+    const jobHeading = joinWithDashes(jobNumber, personName(pair.removal));
     const jobSort = diary ? `${jobNumber} - ${diary.dddateiso}-${diary.ddtime}` : jobNumber;
-    return { ...line, diary, removal, jobSort };
+    return { ...line, diary, jobHeading, jobSort };
   });
 }
 

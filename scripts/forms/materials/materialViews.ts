@@ -1,6 +1,6 @@
 import type { QuantityColumn } from '#records/items/materials/quantities';
 import { getSetting, isSettingOn } from '#session/codes';
-import { materials } from './materialsList';
+import { materialsState } from './materialsList';
 
 /** The quantities that each view of the page shows. Menus open it as a list of the required or the used materials. */
 const quantitiesByView = new Map<string, QuantityColumn[]>([
@@ -10,16 +10,17 @@ const quantitiesByView = new Map<string, QuantityColumn[]>([
 ]);
 
 /** Whether the page is shown to the customer. They see the quantities and prices, but no buttons. */
-export const isClient = (): boolean => materials.view === 'client';
+export const isClient = (): boolean => materialsState.view === 'client';
 
-export const visibleQuantities = (): QuantityColumn[] => quantitiesByView.get(materials.view) ?? ['rcout'];
+export const visibleQuantityColumns = (): QuantityColumn[] => quantitiesByView.get(materialsState.view) ?? ['rcout'];
 
-export const isPriceVisible = (): boolean => isClient() || (!!materials.job && isSettingOn('ShowMaterialSellPrice'));
+export const isPriceVisible = (): boolean =>
+  isClient() || (!!materialsState.job && isSettingOn('ShowMaterialSellPrice'));
 
 /** Whether only the office decides which materials are required. */
 const areRequirementsFixed = (): boolean => getSetting('MaterialsRequiredNonEditable').value.toLowerCase() === 'yes';
 
-export const isReadOnly = (): boolean => areRequirementsFixed() && materials.view === 'required';
+export const isReadOnly = (): boolean => areRequirementsFixed() && materialsState.view === 'required';
 
 /** Whether the office lets the crew edit the estimated or the used quantities. */
 const isEditingAllowed = (kind: 'est' | 'act'): boolean =>
@@ -31,14 +32,14 @@ const isEditingAllowed = (kind: 'est' | 'act'): boolean =>
  */
 export function canIncrementQuantity(column: QuantityColumn, isFromInventory: boolean): boolean {
   if (column === 'rcunits') return true;
-  if (column === 'rcout') return materials.view === 'required' && !areRequirementsFixed();
+  if (column === 'rcout') return materialsState.view === 'required' && !areRequirementsFixed();
   if (isFromInventory) return false;
   return column === 'rcextra' ? !areRequirementsFixed() : isEditingAllowed(column === 'rcest' ? 'est' : 'act');
 }
 
 /** Whether the user can edit a quantity in the form of a material. This depends on the view from which they open it. */
 export function canEditQuantity(column: QuantityColumn): boolean {
-  const { view } = materials;
+  const { view } = materialsState;
   if (column === 'rcest') return view === '' && isEditingAllowed('est');
   if (column === 'rcact') return view !== 'required' && isEditingAllowed('act');
   return view === (column === 'rcunits' ? 'used' : 'required');

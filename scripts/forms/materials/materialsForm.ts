@@ -6,17 +6,24 @@ import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
 import type { PageEvent } from '#core/view/pages/page';
 import { diary } from '#records/diary/diary';
-import { recalcMode } from '#records/items/materials/materials';
+import { getRecalculationMode } from '#records/items/materials/materials';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { addMaterials } from './addMaterials';
-import { chooseTargetEntry } from './chooseTargetEntry';
+import { chooseTargetDiaryEntry } from './chooseTargetEntry';
 import { editMaterial } from './editMaterial';
 import { chooseMaterialType, typeCaption } from './materialPicker';
-import { clearMaterials, groupings, groupLines, loadMaterials, materialLines, materials } from './materialsList';
+import {
+  clearMaterials,
+  groupings,
+  groupMaterials,
+  loadMaterials,
+  materialLines,
+  materialsState,
+} from './materialsList';
 
-function applyFilter(changes: Partial<typeof materials>): Promise<void> {
-  Object.assign(materials, changes);
+function applyFilter(changes: Partial<typeof materialsState>): Promise<void> {
+  Object.assign(materialsState, changes);
   return loadMaterials();
 }
 
@@ -30,13 +37,17 @@ async function filterByType(): Promise<void> {
 
 async function chooseGrouping(): Promise<void> {
   const choice = await choose(['None', 'Job', 'Date', 'Material']);
-  if (choice) groupLines(groupings[choice]);
+  if (choice) groupMaterials(groupings[choice]);
 }
 
 /** Lets the user choose a diary entry, and lists only its materials. New materials are then added to it. */
 async function filterByEntry(): Promise<void> {
-  const choice = await chooseTargetEntry('filter');
-  if (choice) await applyFilter({ entryFilter: choice.action, lastEntry: choice.action ?? materials.lastEntry });
+  const choice = await chooseTargetDiaryEntry('filter');
+  if (choice)
+    await applyFilter({
+      diaryEntryFilter: choice.diaryEntry,
+      lastDiaryEntry: choice.diaryEntry ?? materialsState.lastDiaryEntry,
+    });
 }
 
 /** Synchronises the job with the office, which calculates the prices of the materials. */
@@ -52,17 +63,17 @@ const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, run: addMaterials },
   { text: 'Edit', icon: 'edit', run: editMaterial },
   {
-    text: () => (materials.onlyToday ? 'Today' : 'All Days'),
-    visible: () => !!materials.job,
-    run: () => applyFilter({ onlyToday: !materials.onlyToday }),
+    text: () => (materialsState.onlyToday ? 'Today' : 'All Days'),
+    visible: () => !!materialsState.job,
+    run: () => applyFilter({ onlyToday: !materialsState.onlyToday }),
   },
-  { text: 'Select', caption: () => materials.entryFilter?.dddesc ?? 'All Diaries', run: filterByEntry },
-  { text: () => typeCaption(materials.type), icon: 'filter', run: filterByType },
+  { text: 'Select', caption: () => materialsState.diaryEntryFilter?.dddesc ?? 'All Diaries', run: filterByEntry },
+  { text: () => typeCaption(materialsState.type), icon: 'filter', run: filterByType },
   { text: 'Group', run: chooseGrouping },
   {
     text: 'Show',
-    caption: () => (materials.onlyAssigned ? 'Assigned' : 'All'),
-    run: () => applyFilter({ onlyAssigned: !materials.onlyAssigned }),
+    caption: () => (materialsState.onlyAssigned ? 'Assigned' : 'All'),
+    run: () => applyFilter({ onlyAssigned: !materialsState.onlyAssigned }),
   },
   { text: 'Calc', caption: 'Rates', run: refreshRates },
   { text: 'Inventory', icon: 'items', run: () => navigate.toPage('inventory.html?settitle=Inventory') },
@@ -72,7 +83,7 @@ const commands: Command[] = [
  * Returns the diary entries to which materials can be added: those of the job, or all on which the user works today.
  */
 const readDiaryEntries = (jobNumber: string) =>
-  jobNumber ? diary.getRemovals({ rp: jobNumber, diary: 'O,P' }) : remcost.readTodaysEntries();
+  jobNumber ? diary.getRemovals({ rp: jobNumber, diary: 'O,P' }) : remcost.readTodaysAppointments();
 
 /** The page with the packing materials of a job, or of all jobs on which the user works today. */
 export const materialsForm = {
@@ -81,14 +92,14 @@ export const materialsForm = {
   async show({ params, visit }: PageEvent) {
     const isJob = params.isJob === 'true';
     clearMaterials();
-    materials.job = isJob ? current.removal.rnumber : '';
-    materials.view = params.isClient === 'true' ? 'client' : (params.view ?? '');
-    materials.onlyToday = materials.onlyAssigned = !isJob;
-    if (!isJob) groupLines('jobSort');
+    materialsState.job = isJob ? current.removal.rnumber : '';
+    materialsState.view = params.isClient === 'true' ? 'client' : (params.view ?? '');
+    materialsState.onlyToday = materialsState.onlyAssigned = !isJob;
+    if (!isJob) groupMaterials('jobSort');
     visit.enableNavigation(false);
     try {
-      await visit.throwIfEnded(remcost.checkRecalc('show', recalcMode(), String(isJob)));
-      materials.diaryEntries = await visit.throwIfEnded(readDiaryEntries(materials.job));
+      await visit.throwIfEnded(remcost.checkRecalc('show', getRecalculationMode(), String(isJob)));
+      materialsState.diaryEntries = await visit.throwIfEnded(readDiaryEntries(materialsState.job));
       visit.onSyncEnd(loadMaterials);
       await loadMaterials();
     } finally {
@@ -97,5 +108,5 @@ export const materialsForm = {
   },
 
   hide: clearMaterials,
-  reset: () => groupLines('groupId'),
+  reset: () => groupMaterials('groupId'),
 };

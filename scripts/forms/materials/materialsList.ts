@@ -3,7 +3,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { Diary, Remcost } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { type DiaryPair, diary } from '#records/diary/diary';
-import { isNeeded } from '#records/items/materials/materialLines';
+import { isMaterialNeeded } from '#records/items/materials/materialLines';
 import {
   incrementQuantity,
   materialTypes,
@@ -15,12 +15,13 @@ import { remcost } from '#records/items/remcost';
 import { createState } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { createQueue } from '#values/queue';
-import { trackLatest } from '#values/trackLatest';
+import { trackLatestCall } from '#values/trackLatest';
 import { hasUsedQuantities, joinDiaryEntries, type MaterialRow, materialRowColumns } from './materialRows';
 
 export const ALL_TYPES = 'All Types';
 
-export const typesOf = (selectedType: string): string => (selectedType === ALL_TYPES ? materialTypes() : selectedType);
+export const materialTypesOf = (selectedType: string): string =>
+  selectedType === ALL_TYPES ? materialTypes() : selectedType;
 
 /** The columns by which the list can be grouped, by the texts that the user reads. */
 export const groupings = { None: 'groupId', Job: 'jobSort', Date: 'rcdateiso', Material: 'rcdesc' } as const;
@@ -36,36 +37,38 @@ const initialState = {
   onlyAssigned: false,
   type: ALL_TYPES,
   /** If the user has selected a diary entry, only its materials are listed. */
-  entryFilter: undefined as Diary | undefined,
+  diaryEntryFilter: undefined as Diary | undefined,
   /** The diary entry to which the user has added materials last. */
-  lastEntry: undefined as Diary | undefined,
+  lastDiaryEntry: undefined as Diary | undefined,
   diaryEntries: [] as readonly DiaryPair[],
 };
 
-export const materials = createState({ ...initialState, group: 'groupId' as MaterialGrouping });
+export const materialsState = createState({ ...initialState, group: 'groupId' as MaterialGrouping });
 
 export const materialLines = new DataSource<MaterialRow>({ sort: [{ by: 'rcdesc' }], group: { by: () => '1' } });
 
-export const isAnythingUsed = computed(() => hasUsedQuantities(materialLines.rows));
+export const isAnyMaterialUsed = computed(() => hasUsedQuantities(materialLines.rows));
 
-export function groupLines(group: MaterialGrouping): void {
-  materials.group = group;
+export function groupMaterials(group: MaterialGrouping): void {
+  materialsState.group = group;
   materialLines.setOptions({ group: { by: group === 'groupId' ? () => '1' : group } });
 }
 
 /** Reads the materials for the current filters, with the diary entries and jobs to which they belong. */
 async function readRows(): Promise<MaterialRow[]> {
-  const { job: rpidnumber, type, onlyToday, onlyAssigned, entryFilter } = materials;
+  const { job: rpidnumber, type, onlyToday, onlyAssigned, diaryEntryFilter } = materialsState;
   const lines = await remcost.get(
     {
       ...omitBlank({ rpidnumber, dateisoblank: onlyToday ? dates.workDay() : '' }),
-      type: typesOf(type),
+      type: materialTypesOf(type),
       reminvent: 'N',
       noSort: true,
     },
     { fields: materialRowColumns },
   );
-  const listedLines = lines.filter((line) => isNeeded(line) && (!entryFilter || line.ddid === entryFilter.ddid));
+  const listedLines = lines.filter(
+    (line) => isMaterialNeeded(line) && (!diaryEntryFilter || line.ddid === diaryEntryFilter.ddid),
+  );
   const collectKeys = (column: 'ddid' | 'rpidnumber') => [
     ...new Set(listedLines.flatMap((line) => line[column] || [])),
   ];
@@ -76,7 +79,7 @@ async function readRows(): Promise<MaterialRow[]> {
   return joinDiaryEntries(listedLines, entries, onlyAssigned);
 }
 
-const startLoad = trackLatest();
+const startLoad = trackLatestCall();
 /** Runs reads and writes of materials one after another. */
 const runInOrder = createQueue();
 let tapCount = 0;
@@ -94,7 +97,7 @@ export async function loadMaterials(): Promise<void> {
 }
 
 /** Reads a line with all its columns, after all taps on its quantities are stored. */
-export const readLine = (tableID: number): Promise<Remcost | undefined> =>
+export const readMaterialLine = (tableID: number): Promise<Remcost | undefined> =>
   runInOrder(async () => (await remcost.getByTid(tableID))[0]);
 
 /** The quantities that go up by one. "Taken out" follows from the others, and a single tap may change it by more. */
@@ -131,5 +134,5 @@ export async function editValues(line: MaterialRow, column: QuantityColumn): Pro
 export function clearMaterials(): void {
   startLoad();
   materialLines.clear();
-  Object.assign(materials, initialState);
+  Object.assign(materialsState, initialState);
 }

@@ -1,7 +1,7 @@
 import { signOut } from '#core/app/signOut';
 import { outboxDetailsOf, readUnsentMessages } from '#core/mail/outbox';
 import { contextMenu } from '#core/navigation/menus/contextMenu';
-import { openTarget } from '#core/navigation/menus/targets';
+import { openMenuTarget } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
 import { sendBeforeSignOut } from '#core/sync/requests/sendBeforeSignOut';
 import { sync } from '#core/sync/sync';
@@ -84,6 +84,6 @@ export const menuActions = {
   restoreHistory: (): void => void navigate.restoreHistory(restoreJobAndEntry),
 
   async forceLoad(address?: string | Event): Promise<void> {
-    if (typeof address === 'string') await openTarget(address);
+    if (typeof address === 'string') await openMenuTarget(address);
   },
 };

@@ -1,11 +1,11 @@
 import type { ColourScheme } from '#core/view/shell/readableColours';
-import { currentColour, isColour, toHex } from '#core/view/shell/shellStyle';
+import { currentColour, isColour, toHexColour } from '#core/view/shell/shellStyle';
 import { getSetting } from '#session/codes';
 import { ensureContrast } from '#values/contrast';
 
 function colourOf(setting: string, defaultColour: string): string {
   const { value } = getSetting(setting);
-  return toHex(isColour(value) ? value : defaultColour);
+  return toHexColour(isColour(value) ? value : defaultColour);
 }
 
 /**

@@ -1,7 +1,7 @@
 import { resumeDiaryEntry } from '#core/navigation/chooseDiaryEntry';
 import { contextMenu } from '#core/navigation/menus/contextMenu';
-import { currentMenu, type EntryContext, isEntryHidden } from '#core/navigation/menus/hiddenEntries';
-import { type MenuEntry, menuEntries, type TaskState } from '#core/navigation/menus/menuEntries';
+import { currentMenu, isMenuEntryHidden, type MenuEntryContext } from '#core/navigation/menus/hiddenEntries';
+import { getMenuEntries, type MenuEntry, type TaskState } from '#core/navigation/menus/menuEntries';
 import type { MenuOperation } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
 import { loadDayTasks } from '#core/navigation/workflow/dayTasks';
@@ -72,9 +72,9 @@ export const menuForm = {
   title: (): string => (currentMenu.type === 'Daily' ? 'Today' : currentMenu.type),
 
   /** The entries that the page shows. */
-  entries: (): MenuEntry[] => menuEntries(currentMenu.type, currentMenu.mode),
+  entries: (): MenuEntry[] => getMenuEntries(currentMenu.type, currentMenu.mode),
 
-  menuTest: (test: EntryContext): boolean => isEntryHidden(test),
+  menuTest: (test: MenuEntryContext): boolean => isMenuEntryHidden(test),
 
   open(entry: MenuEntry, event: Event): void {
     if (entry.state !== 'Locked') void openMenuEntry(entry, { event });

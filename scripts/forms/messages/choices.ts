@@ -46,7 +46,7 @@ function addressColumnOf(messageType?: string) {
  * Lets the user choose the recipients of a message. Returns their e-mail addresses, telephone numbers or staff codes,
  * depending on the type of the message.
  */
-export async function choosePeople(request: MessageWrapper): Promise<string[] | undefined> {
+export async function chooseRecipients(request: MessageWrapper): Promise<string[] | undefined> {
   const addressColumn = addressColumnOf(request.type);
   const staff = await readSortedCodes('Payemp');
   const reachableStaff = staff.filter((person) => !addressColumn || person[addressColumn]);

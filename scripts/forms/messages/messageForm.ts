@@ -1,6 +1,6 @@
-import { isSentByOffice } from '#core/mail/automaticMessages';
+import { isSentByServer } from '#core/mail/automaticMessages';
 import { type MailResult, type MessageWrapper, mail, senderOf } from '#core/mail/mail';
-import { addToOutbox, isUnsent, removeFromOutbox } from '#core/mail/outbox';
+import { addToOutbox, isUnsentMessage, removeFromOutbox } from '#core/mail/outbox';
 import { contentKeyOf } from '#core/mail/wrapper';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
@@ -19,7 +19,7 @@ import { createState, current } from '#session/current';
 import { createDraftStore } from '#session/draftStore';
 import { translate } from '#session/language/translation';
 import { selectAttachment } from './attachments';
-import { chooseParagraphs, choosePeople } from './choices';
+import { chooseParagraphs, chooseRecipients } from './choices';
 import {
   draftErrors,
   draftFromMessage,
@@ -87,7 +87,7 @@ async function storeInOutbox(request: MessageWrapper): Promise<NonNullable<typeo
 async function storeDraft(entries: MessageWrapper): Promise<void> {
   if (!outboxMessage) return getDraftStore().set(draftKey, { ...getDraftStore().get(draftKey), ...entries });
   const request = createRequest();
-  const isComplete = isSentByOffice(request) && !Object.keys(getErrors()).length;
+  const isComplete = isSentByServer(request) && !Object.keys(getErrors()).length;
   if (isComplete && !spinner.isSpinning()) outboxMessage = await storeInOutbox(request);
 }
 
@@ -123,7 +123,7 @@ function switchAction(action?: string): void {
 
 /** Lets the user choose recipients for a field, or paragraphs for the text. */
 async function lookup(field: keyof MessageDraft): Promise<void> {
-  const chosen = await (field === 'message' ? chooseParagraphs() : choosePeople(state.request));
+  const chosen = await (field === 'message' ? chooseParagraphs() : chooseRecipients(state.request));
   if (chosen) updateDraft({ [field]: insertIntoField(field, state.draft[field], chosen) });
 }
 
@@ -148,7 +148,7 @@ async function close(): Promise<void> {
   const visit = currentVisit();
   getDraftStore().delete(draftKey);
   const [stored] = outboxMessage ? await chat.getByTid(outboxMessage.tableID) : [];
-  if (stored && isUnsent(stored)) await removeFromOutbox(stored.tableID);
+  if (stored && isUnsentMessage(stored)) await removeFromOutbox(stored.tableID);
   if (!visit.hasEnded) await navigate.leavePage();
 }
 
@@ -173,7 +173,7 @@ async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
 }
 
 /** Whether the user is reading a message in the outbox. They can then send it again. */
-const isReadingOutbox = (): boolean => isReading() && !!state.stored && isUnsent(state.stored);
+const isReadingOutbox = (): boolean => isReading() && !!state.stored && isUnsentMessage(state.stored);
 const sendStoredMessage = () => leaveAfter(spinner.showDuring(() => mail.sendPendingMessage(state.stored!.tableID)));
 
 /** Sends the message that the user has written, if its entries are valid. */
@@ -182,7 +182,7 @@ async function send(): Promise<unknown> {
   state.isChecked = true;
   if (errors.length) return message.alert(errors.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
   const request = createRequest();
-  if (!isSentByOffice(request)) return leaveAfter(mail.init(request));
+  if (!isSentByServer(request)) return leaveAfter(mail.init(request));
   return leaveAfter(
     spinner.showDuring(async () => {
       outboxMessage = await storeInOutbox(request);

@@ -1,6 +1,6 @@
 import { type MessageWrapper, mail } from '#core/mail/mail';
-import { isUnsent } from '#core/mail/outbox';
-import { showUnreadCount } from '#core/mail/unread';
+import { isUnsentMessage } from '#core/mail/outbox';
+import { showUnreadMessageCount } from '#core/mail/unread';
 import { navigate } from '#core/navigation/navigate';
 import { syncWorker } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
@@ -58,7 +58,7 @@ const createMessage = (values: MessageWrapper): MessageWrapper => ({
 async function read(row: Chat): Promise<void> {
   const { tableID } = row;
   // Don't log this change for a message in the outbox. Otherwise, the next sync would send the message.
-  await chat.save({ tableID, chread: 'Y' }, { bypass: isUnsent(row) }).catch(chat.err);
+  await chat.save({ tableID, chread: 'Y' }, { bypass: isUnsentMessage(row) }).catch(chat.err);
   await mail.init(createMessage({ action: 'Read', tableId: tableID }));
 }
 
@@ -83,7 +83,7 @@ async function deleteAll(): Promise<unknown> {
   // Keep one of them in the trash. If a device has no messages at all, the next sync receives all of them again.
   const mid = rows.find((row) => row.mid)?.mid;
   if (mid) await chat.save({ mid, chfolder: 'trash' }, { bypass: true });
-  await Promise.all([loadMessages(), showUnreadCount()]);
+  await Promise.all([loadMessages(), showUnreadMessageCount()]);
   return message.alert('Messages Deleted.', { title: 'Deleted' });
 }
 

@@ -4,9 +4,9 @@ import { bb } from '#session/bb';
 
 /** The page that shows one of the news. "Next" opens an older one. */
 export const newsDetailsForm = createTextReader('newsDetails', {
-  first: () => Number(bb.get('newsID')),
+  getFirstId: () => Number(bb.get('newsID')),
   read: diary.getByTid,
-  groups: async () => [
+  readGroups: async () => [
     await diary.get({ type: 'News' }, { fields: ['tableID'], order: ['dddateiso desc', 'ddtime desc'] }),
   ],
 });

@@ -3,11 +3,11 @@ import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
 import { blankDiary, blankRemoval } from '#session/current';
 import { ReviewReport } from './reviewReport';
-import { unfinishedDocuments } from './unfinishedDocuments';
+import { unfinishedReviewPdfs } from './unfinishedDocuments';
 
 /** Makes the PDFs of reviews that were missing when the app ended. */
-export async function finishDocuments(): Promise<void> {
-  for (const { title, options, forget } of unfinishedDocuments.all()) {
+export async function finishReviewPdfs(): Promise<void> {
+  for (const { title, options, forget } of unfinishedReviewPdfs.all()) {
     // This runs if the review has no answers on this device any more, for example because its job was removed. Without
     // the error, `Review.open` would create new questions.
     const refuseNewQuestions = async () => {
@@ -18,7 +18,7 @@ export async function finishDocuments(): Promise<void> {
     if (!review) continue;
     const entryId = options.ddid || options.diaryEntryId;
     const [[job = blankRemoval()], [entry = blankDiary()]] = await Promise.all([
-      review.isJob ? removal.getByRp(options.key) : [],
+      review.isJob ? removal.getByRp(options.jobOrDay) : [],
       entryId ? diary.getByMid(entryId) : [],
     ]);
     await new ReviewReport(review, title).storePdfFor(job, entry);

@@ -47,15 +47,15 @@ async function readReviewKey(params: PageQuery, type: string): Promise<string> {
 const getCrewCode = () => getBuffer('Labour', current.user.inid).record;
 
 /** Returns what decides which questions are asked, and what is stored with each of them: date, user and branch. */
-function createRatingRequest({ type, key, ddid, isVehicle }: ReviewOptions): RatingRequest {
+function createRatingRequest({ type, jobOrDay, ddid, isVehicle }: ReviewOptions): RatingRequest {
   const { user, diary, removal } = current;
   const { cbranch, cshowbrch } = getCrewCode();
-  const isDay = isDayKey(key);
+  const isDay = isDayKey(jobOrDay);
   return {
-    type: key && !isDay ? removal.rtype : type,
+    type: jobOrDay && !isDay ? removal.rtype : type,
     ...(ddid && { date: diary.dddate, dateiso: diary.dddateiso, user: user.ccode, branch: diary.ddbranch }),
     ...(isDay && { date: formatItemDate(dates.workDay()), dateiso: dates.workDay(), user: user.ccode }),
-    ...((isDay || !key) && { branch: [cbranch, cshowbrch].filter(Boolean).join(), guid: crypto.randomUUID() }),
+    ...((isDay || !jobOrDay) && { branch: [cbranch, cshowbrch].filter(Boolean).join(), guid: crypto.randomUUID() }),
     ...((isVehicle || /vehicle/i.test(type)) && { payid: user.payid }),
   };
 }
@@ -64,8 +64,8 @@ function createRatingRequest({ type, key, ddid, isVehicle }: ReviewOptions): Rat
  * Throws an error if a review that belongs to no job can't be filled in: because it isn't in the user's menu any more,
  * or because the office hasn't entered the user as crew, so that their branches are unknown.
  */
-async function checkDailyReview({ type, key }: ReviewOptions): Promise<void> {
-  if (key && !isDayKey(key)) return;
+async function checkDailyReview({ type, jobOrDay }: ReviewOptions): Promise<void> {
+  if (jobOrDay && !isDayKey(jobOrDay)) return;
   if (!getBufferList('Menu').some(({ cdefault }) => cdefault === type)) {
     remcost.err('Daily Task Menu Item');
     throw new NoQuestionsError('These questions are not among your tasks of today. Please tell the office.');
@@ -106,11 +106,11 @@ export async function openReview(params: PageQuery): Promise<Review> {
   if (isForEntry && key && !params.ddid && !(await chooseDiaryEntry(key))) throw new NoQuestionsError(NO_ENTRY);
   const ddid = isForEntry ? params.ddid || current.diary.ddid : '';
   if (!key && !ddid) throw new NoQuestionsError(NO_ENTRY);
-  return openWithQuestions({ type, key, ddid, riid: params.riid, isVehicle: params.isVehicle === 'true' });
+  return openWithQuestions({ type, jobOrDay: key, ddid, riid: params.riid, isVehicle: params.isVehicle === 'true' });
 }
 
 /** Opens another copy of today's review, without any answers. */
 export async function openNextCopy({ options: { type, isVehicle } }: Review): Promise<Review> {
   const copyNumber = (await readLatestCopyNumber(type)) + 1;
-  return openWithQuestions({ type, isVehicle, key: dayKey(dates.workDay(), copyNumber) });
+  return openWithQuestions({ type, isVehicle, jobOrDay: dayKey(dates.workDay(), copyNumber) });
 }

@@ -10,7 +10,7 @@ import { attempt, describeError } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import { addQuery } from '#core/view/pages/address';
 import type { PageEvent, PageQuery } from '#core/view/pages/page';
-import { currentVisit, type Visit } from '#core/view/pages/visit';
+import { currentVisit, type PageVisit } from '#core/view/pages/visit';
 import { remcost } from '#records/items/remcost';
 import { rating } from '#records/reviews/rating';
 import { bb } from '#session/bb';
@@ -27,7 +27,7 @@ const createTitle = (params: PageQuery): string =>
   reviewTypeOf(params) ||
   'Task Lists';
 
-function startSession(review: Review, visit: Visit, readOnly = false): Promise<void> {
+function startSession(review: Review, visit: PageVisit, readOnly = false): Promise<void> {
   state.session = new ReviewSession(review, visit, state.title);
   return state.session.begin(readOnly);
 }

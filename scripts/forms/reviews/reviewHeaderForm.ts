@@ -29,12 +29,12 @@ const isAllDay = ({ AllDay }: PageQuery): boolean => AllDay === 'true';
  * Adds a title to a tile: the type of the review, the number of its copy, and the item or diary entry that it is about.
  */
 async function addTitle(tile: ReviewTile): Promise<TitledTile> {
-  const { type, copy, riid, ddid } = tile;
+  const { type, copyNumber, riid, ddid } = tile;
   const [item] = riid ? await remcost.get([{ name: 'riid', op: 'key', val: riid }], { fields: ['rcdesc'] }) : [];
   const [entry] = ddid ? await diary.get([{ name: 'ddid', op: 'key', val: ddid }]) : [];
   const entryText = entry && joinWithDashes(translate(entry.dddesc), dates.toShort(entry.dddateiso));
   const details = [item && translate(item.rcdesc), entryText];
-  const typeAndCopy = `${translate(type.cdesc || type.ccode)}${copy ? `-${copy}` : ''}`;
+  const typeAndCopy = `${translate(type.cdesc || type.ccode)}${copyNumber ? `-${copyNumber}` : ''}`;
   return { ...tile, title: [typeAndCopy, ...details.flatMap((part) => (part ? `(${part})` : []))].join(' ') };
 }
 
@@ -79,7 +79,7 @@ async function addReviewType(): Promise<void> {
   const { removal, diary: entry } = current;
   const request = { branch: entry.ddbranch || removal.rbrch, type: removal.rtype, action: entry.ddtype };
   const review = await currentVisit().throwIfEnded(
-    Review.open({ type: picked.row.ccode, key: removal.rnumber, request }),
+    Review.open({ type: picked.row.ccode, jobOrDay: removal.rnumber, request }),
   );
   if (!review.rows.length) message.popup('None of its questions is meant for this job.');
   await load();

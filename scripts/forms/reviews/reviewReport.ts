@@ -23,7 +23,7 @@ import { createQueue } from '#values/queue';
 import { joinWithDashes } from '#values/text/strings';
 import { copyNumberOf } from '#values/time/dayKey';
 import { canHaveCopies } from './openReview';
-import { unfinishedDocuments } from './unfinishedDocuments';
+import { unfinishedReviewPdfs } from './unfinishedDocuments';
 
 /** The office's own style sheet for reviews. */
 export const reviewCss = (): string => getSetting('ReviewCss').record.ccomments;
@@ -48,7 +48,8 @@ function createFileName(review: Review): string {
  * The beginning of a PDF's fingerprint: the number of the copy and the item. It distinguishes PDFs with the same name,
  * if a review is filled in for several items of a job, or several times a day.
  */
-const fingerprintPrefix = ({ options: { riid = '', key } }: Review): string => `${copyNumberOf(key)}/${riid}/`;
+const fingerprintPrefix = ({ options: { riid = '', jobOrDay } }: Review): string =>
+  `${copyNumberOf(jobOrDay)}/${riid}/`;
 
 /** Makes one PDF after the other, because a PDF can only replace the one before when that is stored. */
 const enqueue = createQueue();
@@ -85,7 +86,7 @@ export class ReviewReport {
   }
 
   /** Waits until the latest PDF is stored. */
-  printed = (): Promise<unknown> => spinner.showDuring(async () => this.#latestPdf);
+  waitForPdf = (): Promise<unknown> => spinner.showDuring(async () => this.#latestPdf);
 
   async loadReviewReport(): Promise<void> {
     const report = await this.#readCurrentPdf();
@@ -99,7 +100,7 @@ export class ReviewReport {
     const report = await this.#readCurrentPdf();
     if (!report) return;
     const { isJob, options } = this.#review;
-    const jobNumber = isJob ? latestJobNumber(options.key) : '';
+    const jobNumber = isJob ? latestJobNumber(options.jobOrDay) : '';
     // Unlike the file name, this title doesn't contain the id of the diary entry, because it means nothing to the
     // customer.
     const title = translate(createReportTitle(this.#review));
@@ -143,7 +144,7 @@ export class ReviewReport {
    */
   async storePdfFor(removal: RemovalRow, entry: DiaryRow): Promise<number | undefined> {
     const review = this.#review;
-    unfinishedDocuments.add(review, this.#title);
+    unfinishedReviewPdfs.add(review, this.#title);
     const content = { author: currentAuthor(), removal, diary: entry, isSigned: review.isSigned };
     const drawnQuestions = drawReviewForPdf(review);
     // An error is handled when the queue comes to this PDF. Without this line, it would count as unhandled until then.
@@ -151,9 +152,9 @@ export class ReviewReport {
     const storedPdf = enqueue(async () => this.#createPdf({ ...content, questions: await drawnQuestions })).catch(
       (error) => void file.err(error),
     );
-    sync.holdFiles(storedPdf);
+    sync.holdBackFiles(storedPdf);
     const id = await storedPdf;
-    if (id) unfinishedDocuments.delete(review);
+    if (id) unfinishedReviewPdfs.delete(review);
     return id;
   }
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { Review } from '#core/review/review';
-import type { Visit } from '#core/view/pages/visit';
+import type { PageVisit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
@@ -10,13 +10,13 @@ import { setDiary } from '#session/current';
 import { blankRow, type DiaryRow } from '#session/rows';
 import { ReviewSession } from './reviewSession';
 
-const visit = { throwIfEnded: (work: unknown) => work } as Visit;
+const visit = { throwIfEnded: (work: unknown) => work } as PageVisit;
 
 test('the answers of another diary entry can only be read', async () => {
   await database.open();
   await database.openUser('KIM');
   setDiary([blankRow<DiaryRow>({ ddid: '3007' })]);
-  const session = new ReviewSession(await Review.open({ type: 'JobFinish', key: 'R1', ddid: '3001' }), visit, '');
+  const session = new ReviewSession(await Review.open({ type: 'JobFinish', jobOrDay: 'R1', ddid: '3001' }), visit, '');
   await session.begin(false);
   expect(session.view.value).toBe('answered');
 });
@@ -26,7 +26,7 @@ test('completing the review "JobFinish" completes the diary entry, even if it ha
   await database.openUser('KIM');
   const [tableID = 0] = await diary.save({ ddid: '3001', ddcompleted: '' });
   setDiary(await diary.getByTid(tableID));
-  const session = new ReviewSession(await Review.open({ type: 'JobFinish', key: 'R1', ddid: '3001' }), visit, '');
+  const session = new ReviewSession(await Review.open({ type: 'JobFinish', jobOrDay: 'R1', ddid: '3001' }), visit, '');
   await session.complete();
   expect(await diary.getByTid(tableID)).toMatchObject([{ ddcompleted: 'Y' }]);
 });
@@ -53,7 +53,7 @@ test.each([
   async (...parameters) => {
     const [, rule, otherQuestions, view] = parameters;
     await setQuestions('Check', [{ ccode: 'Tyres', cex: 'radio', ...rule }, ...otherQuestions]);
-    const review = await Review.open({ type: 'Check', key: 'R1' });
+    const review = await Review.open({ type: 'Check', jobOrDay: 'R1' });
     const session = new ReviewSession(review, visit, '');
     const finishTask = vi.spyOn(remcost, 'finishPendingTask');
     await review.save(review.questions.value.find(({ kind }) => kind === 'radio')!, { raanswer: 'No' });
@@ -76,8 +76,8 @@ test.each([
   );
   const answer = (review: Review, name: string, raanswer: string) =>
     review.save(review.questions.value.find(({ code }) => code.ccode === name)!, { raanswer });
-  await answer(await Review.open({ type: 'Handover', key: 'R1' }), 'Sign', signature);
-  const review = await Review.open({ type: 'Handover', key: 'R1' });
+  await answer(await Review.open({ type: 'Handover', jobOrDay: 'R1' }), 'Sign', signature);
+  const review = await Review.open({ type: 'Handover', jobOrDay: 'R1' });
   const session = new ReviewSession(review, visit, '');
   const print = vi.spyOn(session.report, 'printAll').mockResolvedValue(1);
   if (answeredQuestion) await answer(review, answeredQuestion, 'Ines');

@@ -6,7 +6,7 @@ import type { Review } from '#core/review/review';
 import { isUnanswered } from '#core/review/unanswered';
 import type { QuestionHost } from '#core/review/view/host';
 import { addQuery } from '#core/view/pages/address';
-import type { Visit } from '#core/view/pages/visit';
+import type { PageVisit } from '#core/view/pages/visit';
 import { diary } from '#records/diary/diary';
 import { getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
@@ -58,13 +58,13 @@ export class ReviewSession {
   readonly hasNoOpenQuestions = computed(() => !this.review.questions.value.some(isOpen));
   /** Whether all required questions are answered, so that the user can finish the review. Others may stay blank. */
   readonly canFinish = computed(() => this.review.questions.value.length > 0 && this.review.isComplete);
-  readonly #visit: Visit;
+  readonly #visit: PageVisit;
   readonly #title: string;
   /** Answered questions that fade out, and those that are hidden, while only unanswered questions are listed. */
   readonly #fadingIds = signal<ReadonlySet<number>>(new Set());
   readonly #hiddenIds = signal<ReadonlySet<number>>(new Set());
 
-  constructor(review: Review, visit: Visit, title: string) {
+  constructor(review: Review, visit: PageVisit, title: string) {
     this.review = review;
     this.#visit = visit;
     this.#title = title;
@@ -169,7 +169,7 @@ export class ReviewSession {
     this.oneByOne.close();
     await this.complete();
     if (!toSync) return;
-    await this.#visit.throwIfEnded(this.report.printed());
-    await navigate.toPage(addQuery('sync.html', { job: this.review.isJob ? this.review.options.key : undefined }));
+    await this.#visit.throwIfEnded(this.report.waitForPdf());
+    await navigate.toPage(addQuery('sync.html', { job: this.review.isJob ? this.review.options.jobOrDay : undefined }));
   }
 }

@@ -1,4 +1,4 @@
-import { shouldMarkTile } from '#core/review/unanswered';
+import { shouldShowAsIncomplete } from '#core/review/unanswered';
 import type { Rating } from '#database/rows';
 import type { CodeRow } from '#session/rows';
 import { groupBy } from '#values/lists';
@@ -8,7 +8,7 @@ import { keyOrBlank } from '#values/varcheck';
 export interface ReviewTile {
   type: CodeRow;
   /** The number of the copy, if a review is filled in several times a day. The first copy has the number 0. */
-  copy: number;
+  copyNumber: number;
   /** The key of today's review. The reviews of a job don't have it. */
   key?: string;
   riid?: string;
@@ -20,7 +20,7 @@ export interface ReviewTile {
 /** Returns the tile of a review. If the review is about items, there is a tile for each item instead. */
 function createTiles(rows: readonly Rating[], values: Omit<ReviewTile, 'riid' | 'isIncomplete'>): ReviewTile[] {
   const itemIds = [...new Set(rows.flatMap(({ riid }) => keyOrBlank(riid) || []))];
-  const tile = { ...values, isIncomplete: rows.some(shouldMarkTile) };
+  const tile = { ...values, isIncomplete: rows.some(shouldShowAsIncomplete) };
   if (!itemIds.length) return rows.length ? [tile] : [];
   itemIds.sort((a, b) => a.localeCompare(b, 'en', { numeric: true }));
   return itemIds.map((riid) => ({ ...tile, riid }));
@@ -34,12 +34,12 @@ export function reviewTiles(rows: readonly Rating[], types: readonly CodeRow[], 
   return types.flatMap((type) => {
     const rowsOfType = rows.filter(({ ratype }) => ratype && ratype === type.ccode);
     const entries = [...groupBy(rowsOfType, ({ ddid }) => keyOrBlank(ddid))];
-    if (!day) return entries.flatMap(([ddid, rowsOfEntry]) => createTiles(rowsOfEntry, { type, copy: 0, ddid }));
+    if (!day) return entries.flatMap(([ddid, rowsOfEntry]) => createTiles(rowsOfEntry, { type, copyNumber: 0, ddid }));
     const tiles: ReviewTile[] = [];
     for (let copy = 0; ; copy++) {
       const rowsOfCopy = rowsOfType.filter(({ rpidnumber }) => copyNumberOf(rpidnumber) === copy);
       if (!rowsOfCopy.length) return tiles;
-      tiles.push(...createTiles(rowsOfCopy, { type, copy, key: dayKey(day, copy), ddid: '' }));
+      tiles.push(...createTiles(rowsOfCopy, { type, copyNumber: copy, key: dayKey(day, copy), ddid: '' }));
     }
   });
 }

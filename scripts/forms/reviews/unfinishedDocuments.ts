@@ -3,7 +3,7 @@ import { storage } from '#device/storage';
 import { current } from '#session/current';
 
 /** The parts of a storage key that identify a review, in this order. */
-const keyParts = ['type', 'key', 'ddid', 'riid', 'diaryEntryId'] as const;
+const keyParts = ['type', 'jobOrDay', 'ddid', 'riid', 'diaryEntryId'] as const;
 
 const userPrefix = () => `paper/${encodeURIComponent(current.sync.username)}/`;
 
@@ -19,14 +19,14 @@ function storageKeyOf({ options, diaryEntryId }: Review): string {
 function parseStorageKey(storageKey: string): ReviewOptions {
   const parts = storageKey.slice(userPrefix().length).split('/').map(decodeURIComponent);
   const [type = '', key = '', ddid, riid, diaryEntryId] = parts;
-  return { type, key, ddid, riid, diaryEntryId };
+  return { type, jobOrDay: key, ddid, riid, diaryEntryId };
 }
 
 /**
  * The reviews whose PDF isn't stored yet. They are remembered on the device. If the app ends before a PDF is stored, it
  * is made when the same user starts the app again.
  */
-export const unfinishedDocuments = {
+export const unfinishedReviewPdfs = {
   add: (review: Review, title: string): void =>
     storage.set(storageKeyOf(review), JSON.stringify({ title, isVehicle: review.options.isVehicle })),
 

@@ -17,8 +17,8 @@ interface LoginFormView extends LoginFormState {
   prefix: 'login' | 'wizard';
 }
 
-const problemText = (className: string, { text, name = '' }: LoginProblem) => html`
-  <p class=${className} role="alert">${icon('problem')}<span>${translate(text).replace('%1', () => name)}</span></p>`;
+const problemText = (className: string, { text, textParameter = '' }: LoginProblem) => html`
+  <p class=${className} role="alert">${icon('problem')}<span>${translate(text).replace('%1', () => textParameter)}</span></p>`;
 
 /** A field with its label, and with the problem below it, if the mistake is in this field. */
 function field({ prefix, problem }: LoginFormView, name: 'Username' | 'Password' | 'Vehicle', input: TemplateResult) {

@@ -1,5 +1,5 @@
 import { sync } from '#core/sync/sync';
-import { receiveCodes } from '#core/user/download';
+import { downloadCompanyCodes } from '#core/user/download';
 import { describeDeviceProblem, type LoginProblem } from '#core/user/problems';
 import { receiveJobs } from '#core/user/receive';
 import type { LoginFields } from '#core/user/signIn';
@@ -28,7 +28,7 @@ async function signIn(fields: LoginFields): LoginResult {
 
 /** Receives the company's codes, such as its settings and the names of its staff. */
 async function downloadCodes(fields: LoginFields): LoginResult {
-  const problem = await receiveCodes(fields, loginSteps.next);
+  const problem = await downloadCompanyCodes(fields, loginSteps.next);
   if (!problem) loginSteps.next();
   return problem;
 }
@@ -55,14 +55,14 @@ async function runWithSteps(steps: readonly string[], work: () => LoginResult, n
 /** Signs users in, while the page shows the progress. Each function returns what has gone wrong, if anything has. */
 export const loginFlow = {
   /** Sets up a new device: downloads all codes, then signs the user in. */
-  first: (fields: LoginFields): LoginResult =>
+  setUpAndSignIn: (fields: LoginFields): LoginResult =>
     runWithSteps(
       [...codeSteps, ...userSteps],
       async () => (await downloadCodes(fields)) ?? signIn(fields),
       FIRST_LOGIN_NOTE,
     ),
 
-  codes: (fields: LoginFields): LoginResult => runWithSteps(codeSteps, () => downloadCodes(fields)),
+  downloadCodes: (fields: LoginFields): LoginResult => runWithSteps(codeSteps, () => downloadCodes(fields)),
 
-  user: (fields: LoginFields): LoginResult => runWithSteps(userSteps, () => signIn(fields)),
+  signIn: (fields: LoginFields): LoginResult => runWithSteps(userSteps, () => signIn(fields)),
 };

@@ -4,7 +4,7 @@ import { sendForSignedOutUsers } from '#core/mail/automaticMessages';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { normalizeUserName } from '#core/user/credentials';
-import { needsCodes } from '#core/user/download';
+import { needsCodeDownload } from '#core/user/download';
 import type { LoginProblem } from '#core/user/problems';
 import { countPendingByUser } from '#core/user/signedOutUsers';
 import type { LoginFields } from '#core/user/signIn';
@@ -29,7 +29,7 @@ import { emptyLoginFields, focusProblem, readLogin, submitLogin, waitForStartup 
 const CODES_UNFINISHED_TEXT = 'A Code sync was started but did not finish. Please login again to refresh the codes.';
 
 /** The state of the login page. */
-export const state = createState({
+export const loginState = createState({
   fields: emptyLoginFields(),
   problem: undefined as LoginProblem | undefined,
   /** Whether the device belongs to a company and has its codes. */
@@ -53,12 +53,12 @@ const PASSWORD_NEEDED_TEXT = 'Please type your password here: a backup holds the
  * the phone could export the data.
  */
 async function exportData(kind: BackupKind, fields: LoginFields): Promise<void> {
-  if (!state.fields.password) {
-    state.problem = { field: 'password', text: PASSWORD_NEEDED_TEXT };
+  if (!loginState.fields.password) {
+    loginState.problem = { field: 'password', text: PASSWORD_NEEDED_TEXT };
     return;
   }
   const { exportBackup } = await import('#forms/tools/backup/exportBackup');
-  state.problem = await exportBackup(kind, fields);
+  loginState.problem = await exportBackup(kind, fields);
 }
 
 /** Sends a backup of all codes to the office, if the user agrees. */
@@ -69,11 +69,11 @@ async function exportCodes(fields: LoginFields): Promise<void> {
   if (await message.askYesNo(question, { title: translate('Backup Codes?') })) await exportData('Sync_Codes', fields);
 }
 
-const signIn = (fields: LoginFields) => (needsCodes() ? loginFlow.first : loginFlow.user)(fields);
+const signIn = (fields: LoginFields) => (needsCodeDownload() ? loginFlow.setUpAndSignIn : loginFlow.signIn)(fields);
 
 /** Opens the first page after a login. */
 function openStartPage(): void {
-  state.fields = emptyLoginFields();
+  loginState.fields = emptyLoginFields();
   navigate.clearHistory();
   navToStart();
 }
@@ -95,13 +95,13 @@ const chooseFile = (): Promise<File | undefined> =>
 async function importBackup(fields: LoginFields): Promise<void> {
   const backupFile = await chooseFile();
   if (!backupFile) return;
-  state.problem = await signIn(fields);
-  if (state.problem) return;
+  loginState.problem = await signIn(fields);
+  if (loginState.problem) return;
   await (await import('#forms/tools/backup/importBackup')).restoreBackup(backupFile);
   openStartPage();
 }
 
-const isSetUp = () => state.isSetUp;
+const isSetUp = () => loginState.isSetUp;
 
 /** The commands for the device itself. Before it is set up for a company, only a backup can be imported. */
 const createDeviceCommands = (fields: LoginFields) => [
@@ -114,7 +114,7 @@ const createDeviceCommands = (fields: LoginFields) => [
 
 /** Reads which signed-out users have pending changes on this device. The page shows them. */
 const readUnsentWork = async (): Promise<void> => {
-  state.unsentWork = (await countPendingByUser())
+  loginState.unsentWork = (await countPendingByUser())
     .map(({ name, pendingChanges }) => `${name}: ${pendingChanges}`)
     .join(', ');
 };
@@ -129,7 +129,7 @@ async function sendUnsentWork(username: string, hasNoNetwork: boolean): Promise<
   await startup.ready;
   if (username) return;
   await readUnsentWork();
-  if (!state.unsentWork || hasNoNetwork) return;
+  if (!loginState.unsentWork || hasNoNetwork) return;
   await sendForSignedOutUsers();
   await readUnsentWork();
 }
@@ -147,7 +147,7 @@ export const loginForm = {
     const isOtherUser = loginSteps.isRunning() && current.loginUser !== lastLogin.username;
     // A download of the codes signs the user out and opens this page. While it is running, the codes aren't complete.
     const hasAllCodes = hasCodesSynced() || loginSteps.isBusy();
-    Object.assign(state, {
+    Object.assign(loginState, {
       isSetUp: installation.isSetUp() && hasAllCodes,
       fields: isOtherUser ? { ...emptyLoginFields(), username: current.loginUser } : lastLogin,
       problem: hasAllCodes ? undefined : { text: CODES_UNFINISHED_TEXT },
@@ -159,12 +159,13 @@ export const loginForm = {
     visit.onEnd(() => clearInterval(timer));
     // Only now, the settings say whether the vehicle is needed. Fill it in, unless the user has already typed one.
     void startup.ready.then(() => {
-      if (!isOtherUser) state.fields = { ...state.fields, vehicle: state.fields.vehicle || user.initLogin().vehicle };
+      if (!isOtherUser)
+        loginState.fields = { ...loginState.fields, vehicle: loginState.fields.vehicle || user.initLogin().vehicle };
     });
   },
 
   async login(submitEvent: Event): Promise<void> {
-    if (await submitLogin(state, submitEvent, signIn)) openStartPage();
+    if (await submitLogin(loginState, submitEvent, signIn)) openStartPage();
   },
 
   openWizard: (): Promise<boolean> => navigate.toPage('wizard'),
@@ -172,10 +173,10 @@ export const loginForm = {
   /** Offers the commands for the device, such as "Import Backup". They need the user's name and password. */
   async manageSelect({ currentTarget }: Event): Promise<void> {
     const form = (currentTarget as HTMLButtonElement).form as HTMLFormElement;
-    const fields = readLogin(state, form);
+    const fields = readLogin(loginState, form);
     if (!fields) return;
     await waitForStartup();
     await (await choose(visibleCommands(createDeviceCommands(fields))))?.run();
-    focusProblem(form, state.problem);
+    focusProblem(form, loginState.problem);
   },
 };

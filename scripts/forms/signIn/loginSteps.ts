@@ -65,7 +65,7 @@ export const loginSteps = {
    * Whether nobody can sign in now, because a login is running, or because the codes with the list of staff are being
    * replaced. An `effect` that calls this runs again when it changes.
    */
-  isBusy: (): boolean => isRunning() || sync.runningKind.value === 'CodeSync_ALL',
+  isBusy: (): boolean => isRunning() || sync.currentRunKind.value === 'CodeSync_ALL',
 
   view: () => (isRunning() ? stepList() : codeProgress()),
 };

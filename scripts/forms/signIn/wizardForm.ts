@@ -18,11 +18,11 @@ import { emptyLoginFields, submitLogin } from './submitLogin';
 const translate = language.translateLoginPage;
 
 /** The steps of the wizard, in their order. The user can't go back to an earlier one. */
-export type Panel = 'start' | 'codes' | 'login' | 'finish';
+export type WizardPanel = 'start' | 'codes' | 'login' | 'finish';
 
 /** The state of the setup wizard. */
-export const state = createState({
-  panel: 'start' as Panel,
+export const wizardState = createState({
+  panel: 'start' as WizardPanel,
   fields: emptyLoginFields(),
   problem: undefined as LoginProblem | undefined,
   /** The button "Support" is hidden while the user types, because the keyboard needs the space. */
@@ -34,7 +34,7 @@ export const state = createState({
  * in the history. During a download and after the last step, the button does nothing.
  */
 function goBack(): void {
-  if (loginSteps.isBusy() || state.panel === 'finish') currentVisit().setBackFunction(goBack);
+  if (loginSteps.isBusy() || wizardState.panel === 'finish') currentVisit().setBackFunction(goBack);
   else if (current.sync.username) navigate.goBack();
   else void navigate.toPage('login');
 }
@@ -44,7 +44,7 @@ export const wizardForm = {
   async show({ visit }: PageEvent): Promise<void> {
     await language.getDeviceLanguage();
     hidePassword();
-    Object.assign(state, {
+    Object.assign(wizardState, {
       panel: installation.isSetUp() ? 'codes' : 'start',
       fields: user.initLogin(),
       problem: undefined,
@@ -54,22 +54,22 @@ export const wizardForm = {
   },
 
   start(): void {
-    state.panel = 'codes';
+    wizardState.panel = 'codes';
   },
 
   /** Downloads the codes. That needs a login as well, whose name is also filled in at the next step. */
   async sync(submitEvent: Event): Promise<void> {
-    if (await submitLogin(state, submitEvent, loginFlow.codes)) state.panel = 'login';
+    if (await submitLogin(wizardState, submitEvent, loginFlow.downloadCodes)) wizardState.panel = 'login';
   },
 
   async login(submitEvent: Event): Promise<void> {
-    if (await submitLogin(state, submitEvent, loginFlow.user)) state.panel = 'finish';
+    if (await submitLogin(wizardState, submitEvent, loginFlow.signIn)) wizardState.panel = 'finish';
   },
 
   /** Ends the wizard and opens the first page. */
   run(): void {
     event.add({ ...event.wrapper(), level: '3', brief: 'Setup Wizard Completed', details: '' }).catch(event.err);
-    state.fields = emptyLoginFields();
+    wizardState.fields = emptyLoginFields();
     navigate.clearHistory();
     navToStart();
   },
@@ -83,10 +83,10 @@ export const wizardForm = {
   },
 
   hideSupport({ target }: Event): void {
-    state.isSupportVisible = !(target as Element).matches('input');
+    wizardState.isSupportVisible = !(target as Element).matches('input');
   },
 
   showSupport(): void {
-    state.isSupportVisible = true;
+    wizardState.isSupportVisible = true;
   },
 };

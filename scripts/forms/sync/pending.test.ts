@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { addToOutbox } from '#core/mail/outbox';
 import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
-import { renumberJob } from '#database/reading/jobNumbers';
+import { recordServerNumber } from '#database/reading/jobNumbers';
 import { type NetworkState, network } from '#device/network';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
@@ -63,7 +63,7 @@ test('each pending change belongs to one row of the list, and removing a row lea
 
 test('the list of a new job still has its changes after the office has given it another number', async () => {
   await logChanges('Remcost 1 R1', 'File 9 R1', 'Diary 1 R-2');
-  renumberJob('999998', 'R1');
+  recordServerNumber('999998', 'R1');
   expect((await readPendingChanges(await readAllJobs(), '999998')).map(({ key }) => key)).toEqual(['R1', '9']);
 });
 

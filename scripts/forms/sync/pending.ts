@@ -1,6 +1,6 @@
 import { readUnsentAttachmentIds, readUnsentMessages } from '#core/mail/outbox';
 import { readUnsentSignatures } from '#core/media/stored/fileSaver';
-import { areaOf } from '#core/sync/sending/parts';
+import { areaNameOf } from '#core/sync/sending/parts';
 import { database } from '#database/database';
 import { latestJobNumber } from '#database/reading/jobNumbers';
 import type { File, Removal } from '#database/rows';
@@ -15,7 +15,7 @@ import { joinWithDashes } from '#values/text/strings';
 import { isDayKey } from '#values/time/dayKey';
 
 /** The headers of the sync list. The groups are sorted by their keys, which therefore begin with AA, MM or ZZ. */
-export const groupLabels = {
+export const syncGroupLabels = {
   AACode: 'Code',
   AADay: 'Daily',
   AAJobs: 'Jobs',
@@ -25,7 +25,7 @@ export const groupLabels = {
   ZZRemoveFromDevice: 'Remove from Device',
 };
 
-export type SyncListGroup = keyof typeof groupLabels;
+export type SyncListGroup = keyof typeof syncGroupLabels;
 
 /** A row of the sync page. It stands for all pending changes of a job or a day, for example, or for one file. */
 export interface SyncListRow {
@@ -42,7 +42,7 @@ export interface SyncListRow {
   /** A warning that the user should read before they send the changes. */
   warning?: string;
   /** Which entries of the change log belong to this row, by their table and their key. */
-  parts: { stable: string; sfk: string }[];
+  changeLogKeys: { stable: string; sfk: string }[];
 }
 
 /** The number of pending changes in one table and with one key. */
@@ -71,7 +71,7 @@ export const createJobRow = (job: Job, synctype: SyncListGroup = 'AAJobs'): Sync
   title: joinWithDashes(job.rnumber, personName(job)),
   subtitle: joinWithDashes(job.rfsub, job.rtsub),
   syncchanges: 0,
-  parts: [],
+  changeLogKeys: [],
 });
 
 /**
@@ -85,7 +85,7 @@ function createChangeRow({ stable: table, sfk: key }: ChangeCount, job?: Job): S
     key: rowKey,
     title,
     syncchanges: 0,
-    parts: [],
+    changeLogKeys: [],
   });
   if (job) return createJobRow(job);
   const day = key.slice(0, 10);
@@ -95,7 +95,7 @@ function createChangeRow({ stable: table, sfk: key }: ChangeCount, job?: Job): S
   if (dashIndex > 0 && table.startsWith('Code')) return createRow('AACode', key, name);
   if (dashIndex > 0 && table.startsWith('Remcost')) return createRow('AARemcost', key, name);
   // Lines without a job are mostly working hours.
-  return createRow('MMOther', table, translate(table === 'Remcost' ? 'Times and items' : areaOf(table)));
+  return createRow('MMOther', table, translate(table === 'Remcost' ? 'Times and items' : areaNameOf(table)));
 }
 
 /**
@@ -118,7 +118,7 @@ async function readChangeRows(jobs: readonly Job[], onlyJob: string): Promise<Sy
     rowsByKey.set(rowKey, row);
     // For jobs, count each changed record once, however often it was changed.
     row.syncchanges += row.synctype === 'AAJobs' ? records : entries;
-    row.parts.push({ stable: table, sfk: jobNumber });
+    row.changeLogKeys.push({ stable: table, sfk: jobNumber });
   }
   return [...rowsByKey.values()];
 }
@@ -143,7 +143,7 @@ async function readFileRows(onlyJob: string): Promise<SyncListRow[]> {
     tableID: tableID || undefined,
     fitype,
     warning: fiwarning || undefined,
-    parts: [],
+    changeLogKeys: [],
   }));
 }
 
@@ -200,9 +200,9 @@ export async function readOldJobs(jobs: readonly Job[]): Promise<SyncListRow[]> 
  * Removes the changes of a row from the change log, so that they are never sent. Only the row's own tables are removed:
  * the answers and the working hours of a day have the same key, but are in different rows.
  */
-export function removeChanges({ synctype, key, parts }: SyncListRow): Promise<void> {
+export function removeChanges({ synctype, key, changeLogKeys }: SyncListRow): Promise<void> {
   if (synctype === 'ZZFile') return database.removeFromSyncTable(key, 'File');
   const sql = 'DELETE FROM Sync WHERE stable = ? AND sfk = ?';
-  const statements = parts.map(({ stable, sfk }) => ({ sql, values: [stable, sfk] }));
+  const statements = changeLogKeys.map(({ stable, sfk }) => ({ sql, values: [stable, sfk] }));
   return database.delm({ statements });
 }

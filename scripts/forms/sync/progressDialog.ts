@@ -9,16 +9,22 @@ import { screen } from '#device/screen';
 import { createState, current } from '#session/current';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
-import { type Progress, syncModal } from '#templates/sync/syncModalTemplate';
+import { type SyncProgress, syncModal } from '#templates/sync/syncModalTemplate';
 import type { SyncListRow } from './pending';
 import { refreshSyncList, syncListState } from './syncList';
-import { type LogLines, receivedLines, sendingLine, sentLines, syncedLine } from './syncResults';
+import {
+  describeReceivedRows,
+  describeSentChanges,
+  formatSendingCount,
+  formatSyncedCount,
+  type LogLines,
+} from './syncResults';
 
 /** What the user has started on the sync page, for example sending all jobs. */
 export interface SyncTask {
   mode: 'Send' | 'Receive';
   /** Describes the task in the log. */
-  params: string;
+  logDescription: string;
   /** Whether the task sends the changes of a row. It is complete when none of them is pending any more. */
   shouldSend?(row: SyncListRow): boolean;
   /** Leaves out the last request, because it also sends all other pending changes. */
@@ -45,17 +51,17 @@ function describePending(rows: readonly SyncListRow[]): string[] {
 }
 
 /** Returns the first lines of the details. The support needs them if the user reports a problem. */
-const createLogHeader = ({ mode, params }: SyncTask): string[] => [
+const createLogHeader = ({ mode, logDescription }: SyncTask): string[] => [
   `Version: ${current.platform.version}`,
   `Platform: ${current.platform.platform}`,
   `Network: ${navigate.getConnection()}`,
   `Mode: ${mode}`,
-  `Params: ${params}`,
+  `Params: ${logDescription}`,
   `User: ${current.user.ccode}`,
   'Awaiting Sync Results...',
 ];
 
-function addLines(progress: Progress, { summary = [], details = [] }: Partial<LogLines>): void {
+function addLines(progress: SyncProgress, { summary = [], details = [] }: Partial<LogLines>): void {
   progress.summary = [...progress.summary, ...summary];
   progress.details = [...progress.details, ...details];
 }
@@ -64,17 +70,19 @@ function addLines(progress: Progress, { summary = [], details = [] }: Partial<Lo
  * Shows in the dialog what the synchronisation is doing. Meanwhile, there is no spinner, and the screen stays on.
  * Returns the function that ends this.
  */
-function followSync(progress: Progress): () => void {
+function followSync(progress: SyncProgress): () => void {
   database.setLogFunction((line) => {
     progress.details = [line, ...progress.details];
     const [, recordCount] = /Sending (\d+) records?\./.exec(line) ?? [];
-    if (recordCount) addLines(progress, { summary: [sendingLine(Number(recordCount))] });
+    if (recordCount) addLines(progress, { summary: [formatSendingCount(Number(recordCount))] });
   });
   const stopFunctions = [
-    events.on('syncSending', ({ rows, kind }) => addLines(progress, sentLines(rows, kind, progress.summary))),
-    events.on('syncReceived', ({ counts, sent }) => {
-      if (sent) addLines(progress, { summary: [syncedLine(sent)] });
-      addLines(progress, receivedLines(counts, sent > 0));
+    events.on('syncSending', ({ changes, kind }) =>
+      addLines(progress, describeSentChanges(changes, kind, progress.summary)),
+    ),
+    events.on('syncReceived', ({ rowCountsByJob, acknowledgedCount }) => {
+      if (acknowledgedCount) addLines(progress, { summary: [formatSyncedCount(acknowledgedCount)] });
+      addLines(progress, describeReceivedRows(rowCountsByJob, acknowledgedCount > 0));
     }),
   ];
   spinner.canSpin(false);
@@ -89,7 +97,7 @@ function followSync(progress: Progress): () => void {
 
 /** Shows the result in the dialog, and what is still pending. */
 function showResult(
-  progress: Progress,
+  progress: SyncProgress,
   isComplete: boolean,
   pendingRows: readonly SyncListRow[],
   mode: SyncTask['mode'],
@@ -111,7 +119,7 @@ export async function runWithProgress(task: SyncTask): Promise<boolean> {
   const countPending = () => countChanges(syncListState.pending.filter(shouldSend));
   const total = countPending();
   const details = createLogHeader(task);
-  const progress = createState<Progress>({ phase: 'running', pane: 'Summary', summary: [], details });
+  const progress = createState<SyncProgress>({ phase: 'running', pane: 'Summary', summary: [], details });
   const getSentPart = () => (total ? Math.max(0, 1 - countPending() / total) : undefined);
   let isCancelled = false;
   const cancel = async (close: () => void) => {

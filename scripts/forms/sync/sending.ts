@@ -123,7 +123,7 @@ async function sendFilesOnly(): Promise<unknown> {
   if (!(await confirmFiles(files.length))) return;
   return runWithProgress({
     mode: 'Send',
-    params: 'Type: Files',
+    logDescription: 'Type: Files',
     shouldSend: isFile,
     run: (throwIfCancelled) => sendPendingFiles(throwIfCancelled),
   });
@@ -133,7 +133,7 @@ async function sendFilesOnly(): Promise<unknown> {
 const createGroupSender = (syncOnly: SyncRequest['syncOnly'], group: SyncListGroup) => () =>
   runWithProgress({
     mode: 'Send',
-    params: `Type: ${syncOnly}`,
+    logDescription: `Type: ${syncOnly}`,
     shouldSend: isInGroup(group),
     run: (throwIfCancelled) => sendChanges(throwIfCancelled, { syncOnly }),
   });
@@ -141,11 +141,11 @@ const createGroupSender = (syncOnly: SyncRequest['syncOnly'], group: SyncListGro
 /** What the user can choose after tapping "Send". */
 export const sendChoices = {
   'Send All': () =>
-    runWithProgress({ mode: 'Send', params: 'Type: Send All', shouldSend: () => true, run: sendEverything }),
+    runWithProgress({ mode: 'Send', logDescription: 'Type: Send All', shouldSend: () => true, run: sendEverything }),
   'Send Jobs Only': () =>
     runWithProgress({
       mode: 'Send',
-      params: `Type: Send Jobs only, RPs: ${getPendingJobs().join(' ')}`,
+      logDescription: `Type: Send Jobs only, RPs: ${getPendingJobs().join(' ')}`,
       shouldSend: isInGroup('AAJobs'),
       shouldSkipFinalSync: true,
       run: (throwIfCancelled) => sendJobs(getPendingJobs(), throwIfCancelled),
@@ -176,7 +176,7 @@ export async function sendJob({ synctype, key, title = key }: RowToSend): Promis
   if (!(await askToContinue(question, `Send ${type}?`, 'Yes', { subject: title }))) return;
   const isComplete = await runWithProgress({
     mode: 'Send',
-    params: `Type: ${type}, RP: ${key}`,
+    logDescription: `Type: ${type}, RP: ${key}`,
     shouldSend: (row) =>
       isFile(row) ? withFiles && isOfThisJob(row.subtitle) : row.synctype === synctype && isOfThisJob(row.key),
     async run(throwIfCancelled) {
@@ -213,7 +213,7 @@ async function sendOneFile(row: SyncListRow): Promise<void> {
   if (!isConfirmed) return;
   const isComplete = await runWithProgress({
     mode: 'Send',
-    params: `Type: Send File, ID: ${row.key}`,
+    logDescription: `Type: Send File, ID: ${row.key}`,
     shouldSend: (other) => isFile(other) && other.key === row.key,
     run: (throwIfCancelled) =>
       sendFileOfRow(row).catch((error: Error) => {

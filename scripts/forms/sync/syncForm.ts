@@ -1,4 +1,4 @@
-import { openTarget } from '#core/navigation/menus/targets';
+import { openMenuTarget } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
@@ -17,7 +17,7 @@ import { readVisibleJobNumbers, refreshSyncList, syncListState, syncRows } from 
 const DEFAULT_DAYS = 3;
 
 /** The dates and the job number for "Receive", and whether the page has a button to log out. */
-export const filters = createState({ start: '', end: '', number: '', allowAbandon: false });
+export const syncFormState = createState({ start: '', end: '', number: '', allowAbandon: false });
 
 /** The filters for the list. Without a type, all rows are shown. */
 const typeFilters: { text: string; label: string; type?: SyncListGroup }[] = [
@@ -46,14 +46,14 @@ async function checkConnection(): Promise<boolean> {
 /** Receives the jobs with appointments in the selected period, or the job with the entered number. */
 async function receiveClick(): Promise<void> {
   if (!(await checkConnection())) return;
-  const number = filters.number.trim();
+  const number = syncFormState.number.trim();
   // Sort the dates, because the first one may be after the last one, if the user has changed only one of them.
-  const [start = '', end = ''] = [filters.start || dates.toIso(), filters.end || dates.toIso()].sort();
+  const [start = '', end = ''] = [syncFormState.start || dates.toIso(), syncFormState.end || dates.toIso()].sort();
   const params = `${number && `Number: ${number}\n`}Date From: ${start}\nDate To: ${end}`;
   const jobsBefore = new Set(await readVisibleJobNumbers());
   await runWithProgress({
     mode: 'Receive',
-    params,
+    logDescription: params,
     async run(_throwIfCancelled, getLog) {
       await sync.syncGet({ number, start, end, receiveOnly: true, silent: true });
       const isNew = (job: string) => !jobsBefore.has(job) || job.toUpperCase() === number.toUpperCase();
@@ -103,7 +103,7 @@ export const syncForm = {
   async show({ params, visit }: PageEvent): Promise<void> {
     const { job = '', jobSearch = '', allowAbandon } = params;
     Object.assign(syncListState, { job, typeFilter: undefined, receivedJobs: new Set() });
-    Object.assign(filters, {
+    Object.assign(syncFormState, {
       start: dates.toIso(),
       end: getLastDay(),
       number: jobSearch,
@@ -126,5 +126,5 @@ export const syncForm = {
   },
 
   /** Signs the user out. Their pending changes stay on the device, and can be sent when they sign in again. */
-  abandonSyncLogout: (): Promise<boolean> => openTarget('logout()'),
+  abandonSyncLogout: (): Promise<boolean> => openMenuTarget('logout()'),
 };

@@ -2,7 +2,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import { removal } from '#records/jobs/removal';
 import { getSetting } from '#session/codes';
 import { createState } from '#session/current';
-import { trackLatest } from '#values/trackLatest';
+import { trackLatestCall } from '#values/trackLatest';
 import {
   createJobRow,
   readAllJobs,
@@ -29,7 +29,7 @@ export const syncRows = new DataSource<SyncListRow>({
   key: ({ synctype, key }) => `${synctype} ${key}`,
 });
 
-const startRefresh = trackLatest();
+const startRefresh = trackLatestCall();
 
 /** Reads the list again. Returns the pending changes, also those that the filter hides. */
 export async function refreshSyncList(): Promise<readonly SyncListRow[]> {

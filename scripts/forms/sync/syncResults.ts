@@ -11,10 +11,10 @@ export interface LogLines {
   details: string[];
 }
 
-export const sendingLine = (count: number): string =>
+export const formatSendingCount = (count: number): string =>
   translate(count === 1 ? 'Sending %1 record.' : 'Sending %1 records.', count);
 
-export const syncedLine = (count: number): string =>
+export const formatSyncedCount = (count: number): string =>
   translate(count === 1 ? 'Synced %1 record successfully.' : 'Synced %1 records successfully.', count);
 
 /** Returns the number of changes for each job or day, and in it for each table. */
@@ -32,7 +32,11 @@ function countByJob(changes: readonly Change[]): Map<string, Map<string, number>
  * in several requests. So a line that is already in the summary (`existingLines`) isn't added again. `kind` is the kind
  * of the request, such as "JobSync".
  */
-export function sentLines(changes: readonly Change[], kind: string, existingLines: readonly string[]): LogLines {
+export function describeSentChanges(
+  changes: readonly Change[],
+  kind: string,
+  existingLines: readonly string[],
+): LogLines {
   const lines: LogLines = { summary: [], details: [] };
   const hasEvent = changes.some(({ table }) => table === 'Event');
   const countsByJob = countByJob(changes);
@@ -54,7 +58,7 @@ export function sentLines(changes: readonly Change[], kind: string, existingLine
 }
 
 /** Returns the lines about a reply of the office. `counts` has the number of received rows for each job and table. */
-export function receivedLines(counts: Record<string, Record<string, number>>, hasSent: boolean): LogLines {
+export function describeReceivedRows(counts: Record<string, Record<string, number>>, hasSent: boolean): LogLines {
   const jobs = Object.entries(counts);
   if (!jobs.length) {
     return { summary: [], details: [hasSent ? 'All records sent.' : 'No updates downloaded. Jobs remain unchanged.'] };

@@ -22,7 +22,7 @@ const items = new DataSource<SampleItem>({
 });
 
 /** The state of the page. When a property changes, the markup that reads it is drawn again. */
-export const state = createState({
+export const testPageState = createState({
   part: 'List',
   fields: {
     text: '',
@@ -58,7 +58,7 @@ export const testPageForm = {
 
   show({ visit }: PageEvent): void {
     load();
-    visit.addEffect(() => visit.setRefresh(state.part === 'List' ? load : undefined));
+    visit.addEffect(() => visit.setRefresh(testPageState.part === 'List' ? load : undefined));
   },
 
   hide: (): void => items.clear(),
@@ -83,10 +83,10 @@ export const testPageForm = {
     message.popup('Deleted');
   },
 
-  updateFields(values: Partial<typeof state.fields>): void {
-    state.fields = { ...state.fields, ...values };
+  updateFields(values: Partial<typeof testPageState.fields>): void {
+    testPageState.fields = { ...testPageState.fields, ...values };
   },
 
   emailError: (): string =>
-    /.@.+\../.test(state.fields.email) ? '' : 'Type the whole address, such as kim@example.com.',
+    /.@.+\../.test(testPageState.fields.email) ? '' : 'Type the whole address, such as kim@example.com.',
 };

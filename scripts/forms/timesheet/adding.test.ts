@@ -13,7 +13,7 @@ import { dates } from '#session/formats/dates';
 import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session/rows';
 import { addMisc, pickResourcesForJob } from './adding';
 import type { ResourcePickerOptions } from './resources/resourcePicker';
-import { listedLines, loadTimesheet, timesheetRows } from './timesheetList';
+import { getResourceRows, loadTimesheet, timesheetRows } from './timesheetList';
 
 const karim = { ctype: 'Labour', ccode: '502', cnumber: 'Karim Bell', cshort: 'KB' } as Code;
 
@@ -104,6 +104,6 @@ test('time without a job is listed at once, even if the timesheet only shows the
   await loadTimesheet();
   vi.spyOn(globalLookup, 'pick').mockResolvedValue({ value: 'Training' } as never);
   await addMisc();
-  const listedNames = listedLines().map(({ remcost: line }) => line.rcno);
+  const listedNames = getResourceRows().map(({ remcost: line }) => line.rcno);
   expect(listedNames.sort()).toEqual(['Here', 'Jo Smith']);
 });

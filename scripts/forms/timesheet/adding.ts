@@ -16,7 +16,7 @@ import { remcost } from '#records/items/remcost';
 import { blankRemoval, current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import * as diaryListTemplate from '#templates/diary/diaryListTemplate';
-import { readEntryCrew } from './lines';
+import { readDiaryEntryCrew } from './lines';
 import { pickResources } from './resources/resourcePicker';
 import { reloadTimesheet, timesheetRows } from './timesheetList';
 
@@ -63,7 +63,7 @@ async function getResources(type: string, entry?: Diary): Promise<Code[]> {
   const { rtype: jobType } = current.removal;
   const [codes, bookedLines] = await Promise.all([
     code.get({ type, ...omitBlank({ showccopt: jobType }) }),
-    entry ? readEntryCrew(entry, 'Labour') : [],
+    entry ? readDiaryEntryCrew(entry, 'Labour') : [],
   ]);
   const isAvailable = ({ ctype, ccode }: Code) => ctype !== 'Labour' || !bookedLines.some(({ inid }) => inid === ccode);
   const sortKeyOf = ({ ctype, cnumber: name }: Code) => `${ctype} ${name}`;
@@ -92,7 +92,7 @@ export async function pickResourcesForJob(): Promise<void> {
   if (!answer) return;
   await pickResources({
     types: { All: 'Labour,Vehicle', Labour: 'Labour', Vehicles: 'Vehicle' },
-    first: lastShownType,
+    initialType: lastShownType,
     read(type) {
       lastShownType = type;
       return getResources(type, answer.entry);

@@ -1,15 +1,15 @@
 import type { Diary, Remcost } from '#database/rows';
 import { workedHours } from '#values/time/hours';
-import { entryTimeColumns, lineTimeColumns, timeFields } from './timeFields';
+import { diaryEntryTimeColumns, lineTimeColumns, timeFields } from './timeFields';
 import { isFinishBeforeStart, type TimeField } from './times';
 
 /** The times of a person or vehicle, in the columns of their line. */
 type LineTimes = Pick<Remcost, (typeof lineTimeColumns)[TimeField]> & Partial<Pick<Remcost, 'rcdateiso'>>;
 
 /** Returns the times of a diary entry in the columns of a line. */
-export const entryTimes = (entry: Diary): LineTimes =>
+export const toLineTimes = (entry: Diary): LineTimes =>
   Object.fromEntries(
-    timeFields.map((field) => [lineTimeColumns[field], entry[entryTimeColumns[field]]]),
+    timeFields.map((field) => [lineTimeColumns[field], entry[diaryEntryTimeColumns[field]]]),
   ) as unknown as LineTimes;
 
 const isDuration = (field: TimeField): boolean => field === 'breaks' || field === 'actual';
@@ -65,7 +65,7 @@ export const isDifferentTime = (field: TimeField, a: Partial<LineTimes>, b: Part
 };
 
 /** Whether new times would overwrite different ones that the line has already. */
-export const hasOtherTimes = (newTimes: Partial<LineTimes>, line: LineTimes): boolean =>
+export const hasConflictingTimes = (newTimes: Partial<LineTimes>, line: LineTimes): boolean =>
   timeFields.some(
     (field) =>
       newTimes[lineTimeColumns[field]] !== undefined && !isBlank(field, line) && isDifferentTime(field, line, newTimes),

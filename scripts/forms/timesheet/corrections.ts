@@ -1,14 +1,14 @@
 import { message } from '#core/view/dialogs/message';
 import type { Diary, Remcost } from '#database/rows';
 import { diary } from '#records/diary/diary';
-import { isOnDayOfEntry } from '#records/items/crewLines';
+import { isOnAppointmentDay } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
-import { formatHours } from '#session/formats/figures';
 import { measures } from '#session/formats/measures';
+import { formatHours } from '#session/formats/numbers';
 import { translate } from '#session/language/translation';
-import { entryTimes, fillMissingTimes, findEnteredTimes, findMissingTimes, isDifferentTime } from './copyTimes';
-import { readEntryCrew, resourceKeyOf } from './lines';
-import { entryTimeColumns, lineTimeColumns } from './timeFields';
+import { fillMissingTimes, findEnteredTimes, findMissingTimes, isDifferentTime, toLineTimes } from './copyTimes';
+import { readDiaryEntryCrew, resourceKeyOf } from './lines';
+import { diaryEntryTimeColumns, lineTimeColumns } from './timeFields';
 
 /** The line of a person or vehicle, and the times that it gets. */
 type LineChange = readonly [line: Remcost, newTimes: Partial<Remcost>];
@@ -37,7 +37,7 @@ function describeChange([line, newTimes]: LineChange): string | undefined {
  * Returns the rows that store times which the app fills in by itself. The changed columns are saved as defaults: if a
  * colleague enters a time for the same person meanwhile, the colleague's time is kept.
  */
-export const toFilledRows = (changes: readonly LineChange[]) =>
+export const toAutoFilledRows = (changes: readonly LineChange[]) =>
   changes.flatMap(([line, newTimes]) => {
     const _defaultedColumns = (Object.keys(newTimes) as (keyof typeof newTimes)[]).filter(
       (column) => newTimes[column] !== line[column],
@@ -78,18 +78,18 @@ export function pickLinePerResource(
  * left out until it has a start, because it doesn't begin with the first trip.
  */
 export async function deriveCrewTimes(entry: Diary) {
-  const crewLines = await readEntryCrew(entry);
-  const timesOfEntry = entryTimes(entry);
+  const crewLines = await readDiaryEntryCrew(entry);
+  const timesOfEntry = toLineTimes(entry);
   const firstLines = pickLinePerResource(crewLines, entry.ddid, timesOfEntry);
   const linesToFill = crewLines.filter((line) => line.rcstart || firstLines.includes(line));
-  return toFilledRows(linesToFill.map((line) => [line, fillMissingTimes(line, timesOfEntry)]));
+  return toAutoFilledRows(linesToFill.map((line) => [line, fillMissingTimes(line, timesOfEntry)]));
 }
 
 /**
  * Asks whether lines should get new times in place of their own, and saves them if the user agrees. The question lists
  * the old and the new times of each person, because somebody may really have left early, and is paid by these times.
  */
-export async function offerOverwrite(changes: readonly LineChange[]): Promise<void> {
+export async function offerTimeOverwrite(changes: readonly LineChange[]): Promise<void> {
   const visibleChanges = changes.filter(describeChange);
   const question =
     'Some labour items for this diary action have conflicting values. Do you wish to update these items as well?';
@@ -111,10 +111,10 @@ export async function offerOverwrite(changes: readonly LineChange[]): Promise<vo
 const labels = { start: 'Start', breaks: 'Break', finish: 'Finish', actual: 'Actual' };
 
 /** Asks whether a diary entry should get the times that were just saved for one person of its crew. */
-export async function offerEntryUpdate({ tableID }: Diary, line: Remcost): Promise<void> {
+export async function offerDiaryEntryUpdate({ tableID }: Diary, line: Remcost): Promise<void> {
   const [entry] = await diary.getByTid(tableID);
-  if (!entry || !isOnDayOfEntry(line, entry)) return;
-  const oldTimes = entryTimes(entry);
+  if (!entry || !isOnAppointmentDay(line, entry)) return;
+  const oldTimes = toLineTimes(entry);
   const enteredFields = findEnteredTimes(line);
   const changedFields = enteredFields.filter((field) => isDifferentTime(field, oldTimes, line));
   if (!changedFields.length) return;
@@ -127,9 +127,9 @@ export async function offerEntryUpdate({ tableID }: Diary, line: Remcost): Promi
   if (!(await message.askYesNo(text, { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] }))) return;
   // Saved as defaults, because times that a colleague enters for the whole entry are more reliable than those of one
   // person.
-  const _defaultedColumns = enteredFields.map((field) => entryTimeColumns[field]);
+  const _defaultedColumns = enteredFields.map((field) => diaryEntryTimeColumns[field]);
   const newTimes = Object.fromEntries(
-    enteredFields.map((field) => [entryTimeColumns[field], line[lineTimeColumns[field]]]),
+    enteredFields.map((field) => [diaryEntryTimeColumns[field], line[lineTimeColumns[field]]]),
   );
   await diary.save({ tableID, ...newTimes, _defaultedColumns });
 }

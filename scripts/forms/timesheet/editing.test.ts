@@ -15,11 +15,11 @@ import { fillCodes } from '#session/codes.fixture';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { blankRow, type CodeRow } from '#session/rows';
-import { nameTexts } from '#templates/timesheet/timesheetListTemplate';
+import { describeTimesheetRow } from '#templates/timesheet/timesheetListTemplate';
 import { copySelect, editTimes } from './editing';
 import { readTimesheetLines } from './lines';
 import { resourcesForm } from './resources/resourcesForm';
-import { entryTimeColumns, lineTimeColumns } from './timeFields';
+import { diaryEntryTimeColumns, lineTimeColumns } from './timeFields';
 import { loadTimesheet, timesheetRows } from './timesheetList';
 
 const askYesNo = vi.spyOn(message, 'askYesNo');
@@ -43,7 +43,7 @@ async function bookCrew(
   day = dates.toIso(),
 ): Promise<void> {
   const entry = { ddid, dddateiso: day, ddtype: 'O', ddlabact: Object.keys(crewTimes).join(',') };
-  await diary.save({ ...entry, ...parseTimes(entryTimeColumns, entryTimes) });
+  await diary.save({ ...entry, ...parseTimes(diaryEntryTimeColumns, entryTimes) });
   const lineOf = (name: string): Partial<Remcost> => ({
     rctype: 'Labour',
     rcno: name,
@@ -274,7 +274,7 @@ test.each([
     askYesNo.mockReset().mockResolvedValue(true);
     await editTimes(rowOf('A'));
     expect(askYesNo).toHaveBeenCalledOnce();
-    expect(formatTimes(entryTimeColumns, (await readEntryRow()).diary)).toBe(expectedTimes);
+    expect(formatTimes(diaryEntryTimeColumns, (await readEntryRow()).diary)).toBe(expectedTimes);
   },
 );
 
@@ -293,7 +293,7 @@ test('if the office moves a diary entry from yesterday to today, new times do no
   expect(await readCrewTimes()).toEqual({ ...yesterday, Today: '09:00|0|15:00|6' });
   fillInNextForm({ rcfinish: '17:00' });
   await editTimes(rowOf('Open'));
-  expect(formatTimes(entryTimeColumns, (await readEntryRow()).diary)).toBe('09:00|0|15:00|6');
+  expect(formatTimes(diaryEntryTimeColumns, (await readEntryRow()).diary)).toBe('09:00|0|15:00|6');
 });
 
 test('if the office moves a diary entry to tomorrow while its form is open, the hours are still saved for today', async () => {
@@ -305,7 +305,7 @@ test('if the office moves a diary entry to tomorrow while its form is open, the 
   fillInNextForm({ ddfinish: '16:30' }, () => diary.save({ tableID, dddateiso: tomorrow }));
   askYesNo.mockResolvedValue(true);
   await editTimes(await readEntryRow());
-  expect(formatTimes(entryTimeColumns, (await readEntryRow()).diary)).toBe('14:00|||');
+  expect(formatTimes(diaryEntryTimeColumns, (await readEntryRow()).diary)).toBe('14:00|||');
   expect(await readCrewTimes()).toEqual({ A: '14:00|0|16:30|2.5', B: '14:00|0|16:30|2.5' });
   const notice = expect.objectContaining({ params: expect.stringContaining('16:30') });
   expect(onNotice).toHaveBeenCalledExactlyOnceWith(notice);
@@ -363,7 +363,7 @@ test('the timesheet lists today, and the last working day of each person in the 
   const namesAndEntries = () =>
     timesheetRows.rows.flatMap((row) => (row.remcost ? `${row.remcost.rcno} ${row.remcost.ddid}` : [])).sort();
   expect(namesAndEntries()).toEqual(['Done 9', 'Forgotten 7', 'Night 8', 'Today 9']);
-  expect(nameTexts(rowOf('Night')!, 'Resource', false)).toContain(dates.display(daysAgo(3)));
+  expect(describeTimesheetRow(rowOf('Night')!, 'Resource', false)).toContain(dates.display(daysAgo(3)));
   askYesNo.mockResolvedValue(false);
   fillInNextForm({ rcfinish: '23:00' });
   await editTimes(rowOf('Night'));

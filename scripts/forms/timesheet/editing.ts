@@ -7,24 +7,30 @@ import type { Diary, Remcost } from '#database/rows';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { isOnOtherDay, removeOutdatedColumns } from '#records/diary/movedEntries';
-import { moveLinesToJobOfEntry } from '#records/items/crewLines';
+import { moveLinesToAppointmentJob } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
 import { current, setDiary } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
-import { copyTimes, entryTimes, hasOtherTimes } from './copyTimes';
-import { deriveCrewTimes, offerEntryUpdate, offerOverwrite, pickLinePerResource, toFilledRows } from './corrections';
-import { createLineRows, type LineRow, readEntryCrew } from './lines';
+import { copyTimes, hasConflictingTimes, toLineTimes } from './copyTimes';
+import {
+  deriveCrewTimes,
+  offerDiaryEntryUpdate,
+  offerTimeOverwrite,
+  pickLinePerResource,
+  toAutoFilledRows,
+} from './corrections';
+import { createResourceRows, type ResourceRow, readDiaryEntryCrew } from './lines';
 import { sendTimesMessage } from './messages';
-import { createTimeFields, entryTimeColumns, lineTimeColumns } from './timeFields';
-import { listedLines, reloadTimesheet, timesheetRows, timesheetState } from './timesheetList';
+import { createTimeFields, diaryEntryTimeColumns, lineTimeColumns } from './timeFields';
+import { getResourceRows, reloadTimesheet, timesheetRows, timesheetState } from './timesheetList';
 
 /** Reads lines as they are stored now, with the job to which the office may have moved their diary entry. */
-const readLatestRows = async (ids: readonly number[]): Promise<LineRow[]> => {
+const readLatestRows = async (ids: readonly number[]): Promise<ResourceRow[]> => {
   const storedLines = await remcost.getByTids([...ids]);
-  return createLineRows(await moveLinesToJobOfEntry(storedLines.flatMap((line) => line ?? [])));
+  return createResourceRows(await moveLinesToAppointmentJob(storedLines.flatMap((line) => line ?? [])));
 };
 
 /**
@@ -46,7 +52,7 @@ function keepDay(change: Partial<Remcost>, { rcdate, rcdateiso }: Remcost, store
  * Opens the form for the times of one person or vehicle. Afterwards the user can copy the times to the diary entry, and
  * the customer or the office is informed if the company wants that.
  */
-async function editLine({ remcost: listedLine, diary: entry }: LineRow): Promise<void> {
+async function editLine({ remcost: listedLine, diary: entry }: ResourceRow): Promise<void> {
   const readStoredLine = async () => (await remcost.getByTid(listedLine.tableID))[0];
   const line = await readStoredLine();
   if (!line) return reloadTimesheet();
@@ -74,7 +80,7 @@ async function editLine({ remcost: listedLine, diary: entry }: LineRow): Promise
   await reloadTimesheet();
   if (result.status !== 'saved') return;
   const savedLine = { ...line, ...result.row };
-  if (entry) await offerEntryUpdate(entry, savedLine);
+  if (entry) await offerDiaryEntryUpdate(entry, savedLine);
   await reloadTimesheet();
   await sendTimesMessage(await readLatestRows([savedLine.tableID]), timesheetState.isJob);
 }
@@ -87,7 +93,7 @@ async function editEntry({ tableID }: Diary): Promise<void> {
   const readStoredEntry = async () => (await diary.getByTid(tableID))[0];
   const entry = await readStoredEntry();
   if (!entry) return reloadTimesheet();
-  const { fields, onOpen, mergeStoredTimes } = createTimeFields<Diary>(entryTimeColumns);
+  const { fields, onOpen, mergeStoredTimes } = createTimeFields<Diary>(diaryEntryTimeColumns);
   let enteredRow: Partial<Diary> = {};
   // If the office has moved the entry to another day while the form was open, the entered times are not saved with the
   // entry. The crew still gets them, because they have worked on the day that the form has shown.
@@ -126,10 +132,10 @@ async function editEntry({ tableID }: Diary): Promise<void> {
   // If the user has saved the form without a change, it has not stored the times of the crew.
   await remcost.save(await deriveCrewTimes(workedEntry));
   await reloadTimesheet();
-  const crewLines = await readEntryCrew(workedEntry);
-  const newTimes = entryTimes(workedEntry);
+  const crewLines = await readDiaryEntryCrew(workedEntry);
+  const newTimes = toLineTimes(workedEntry);
   const linesToChange = pickLinePerResource(crewLines, workedEntry.ddid, newTimes);
-  await offerOverwrite(linesToChange.map((line) => [line, copyTimes(line, newTimes)]));
+  await offerTimeOverwrite(linesToChange.map((line) => [line, copyTimes(line, newTimes)]));
   await reloadTimesheet();
   await sendTimesMessage(await readLatestRows(crewLines.map((line) => line.tableID)), true);
 }
@@ -144,7 +150,7 @@ export function editTimes(row = timesheetRows.selected): Promise<unknown> {
  * Adds a text that says to which diary entry a line belongs, with its start. One person may have several lines, and
  * some may be from yesterday: only these show their date.
  */
-const addEntryText = ({ remcost: line, diary: entry }: LineRow) => {
+const addEntryText = ({ remcost: line, diary: entry }: ResourceRow) => {
   const otherDay = line.rcdateiso === dates.workDay() ? '' : dates.display(line.rcdateiso);
   const start = measures.displayTime(line.rcstart || entry?.ddtime || '');
   return { ...line, entryText: joinWithDashes(translate(entry?.dddesc || line.rcdesc), otherDay, start) };
@@ -152,7 +158,7 @@ const addEntryText = ({ remcost: line, diary: entry }: LineRow) => {
 
 /** Asks to which lines the times should be copied. Returns undefined if the user cancels. */
 async function chooseTargets(): Promise<readonly Remcost[] | undefined> {
-  const rows = listedLines().map(addEntryText);
+  const rows = getResourceRows().map(addEntryText);
   const answer = await globalLookup.pickMany<(typeof rows)[number]>({
     rows,
     result: 'tableID',
@@ -173,15 +179,15 @@ export async function copySelect(source = timesheetRows.selected): Promise<unkno
   const answer = await choose(['Copy to All Records', 'Copy to Selected Records']);
   if (!answer) return;
   const { ddid } = source.remcost ?? source.diary;
-  const times = source.remcost ?? entryTimes(source.diary);
-  const linesOfSameDay = listedLines().flatMap(({ date, remcost: line }) => (date === source.date ? line : []));
+  const times = source.remcost ?? toLineTimes(source.diary);
+  const linesOfSameDay = getResourceRows().flatMap(({ date, remcost: line }) => (date === source.date ? line : []));
   const targets =
     answer === 'Copy to All Records' ? pickLinePerResource(linesOfSameDay, ddid, times) : await chooseTargets();
   if (!targets) return;
   // Read the lines again, because colleagues may have entered times since the list was shown.
   const storedLines = await remcost.getByTids(targets.map(({ tableID }) => tableID));
   const changes = storedLines.flatMap((line) => (line ? [[line, copyTimes(line, times)] as const] : []));
-  await remcost.save(toFilledRows(changes.filter(([line, newTimes]) => !hasOtherTimes(newTimes, line))));
-  await offerOverwrite(changes.filter(([line, newTimes]) => hasOtherTimes(newTimes, line)));
+  await remcost.save(toAutoFilledRows(changes.filter(([line, newTimes]) => !hasConflictingTimes(newTimes, line))));
+  await offerTimeOverwrite(changes.filter(([line, newTimes]) => hasConflictingTimes(newTimes, line)));
   return reloadTimesheet();
 }

@@ -13,10 +13,10 @@ import { diaryDetailsTemplate } from '#templates/diary/diaryDetailsTemplate';
 import { reportTimesheetTemplate } from '#templates/reports/sections/reportTimesheetTemplate';
 import * as resourceListTemplate from '#templates/timesheet/resourceListTemplate';
 import { timesheetListTemplate } from '#templates/timesheet/timesheetListTemplate';
-import { entryFields } from '../diary/entry/entryFields';
-import type { LineRow } from './lines';
+import { diaryEntryFields } from '../diary/entry/entryFields';
+import type { ResourceRow } from './lines';
 import { resourcesForm } from './resources/resourcesForm';
-import { createTimeFields, entryTimeColumns, lineTimeColumns } from './timeFields';
+import { createTimeFields, diaryEntryTimeColumns, lineTimeColumns } from './timeFields';
 
 beforeEach(() => fillCodes([]));
 
@@ -38,7 +38,7 @@ test.each([
 ])('%s hours are shown as %s in every form, list and report', async (stored, shown) => {
   const line = blankRow<Remcost>({ tableID: 1, rctype: 'Labour', rcno: 'Jo', rcact: stored });
   const entry = blankRow<Diary>({ tableID: 1, ddhours: stored, ddhoursact: stored });
-  const row = { remcost: line, removal: {}, jobsort: '', date: '', diarysort: '' } as LineRow;
+  const row = { remcost: line, removal: {}, jobsort: '', date: '', diarysort: '' } as ResourceRow;
 
   const drawnViews = {
     timesheet: timesheetListTemplate({ currentGroup: 'Date', isJob: true }).row?.(row),
@@ -49,9 +49,9 @@ test.each([
   expect(JSON.stringify(reportTimesheetTemplate({ grouping: 'None', groups: [['', [row]]] }))).toContain(shown);
 
   const forms: [RowValues, Fields<RowValues>, string][] = [
-    [{ ...entry }, entryFields.times as Fields<RowValues>, 'ddhoursact'],
-    [{ ...entry }, entryFields.times as Fields<RowValues>, 'ddhours'],
-    [{ ...entry }, createTimeFields<Diary>(entryTimeColumns).fields as Fields<RowValues>, 'ddhoursact'],
+    [{ ...entry }, diaryEntryFields.times as Fields<RowValues>, 'ddhoursact'],
+    [{ ...entry }, diaryEntryFields.times as Fields<RowValues>, 'ddhours'],
+    [{ ...entry }, createTimeFields<Diary>(diaryEntryTimeColumns).fields as Fields<RowValues>, 'ddhoursact'],
     [{ ...line }, createTimeFields<Remcost>(lineTimeColumns).fields as Fields<RowValues>, 'rcact'],
     [{ ...line }, await getResourceFields(line), 'rcact'],
   ];

@@ -1,6 +1,6 @@
 import type { Diary, Remcost, Removal } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
-import { isOnDayOfEntry, readCrewLines, readEntriesOfLines } from '#records/items/crewLines';
+import { isOnAppointmentDay, readAppointmentsOfLines, readCrewLines } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
 import { readJobsByNumber } from '#records/jobs/removalTable';
 import { isSettingOn } from '#session/codes';
@@ -21,7 +21,7 @@ interface Row {
 }
 
 /** The working hours of a person or a vehicle, with the diary entry for which they have worked. */
-export interface LineRow extends Row {
+export interface ResourceRow extends Row {
   remcost: Remcost;
   diary?: Diary;
 }
@@ -32,7 +32,7 @@ interface EntryRow extends Row {
   diary: Diary;
 }
 
-export type TimesheetLine = LineRow | EntryRow;
+export type TimesheetLine = ResourceRow | EntryRow;
 
 interface TimesheetFilter {
   /** The number of a job. Without it, the lines of all jobs are read, and those without a job. */
@@ -45,20 +45,20 @@ interface TimesheetFilter {
 const sortKeyOf = ({ dddateiso, ddtime, dddesc, ddid }: Diary): string => dddateiso + ddtime + dddesc + ddid;
 
 /** Reads the lines of the people and vehicles that work at a diary entry, on the day on which the entry is now. */
-export async function readEntryCrew(
+export async function readDiaryEntryCrew(
   entry: Pick<Diary, 'ddid' | 'dddateiso'>,
   type = PEOPLE_AND_VEHICLES,
 ): Promise<Remcost[]> {
   const lines = await remcost.get({ ddid: entry.ddid, type });
-  return lines.filter((line) => isOnDayOfEntry(line, entry));
+  return lines.filter((line) => isOnAppointmentDay(line, entry));
 }
 
 /**
  * Adds the diary entry and the job to each line. If the office has moved the entry to another job, but the hours belong
  * to the old job, the row has no entry.
  */
-export async function createLineRows(lines: readonly Remcost[]): Promise<LineRow[]> {
-  const entriesById = await readEntriesOfLines(lines);
+export async function createResourceRows(lines: readonly Remcost[]): Promise<ResourceRow[]> {
+  const entriesById = await readAppointmentsOfLines(lines);
   const jobsByNumber = await readJobsByNumber(lines);
   return lines.map((line) => {
     const storedEntry = entriesById.get(line.ddid);
@@ -105,7 +105,7 @@ export async function readTimesheetLines({
   rp = '',
   days,
   type = PEOPLE_AND_VEHICLES,
-}: TimesheetFilter): Promise<LineRow[]> {
+}: TimesheetFilter): Promise<ResourceRow[]> {
   const today = dates.workDay();
   const lastWorkDays = days ? undefined : await readLastWorkDays();
   const lines = await readCrewLines({
@@ -116,11 +116,11 @@ export async function readTimesheetLines({
   });
   const isUnfinished = (line: Remcost) => !line.rcfinish && line.rcdateiso === lastWorkDays?.get(resourceKeyOf(line));
   const isIncluded = (line: Remcost) => days === 'all' || line.rcdateiso === today || isUnfinished(line);
-  return createLineRows(lines.filter((line) => isOfCurrentEntry(line) && isIncluded(line)));
+  return createResourceRows(lines.filter((line) => isOfCurrentEntry(line) && isIncluded(line)));
 }
 
 /** Returns a row for each diary entry to which any of the lines belongs. */
-export function createEntryRows(lines: readonly LineRow[]): EntryRow[] {
+export function createDiaryEntryRows(lines: readonly ResourceRow[]): EntryRow[] {
   const rows = lines.flatMap(({ diary: entry, removal }) =>
     entry
       ? { diary: entry, removal, jobsort: entry.rpidnumber, date: entry.dddateiso, diarysort: sortKeyOf(entry) }
@@ -129,10 +129,10 @@ export function createEntryRows(lines: readonly LineRow[]): EntryRow[] {
   return [...new Map(rows.map((row) => [row.diary.tableID, row])).values()];
 }
 
-export type Grouping = 'Date' | 'Job' | 'Resource';
+export type TimesheetGrouping = 'Date' | 'Job' | 'Resource';
 
 /** The functions that return the value by which a row is grouped. */
-export const groupKeyReaders: Record<Grouping, (row: TimesheetLine) => string> = {
+export const groupKeyReaders: Record<TimesheetGrouping, (row: TimesheetLine) => string> = {
   Date: ({ date }) => date,
   Job: ({ jobsort }) => jobsort,
   Resource: (row) => row.remcost?.rcno ?? '',

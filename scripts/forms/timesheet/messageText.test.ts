@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Diary, Remcost } from '#database/rows';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
-import type { LineRow } from './lines';
+import type { ResourceRow } from './lines';
 import { composeTimesMessage } from './messageText';
 
 const removal = {
@@ -27,7 +27,7 @@ function composeMessage(
     removal,
     diary: blankRow<Diary>({ dddesc: 'Pack', ddkeyaction }),
   }));
-  const timesMessage = composeTimesMessage(rows as LineRow[], true);
+  const timesMessage = composeTimesMessage(rows as ResourceRow[], true);
   return timesMessage && `${timesMessage.isFinish ? 'office' : timesMessage.mobile}: ${timesMessage.text}`;
 }
 

@@ -1,8 +1,8 @@
 import type { Remcost } from '#database/rows';
 import { personName } from '#records/jobs/jobValues';
 import { getSetting, getSMSTemplate } from '#session/codes';
-import { phoneEntries } from '#session/formats/phoneNumbers';
-import type { LineRow } from './lines';
+import { splitPhoneNumbers } from '#session/formats/phoneNumbers';
+import type { ResourceRow } from './lines';
 
 /**
  * A message that is sent after working times were saved: to the customer about a start, to the office about a finish.
@@ -28,7 +28,7 @@ const formatAddress = (firstLine = '', secondLine = ''): string => firstLine && 
  * Returns the customer to whom the crew goes, with name, phone number and address. At a delivery, that is the customer
  * at the destination, and at an uplift the one at the origin. Other diary entries have none.
  */
-function customerOf({ diary: entry, removal: job }: LineRow) {
+function customerOf({ diary: entry, removal: job }: ResourceRow) {
   const kind = entry?.ddkeyaction.toUpperCase() ?? '';
   const origin = { name: personName(job), mobile: job.rfmobile, address: formatAddress(job.rfadd1, job.rfadd2) };
   const destination = {
@@ -44,7 +44,7 @@ function customerOf({ diary: entry, removal: job }: LineRow) {
  * default template, by filling in values such as `<StartTime>`. The text is empty if the template needs a start and
  * there is none.
  */
-function calcSMSMessage(defaultTemplate: string, row: LineRow, description: string): string {
+function calcSMSMessage(defaultTemplate: string, row: ResourceRow, description: string): string {
   const { remcost: line, removal: job } = row;
   const template = getSMSTemplate(`TimesheetStart${job.rtype ?? ''}`).record.ccomments || defaultTemplate;
   if (template.includes('<StartTime>') && !line.rcstart) return '';
@@ -85,7 +85,7 @@ function formatPlainLines(line: Remcost, description: string): string[] {
  * Returns the first phone number in a text, or an empty text. A column may say "07700 900111 (wife)", and a setting
  * "Yes".
  */
-const findPhoneNumber = (text = ''): string => phoneEntries(text).find(({ number }) => number)?.number ?? '';
+const findPhoneNumber = (text = ''): string => splitPhoneNumbers(text).find(({ number }) => number)?.number ?? '';
 
 /**
  * Creates the message about working times that were just saved for one diary entry. Returns undefined if the company
@@ -94,11 +94,11 @@ const findPhoneNumber = (text = ''): string => phoneEntries(text).find(({ number
  * If the last person has finished, the message is for the office and lists everybody. Otherwise it tells the customer
  * who has started, if possible in the words of the company's template.
  */
-export function composeTimesMessage(savedRows: readonly LineRow[], isJob: boolean): TimesMessage | undefined {
+export function composeTimesMessage(savedRows: readonly ResourceRow[], isJob: boolean): TimesMessage | undefined {
   const { value, record } = getSetting('SendSMSOnDiaryEdit');
   const { cdomtypes: jobTypes, cextypes: excludedJobTypes, cbranches: branches, ccomments: template } = record;
   const isListed = (list: string, item?: string) => !!item && list.includes(item);
-  const isWanted = ({ removal: { rtype: jobType, rbrch: branch } }: LineRow) =>
+  const isWanted = ({ removal: { rtype: jobType, rbrch: branch } }: ResourceRow) =>
     (!jobTypes || isListed(jobTypes, jobType)) &&
     !isListed(excludedJobTypes, jobType) &&
     (!branches || isListed(branches, branch));

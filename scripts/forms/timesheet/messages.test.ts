@@ -4,7 +4,7 @@ import { database } from '#database/database';
 import type { Diary, Remcost } from '#database/rows';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRow, type CodeRow } from '#session/rows';
-import type { LineRow } from './lines';
+import type { ResourceRow } from './lines';
 import { sendTimesMessage } from './messages';
 
 test('the customer gets one message about the start of each diary entry, even if the texts are the same', async () => {
@@ -17,7 +17,7 @@ test('the customer gets one message about the start of each diary entry, even if
     const remcost = blankRow<Remcost>({ rcno: 'Jo', rpidnumber: 'R1', rcstart: '08:00', ddid });
     const diary = blankRow<Diary>({ ddid, ddkeyaction: 'Uplift' });
     return sendTimesMessage(
-      [{ remcost, diary, removal: { rnumber: 'R1', rfmobile: '07700 900111' } } as LineRow],
+      [{ remcost, diary, removal: { rnumber: 'R1', rfmobile: '07700 900111' } } as ResourceRow],
       true,
     );
   };

@@ -1,14 +1,14 @@
 import { isChannelDisabled } from '#core/mail/automaticMessages';
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { message } from '#core/view/dialogs/message';
-import { removeTemporaryIds } from '#database/reading/temporaryEntryIds';
+import { removeTemporaryIds } from '#database/reading/temporaryDiaryIds';
 import { device } from '#device/device';
 import { code } from '#records/codes/code';
 import { chat } from '#records/messages/chat';
 import { getSetting, isSettingApplicable } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import type { LineRow } from './lines';
+import type { ResourceRow } from './lines';
 import { composeTimesMessage, type TimesMessage } from './messageText';
 
 /**
@@ -18,7 +18,7 @@ import { composeTimesMessage, type TimesMessage } from './messageText';
  */
 async function createFinishMail(
   { text, names }: TimesMessage,
-  { removal: job }: LineRow,
+  { removal: job }: ResourceRow,
 ): Promise<MessageWrapper | undefined> {
   const notification = getSetting('SendEmailOnDiaryEdit').value;
   if (!notification || !isSettingApplicable('SendEmailOnDiaryEdit', job)) return undefined;
@@ -73,7 +73,7 @@ async function sendWithRetry(request: MessageWrapper, jobNumber: string): Promis
  * Sends a message about working times that were just saved: a text message to the customer about a start, or an e-mail
  * to the office about a finish. The same message is never sent twice.
  */
-export async function sendTimesMessage(savedRows: readonly LineRow[], isJob: boolean): Promise<void> {
+export async function sendTimesMessage(savedRows: readonly ResourceRow[], isJob: boolean): Promise<void> {
   const timesMessage = composeTimesMessage(savedRows, isJob);
   if (!timesMessage?.text || !savedRows[0]) return;
   const { text, mobile, names, isFinish } = timesMessage;

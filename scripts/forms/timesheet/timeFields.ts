@@ -13,7 +13,7 @@ export type TimeColumns<R> = Record<TimeField, ColumnOf<R>>;
 export const lineTimeColumns = { start: 'rcstart', breaks: 'rcbreaks', finish: 'rcfinish', actual: 'rcact' } as const;
 
 /** The columns in which a diary entry has its times. */
-export const entryTimeColumns = {
+export const diaryEntryTimeColumns = {
   start: 'ddtime',
   breaks: 'ddbreak',
   finish: 'ddfinish',

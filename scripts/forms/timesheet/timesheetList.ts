@@ -1,11 +1,11 @@
 import { DataSource } from '#core/view/lists/dataSource';
 import { createState, current } from '#session/current';
 import {
-  createEntryRows,
-  type Grouping,
+  createDiaryEntryRows,
   groupKeyReaders,
-  type LineRow,
+  type ResourceRow,
   readTimesheetLines,
+  type TimesheetGrouping,
   type TimesheetLine,
 } from './lines';
 
@@ -14,7 +14,7 @@ export const timesheetState = createState({
   isJob: false,
   allDays: false,
   type: 'Labour,Vehicle',
-  currentGroup: 'Date' as Grouping,
+  currentGroup: 'Date' as TimesheetGrouping,
 });
 
 export const timesheetRows = new DataSource<TimesheetLine>({
@@ -23,9 +23,10 @@ export const timesheetRows = new DataSource<TimesheetLine>({
 });
 
 /** Returns the rows of people and vehicles, without those of diary entries. */
-export const listedLines = (): LineRow[] => timesheetRows.rows.filter((row): row is LineRow => !!row.remcost);
+export const getResourceRows = (): ResourceRow[] =>
+  timesheetRows.rows.filter((row): row is ResourceRow => !!row.remcost);
 
-export function loadGroup(name: Grouping): void {
+export function loadGroup(name: TimesheetGrouping): void {
   timesheetState.currentGroup = name;
   timesheetRows.setOptions({ group: { by: groupKeyReaders[name] } });
 }
@@ -34,7 +35,7 @@ export function loadGroup(name: Grouping): void {
 export async function loadTimesheet(): Promise<void> {
   const { isJob, allDays, type } = timesheetState;
   const lines = readTimesheetLines({ rp: isJob ? current.removal.rnumber : '', type, ...(allDays && { days: 'all' }) });
-  await timesheetRows.load(lines.then((rows) => (isJob ? [...rows, ...createEntryRows(rows)] : rows)));
+  await timesheetRows.load(lines.then((rows) => (isJob ? [...rows, ...createDiaryEntryRows(rows)] : rows)));
 }
 
 /**

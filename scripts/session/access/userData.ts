@@ -63,18 +63,18 @@ export function setUserCodes(name: string, codes: readonly CodeRow[] = []): void
 const OFFICE_CODES_KEY = 'officeCodes';
 
 /** Returns the menus and settings that the office has for everybody. A new user begins with them. */
-export function getOfficeCodes(): CodeRow[] {
+export function getDefaultUserCodes(): CodeRow[] {
   const codes = readJson(OFFICE_CODES_KEY);
   return Array.isArray(codes) ? codes : [];
 }
 
-export const setOfficeCodes = (codes: readonly object[]): void => storeJson(OFFICE_CODES_KEY, codes);
+export const setDefaultUserCodes = (codes: readonly object[]): void => storeJson(OFFICE_CODES_KEY, codes);
 
 /**
  * Deletes what the device knows of all users. To be called after all codes were downloaded again. Each user then has to
  * be online for their next login.
  */
-export function forgetUsers(): void {
+export function deleteRememberedUsers(): void {
   const isUserKey = (key: string) => key.startsWith('user-') || key.startsWith('codes-');
   for (const key of storage.keys().filter(isUserKey)) storage.remove(key);
 }

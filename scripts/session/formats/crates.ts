@@ -64,7 +64,11 @@ function defaultPadding(line: CrateLine, unit: string): Numeric[] {
  * Returns by how many millimetres the packing makes the length, width and height of a line larger. Without a crate, it
  * doesn't. `unit` is the unit of the padding in the settings.
  */
-export function cratePadding(line: CrateLine | null | undefined, unit: string, givenPadding?: Numeric): Numeric[] {
+export function cratePaddingOfLine(
+  line: CrateLine | null | undefined,
+  unit: string,
+  givenPadding?: Numeric,
+): Numeric[] {
   if (!line || !isCrate(line)) return forAllDimensions(0);
   return varcheck.isNum(givenPadding) ? forAllDimensions(givenPadding) : defaultPadding(line, unit);
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { parseNumber } from '#values/numbers';
 import { parseHours } from '#values/time/hours';
-import { formatHours } from './figures';
+import { formatHours } from './numbers';
 
 test.each([
   ['1234.5', '1234.5', '1234.5'],

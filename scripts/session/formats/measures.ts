@@ -14,7 +14,7 @@ import {
 } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import { getParameter, getSetting } from '../codes';
-import { type CrateLine, cratePadding, isCrate } from './crates';
+import { type CrateLine, cratePaddingOfLine, isCrate } from './crates';
 
 const getValue = (settingName: string): string => getSetting(settingName).value;
 
@@ -39,7 +39,7 @@ function calcFromDims(
   if (!dimensions.every(varcheck.getValidParseFloatValue)) return line?.rccube ?? '0';
   const unit = lengthUnit();
   const millimetres = dimensions.map((dimension) => toMillimetres(dimension, unit));
-  return boxVolume(millimetres, cratePadding(line, unit, padding), getParameter('CF'));
+  return boxVolume(millimetres, cratePaddingOfLine(line, unit, padding), getParameter('CF'));
 }
 
 /**
@@ -121,7 +121,7 @@ const measureSources: Record<'removal' | 'remcost' | 'remcostTotal' | 'code', Me
 };
 
 /** Returns by how much a tap on "+" or "−" changes a length. */
-export const measureStep = (): string => (getValue('AllowDecimalsMeasurements') === 'Yes' ? '0.01' : '1');
+export const lengthStep = (): string => (getValue('AllowDecimalsMeasurements') === 'Yes' ? '0.01' : '1');
 
 /** Returns the unit of weight, if the user prefers to see weights instead of volumes. */
 export function preferredWeightUnit(): 'Lbs' | 'Kgs' | undefined {
@@ -136,7 +136,7 @@ export const volumeUnit = (): string => (getValue('UserVolume') === 'Feet' ? 'ft
  * Returns the unit of the inventory's totals. This is a weight if the user prefers one or the company shows weights,
  * otherwise a volume.
  */
-export function measureUnit(): string {
+export function inventoryTotalUnit(): string {
   const preferredUnit = preferredWeightUnit();
   if (preferredUnit) return preferredUnit;
   const companyWeights = getSetting('DisplayWeights').record.cvalue;

@@ -5,7 +5,7 @@ const PHONE_NUMBER = /\+?\(?\d[\d ()./-]{3,}\d/;
  * Splits the text of a phone field into its entries, such as "Home 01632 960001", each with the number to call. Users
  * can enter several numbers in such a field. If it was dialled as a whole, it would call somebody else.
  */
-export const phoneEntries = (text: string): { text: string; number?: string }[] =>
+export const splitPhoneNumbers = (text: string): { text: string; number?: string }[] =>
   text
     .split(/[\n,;]| \/ /)
     .map((entry) => entry.trim())

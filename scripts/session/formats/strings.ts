@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { join } from 'lit/directives/join.js';
 import { plainStrings } from '#values/text/strings';
 import { translate } from '../language/translation';
-import { decimalMark } from './figures';
+import { decimalMark } from './numbers';
 
 /** A text as a template, in which nothing can act as HTML. It is an empty text if there is nothing to show. */
 type DisplayedText = TemplateResult | '';

@@ -8,5 +8,5 @@ export const joinLines = (...parts: (string | undefined)[]): string => plainStri
  * Formats the stored list of obstacles at an address, such as "Stairs,Narrow road", with one line for each. They are
  * translated.
  */
-export const accessLines = (list: string): string =>
+export const formatAccessObstacles = (list: string): string =>
   plainStrings.listToString('\n', list).replace(/.+/g, (line) => translate(line));

@@ -6,7 +6,7 @@ import { strings } from '#session/formats/strings';
 import { translate, translateOfficeText } from '#session/language/translation';
 import { toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
-import { quantity, reportTable } from './reportTable';
+import { formatReportQuantity, reportTable } from './reportTable';
 
 export interface Charges {
   invoices: { name: string; rows: readonly AccountRow[] }[];
@@ -31,7 +31,7 @@ export const reportChargesTemplate = ({ invoices, isExTax }: Charges, settings: 
       [
         { title: name, cell: description },
         { title: 'Date', className: 'day', cell: ({ dateiso }) => displayDate(settings, dateiso) },
-        { title: 'Qty', className: 'figure', cell: ({ qty }) => formatNumber(quantity(qty)) },
+        { title: 'Qty', className: 'figure', cell: ({ qty }) => formatNumber(formatReportQuantity(qty)) },
         { title: 'Rate', className: 'figure money', cell: (row) => formatNumber(calcVal(row, !isExTax, 'Rate')) },
         {
           title: html`${translate('Value')}<br>${translate(isExTax ? 'Ex Tax' : 'Inc Tax')}`,

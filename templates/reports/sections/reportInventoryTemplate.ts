@@ -16,7 +16,7 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { reportFields } from '../reportFields';
 import { checkResultLetter } from './reportChecksTemplate';
-import { quantity, type ReportColumn, reportTable } from './reportTable';
+import { formatReportQuantity, type ReportColumn, reportTable } from './reportTable';
 
 type OptionalColumns = (ReportColumn<ListedLine> | false)[];
 
@@ -84,7 +84,11 @@ function valueColumns({ isActual, isFineArt }: InventoryListing, { settings }: R
       cell: ({ rcroom, rcto }) => translate(showsRoom ? rcroom : rcto.replace('Freight', '')),
     },
     !isFineArt &&
-      settings.estact !== 'A' && { title: 'Qty', className: 'figure narrow', cell: ({ rcest }) => quantity(rcest) },
+      settings.estact !== 'A' && {
+        title: 'Qty',
+        className: 'figure narrow',
+        cell: ({ rcest }) => formatReportQuantity(rcest),
+      },
     isFineArt && { title: 'C.Ref', className: 'place', cell: ({ rcclientref }) => rcclientref },
     settings.showvolume === 'Yes' && { title: unit, className: 'figure', cell: (line) => calcDisplayValue(line, unit) },
     settings.showvalue === 'Yes' && {
@@ -115,7 +119,7 @@ function groupHeading(name: string, index: number, isContainer: boolean): string
 
 /** The table with the inventory of a job. It shows the results of the checks, or else quantity, volume and value. */
 export function reportInventoryTemplate(listing: InventoryListing, report: Report) {
-  const { groups, isActual, checks, pieces, packs } = listing;
+  const { groups, isActual, checkNumbers, artworkCount, containerCount } = listing;
   const allLines = groups.flatMap(([, lines]) => lines);
   const labelOf = createLabelLookup(allLines);
   // A barcode or a reference needs a wider column than a number.
@@ -123,12 +127,12 @@ export function reportInventoryTemplate(listing: InventoryListing, report: Repor
   const columns: OptionalColumns = [
     isActual && { title: 'No.', className: hasLongLabels ? 'place' : 'itemNumber', cell: labelOf },
     descriptionColumn(listing, report),
-    ...(checks?.map((check) => checkColumn(check, listing)) ?? valueColumns(listing, report)),
+    ...(checkNumbers?.map((check) => checkColumn(check, listing)) ?? valueColumns(listing, report)),
   ];
-  const isContainer = isActual && report.arrangement.isByContainer;
+  const isContainer = isActual && report.listOrders.isGroupedByContainer;
   const showsCounts = isFineArtSummary(report) && groups.length > 0;
   return html`
-    ${reportFields([showsCounts && ['Pieces', pieces], showsCounts && ['Pack', packs]])}
+    ${reportFields([showsCounts && ['Pieces', artworkCount], showsCounts && ['Pack', containerCount]])}
     ${reportTable(
       columns,
       groups.map(([name, rows], index) => ({ heading: groupHeading(name, index, isContainer), rows })),

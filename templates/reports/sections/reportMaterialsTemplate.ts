@@ -5,7 +5,7 @@ import { checkSetting, type ReportSettings } from '#forms/reports/build/settings
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
-import { quantity, type ReportColumn, reportTable } from './reportTable';
+import { formatReportQuantity, type ReportColumn, reportTable } from './reportTable';
 
 /**
  * A table for each type of packing material, with the estimated and the used quantities. The types keep the order in
@@ -18,8 +18,8 @@ export function reportMaterialsTemplate(lines: readonly Remcost[], settings: Rep
     { title: 'Description', cell: ({ rcdesc }) => translate(rcdesc) },
     showsDate && { title: 'Date', className: 'day', cell: ({ rcdateiso }) => dates.display(rcdateiso) },
     showsDate && { title: 'Diary', className: 'place', cell: ({ rcdiary }) => translate(rcdiary) },
-    { title: 'Est', className: 'figure narrow', cell: ({ rcest }) => strings.num(quantity(rcest)) },
-    { title: 'Act', className: 'figure narrow', cell: ({ rcact }) => strings.num(quantity(rcact)) },
+    { title: 'Est', className: 'figure narrow', cell: ({ rcest }) => strings.num(formatReportQuantity(rcest)) },
+    { title: 'Act', className: 'figure narrow', cell: ({ rcact }) => strings.num(formatReportQuantity(rcact)) },
     checkSetting(settings, 'ShowPrice') && {
       title: html`${translate('Price')}<br>${translate('Ex Tax')}`,
       className: 'figure money',

@@ -1,6 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { translate } from '#session/language/translation';
-import { quantity, reportTable } from './reportTable';
+import { formatReportQuantity, reportTable } from './reportTable';
 
 /** A table of the items that need special handling. */
 export const reportSpecialTemplate = (rows: readonly Remcost[]) =>
@@ -8,7 +8,7 @@ export const reportSpecialTemplate = (rows: readonly Remcost[]) =>
     [
       { title: 'Item', cell: ({ rcdesc }) => translate(rcdesc) },
       { title: 'Dest', className: 'place', cell: ({ rcto }) => translate(rcto.replace('Freight', '')) },
-      { title: 'Qty', className: 'figure narrow', cell: ({ rcest }) => quantity(rcest) },
+      { title: 'Qty', className: 'figure narrow', cell: ({ rcest }) => formatReportQuantity(rcest) },
     ],
     [{ rows }],
   );

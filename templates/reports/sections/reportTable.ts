@@ -28,7 +28,8 @@ interface TableOptions<Row> {
  * Formats a stored quantity without trailing zeros. Many offices send back "1" as "1.00", and a signed report must not
  * change because of that.
  */
-export const quantity = (stored = ''): string => (varcheck.isNum(stored.trim()) ? toDecimal(stored).toFixed() : stored);
+export const formatReportQuantity = (stored = ''): string =>
+  varcheck.isNum(stored.trim()) ? toDecimal(stored).toFixed() : stored;
 
 const columnHeading = <Row>({ title, className = '' }: ReportColumn<Row>) =>
   html`<th class=${className}>${typeof title === 'string' ? translate(title) : title}</th>`;

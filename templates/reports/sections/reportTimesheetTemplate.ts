@@ -1,13 +1,13 @@
 import { html } from 'lit';
 import type { RowGroup } from '#forms/reports/sections/common';
-import type { Grouping, LineRow } from '#forms/timesheet/lines';
+import type { ResourceRow, TimesheetGrouping } from '#forms/timesheet/lines';
 import { translate } from '#session/language/translation';
-import { groupTitle, nameTexts, timeColumns, timeValues } from '#templates/timesheet/timesheetListTemplate';
+import { describeTimesheetRow, groupTitle, timeColumns, timeValues } from '#templates/timesheet/timesheetListTemplate';
 import { reportTable } from './reportTable';
 
 export interface Timesheet {
-  grouping: Grouping | 'None';
-  groups: RowGroup<LineRow>[];
+  grouping: TimesheetGrouping | 'None';
+  groups: RowGroup<ResourceRow>[];
   isOneLine?: boolean;
 }
 
@@ -15,8 +15,8 @@ export interface Timesheet {
  * The name of a person or a vehicle with some details. If the hours are grouped by date, the detail is the diary entry,
  * because a person may work at two appointments on the same day.
  */
-function nameAndDetails(row: LineRow, grouping: string, isOneLine?: boolean) {
-  const [name, ...usualDetails] = nameTexts(row, grouping, true);
+function nameAndDetails(row: ResourceRow, grouping: string, isOneLine?: boolean) {
+  const [name, ...usualDetails] = describeTimesheetRow(row, grouping, true);
   const details = grouping === 'Date' && row.diary ? [translate(row.diary.dddesc)] : usualDetails;
   if (isOneLine) return [name, ...details].join(' ');
   return html`${name}<span class="reportNote">${details.join(' · ')}</span>`;
@@ -24,13 +24,13 @@ function nameAndDetails(row: LineRow, grouping: string, isOneLine?: boolean) {
 
 /** A table with the hours of the crew and the vehicles. */
 export const reportTimesheetTemplate = ({ grouping, groups, isOneLine }: Timesheet) =>
-  reportTable<LineRow>(
+  reportTable<ResourceRow>(
     [
       { title: '', cell: (row) => nameAndDetails(row, grouping, isOneLine) },
       ...timeColumns.map((title, index) => ({
         title,
         className: 'figure',
-        cell: (row: LineRow) => timeValues(row)[index],
+        cell: (row: ResourceRow) => timeValues(row)[index],
       })),
     ],
     groups.map(([value, rows]) => ({ heading: grouping === 'None' ? undefined : groupTitle(value, grouping), rows })),

@@ -23,7 +23,7 @@ const defaultSymbols: DamageSymbol[] = ['D-Dent', 'S-Scratch', 'R-Rust', 'B-Brok
  * The symbol that a touch draws on the photo. Without one, the user draws lines. It stays selected for the next photo,
  * because users often mark the same damage on several photos.
  */
-export const selectedSymbol = signal<DamageSymbol | undefined>(undefined);
+export const selectedDamageSymbol = signal<DamageSymbol | undefined>(undefined);
 
 /**
  * Lets the user choose between drawing lines and the symbols for damage. The office may have defined its own symbols.
@@ -32,7 +32,8 @@ export async function selectDrawMode(): Promise<void> {
   const officeSymbols = (await code.getByType('ImageEditorLabels').catch(code.err)) || [];
   const symbols = officeSymbols.length ? officeSymbols : defaultSymbols;
   const answer = await choose(['Draw', ...symbols.map(({ cdesc }) => cdesc)]);
-  if (answer) selectedSymbol.value = answer === 'Draw' ? undefined : symbols.find(({ cdesc }) => cdesc === answer);
+  if (answer)
+    selectedDamageSymbol.value = answer === 'Draw' ? undefined : symbols.find(({ cdesc }) => cdesc === answer);
 }
 
 /** Draws a symbol for damage at this point: a letter in a transparent circle. */
@@ -61,10 +62,10 @@ export function createPhotoMarker(photo: HTMLImageElement) {
   const drawLine = (from: Point, to: Point) => surface.drawLine(from, to, colour.value, width.value);
   const surface: DrawingSurface = new DrawingSurface(photo.naturalWidth, photo.naturalHeight, 'Photo to draw on', {
     onDown: (point) =>
-      selectedSymbol.value
-        ? drawSymbol(surface.context, point, selectedSymbol.value, colour.value)
+      selectedDamageSymbol.value
+        ? drawSymbol(surface.context, point, selectedDamageSymbol.value, colour.value)
         : drawLine(point, point),
-    onMove: (from, to) => selectedSymbol.value || drawLine(from, to),
+    onMove: (from, to) => selectedDamageSymbol.value || drawLine(from, to),
   });
   surface.context.drawImage(photo, 0, 0);
   return {

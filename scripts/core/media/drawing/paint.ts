@@ -9,7 +9,7 @@ import { type FileDetails, file } from '#records/files/file';
 import { translate } from '#session/language/translation';
 import { toJpeg } from '../photos/pictures';
 import { pickColour } from './colours';
-import { createPhotoMarker, type PhotoMarker, selectDrawMode, selectedSymbol } from './marker';
+import { createPhotoMarker, type PhotoMarker, selectDrawMode, selectedDamageSymbol } from './marker';
 
 const NOT_STORED = 'The photo could not be stored. If the device is full, make some room and try again.';
 
@@ -25,7 +25,7 @@ function toolButtons({ colour, width, changeWidth }: PhotoMarker) {
     ${button({ text: 'Thinner', icon: 'minus', iconOnly: true, allowsDoubleTap: true, run: () => changeWidth(false) })}
     <output aria-label=${translate('Pen width')}>${width.value}</output>
     ${button({ text: 'Wider', icon: 'plus', iconOnly: true, allowsDoubleTap: true, run: () => changeWidth(true) })}
-    ${button({ text: selectedSymbol.value?.cdesc ?? 'Draw', run: selectDrawMode }, 'drawMode')}
+    ${button({ text: selectedDamageSymbol.value?.cdesc ?? 'Draw', run: selectDrawMode }, 'drawMode')}
   </div>`;
 }
 

@@ -5,7 +5,7 @@ import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { filesOf, loadFileList, readWithContent } from '../stored/fileList';
+import { filesOf, loadFileList, readFilesWithContent } from '../stored/fileList';
 
 /** Says which signature is needed. Drafts of documents contain this object, so its properties are stored. */
 export interface SignatureRequest {
@@ -63,7 +63,7 @@ export const createSignatureFilter =
 /** Reads the requested signatures with their pictures, oldest first. */
 export async function findSignatures(request: SignatureRequest) {
   await loadFileList();
-  return readWithContent(filesOf(fileOwnerOf(request)).filter(createSignatureFilter(request)));
+  return readFilesWithContent(filesOf(fileOwnerOf(request)).filter(createSignatureFilter(request)));
 }
 
 export const findSignature = async (request: SignatureRequest) => (await findSignatures(request)).at(0);

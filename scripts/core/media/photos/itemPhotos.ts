@@ -8,12 +8,12 @@ import { file } from '#records/files/file';
 import { current } from '#session/current';
 import { isValidKey, varcheck } from '#values/varcheck';
 import { media } from '../media';
-import { photoCount } from '../stored/fileList';
+import { fileCountOf } from '../stored/fileList';
 
 type Line = Pick<Remcost, 'tableID' | 'riid' | 'rcdesc' | 'rchasimage'>;
 
 const countPhotosOnDevice = ({ tableID }: Line): number =>
-  photoCount({ rp: current.removal.rnumber, table: 'Remcost', item: tableID });
+  fileCountOf({ rp: current.removal.rnumber, table: 'Remcost', item: tableID });
 
 const hasPhotosAtOffice = ({ rchasimage }: Line): boolean => varcheck.match(rchasimage, 'Yes');
 
@@ -66,13 +66,13 @@ async function fetchPhotos(line: Line): Promise<boolean> {
  * The row id of the job whose photos the user is looking at. When they come back to the inventory, it continues where
  * they have left it.
  */
-export const photosOpenedFrom = { job: 0 };
+export const photosOpenedFrom = { jobId: 0 };
 
 /** Opens the photos of an item. Downloads them first if they are only at the office. */
 export async function showItemPhotos(line: Line): Promise<void> {
   const badge = photoBadge(line);
   if (!badge) return message.popup('There are no pictures here yet.');
   if (badge === 'D' && !(await currentVisit().throwIfEnded(fetchPhotos(line)))) return;
-  photosOpenedFrom.job = current.removal.tableID;
+  photosOpenedFrom.jobId = current.removal.tableID;
   await media.imageView(line.tableID, 'Remcost');
 }

@@ -111,10 +111,10 @@ export function filesOf(owner: FileOwner): readonly FileSummary[] {
 }
 
 /** Reads the same files with their content. */
-export const readWithContent = (files: readonly FileSummary[]) =>
+export const readFilesWithContent = (files: readonly FileSummary[]) =>
   file.get([{ name: 'tableID', op: 'in', val: files.map(({ tableID }) => tableID) }]);
 
-export const photoCount = (owner: FileOwner): number => filesOf(owner).length;
+export const fileCountOf = (owner: FileOwner): number => filesOf(owner).length;
 
 /** Whether the file isn't a PDF. It may also be a letter or a spreadsheet. */
 export const isImage = ({ fiencoding }: { fiencoding?: string }): boolean => !fiencoding?.includes('pdf');

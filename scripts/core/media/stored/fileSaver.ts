@@ -3,7 +3,7 @@ import { database, type SaveRow } from '#database/database';
 import { isKeptOnDevice } from '#records/files/changeFile';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
-import { entryIdInEntryMode } from '#session/current';
+import { diaryIdForNewFiles } from '#session/current';
 
 /** Stores a new file and returns its row id. */
 export type FileSaver = (row: SaveRow<'File'>) => Promise<number>;
@@ -31,7 +31,7 @@ export async function readUnsentSignatures(): Promise<{ tableID: number; rpidnum
  * Creates the function that stores a new file. It remembers the current user and diary entry, because they may have
  * changed when the camera closes.
  */
-export function createFileSaver(ddid = entryIdInEntryMode()): FileSaver {
+export function createFileSaver(ddid = diaryIdForNewFiles()): FileSaver {
   const db = database.getDb();
   return async (row) => {
     const [savedFile] = await file.save(

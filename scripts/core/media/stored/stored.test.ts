@@ -2,7 +2,7 @@ import { effect } from '@preact/signals-core';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
-import { renumberJob } from '#database/reading/jobNumbers';
+import { recordServerNumber } from '#database/reading/jobNumbers';
 import { changeFile } from '#records/files/changeFile';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
@@ -11,7 +11,7 @@ import { current } from '#session/current';
 import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { clearSignatureFile, findSignature } from '../drawing/signatureFiles';
-import { loadFileList, photoCount } from './fileList';
+import { fileCountOf, loadFileList } from './fileList';
 import { createFileSaver } from './fileSaver';
 
 const alertUser = vi.spyOn(message, 'alert').mockResolvedValue(true);
@@ -39,7 +39,7 @@ beforeEach(async () => {
 test('the number of photos is always right: after a photo, a sync, another job number and a deletion', async () => {
   let count = -1;
   const stopEffect = effect(() => {
-    count = photoCount({ rp: 'R1', table: 'removal', ref: 'Origin' });
+    count = fileCountOf({ rp: 'R1', table: 'removal', ref: 'Origin' });
   });
   const photo = { rpidnumber: 'R1', fitable: 'removal', firef: 'Origin' };
   const firstId = await createFileSaver()(photo);
@@ -57,7 +57,7 @@ test('the number of photos is always right: after a photo, a sync, another job n
   await expect.poll(() => count).toBe(3);
   await file.del(firstId);
   await expect.poll(() => count).toBe(2);
-  expect(photoCount({ rp: '' })).toBe(0);
+  expect(fileCountOf({ rp: '' })).toBe(0);
   stopEffect();
 });
 
@@ -69,15 +69,15 @@ test('a job and its address book show the same photos of an address, although th
     refs.map((firef) => ({ rpidnumber: 'R1', firef })),
   );
   await loadFileList();
-  expect(refs.map((ref) => photoCount({ rp: 'R1', ref }))).toEqual([3, 3, 3, 2, 2, 1, 2, 2]);
+  expect(refs.map((ref) => fileCountOf({ rp: 'R1', ref }))).toEqual([3, 3, 3, 2, 2, 1, 2, 2]);
 });
 
 test('a page that still uses the temporary number of a job stores and finds the files of the job', async () => {
-  renumberJob('999999', 'R7');
+  recordServerNumber('999999', 'R7');
   await saveSignature('999999', 'Quotation');
   await loadFileList();
   expect(await file.get()).toMatchObject([{ rpidnumber: 'R7', fifilename: expect.stringMatching(/^R7-/) }]);
-  expect(photoCount({ rp: '999999' })).toBe(1);
+  expect(fileCountOf({ rp: '999999' })).toBe(1);
 });
 
 test('a photo belongs to the diary entry that was current when the camera was opened, also after it was changed', async () => {

@@ -25,8 +25,11 @@ const createsReport = (address: string): boolean =>
  * Returns the function that restores the job, the diary entry and the menu of an earlier page, so that it shows the
  * same as before. Returns undefined if the job is no longer on the device.
  */
-async function createRestoreHandler({ context, restoreSubject }: VisitedPage): Promise<EnterHandler | undefined> {
-  if (!context) return restoreSubject;
+async function createRestoreHandler({
+  context,
+  restorePageParameters,
+}: VisitedPage): Promise<EnterHandler | undefined> {
+  if (!context) return restorePageParameters;
   const { jobNumber, entryId } = context;
   const hasJobOrEntryChanged =
     !!jobNumber && (jobNumber !== current.removal.rnumber || entryId !== current.diary.tableID);
@@ -37,7 +40,7 @@ async function createRestoreHandler({ context, restoreSubject }: VisitedPage): P
     if (job) setRemoval(job);
     if (job) setDiary(entries);
     context.restoreMenu();
-    restoreSubject();
+    restorePageParameters();
     showWorkflow(context.isInWorkflow);
   };
 }
@@ -75,7 +78,7 @@ function closeTopmost(): boolean {
   if (message.isOpen()) message.back();
   else if (spinner.isSpinning()) return true;
   else if (modals.isOpen()) modals.back();
-  else if (shell.drawerOpen) shell.drawerOpen = false;
+  else if (shell.isDrawerOpen) shell.isDrawerOpen = false;
   else return false;
   return true;
 }

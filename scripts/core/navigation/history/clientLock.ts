@@ -14,7 +14,7 @@ const getPassword = () => getSetting('ClientPasswordLock').value.toUpperCase();
 const isLocked = (address: string) => parseAddress(address).params.lock === 'true';
 
 /** Locks the next page if the current one is locked, because the customer still holds the device. */
-export const addCurrentLock = (address: string): string =>
+export const keepCustomerLock = (address: string): string =>
   addQuery(address, { lock: parseAddress(pageHistory.currentAddress()).params.lock });
 
 /** Whether the user has just entered the password. The steps of the same action then don't ask for it again. */

@@ -18,7 +18,7 @@ export async function openPage(address: string, onEnter?: EnterHandler, isReturn
     return await pages.open(
       address,
       () => {
-        shell.drawerOpen = false;
+        shell.isDrawerOpen = false;
         modals.closeAll();
         message.hideTitleToast();
         pageHistory.saveContext();
@@ -43,7 +43,7 @@ export async function openPage(address: string, onEnter?: EnterHandler, isReturn
 export async function toPageWith(page: string, onEnter?: EnterHandler): Promise<boolean> {
   if (!page) return false;
   const address = page.startsWith('views/') ? page : `views/${page}`;
-  restorePoint.length = pageHistory.addresses().length;
+  restorePoint.historyLength = pageHistory.addresses().length;
   restorePoint.address = restorePoint.isRecording ? address : pageHistory.currentAddress();
   const open = () => openPage(address, onEnter);
   return !lockNavigation(open, address) && open();

@@ -35,7 +35,7 @@ interface PageContext {
 
 export interface VisitedPage {
   address: string;
-  restoreSubject(): void;
+  restorePageParameters(): void;
   /** Is undefined until the user leaves the page. */
   context?: PageContext;
 }
@@ -55,7 +55,7 @@ export const pageHistory = {
    */
   add(address: string): void {
     const earlierPages = address === pageHistory.currentAddress() ? visitedPages.slice(0, -1) : visitedPages;
-    visitedPages = [...earlierPages, { address, restoreSubject: bb.copy(subjectKeys) }];
+    visitedPages = [...earlierPages, { address, restorePageParameters: bb.copy(subjectKeys) }];
   },
 
   /** Changes the address of the current page, for example to remove "action=Add" after the user has added a job. */
@@ -86,17 +86,17 @@ export const restorePoint = {
   /** Whether the user is at the day's work. While this is true, each page that opens becomes the restore point. */
   isRecording: false,
   /** The length of the history at that page, or undefined if there is no restore point. */
-  length: undefined as number | undefined,
+  historyLength: undefined as number | undefined,
   address: '',
 };
 
 export function clearHistory(): void {
   pageHistory.truncate(0);
-  restorePoint.length = undefined;
+  restorePoint.historyLength = undefined;
 }
 
 /** Starts or stops recording the restore point. The last recorded page stays the restore point after a stop. */
 export function enableRecord(isRecording: boolean): void {
-  if (restorePoint.isRecording) restorePoint.length = pageHistory.addresses().length;
+  if (restorePoint.isRecording) restorePoint.historyLength = pageHistory.addresses().length;
   restorePoint.isRecording = isRecording;
 }

@@ -5,7 +5,7 @@ import { clearHistory, enableRecord, pageHistory, restorePoint } from './pageHis
 
 /** Continues the day's work: shows the workflow bar, and records the restore point again. */
 function resumeWorkflow(): void {
-  restorePoint.length = undefined;
+  restorePoint.historyLength = undefined;
   enableRecord(true);
   showWorkflow(true);
 }
@@ -16,8 +16,8 @@ function resumeWorkflow(): void {
  * page.
  */
 export function restoreHistory(prepare?: () => Promise<unknown>): boolean {
-  const { length, address } = restorePoint;
-  if (length === undefined || !address) {
+  const { historyLength, address } = restorePoint;
+  if (historyLength === undefined || !address) {
     resumeWorkflow();
     return false;
   }
@@ -25,7 +25,7 @@ export function restoreHistory(prepare?: () => Promise<unknown>): boolean {
     await prepare?.();
     const visitedPage = pageHistory.pages().findLast((page) => page.address === address);
     const onEnter = () => {
-      visitedPage?.restoreSubject();
+      visitedPage?.restorePageParameters();
       clearHistory();
     };
     if (await openPage(address, onEnter)) resumeWorkflow();

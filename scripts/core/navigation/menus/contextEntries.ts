@@ -5,9 +5,9 @@ import { getSetting } from '#session/codes';
 import type { CodeRow } from '#session/rows';
 import { workday } from '../workflow/workday';
 import { showWorkflow } from '../workflow/workflowBar';
-import { iconColour } from './iconColour';
+import { getIconColour } from './iconColour';
 import { compareByCharacter, menuCodes } from './menuList';
-import { openTarget, parseTarget } from './targets';
+import { openMenuTarget, parseMenuTarget } from './targets';
 
 /** An entry of the drawer or of the tabs. */
 export interface ContextMenuEntry {
@@ -45,19 +45,19 @@ export const loadContextLists = (): CodeRow[] => menuCodes().sort(compareMenuCod
  */
 function completeTarget(target: string): string {
   if (target === DAILY_MENU) return `forceLoad(${DAILY_MENU})`;
-  const isPage = parseTarget(target).kind === 'page';
+  const isPage = parseMenuTarget(target).kind === 'page';
   return isPage && target.includes('?') ? addQuery(target, { forcetitle: 'yes' }) : target;
 }
 
 /** Opens an entry of the drawer. The user leaves the day's work for it, but can return to where they were. */
 function openEntry({ text, navigate, submenu }: ContextMenuEntry, event: Event): Promise<boolean> {
-  return openTarget(navigate, {
+  return openMenuTarget(navigate, {
     title: text,
     submenu,
     event,
     onEnter() {
       // No tab is selected, unless one opens the same page: that tab is selected again afterwards.
-      shell.tab = -1;
+      shell.selectedTabIndex = -1;
       workday.leave();
       showWorkflow(false);
       bb.set('submenu', submenu);
@@ -68,7 +68,7 @@ function openEntry({ text, navigate, submenu }: ContextMenuEntry, event: Event):
 /** Creates an entry of the drawer or of the tabs from the office's menu code. */
 function createEntry(code: CodeRow): ContextMenuEntry {
   const { cdesc: title, cmethod: iconName, ckeyaction: target, cdefault: submenu, cdefapply: colour } = code;
-  const { paletteClass, customColour } = iconColour(colour) ?? { paletteClass: '', customColour: '' };
+  const { paletteClass, customColour } = getIconColour(colour) ?? { paletteClass: '', customColour: '' };
   const entry: ContextMenuEntry = {
     text: title,
     code: code.ccode,
@@ -86,7 +86,7 @@ function createEntry(code: CodeRow): ContextMenuEntry {
  * Returns the entries of a menu around the pages: "Menu" is the drawer, "GlobalFooter" the tabs. An `effect` that calls
  * this function runs again when the office's codes change.
  */
-export const contextEntries = (program: string): ContextMenuEntry[] =>
+export const getContextMenuEntries = (program: string): ContextMenuEntry[] =>
   loadContextLists()
     .filter(({ cprogram }) => cprogram === program)
     .map(createEntry);

@@ -5,7 +5,7 @@ import { isDisabled } from '#core/view/shell/chrome';
 import { shell } from '#core/view/shell/shellState';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
-import { type ContextMenuEntry, contextEntries, loadContextLists } from './contextEntries';
+import { type ContextMenuEntry, getContextMenuEntries, loadContextLists } from './contextEntries';
 import { paletteStyles } from './iconColour';
 import { setMenuTags } from './menuTags';
 import { tabs } from './tabs';
@@ -16,7 +16,7 @@ import { sToolsContext } from './toolsList';
 export const contextMenu = {
   /** Opens the drawer, which slides in from the right. */
   showDrawer(): void {
-    shell.drawerOpen = true;
+    shell.isDrawerOpen = true;
   },
   ...tabs,
   setMenuTags,
@@ -40,7 +40,7 @@ export function startMenus(operations: Readonly<Record<string, MenuOperation>>):
   document.adoptedStyleSheets.push(palette);
   setMenuOperations(operations);
   effect(() => {
-    shell.drawer = html`${contextEntries('Menu').map(drawerRow)}`;
+    shell.drawerContent = html`${getContextMenuEntries('Menu').map(drawerRow)}`;
   });
   events.on('codesLoaded', tabs.loadGlobalFooter);
   events.on('pageOpens', tabs.updateTabStrip);

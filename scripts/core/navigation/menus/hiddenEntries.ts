@@ -8,7 +8,7 @@ import type { CodeRow, DiaryRow, RemovalRow } from '#session/rows';
  */
 export const currentMenu = createState({ type: '', mode: '' });
 
-export interface EntryContext {
+export interface MenuEntryContext {
   menu?: Partial<CodeRow>;
   menuMode?: string;
   /** The job for which the entry would show, and its diary entry. The default is the current job. */
@@ -34,7 +34,7 @@ function showsForAction(list: string | undefined, action: string): boolean {
  * Whether a menu entry is a task for the job and the diary entry at hand. The office can limit an entry to branches,
  * job types and actions. Without a job, the user's own branch counts.
  */
-function isTaskForJob({ menu, removal, diary }: EntryContext): boolean {
+function isTaskForJob({ menu, removal, diary }: MenuEntryContext): boolean {
   const job = removal ?? current.removal;
   const entry = (removal && diary) || current.diary;
   const hasJob = !!removal || !!job.rnumber;
@@ -60,7 +60,7 @@ function isReviewForTasksOnly({ cprogram: menu = '', ckeyaction = '' }: Partial<
 }
 
 /** Whether a menu hides an entry, because the entry doesn't suit the job or the work of the day. */
-export function isEntryHidden(test: EntryContext, type = currentMenu.type): boolean {
+export function isMenuEntryHidden(test: MenuEntryContext, type = currentMenu.type): boolean {
   if (!test.menu) return false;
   const isTask = test.menuMode === 'Daily' || type === 'Daily';
   return isTask ? !isTaskForJob(test) : isReviewForTasksOnly(test.menu);

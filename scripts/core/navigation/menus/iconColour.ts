@@ -11,7 +11,7 @@ interface IconColour {
  * Returns the colour of a menu entry's icon. `colour` is what the office has entered: a number of the palette, or a
  * colour such as "#b3261e". Returns undefined if the office wants all icons in one colour.
  */
-export function iconColour(colour: string): IconColour | undefined {
+export function getIconColour(colour: string): IconColour | undefined {
   const style = getSetting('ListViewIconStyle').value;
   if (style !== 'Icons' || getSetting('ListViewIconColour').value === 'Single') return undefined;
   if (!colour.startsWith('#')) return { paletteClass: colour && `listViewIconColour${colour}`, customColour: '' };

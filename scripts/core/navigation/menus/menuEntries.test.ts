@@ -3,8 +3,8 @@ import { fillCodes } from '#session/codes.fixture';
 import { blankDiary, blankRemoval, current, setCurrentDefaults } from '#session/current';
 import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session/rows';
 import { dayState, type Task } from '../workflow/dayTasks';
-import { isEntryHidden } from './hiddenEntries';
-import { menuEntries } from './menuEntries';
+import { isMenuEntryHidden } from './hiddenEntries';
+import { getMenuEntries } from './menuEntries';
 
 const setting = (ccode: string, cvalue: string) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue });
 const entry = (ccode: string, more: Partial<CodeRow> = {}) =>
@@ -20,7 +20,7 @@ const task = (rcmenutype: string, rcstatus: string, more: Partial<Task> = {}): T
 
 const job = (columns: Partial<RemovalRow>) => Object.assign(blankRemoval(), columns);
 const diaryEntry = (columns: Partial<DiaryRow>) => Object.assign(blankDiary(), columns);
-const readTitles = (menu: string, mode: string) => menuEntries(menu, mode).map(({ title }) => title);
+const readTitles = (menu: string, mode: string) => getMenuEntries(menu, mode).map(({ title }) => title);
 
 beforeEach(() => {
   setCurrentDefaults();
@@ -46,12 +46,12 @@ describe('a menu entry', () => {
     ['no action', { cjobtypes: 'HIDE,ALL' }, false],
     ['no job, because it is a heading', { cdefault: 'heading' }, false],
   ])('is a task of the day for %s (%j): %s', (_, columns, isShown) => {
-    expect(isEntryHidden({ menu: entry('E', columns), menuMode: 'Daily', ...uplift })).toBe(!isShown);
+    expect(isMenuEntryHidden({ menu: entry('E', columns), menuMode: 'Daily', ...uplift })).toBe(!isShown);
   });
 
   it('is a task for the branch of the user if there is no job, and for all actions if there is no diary entry', () => {
     current.user = { ...current.user, cbranch: 'WES' };
-    const isShown = (columns: Partial<CodeRow>) => !isEntryHidden({ menu: entry('E', columns), menuMode: 'Daily' });
+    const isShown = (columns: Partial<CodeRow>) => !isMenuEntryHidden({ menu: entry('E', columns), menuMode: 'Daily' });
     expect(isShown({ cbranches: 'WES', cjobtypes: 'SURVEY' })).toBe(true);
     expect(isShown({ cbranches: 'HAL' })).toBe(false);
     expect(isShown({ cdomtypes: 'DOM' })).toBe(false);
@@ -59,7 +59,7 @@ describe('a menu entry', () => {
 
   it('that opens a questionnaire is hidden in the plain job menu, unless its address has "show=true"', () => {
     const isReviewHidden = (ckeyaction: string) =>
-      isEntryHidden({ menu: entry('E', { ckeyaction }), menuMode: 'Jobs' });
+      isMenuEntryHidden({ menu: entry('E', { ckeyaction }), menuMode: 'Jobs' });
     expect([isReviewHidden('Review.html?isJob=true'), isReviewHidden('review.html?show=true')]).toEqual([true, false]);
   });
 });
@@ -94,7 +94,7 @@ describe('the state of a task', () => {
     fillCodes([...codes, setting('WorkflowOrderEnforced', 'Yes')]);
     const tasks = statuses.flatMap((status, index) => (status === undefined ? [] : [task(`T${index}`, status)]));
     dayState.value = { tasks, answers: [] };
-    return menuEntries('Daily', '').map(({ state }) => state || 'open');
+    return getMenuEntries('Daily', '').map(({ state }) => state || 'open');
   };
 
   test.each([
@@ -141,7 +141,7 @@ describe('the state of a task', () => {
     const stateFor = (rnumber: string, ddid: string) => {
       current.removal = job({ rnumber });
       current.diary = diaryEntry({ ddid });
-      return menuEntries('Jobs', 'Daily')[0]?.state;
+      return getMenuEntries('Jobs', 'Daily')[0]?.state;
     };
     expect([stateFor('R1', '1'), stateFor('R2', '2'), stateFor('R1', '3'), stateFor('R3', '4')]).toEqual([
       'Finished',
@@ -185,6 +185,6 @@ describe('the state of a task', () => {
       raparent,
     }));
     dayState.value = { tasks: [], answers: answerRows };
-    expect(menuEntries('Client', 'Client').map(({ state }) => state)).toEqual(expected);
+    expect(getMenuEntries('Client', 'Client').map(({ state }) => state)).toEqual(expected);
   });
 });

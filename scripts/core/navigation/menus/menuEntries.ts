@@ -4,10 +4,10 @@ import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
-import { clientStatuses, type TaskStatus, taskOf } from '../workflow/dayTasks';
-import { isEntryHidden } from './hiddenEntries';
+import { getQuestionnaireStatuses, type TaskStatus, taskOf } from '../workflow/dayTasks';
+import { isMenuEntryHidden } from './hiddenEntries';
 import { compareByCharacter, menuCodes } from './menuList';
-import { parseTarget } from './targets';
+import { parseMenuTarget } from './targets';
 
 /** The state of a task. The user reads this text, translated. */
 export type TaskState = 'Finished' | 'Started' | 'Locked' | '';
@@ -46,7 +46,7 @@ const stateTexts: Record<TaskStatus, TaskState> = { '': '', S: 'Started', Y: 'Fi
  */
 export function isBlockingTask({ state, taskId, code }: MenuEntry): boolean {
   if (state === 'Finished') return false;
-  const target = parseTarget(code.ckeyaction);
+  const target = parseMenuTarget(code.ckeyaction);
   return code.cprogram === 'Client' || (!!taskId && target.kind === 'page' && target.address !== '');
 }
 
@@ -57,7 +57,7 @@ export function isBlockingTask({ state, taskId, code }: MenuEntry): boolean {
 function isMenuFinished({ ckeyaction }: CodeRow): boolean {
   const { name, params } = parseAddress(ckeyaction);
   const isOpenTask = (entry: MenuEntry) => entry.kind === 'task' && isBlockingTask(entry);
-  return name === 'menu' && (params.menu !== 'Client' || !menuEntries('Client', 'Client').some(isOpenTask));
+  return name === 'menu' && (params.menu !== 'Client' || !getMenuEntries('Client', 'Client').some(isOpenTask));
 }
 
 /**
@@ -78,9 +78,9 @@ function lockTasks(tasks: MenuEntry[]): void {
  * "Daily" or "Client", its entries are numbered tasks with a state, and "Next >" opens them one after the other. An
  * `effect` that calls this function runs again when the codes, the job or the tasks change.
  */
-export function menuEntries(menu: string, mode: string): MenuEntry[] {
+export function getMenuEntries(menu: string, mode: string): MenuEntry[] {
   const codes = getMenuCodes(menu);
-  const clientTasks = menu === 'Client' ? clientStatuses(codes) : undefined;
+  const clientTasks = menu === 'Client' ? getQuestionnaireStatuses(codes) : undefined;
   const areTasks = menu === 'Daily' || mode === 'Daily' || mode === 'Client';
   let number = 0;
 
@@ -98,7 +98,7 @@ export function menuEntries(menu: string, mode: string): MenuEntry[] {
     if (code.cdefault === 'Heading' && mode !== 'Daily')
       return [{ kind: 'heading', code, title: translate(code.cdesc), state: '' }];
     if (code.cdesc === 'Spacer') return [{ kind: 'divider', code, title: '', state: '' }];
-    return isEntryHidden({ menu: code, menuMode: mode }, menu) ? [] : [createEntry(code)];
+    return isMenuEntryHidden({ menu: code, menuMode: mode }, menu) ? [] : [createEntry(code)];
   });
   lockTasks(entries.filter(({ kind }) => kind === 'task'));
   return entries;

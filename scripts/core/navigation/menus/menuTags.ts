@@ -28,7 +28,7 @@ const tagTexts: Record<string, () => string> = {
  * Returns the text beneath the title of a menu entry, such as the number of jobs. `classes` are the style classes that
  * the office has given the entry. An `effect` that calls this function runs again when the text changes.
  */
-export const menuTag = (classes: string): string =>
+export const menuEntrySubtitle = (classes: string): string =>
   classes
     .split(' ')
     .filter((name) => Object.hasOwn(tagTexts, name))
@@ -36,7 +36,7 @@ export const menuTag = (classes: string): string =>
     .join(' ');
 
 /** Whether an entry opens the waybills of the current job, but the job has none. The menu then disables the entry. */
-export const hasNoWaybill = (classes: string): boolean =>
+export const isDisabledWithoutWaybill = (classes: string): boolean =>
   classes.includes('jobWaybillCount') &&
   !!current.removal.rnumber &&
   state.jobWithoutWaybill === current.removal.rnumber;

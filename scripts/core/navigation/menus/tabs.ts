@@ -5,8 +5,8 @@ import { events } from '#session/events';
 import { pageHistory, restorePoint } from '../history/pageHistory';
 import { workday } from '../workflow/workday';
 import { showWorkflow } from '../workflow/workflowBar';
-import { type ContextMenuEntry, contextEntries } from './contextEntries';
-import { openTarget } from './targets';
+import { type ContextMenuEntry, getContextMenuEntries } from './contextEntries';
+import { openMenuTarget } from './targets';
 
 interface FooterBadge {
   /** The index of the tab. */
@@ -39,7 +39,7 @@ function preparePage(target: string): void {
 }
 
 const openEntry = ({ text, navigate, submenu }: ContextMenuEntry, event: Event) =>
-  openTarget(navigate, { title: text, submenu, event, onEnter: () => preparePage(navigate) });
+  openMenuTarget(navigate, { title: text, submenu, event, onEnter: () => preparePage(navigate) });
 
 const createTab = (entry: ContextMenuEntry): ShellTab => ({
   text: entry.text,
@@ -66,7 +66,7 @@ function isTabOfPage({ navigate }: ContextMenuEntry): boolean {
 export const tabs = {
   /** Shows the tabs that the office has set up. If there are none, the default tabs stay. */
   loadGlobalFooter(): void {
-    entries = contextEntries('GlobalFooter');
+    entries = getContextMenuEntries('GlobalFooter');
     if (!entries.length) return;
     shell.tabs = entries.map(createTab);
     tabs.updateTabStrip();
@@ -87,9 +87,9 @@ export const tabs = {
   updateTabStrip(): void {
     const { length } = pageHistory.addresses();
     const tabIndex = entries.findIndex(isTabOfPage);
-    if (tabIndex >= 0) shell.tab = tabIndex;
-    else if (length < selectedTabs.length) shell.tab = selectedTabs[length - 1] ?? -1;
-    selectedTabs.splice(length - 1, selectedTabs.length, shell.tab);
+    if (tabIndex >= 0) shell.selectedTabIndex = tabIndex;
+    else if (length < selectedTabs.length) shell.selectedTabIndex = selectedTabs[length - 1] ?? -1;
+    selectedTabs.splice(length - 1, selectedTabs.length, shell.selectedTabIndex);
   },
 
   // Offered by name; the app itself has no caller.

@@ -7,7 +7,7 @@ import { browser } from '#device/apps/browser';
 import { fillCodes } from '#session/codes.fixture';
 import { setCurrentDefaults } from '#session/current';
 import { clearHistory, pageHistory } from '../history/pageHistory';
-import { openTarget, parseTarget, setMenuOperations } from './targets';
+import { openMenuTarget, parseMenuTarget, setMenuOperations } from './targets';
 
 /** The queries of the pages that were shown. */
 let shownQueries: PageQuery[] = [];
@@ -48,43 +48,43 @@ test.each([
   ['menu.html?menu=Jobs', { kind: 'page', address: 'menu.html?menu=Jobs' }],
   ['review.html?type=Piano (upright)', { kind: 'page', address: 'review.html?type=Piano (upright)' }],
 ])('the target "%s" of a menu entry is understood', (target, expected) =>
-  expect(parseTarget(target)).toEqual(expected),
+  expect(parseMenuTarget(target)).toEqual(expected),
 );
 
 describe('when a menu entry is tapped', () => {
   test.each(['7. Pack & Load', 'Kühe "am Hang" = 100%', "It's #1?"])(
     'the page gets the title of the entry unchanged: %s',
     async (settitle) => {
-      await openTarget('review.html?isJob=true', { query: { settitle, submenu: 'A&B' } });
+      await openMenuTarget('review.html?isJob=true', { query: { settitle, submenu: 'A&B' } });
       expect(shownQueries).toEqual([{ isJob: 'true', settitle, submenu: 'A&B' }]);
     },
   );
 
   it('an operation is called with the text between its brackets, or else with the event of the tap', async () => {
     const tap = new Event('click');
-    await openTarget('statusUpdate(On site)', { event: tap });
-    await openTarget('logout()', { event: tap });
+    await openMenuTarget('statusUpdate(On site)', { event: tap });
+    await openMenuTarget('logout()', { event: tap });
     expect(operationArguments).toEqual(['On site', tap]);
   });
 
   it('a web page opens outside the app', async () => {
-    await openTarget('https://office.example/rota');
+    await openMenuTarget('https://office.example/rota');
     expect(openBrowser).toHaveBeenCalledWith('https://office.example/rota');
     expect(shownQueries).toEqual([]);
   });
 
   it('a menu inside a menu opens as a page. It stays locked if a customer holds the device', async () => {
-    await openTarget('review.html?lock=true');
-    await openTarget('menu.html', { submenu: 'Pack & Load' });
+    await openMenuTarget('review.html?lock=true');
+    await openMenuTarget('menu.html', { submenu: 'Pack & Load' });
     expect(shownQueries[1]).toEqual({ menu: 'Pack & Load', menumode: '', lock: 'true' });
   });
 
   test.each(['', 'menu.html', 'dance()', 'constructor()', 'nothing.html', 'tavu.menuForm.reset.x'])(
     'the user is told that an unknown target can’t be opened, and stays on the page: "%s"',
     async (target) => {
-      await openTarget('home.html');
+      await openMenuTarget('home.html');
       const onEnter = vi.fn();
-      expect(await openTarget(target, { title: '3. Dance', onEnter })).toBe(false);
+      expect(await openMenuTarget(target, { title: '3. Dance', onEnter })).toBe(false);
       expect(message.currentDialog()?.text).toContain('3. Dance');
       message.back();
       expect([pageHistory.currentAddress(), onEnter.mock.calls.length]).toEqual(['views/home.html', 0]);

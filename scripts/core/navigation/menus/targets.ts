@@ -3,7 +3,7 @@ import { addQuery } from '#core/view/pages/address';
 import { pages } from '#core/view/pages/pages';
 import { browser } from '#device/apps/browser';
 import { events } from '#session/events';
-import { addCurrentLock } from '../history/clientLock';
+import { keepCustomerLock } from '../history/clientLock';
 import { type EnterHandler, toPageWith } from '../history/openPage';
 
 /**
@@ -34,7 +34,7 @@ export function setMenuOperations(newOperations: Readonly<Record<string, MenuOpe
  *     menu.html                        the menu that the entry names
  *     menu.html?menu=Daily&type=List   a page
  */
-export function parseTarget(target: string): MenuTarget {
+export function parseMenuTarget(target: string): MenuTarget {
   const text = target.trim();
   if (/^https?:/i.test(text)) return { kind: 'web', address: text };
   if (text === 'menu.html') return { kind: 'submenu' };
@@ -59,7 +59,7 @@ export interface OpenTargetOptions {
 
 /** Whether a target opens a page of the app, so that the user leaves the current one. */
 export function isPageTarget(target: string, submenu?: string): boolean {
-  const parsedTarget = parseTarget(target);
+  const parsedTarget = parseMenuTarget(target);
   if (parsedTarget.kind === 'page') return pages.has(parsedTarget.address);
   return parsedTarget.kind === 'submenu' && !!submenu;
 }
@@ -75,7 +75,7 @@ function refuseTarget(target: string, title = target): false {
  * Returns the address of a menu inside a menu. It is a page of its own, so that the back button leads to the menu
  * above.
  */
-const submenuAddress = (menu: string): string => addCurrentLock(addQuery('menu.html', { menu, menumode: '' }));
+const submenuAddress = (menu: string): string => keepCustomerLock(addQuery('menu.html', { menu, menumode: '' }));
 
 function openPageTarget(address: string, { query = {}, onEnter }: OpenTargetOptions): Promise<boolean> {
   const nonEmptyParams = Object.entries(query).filter(([, value]) => value);
@@ -86,9 +86,9 @@ function openPageTarget(address: string, { query = {}, onEnter }: OpenTargetOpti
  * Opens what the office has entered for a menu entry: a web page, a page of the app, a menu, or an operation such as
  * "logout()". If there is no such thing, tells the user and returns false. Also returns false if the page didn't open.
  */
-export async function openTarget(target: string, options: OpenTargetOptions = {}): Promise<boolean> {
+export async function openMenuTarget(target: string, options: OpenTargetOptions = {}): Promise<boolean> {
   const { title, submenu, event } = options;
-  const parsedTarget = parseTarget(target);
+  const parsedTarget = parseMenuTarget(target);
   if (parsedTarget.kind === 'web') {
     browser.open(parsedTarget.address);
     return true;

@@ -2,7 +2,7 @@ import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
 import { helpScreen } from '#core/view/dialogs/helpScreen';
 import { toPage } from '../history/openPage';
-import { openTarget } from './targets';
+import { openMenuTarget } from './targets';
 
 const openCommand = (text: string, icon: string, address: string): Command => ({
   text,
@@ -21,7 +21,7 @@ export const sToolsContext: readonly Command[] = [
   openCommand('Backup', 'save', 'backup.html'),
   openCommand('Delete Jobs', 'trash', 'delete.html'),
   { text: 'Help', icon: 'help', run: showHelp },
-  { text: 'Logout', icon: 'logout', run: () => openTarget('logout()') },
+  { text: 'Logout', icon: 'logout', run: () => openMenuTarget('logout()') },
   openCommand('Personalise', 'colour', 'settings.html?type=personalise'),
   { text: 'Refresh Codes', icon: 'refresh', run: () => sync.getCodes().catch(sync.catchSync) },
   openCommand('Settings', 'settings', 'settings.html'),

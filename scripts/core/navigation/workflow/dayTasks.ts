@@ -8,7 +8,7 @@ import { getBufferList, hasListItem } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import type { CodeRow } from '#session/rows';
-import { trackLatest } from '#values/trackLatest';
+import { trackLatestCall } from '#values/trackLatest';
 
 /** "S" for a started task, "Y" for a finished one. */
 export type TaskStatus = '' | 'S' | 'Y';
@@ -25,7 +25,7 @@ type TaskAnswer = Pick<Rating, (typeof answerColumns)[number]>;
 /** Today's tasks of all jobs, and the answers of the current job's customer. The menus show the state of the tasks. */
 export const dayState = signal<{ tasks: readonly Task[]; answers: readonly TaskAnswer[] }>({ tasks: [], answers: [] });
 
-const startLoad = trackLatest();
+const startLoad = trackLatestCall();
 
 /** Reads the user's tasks of today, of all jobs, from the database. */
 export const readDayTasks = (): Promise<Task[]> =>
@@ -87,7 +87,7 @@ function hasRequiredQuestions(questionnaire: string): boolean {
  * Returns the status of the customer's questionnaires, by the codes of their menu entries. The questionnaires before
  * the first incomplete one are finished. The incomplete one is started if the customer has opened it.
  */
-export function clientStatuses(codes: readonly CodeRow[]): Map<string, TaskStatus> {
+export function getQuestionnaireStatuses(codes: readonly CodeRow[]): Map<string, TaskStatus> {
   const { answers } = dayState.value;
   const answersOf = ({ cvalue: questionnaire }: CodeRow) => answers.filter(({ ratype }) => ratype === questionnaire);
   const isIncomplete = (code: CodeRow) => {

@@ -5,7 +5,7 @@ import { isSettingOn } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import type { CodeRow } from '#session/rows';
 import type { MenuEntry } from '../menus/menuEntries';
-import { openTarget, parseTarget } from '../menus/targets';
+import { openMenuTarget, parseMenuTarget } from '../menus/targets';
 import { loadDayTasks } from './dayTasks';
 import { rememberMenuEntry } from './workflowSteps';
 
@@ -37,12 +37,12 @@ export function openMenuEntry(entry: MenuEntry, { event, isReturn }: OpenOptions
   const { code, title, state } = entry;
   const { cprogram: menu, cdefault: submenu } = code;
   const target = targetOf(code);
-  const { kind } = parseTarget(target);
+  const { kind } = parseMenuTarget(target);
   // A menu isn't given the title of the entry, because it always shows its own name.
   const needsTitle = kind === 'page' && parseAddress(target).name !== 'menu';
   // An operation such as "logout()" opens no page, so `onEnter` isn't called for it.
   if (kind === 'operation') rememberMenuEntry(entry);
-  return openTarget(target, {
+  return openMenuTarget(target, {
     title,
     event,
     submenu,

@@ -15,7 +15,7 @@ import { blankDiary, blankRemoval, current, setCurrentDefaults } from '#session/
 import { blankRow, type CodeRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { clearHistory, pageHistory } from '../history/pageHistory';
-import { menuEntries } from '../menus/menuEntries';
+import { getMenuEntries } from '../menus/menuEntries';
 import { navigate } from '../navigate';
 import { loadDayTasks } from './dayTasks';
 
@@ -73,7 +73,7 @@ const previous = () => tap(navigate.getPrevious);
 async function readStates(menu: string): Promise<string[]> {
   await remcost.updateTask('', '');
   await loadDayTasks();
-  return menuEntries(menu, 'Daily').map(({ state }) => state);
+  return getMenuEntries(menu, 'Daily').map(({ state }) => state);
 }
 
 /** Selects a job and a diary entry, and opens the job's menu. */

@@ -18,9 +18,9 @@ import { openMenuEntry } from './openMenuEntry';
 import {
   buildWorkflow,
   currentWorkflowPosition,
+  getStoredWorkflow,
   jobListPosition,
   rememberMenuEntry,
-  storedWorkflow,
   type WorkflowPosition,
   workflowStepsOf,
 } from './workflowSteps';
@@ -142,7 +142,7 @@ const goToPreviousStep = (): Promise<void> => moveFrom(currentWorkflowPosition()
 
 /** Runs one change of the step at a time. Ignores a second press meanwhile, because it would skip a task. */
 async function changeStep(change: () => Promise<void>): Promise<void> {
-  if (isChangingStep || !storedWorkflow()) return;
+  if (isChangingStep || !getStoredWorkflow()) return;
   isChangingStep = true;
   try {
     if (bb.get('WorkflowType') === 'Jobs') await resumeDiaryEntry();

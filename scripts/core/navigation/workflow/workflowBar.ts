@@ -16,7 +16,7 @@ export const isInWorkflow = (): boolean => isWorkflowOn;
  */
 export function showWorkflow(show?: boolean, force?: boolean): void {
   const isUsed = ['WorkflowEnabled', 'WorkflowNavigation'].every((setting) => isSettingOn(setting));
-  shell.workflow = isUsed && (show === true || (isWorkflowOn && force === true));
+  shell.isWorkflowBarVisible = isUsed && (show === true || (isWorkflowOn && force === true));
   if (isUsed && show !== undefined) isWorkflowOn = show;
 }
 

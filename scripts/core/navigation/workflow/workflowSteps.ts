@@ -1,6 +1,6 @@
 import { bb } from '#session/bb';
 import { current } from '#session/current';
-import { type MenuEntry, menuEntries } from '../menus/menuEntries';
+import { getMenuEntries, type MenuEntry } from '../menus/menuEntries';
 
 interface Workflow {
   /** The targets of all steps, such as "inventory.html", in their order. */
@@ -34,7 +34,7 @@ const workflowMenus = { Daily: '', Jobs: 'Daily', Client: 'Client' };
  */
 export function workflowStepsOf(program: string): MenuEntry[] {
   const mode = Object.hasOwn(workflowMenus, program) ? workflowMenus[program as keyof typeof workflowMenus] : '';
-  return menuEntries(program, mode).filter(({ kind }) => kind === 'task' || kind === 'tile');
+  return getMenuEntries(program, mode).filter(({ kind }) => kind === 'task' || kind === 'tile');
 }
 
 function storeWorkflow(lastOpened: Workflow['lastOpened']): void {
@@ -45,9 +45,9 @@ function storeWorkflow(lastOpened: Workflow['lastOpened']): void {
 }
 
 /** Returns the workflow as `buildWorkflow` has stored it, or undefined before the first call. */
-export const storedWorkflow = (): Workflow | undefined => bb.get('Workflow') || undefined;
+export const getStoredWorkflow = (): Workflow | undefined => bb.get('Workflow') || undefined;
 
-const getLastOpened = () => storedWorkflow()?.lastOpened ?? {};
+const getLastOpened = () => getStoredWorkflow()?.lastOpened ?? {};
 
 /**
  * Returns the key under which the last opened step of a menu is stored. The menus of a job and of its customer start

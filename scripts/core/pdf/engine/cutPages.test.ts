@@ -9,7 +9,7 @@ const stack = (count: number, height: number, from = 0): Span[] =>
 const createFlow = (height: number, parts: Partial<PageFlow>): PageFlow => ({
   height,
   unbreakableSpans: [],
-  blocks: [],
+  avoidBreakSpans: [],
   tableHeads: [],
   forcedBreaks: [],
   ...parts,
@@ -21,22 +21,22 @@ test.each<[string, PageFlow, number[]]>([
   ['a line that doesn’t fit moves to the next page', createFlow(150, { unbreakableSpans: stack(5, 30) }), [90, 150]],
   [
     'a block that doesn’t fit moves to the next page as a whole',
-    createFlow(150, { unbreakableSpans: stack(15, 10), blocks: [span(60, 130)] }),
+    createFlow(150, { unbreakableSpans: stack(15, 10), avoidBreakSpans: [span(60, 130)] }),
     [60, 150],
   ],
   [
     'a block that is higher than a page is cut between its lines',
-    createFlow(240, { unbreakableSpans: stack(8, 30), blocks: [span(30, 240)] }),
+    createFlow(240, { unbreakableSpans: stack(8, 30), avoidBreakSpans: [span(30, 240)] }),
     [90, 180, 240],
   ],
   [
     'rows that share a border don’t move together',
-    createFlow(150, { blocks: stack(5, 30).map(({ top, bottom }) => span(top, bottom + 0.5)) }),
+    createFlow(150, { avoidBreakSpans: stack(5, 30).map(({ top, bottom }) => span(top, bottom + 0.5)) }),
     [90, 150],
   ],
   [
     'a heading moves to the next page with the row below it',
-    createFlow(150, { blocks: [span(50, 85), span(70, 120)] }),
+    createFlow(150, { avoidBreakSpans: [span(50, 85), span(70, 120)] }),
     [50, 150],
   ],
   [
@@ -66,7 +66,7 @@ test.each<[string, PageFlow, number[]]>([
 test('the head of a table is repeated on each page on which the table continues, and on no other page', () => {
   const head = span(0, 20);
   const pages = cutPages(
-    createFlow(300, { unbreakableSpans: stack(15, 20), tableHeads: [{ ...head, until: 180 }] }),
+    createFlow(300, { unbreakableSpans: stack(15, 20), tableHeads: [{ ...head, tableEnd: 180 }] }),
     100,
   );
   expect(pages).toEqual([

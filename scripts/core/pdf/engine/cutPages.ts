@@ -27,7 +27,7 @@ function findGap(limit: number, spans: readonly Span[]): number {
  * table.
  */
 function findPageEnd(flow: PageFlow, top: number, pageHeight: number, nextPageHeight: number): number {
-  const { unbreakableSpans, blocks, forcedBreaks, height } = flow;
+  const { unbreakableSpans, avoidBreakSpans, forcedBreaks, height } = flow;
   const limit = top + pageHeight;
   const forcedBreaksOnPage = forcedBreaks.filter(
     (position) => position > top + TOLERANCE && position <= limit && position < height - TOLERANCE,
@@ -44,7 +44,7 @@ function findPageEnd(flow: PageFlow, top: number, pageHeight: number, nextPageHe
     );
   // Columns side by side may have no common gap. Then blocks such as table rows are cut, so that the page isn't left
   // empty.
-  const candidates = [findGap(limit, [...lines, ...blocks.filter(canMove)]), findGap(limit, lines)];
+  const candidates = [findGap(limit, [...lines, ...avoidBreakSpans.filter(canMove)]), findGap(limit, lines)];
   return candidates.find((position) => !cutsThroughLine(position)) ?? limit;
 }
 
@@ -56,7 +56,7 @@ const totalHeightOf = (spans: readonly Span[]): number => spans.reduce((sum, spa
  */
 function findRepeatedHeads({ tableHeads }: PageFlow, position: number, pageHeight: number): Span[] {
   const headsOfOpenTables = tableHeads.filter(
-    ({ bottom, until: tableEnd }) => bottom <= position + TOLERANCE && tableEnd > position + 2 * TOLERANCE,
+    ({ bottom, tableEnd }) => bottom <= position + TOLERANCE && tableEnd > position + 2 * TOLERANCE,
   );
   const stackedHeads = headsOfOpenTables.filter(
     (head, index) => !index || head.top >= headsOfOpenTables[index - 1]!.bottom - TOLERANCE,

@@ -20,7 +20,7 @@ export interface PdfRequest {
   styles: readonly string[];
   paper: PaperFormat;
   /** A selector for the elements that may not be split between two pages. */
-  keepTogether: string;
+  keepTogetherSelector: string;
 }
 
 /** Lays out a print copy and reads the result. No picture becomes higher than `maxPictureHeight`. */
@@ -31,7 +31,7 @@ const emptyLayout: Layout = {
   height: 0,
   shapes: [],
   unbreakableSpans: [],
-  blocks: [],
+  avoidBreakSpans: [],
   tableHeads: [],
   forcedBreaks: [],
 };
@@ -90,7 +90,7 @@ async function writePages(
  * copied.
  */
 export async function makePdf(request: PdfRequest): Promise<string> {
-  const { paper, styles, title, keepTogether } = request;
+  const { paper, styles, title, keepTogetherSelector } = request;
   const paperSize = paperSizeOf(paper);
   /** Returns a side of the page without its margins, in CSS pixels. */
   const toPixels = (side: number) => Math.floor((side - 2 * paper.margin) / paper.scale);
@@ -104,7 +104,7 @@ export async function makePdf(request: PdfRequest): Promise<string> {
     const frame = await openLayoutFrame({ width, height, styles, fonts });
     frames.push(frame);
     return async (copy, maxPictureHeight = height) =>
-      readLayout(await frame.layOut(copy, maxPictureHeight), keepTogether, encodePicture);
+      readLayout(await frame.layOut(copy, maxPictureHeight), keepTogetherSelector, encodePicture);
   }
 
   try {

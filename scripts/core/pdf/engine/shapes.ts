@@ -32,7 +32,7 @@ export interface BorderLine extends ClippedRect {
   kind: 'rule';
   colour: Colour;
   /** The style of the line in CSS, such as "solid" or "dashed". */
-  line: string;
+  lineStyle: string;
   outline?: { thickness: number; radius: number };
 }
 
@@ -71,7 +71,7 @@ export interface Span {
 
 export interface TableHead extends Span {
   /** The position at which the table ends. */
-  until: number;
+  tableEnd: number;
 }
 
 /** What decides where a page ends. */
@@ -80,7 +80,7 @@ export interface PageFlow {
   /** Lines of text and pictures. */
   unbreakableSpans: Span[];
   /** Table rows, and other elements that shouldn't be split between two pages. */
-  blocks: Span[];
+  avoidBreakSpans: Span[];
   tableHeads: TableHead[];
   /** The positions at which the style sheets want a new page. */
   forcedBreaks: number[];

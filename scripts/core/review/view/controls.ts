@@ -17,7 +17,7 @@ import { type AnswerOption, stepQuarterHour } from '../answerKinds';
 import type { ReviewAnswer } from '../review';
 import { saveAnswer, saveTypedAnswer, signatureRequestOf, submitAnswer, warnIfVehicleMissing } from './answering';
 import type { DisplayedQuestion } from './host';
-import { controlValue } from './wording';
+import { displayedAnswer } from './wording';
 
 const labelOf = ({ row }: DisplayedQuestion): string => row.value.radesc;
 
@@ -40,7 +40,7 @@ const isFreeText = ({ code }: DisplayedQuestion): boolean => ['Editor', 'TextBox
 const confirmationOf = (question: DisplayedQuestion): ReviewAnswer => (isFreeText(question) ? { raticked: 'Y' } : {});
 
 const confirmAnswer = (question: DisplayedQuestion, goNext = false) =>
-  submitAnswer(question, { raanswer: controlValue(question), ...confirmationOf(question) }, goNext);
+  submitAnswer(question, { raanswer: displayedAnswer(question), ...confirmationOf(question) }, goNext);
 
 /**
  * Shows an input field of the browser. `type` is its type, such as "date", and `keyboard` the keyboard that opens for
@@ -50,7 +50,7 @@ export function lineInput(question: DisplayedQuestion, type: string, placeholder
   const field = html`
     <label class="field">
       <input type=${type} inputmode=${keyboard} placeholder=${placeholder} aria-label=${translate(labelOf(question))}
-        autocomplete="off" .value=${fieldValue(controlValue(question))} @input=${saveWhileTyping((raanswer) => saveTypedAnswer(question, { raanswer }))}
+        autocomplete="off" .value=${fieldValue(displayedAnswer(question))} @input=${saveWhileTyping((raanswer) => saveTypedAnswer(question, { raanswer }))}
         @change=${changeHandler((raanswer) => saveAnswer(question, { raanswer }))}>
     </label>`;
   return withConfirmButton(question, field, () => confirmAnswer(question, type !== 'text'));
@@ -94,13 +94,13 @@ const textArea = (
 export function textBox(question: DisplayedQuestion) {
   // The field may show the answer on several lines, but the answer itself has only one.
   const createAnswer = (text: string): ReviewAnswer => ({ raanswer: text.trim().replace(/\s*\n\s*/g, ' ') });
-  const field = textArea(question, { value: controlValue(question), createAnswer });
+  const field = textArea(question, { value: displayedAnswer(question), createAnswer });
   return withConfirmButton(question, field, () => confirmAnswer(question));
 }
 
 /** Shows the field for a long text. It is stored as a comment. If it is a free text, it is also the answer. */
 export function editor(question: DisplayedQuestion) {
-  const getText = () => question.row.value.racomments || controlValue(question);
+  const getText = () => question.row.value.racomments || displayedAnswer(question);
   const createAnswer = (text: string): ReviewAnswer => ({
     racomments: text,
     ...(isFreeText(question) && { raanswer: text }),
@@ -137,7 +137,7 @@ interface PickerOptions {
  * the app suggests, such as the user's vehicle, has a button "Confirm".
  */
 export function picker(question: DisplayedQuestion, { ask, formatValue = String, goNext = false }: PickerOptions) {
-  const value = controlValue(question);
+  const value = displayedAnswer(question);
   const chooseAnswer = async () => {
     const raanswer = warnIfVehicleMissing(question) ? undefined : await ask();
     if (raanswer !== undefined) await submitAnswer(question, { raanswer }, goNext);
@@ -155,10 +155,10 @@ export function picker(question: DisplayedQuestion, { ask, formatValue = String,
 /**
  * Shows a button for each possible answer. An answer with a warning is stored after the user has closed the warning.
  */
-export function choices(question: DisplayedQuestion, options: AnswerOption[]) {
+export function choiceButtons(question: DisplayedQuestion, options: AnswerOption[]) {
   const commands = options.map(({ text, warning }) => ({
     text,
-    pressed: text === controlValue(question),
+    pressed: text === displayedAnswer(question),
     allowsDoubleTap: true,
     async run() {
       if (warnIfVehicleMissing(question)) return;
@@ -172,10 +172,10 @@ export function choices(question: DisplayedQuestion, options: AnswerOption[]) {
 /** Shows a time with two buttons that change it by a quarter of an hour. */
 export function timeField(question: DisplayedQuestion) {
   const onStep = (direction: 1 | -1) =>
-    saveAnswer(question, { raanswer: stepQuarterHour(controlValue(question) || dates.toShortTime(), direction) });
+    saveAnswer(question, { raanswer: stepQuarterHour(displayedAnswer(question) || dates.toShortTime(), direction) });
   const field = stepper(
     { label: 'Time', onStep },
-    html`<output>${measures.displayTime(controlValue(question)) || '--:--'}</output>`,
+    html`<output>${measures.displayTime(displayedAnswer(question)) || '--:--'}</output>`,
   );
   return withConfirmButton(question, field, () => confirmAnswer(question));
 }
@@ -210,7 +210,7 @@ export function signatureField(question: DisplayedQuestion, readOnly: boolean) {
   return html`<div class="reviewCanvas" @click=${vehicleCheck}>
     ${signatureBox(request, {
       readOnly: readOnly || (isOnlyAtOffice && !isSettingOn('AllowResign')),
-      isGiven: !!raanswer,
+      isSignatureValid: !!raanswer,
       placeholder: isOnlyAtOffice ? 'Signature on file' : readOnly ? 'No Answer' : undefined,
       open: sign,
     })}

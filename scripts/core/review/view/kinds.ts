@@ -13,9 +13,9 @@ import { comboOptions, radioOptions, valuationOptions } from '../answerKinds';
 import { chooseFromLookup } from '../lookup';
 import type { Question } from '../question';
 import { buttonSelect, submitAnswer } from './answering';
-import { choices, editor, lineInput, picker, signatureField, textBox, timeField } from './controls';
+import { choiceButtons, editor, lineInput, picker, signatureField, textBox, timeField } from './controls';
 import type { DisplayedQuestion } from './host';
-import { controlValue } from './wording';
+import { displayedAnswer } from './wording';
 
 export interface AnswerKind {
   /** Draws the field or buttons with which the question is answered. */
@@ -31,7 +31,7 @@ export interface AnswerKind {
  * replaced.
  */
 export const storedAnswer = (question: Question): string =>
-  question.code.cmethod === 'fill' ? controlValue(question) : question.row.value.raanswer;
+  question.code.cmethod === 'fill' ? displayedAnswer(question) : question.row.value.raanswer;
 
 /** Formats a date such as "2027-04-03T14:30" as the user is used to. Any other text stays as it is. */
 function formatDate(question: Question): string {
@@ -54,7 +54,7 @@ const translatedAnswer = (question: Question): string => translate(storedAnswer(
 const number: AnswerKind = {
   control: (question) =>
     picker(question, {
-      ask: () => calc.openCalc({ init: controlValue(question), title: question.row.peek().radesc }),
+      ask: () => calc.openCalc({ init: displayedAnswer(question), title: question.row.peek().radesc }),
       formatValue: (value) => strings.num(value),
     }),
   text: (question) => storedAnswer(question) && strings.num(storedAnswer(question)),
@@ -80,16 +80,19 @@ const answerKinds: Record<string, AnswerKind> = {
       }),
     text: translatedAnswer,
   },
-  radio: { control: (question) => choices(question, radioOptions(question.code.cprogram)), text: translatedAnswer },
+  radio: {
+    control: (question) => choiceButtons(question, radioOptions(question.code.cprogram)),
+    text: translatedAnswer,
+  },
   valuation: {
-    control: (question) => choices(question, valuationOptions(question.code.ccomments)),
+    control: (question) => choiceButtons(question, valuationOptions(question.code.ccomments)),
     text: translatedAnswer,
   },
   toggle: {
     control: (question) =>
       switchInput({
-        label: controlValue(question) || 'No Answer',
-        value: controlValue(question) === 'Yes',
+        label: displayedAnswer(question) || 'No Answer',
+        value: displayedAnswer(question) === 'Yes',
         onChange: (isOn) => attempt('answer', () => submitAnswer(question, { raanswer: isOn ? 'Yes' : 'No' })),
       }),
     text: translatedAnswer,

@@ -52,7 +52,7 @@ const suggestionKeys = new Map([
  * Returns what the field of a question shows: the answer, or else a suggestion such as the user's vehicle. A suggestion
  * is only stored when the user confirms it.
  */
-export function controlValue({ code, row }: Question): string {
+export function displayedAnswer({ code, row }: Question): string {
   if (code.cmethod === 'fill') return parseComments(code.ccomments);
   const { raanswer: answer, radesc: questionText } = row.value;
   const suggestionKey = suggestionKeys.get(questionText);

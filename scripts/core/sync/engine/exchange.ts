@@ -3,16 +3,16 @@ import { timestampOfLastReply } from '#database/writing/save';
 import { events } from '#session/events';
 import { deriveRun, isSameSession, log, type SyncRun } from '../run/run';
 import { createSyncResult } from '../run/syncResult';
-import { chooseChanges, readStillPending } from '../sending/changes';
-import { skipRecordsOfNewEntries } from '../sending/dependencies';
+import { readStillPendingChanges, selectChangesForRun } from '../sending/changes';
+import { skipRecordsOfNewAppointments } from '../sending/dependencies';
 import { fileUpload } from '../sending/fileUpload';
 import { describeItems } from '../sending/itemNames';
 import { findNeededUpdates } from '../sending/neededUpdates';
 import { selectSendableChanges } from '../sending/newRows';
-import { groupByArea, splitInHalf } from '../sending/parts';
+import { groupChangesByArea, splitInHalf } from '../sending/parts';
 import { pauseChanges } from '../sending/pausedChanges';
-import { createRunEntries, nearDaysEntry } from '../sending/runEntries';
-import { hasTypedNumber, recordRefusedJob } from '../sending/typedJobs';
+import { createRunRequestEntries, nearDaysRequestEntry } from '../sending/runEntries';
+import { hasTypedJobNumber, recordRefusedJob } from '../sending/typedJobs';
 import type { RequestEntry } from '../wire/request';
 import { type RunSummary, sendAndApplyReply } from './sendAndApplyReply';
 
@@ -26,12 +26,12 @@ async function receiveNeededUpdates(run: SyncRun, changes: readonly Change[]): P
   const keyOf = ({ Rpid: jobNumber, Ddid: entryId, Type }: RequestEntry) => jobNumber ?? entryId ?? Type;
   // The updates may show that a change now belongs to another job. Then the updates of that job are needed, too.
   for (;;) {
-    const { requested, recordsToSend } = await findNeededUpdates(run, changes);
+    const { requestEntries, recordsToSend } = await findNeededUpdates(run, changes);
     // If the office has deleted a job, it may have created it again under another number. So it is looked for among the
     // jobs of the next days.
     const isJobDeleted = run.syncResult.updates.Removal?.some(({ rsyncstatus }) => rsyncstatus === 'D');
-    if (isJobDeleted) requested.push({ Type: 'JobSync', ...nearDaysEntry() });
-    const newEntries = requested.filter((entry) => !requestedKeys.has(keyOf(entry)));
+    if (isJobDeleted) requestEntries.push({ Type: 'JobSync', ...nearDaysRequestEntry() });
+    const newEntries = requestEntries.filter((entry) => !requestedKeys.has(keyOf(entry)));
     if (!newEntries.length) return requestedKeys.size ? jobs : undefined;
     for (const entry of newEntries) requestedKeys.add(keyOf(entry));
     const summary = await sendAndApplyReply({ ...deriveRun(run), recordsToSend }, [], newEntries);
@@ -52,12 +52,12 @@ async function sendChanges(
   const updatedJobs = await receiveNeededUpdates(run, changes);
   if (updatedJobs && run.syncResult.outcome !== 'done') return { jobs: updatedJobs };
   // The updates may have shown that the office already has some of the changes.
-  const pendingChanges = updatedJobs ? await readStillPending(run, changes) : changes;
+  const pendingChanges = updatedJobs ? await readStillPendingChanges(run, changes) : changes;
   run.updatesReceivedAt = updatedJobs ? timestampOfLastReply() : '';
   const count = pendingChanges.length;
   if (count) log(run, `Sending ${count} ${count === 1 ? 'record' : 'records'}.`);
-  const { jobs, requested } = await sendAndApplyReply(run, pendingChanges, requestEntries);
-  return { jobs: [...new Set([...(updatedJobs ?? []), ...jobs])], requested };
+  const { jobs, entriesInRequest } = await sendAndApplyReply(run, pendingChanges, requestEntries);
+  return { jobs: [...new Set([...(updatedJobs ?? []), ...jobs])], entriesInRequest };
 }
 
 /**
@@ -95,7 +95,7 @@ async function sendPart(run: SyncRun, part: readonly Change[], knownRefusal?: st
     const groupRun: SyncRun = { ...deriveRun(run, { silent: true, sendOnly }), syncResult: groupResult };
     const isAlreadyRefused = group === part && knownRefusal !== undefined;
     if (!isAlreadyRefused) {
-      const changes = await selectSendableChanges(run, await readStillPending(run, group));
+      const changes = await selectSendableChanges(run, await readStillPendingChanges(run, group));
       const summary = await sendChanges(groupRun, changes, [{ Type: 'JobSync' }]);
       jobs.push(...summary.jobs);
     }
@@ -117,9 +117,9 @@ async function sendPart(run: SyncRun, part: readonly Change[], knownRefusal?: st
 async function sendInParts(run: SyncRun, changes: readonly Change[]): Promise<RunSummary> {
   const { reason } = run.syncResult;
   // First a request without any changes. If it is refused, too, the changes weren't the reason.
-  const { jobs, requested } = await sendAndApplyReply(run, [], await createRunEntries(run));
-  if (run.syncResult.outcome !== 'done') return { jobs, requested };
-  const parts = groupByArea(changes);
+  const { jobs, entriesInRequest } = await sendAndApplyReply(run, [], await createRunRequestEntries(run));
+  if (run.syncResult.outcome !== 'done') return { jobs, entriesInRequest };
+  const parts = groupChangesByArea(changes);
   const refusals: string[] = [];
   for (const [name, part] of parts) {
     const knownRefusal = parts.size > 1 ? undefined : reason;
@@ -129,11 +129,11 @@ async function sendInParts(run: SyncRun, changes: readonly Change[]): Promise<Ru
       refusals.push(`${(await describeItems(run, refused)) || name}: ${refusalReason}`);
     if (failure) {
       Object.assign(run.syncResult, { outcome: failure.outcome, reason: failure.reason });
-      return { jobs, requested };
+      return { jobs, entriesInRequest };
     }
   }
   reportRefusedChanges(run, refusals);
-  return { jobs: [...new Set(jobs)], requested };
+  return { jobs: [...new Set(jobs)], entriesInRequest };
 }
 
 /**
@@ -151,9 +151,9 @@ function recordSingleRefusal(run: SyncRun, change: Change): void {
  * Does everything that a run has to do: sends the pending changes and requests updates, in as many requests as it
  * takes.
  */
-export async function exchangeWithOffice(run: SyncRun): Promise<RunSummary> {
+export async function exchangeWithServer(run: SyncRun): Promise<RunSummary> {
   log(run, `Begin background sync (${run.kind})`);
-  const chosenChanges = await skipRecordsOfNewEntries(run, await chooseChanges(run));
+  const chosenChanges = await skipRecordsOfNewAppointments(run, await selectChangesForRun(run));
   const changes = await selectSendableChanges(run, chosenChanges);
   const isOnlyForChanges = run.kind === 'FileSync' || (run.kind === 'ChatSync' && !isSameSession(run));
   if (!changes.length && isOnlyForChanges) {
@@ -163,7 +163,7 @@ export async function exchangeWithOffice(run: SyncRun): Promise<RunSummary> {
   const summary = await sendChanges(run, changes);
   const [firstChange] = changes;
   if (run.syncResult.outcome !== 'refused' || !firstChange) return summary;
-  if (run.kind !== 'FileSync' && !hasTypedNumber(firstChange)) return sendInParts(run, changes);
+  if (run.kind !== 'FileSync' && !hasTypedJobNumber(firstChange)) return sendInParts(run, changes);
   recordSingleRefusal(run, firstChange);
   return summary;
 }

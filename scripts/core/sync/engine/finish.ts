@@ -9,7 +9,7 @@ import type { RunSummary } from './sendAndApplyReply';
 declare module '#session/events' {
   interface AppEvents {
     /** A run has ended, and the received rows are stored. Screens that show such rows can read them again. */
-    syncEnded: { kind: string; result: boolean; jobs: readonly string[]; manual: boolean };
+    syncEnded: { kind: string; isSuccessful: boolean; jobs: readonly string[]; isStartedByUser: boolean };
   }
 }
 
@@ -18,7 +18,7 @@ async function logRunAsEvent(run: SyncRun, { jobs }: RunSummary): Promise<void> 
   const isDone = run.syncResult.outcome === 'done';
   if (isDone && !jobs.length) return;
   const receivedJobs = isDone ? `Jobs Synced:\n\n${jobs.join('\n')}` : '';
-  const logLines = run.isAwaited ? run.log : [];
+  const logLines = run.isAwaited ? run.logLines : [];
   await event.add({
     type: 'Employee',
     number: run.user.payid,
@@ -30,9 +30,9 @@ async function logRunAsEvent(run: SyncRun, { jobs }: RunSummary): Promise<void> 
 }
 
 /** Stores the time from which the next run has to ask for updates. */
-function storeSyncTokens(run: SyncRun, { requested }: RunSummary): void {
+function storeSyncTokens(run: SyncRun, { entriesInRequest }: RunSummary): void {
   try {
-    if (run.syncResult.outcome === 'done' && requested) saveSyncTokens(run, requested, syncTokenAt());
+    if (run.syncResult.outcome === 'done' && entriesInRequest) saveSyncTokens(run, entriesInRequest, syncTokenAt());
   } catch (error) {
     // If the device is full, the next run receives the same updates once more.
     log(run, String(error));
@@ -49,6 +49,6 @@ export function finishRun(run: SyncRun, summary: RunSummary): void {
     logRunAsEvent(run, summary).catch(event.err);
     if (jobs.length) void database.recordCount('Removal').then((count) => (current.jobCount = count), event.err);
   }
-  events.emit('syncEnded', { kind: run.kind, result: isDone, jobs, manual: !!run.mode });
+  events.emit('syncEnded', { kind: run.kind, isSuccessful: isDone, jobs, isStartedByUser: !!run.mode });
   log(run, 'Background Cleanup Complete');
 }

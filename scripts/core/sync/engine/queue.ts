@@ -4,10 +4,10 @@ import { shell } from '#core/view/shell/shellState';
 import { database } from '#database/database';
 import { bb } from '#session/bb';
 import { events } from '#session/events';
-import { AbandonedError, log, type SyncRun } from '../run/run';
+import { CancelledRunError, log, type SyncRun } from '../run/run';
 import { createSyncResult, type SyncResult } from '../run/syncResult';
 import { REQUEST_TIMEOUT } from '../wire/web';
-import { exchangeWithOffice } from './exchange';
+import { exchangeWithServer } from './exchange';
 import { finishRun } from './finish';
 import { recordFailure } from './refusals';
 import type { RunSummary } from './sendAndApplyReply';
@@ -28,21 +28,21 @@ let currentRun: QueuedRun | undefined;
 /**
  * The kind of the current run, or an empty text if there is none. An `effect` that reads it runs again when it changes.
  */
-export const runningKind = signal('');
+export const currentRunKind = signal('');
 
 /** A run is cancelled after this time, in milliseconds, so that the queue continues. A single request takes less. */
 const LONGEST_RUN = REQUEST_TIMEOUT + 300_000;
 
 /** Shows the user that a run has begun. */
 function showRun({ kind }: SyncRun): void {
-  runningKind.value = kind;
-  shell.syncing = true;
+  currentRunKind.value = kind;
+  shell.isSyncing = true;
   bb.set('Syncing', true);
 }
 
 function hideRun(): void {
-  runningKind.value = '';
-  shell.syncing = false;
+  currentRunKind.value = '';
+  shell.isSyncing = false;
   bb.del('Syncing');
 }
 
@@ -50,10 +50,10 @@ function hideRun(): void {
 async function perform(run: SyncRun): Promise<RunSummary> {
   const watchdog = setTimeout(run.abort, LONGEST_RUN);
   try {
-    return await exchangeWithOffice(run);
+    return await exchangeWithServer(run);
   } catch (error) {
     log(run, `Failed background sync (${run.kind})`);
-    if (!(error instanceof AbandonedError)) log(run, String(error));
+    if (!(error instanceof CancelledRunError)) log(run, String(error));
     recordFailure(run, error);
     return { jobs: [] };
   } finally {
@@ -89,7 +89,7 @@ export function enqueue(run: SyncRun): Promise<SyncResult> {
 }
 
 /** Whether a run of this kind is running or waiting. */
-export const isQueued = (kind: string): boolean =>
+export const isRunQueued = (kind: string): boolean =>
   [currentRun, ...waitingRuns].some((queuedRun) => queuedRun?.run.kind === kind);
 
 /** Cancels runs, and gives their callers a result at once. Changes that weren't sent stay in the change log. */
@@ -105,6 +105,6 @@ export function cancelRuns(shouldCancel: (run: SyncRun) => boolean = () => true)
 // When the user signs out, their runs are cancelled, but not one that has begun to send changes. If it was interrupted,
 // the office might store the changes twice. Its caller doesn't wait for it any longer.
 events.on('sessionReset', () => {
-  if (currentRun?.run.syncResult.sent && !currentRun.run.isForDevice) currentRun.resolve(createSyncResult());
-  cancelRuns(({ isForDevice, syncResult }) => !isForDevice && !syncResult.sent);
+  if (currentRun?.run.syncResult.sentCount && !currentRun.run.isForAllUsers) currentRun.resolve(createSyncResult());
+  cancelRuns(({ isForAllUsers, syncResult }) => !isForAllUsers && !syncResult.sentCount);
 });

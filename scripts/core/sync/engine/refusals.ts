@@ -5,15 +5,15 @@ import { SqlError } from '#device/sql/sql';
 import type { SyncRun } from '../run/run';
 import { parseRefusal } from '../run/syncResult';
 import { parseReplyStatus } from '../wire/replyStatus';
-import { StatusError } from '../wire/web';
+import { HttpStatusError } from '../wire/web';
 
 /*
  * Finds out why a request has failed. The reason becomes a part of the run's result: the office's text, or one of the
  * app if the office gave none. If nobody waits for the run, the user isn't told, because the next run will try again.
  */
 
-export const OFFICE_UNREACHABLE_TEXT = 'The office could not be reached. Please try again later.';
-export const NOT_FROM_OFFICE_TEXT =
+export const SERVER_UNREACHABLE_TEXT = 'The office could not be reached. Please try again later.';
+export const FOREIGN_REPLY_TEXT =
   'Something else answered in place of the office. If this Wi-Fi has a login page, please open it first.';
 const DATABASE_UNREACHABLE_TEXT =
   'There was no response from Brantlow. The database may not be connecting with the web service correctly.';
@@ -30,7 +30,7 @@ const isDatabaseUnreachable = (reply: string): boolean =>
  */
 export function recordRefusal({ mode, isAwaited, syncResult }: SyncRun, reply: string, refusal: string): void {
   if (!isDatabaseUnreachable(reply))
-    Object.assign(syncResult, refusal ? parseRefusal(refusal) : { reason: NOT_FROM_OFFICE_TEXT });
+    Object.assign(syncResult, refusal ? parseRefusal(refusal) : { reason: FOREIGN_REPLY_TEXT });
   else if (mode && isAwaited) void message.alert(DATABASE_UNREACHABLE_TEXT, { title: 'No connection' });
   else syncResult.reason = DATABASE_UNREACHABLE_TEXT;
 }
@@ -44,7 +44,7 @@ const isWithoutReply = (error: unknown): boolean => error instanceof HttpError &
  */
 export function describeSyncError(error: unknown): string {
   if (error instanceof SqlError) return error.cause === 'full' ? DEVICE_FULL_TEXT : '';
-  return error instanceof StatusError || isWithoutReply(error) ? OFFICE_UNREACHABLE_TEXT : '';
+  return error instanceof HttpStatusError || isWithoutReply(error) ? SERVER_UNREACHABLE_TEXT : '';
 }
 
 /**
@@ -52,10 +52,10 @@ export function describeSyncError(error: unknown): string {
  * alert.
  */
 export function recordFailure({ isAwaited, syncResult }: SyncRun, error: unknown): void {
-  const hasServerCrashed = error instanceof StatusError && error.status === 500;
+  const hasServerCrashed = error instanceof HttpStatusError && error.status === 500;
   const reason = hasServerCrashed ? '' : describeSyncError(error);
   // "unanswered", because the office may have done what was requested before the error.
-  Object.assign(syncResult, { outcome: 'unanswered', reason, isOfficeUnreachable: isWithoutReply(error) });
+  Object.assign(syncResult, { outcome: 'unanswered', reason, isServerUnreachable: isWithoutReply(error) });
   if (!hasServerCrashed || !isAwaited) return;
   void message.alert(
     'There was an error in the server response. Please restart the app and try again in a few minutes. If the problem persists, please contact your system administrator. Error: %1',

@@ -8,13 +8,13 @@ import { formatErrorForLog, log, type SyncRun, throwIfCancelled } from '../run/r
 import { needsKeyInReply, type Updates } from '../run/syncResult';
 import { forgetFailedChanges, recordFailedChanges } from '../sending/failedChanges';
 import { markAsNotSent } from '../sending/newRows';
-import { foldChanges } from '../sending/records';
-import { writeRequest } from '../sending/writeRequest';
+import { combineChangesByRecord } from '../sending/records';
+import { serializeRequest } from '../sending/writeRequest';
 import { addWorker } from '../wire/addWorker';
-import { hasRows, type ReceivedTables, readChunks, type SyncStamps } from '../wire/reply';
+import { hasRows, parseReplyChunks, type ReceivedTables, type SyncStamps } from '../wire/reply';
 import { parseReplyStatus } from '../wire/replyStatus';
 import type { RequestEntry } from '../wire/request';
-import { postToOffice } from '../wire/send';
+import { postToServer } from '../wire/send';
 import { REQUEST_TIMEOUT } from '../wire/web';
 import { applyReply } from './apply';
 import { FILE_REFUSED_TEXT, recordRefusal } from './refusals';
@@ -24,13 +24,13 @@ export interface RunSummary {
   /** The jobs for which rows have come. */
   jobs: string[];
   /** What the office was asked for. Is missing if no request was needed. */
-  requested?: readonly RequestEntry[];
+  entriesInRequest?: readonly RequestEntry[];
 }
 
 /** Sends a request and returns the text of the reply. */
 function postRequest({ login, signal }: SyncRun, body: Blob): Promise<string> {
   const parameters = { process: 'setsync', company: current.companyCode, ...login() };
-  return postToOffice(parameters, body, REQUEST_TIMEOUT, signal).catch((error) => {
+  return postToServer(parameters, body, REQUEST_TIMEOUT, signal).catch((error) => {
     // This isn't added to the lines of the run, because the user can read those in an event.
     database.logMessage(`Request failed (${formatErrorForLog(error)})`);
     throw error;
@@ -54,7 +54,9 @@ const createStamps = ({ nextSyncToken: token }: SyncRun): SyncStamps => ({
  * meanwhile don't count, because they weren't sent.
  */
 async function hasSentNewRows({ db }: SyncRun, changes: readonly Change[]): Promise<boolean> {
-  const newRows = foldChanges(changes).filter(({ table, status }) => needsKeyInReply(table, statusLetters[status]));
+  const newRows = combineChangesByRecord(changes).filter(({ table, status }) =>
+    needsKeyInReply(table, statusLetters[status]),
+  );
   for (const table of new Set(newRows.map((change) => change.table))) {
     const rowIds = newRows.filter((change) => change.table === table).map(({ rowId }) => rowId);
     const conditions = [{ name: 'tableID', op: 'in', val: rowIds }] as const;
@@ -74,13 +76,13 @@ async function parseReply(
   replyText: string,
   stamps: SyncStamps,
 ): Promise<ReceivedTables | undefined> {
-  const reply = await addWorker('readReply', { text: replyText, stamps }, run.signal);
+  const reply = await addWorker('parseServerReply', { text: replyText, stamps }, run.signal);
   log(run, `Request received (${reply.result === true ? 'TRUE' : reply.result || 'not by the office'})`);
   if (reply.result !== true) {
     recordRefusal(run, replyText, reply.result);
     return undefined;
   }
-  const updates = await readChunks(reply);
+  const updates = await parseReplyChunks(reply);
   const isEmpty = !hasRows(updates);
   const isFileRefused = updates.File?.length === 0 && changes.some(({ table }) => table === 'File');
   const reason = String(updates.Tavu_Error?.[0]?.Error ?? '') || (isFileRefused ? FILE_REFUSED_TEXT : '');
@@ -109,7 +111,7 @@ export async function sendAndApplyReply(
 ): Promise<RunSummary> {
   Object.assign(run.syncResult, { outcome: 'unanswered', updates: {}, reason: '' });
   const startedAt = Date.now();
-  const { body, requested } = await writeRequest(run, changes, requestEntries);
+  const { body, entriesInRequest } = await serializeRequest(run, changes, requestEntries);
   log(run, 'Begin Prep Concluded. Sync Continuing.');
   log(run, 'Send request');
   const replyText = await postRequest(run, body).catch(async (error) => {
@@ -118,7 +120,7 @@ export async function sendAndApplyReply(
     Object.assign(run.syncResult, { outcome: 'refused', reason });
   });
   throwIfCancelled(run);
-  if (replyText === undefined) return { jobs: [], requested };
+  if (replyText === undefined) return { jobs: [], entriesInRequest };
   forgetFailedChanges(run, changes);
   run.nextSyncToken = syncTokenAt(startedAt - SYNC_TOKEN_MARGIN);
   const stamps = createStamps(run);
@@ -128,10 +130,10 @@ export async function sendAndApplyReply(
     // "FALSE" without a reason isn't a refusal, but the office has not stored the changes either.
     const isNotStored = run.syncResult.outcome === 'refused' || parseReplyStatus(replyText).keyword === 'FALSE';
     if (isNotStored) await markAsNotSent(run, changes);
-    return { jobs: [], requested };
+    return { jobs: [], entriesInRequest };
   }
-  const sent = changes.map(({ entryId }) => entryId);
-  const jobs = await applyReply({ run, requested, sent, updates, stamps });
+  const sent = changes.map(({ changeId }) => changeId);
+  const jobs = await applyReply({ run, entriesInRequest, sentChangeIds: sent, updates, stamps });
   Object.assign(run.syncResult, { outcome: 'done', updates: updates as Updates });
-  return { jobs, requested };
+  return { jobs, entriesInRequest };
 }

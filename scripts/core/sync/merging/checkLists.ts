@@ -112,8 +112,8 @@ async function readItemVersions(
   return localItems.map((local) => {
     const edits = [...(editsByItem.get(local.tableID) ?? [])];
     const valuesBeforeEdits = edits
-      .filter(([, { officeValues }]) => officeValues.length)
-      .map(([column, { officeValues }]) => [column, officeValues[0]]);
+      .filter(([, { possibleServerValues }]) => possibleServerValues.length)
+      .map(([column, { possibleServerValues }]) => [column, possibleServerValues[0]]);
     const isNewItem = local.edited.includes('*');
     const base = isNewItem ? undefined : { ...local, ...Object.fromEntries(valuesBeforeEdits) };
     const received = receivedById.get(local.tableID);
@@ -148,9 +148,12 @@ async function mergeChecksOfJob(
     baseLists.find((list) => list === remoteList) ?? baseLists.find((list) => list !== localList) ?? baseLists[0] ?? '';
   const newItems = receivedItems.filter((item) => !item.tableID && remoteList && item.rcmarktypeall === remoteList);
   const items: ItemVersions[] = [...storedItems, ...newItems.map((item) => ({ received: item, remote: item }))];
-  const { lines: mergedItems, surplus } = mergeChecks({ base: baseList, local: localList, remote: remoteList }, items);
+  const { lines: mergedItems, droppedCheckNames } = mergeChecks(
+    { base: baseList, local: localList, remote: remoteList },
+    items,
+  );
 
-  const droppedChecks = surplus.map((check) => `${job}, ${check}`).join('\n');
+  const droppedChecks = droppedCheckNames.map((check) => `${job}, ${check}`).join('\n');
   if (droppedChecks) notices.push({ title: 'Too Many Checks', text: TOO_MANY_CHECKS, params: droppedChecks });
   // The updated items are new changes, which are sent with the next request.
   run.syncResult.needsAnotherRequest = true;
@@ -165,11 +168,11 @@ async function mergeChecksOfJob(
  * jobs in which checks or their results have pending changes on this device.
  */
 export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRows): Promise<Statement[]> {
-  const { rowsToStore, settledChanges } = incoming;
+  const { rowsToStore, settledChangeIds } = incoming;
   const receivedItems = (rowsToStore.Remcost ?? []).filter(({ rcmarktypeall }) => typeof rcmarktypeall === 'string');
   if (!receivedItems.length) return [];
   const jobs = [...new Set(receivedItems.map(({ rpidnumber }) => rpidnumber))];
-  const localItems = await readItemsWithChecks(run, jobs, settledChanges);
+  const localItems = await readItemsWithChecks(run, jobs, settledChangeIds);
   const statements: Statement[] = [];
   for (const [job, itemsOfJob] of groupBy(localItems, ({ rpidnumber }) => rpidnumber)) {
     if (!itemsOfJob.some(({ edited }) => edited)) continue;
@@ -198,7 +201,7 @@ export async function sendCheckResultsAgain(run: SyncRun, receivedItems: readonl
   const jobsWithOverwrittenList = new Set(
     receivedItems.flatMap((item) => {
       const listChange = listChangeByItem.get(String(item.riid));
-      const sentList = listChange?.officeValues.rcmarktypeall?.at(-1);
+      const sentList = listChange?.possibleServerValues.rcmarktypeall?.at(-1);
       const hasOtherList = item.rcmarktypeall && item.rcmarktypeall !== sentList;
       return listChange && hasOtherList && isUnknownToWriter(listChange, item) ? listChange.job : [];
     }),
@@ -211,7 +214,7 @@ export async function sendCheckResultsAgain(run: SyncRun, receivedItems: readonl
       const otherColumns = change.columns.filter((column) => !isCheckColumn(column));
       return [
         prepareChangeInsert({ ...change, columns: [...checkColumns, 'lastupdated'] }),
-        { sql: 'UPDATE Taken SET sdata = ? WHERE tableID = ?', values: [otherColumns.join(), change.entryId] },
+        { sql: 'UPDATE Taken SET sdata = ? WHERE tableID = ?', values: [otherColumns.join(), change.changeId] },
       ];
     });
   if (statements.length) await database.delm({ statements, db: run.db });

@@ -8,11 +8,11 @@ import { recalculatePrice, reconcileQuantities } from '#records/items/materials/
 import { getValuesMissingIn } from '#records/items/mergePlaceholders';
 import { groupBy } from '#values/lists';
 import { sum, toDecimal } from '#values/money';
-import { officeKeyOf } from '../receiving/keys';
+import { serverKeyOf } from '../receiving/keys';
 import { isSameSession, type SyncRun } from '../run/run';
-import { mergeAnswers, prepareGatheredChange, summedColumns } from './gatheredValues';
+import { mergeReviewAnswers, prepareGatheredChange, summedMaterialColumns } from './gatheredValues';
 import { prepareRowUpdate } from './rowUpdates';
-import { chooseHours, isSameShift } from './sameShift';
+import { isSameShift, selectShiftHours } from './sameShift';
 
 /*
  * Some rows exist only once, but two phones may each create them without knowing of the other: the answer to a question
@@ -51,9 +51,10 @@ function gatherMissingValues([remainingRow, ...others]: readonly Remcost[]): Par
 function sumMaterialQuantities([remainingLine, ...others]: readonly Remcost[]): Partial<Remcost> {
   // Rows with the same client ID are the same line, whose quantities count only once.
   const lines = [...new Map([remainingLine!, ...others].map((line) => [line.rcunique, line])).values()];
-  const findEnteredColumns = (line: Remcost) => summedColumns.filter((column) => !toDecimal(line[column]).isZero());
+  const findEnteredColumns = (line: Remcost) =>
+    summedMaterialColumns.filter((column) => !toDecimal(line[column]).isZero());
   if (!lines.slice(1).some((line) => findEnteredColumns(line).length)) return {};
-  const sums = summedColumns.map((column) => [column, sum(lines.map((line) => line[column])).toString()]);
+  const sums = summedMaterialColumns.map((column) => [column, sum(lines.map((line) => line[column])).toString()]);
   const lineWithSums: Remcost = { ...remainingLine, ...Object.fromEntries(sums) };
   return reconcileQuantities(lineWithSums, new Set(findEnteredColumns(lineWithSums)));
 }
@@ -76,7 +77,7 @@ const reviewAnswers: DuplicateRule<Rating> = {
   subject: `rpidnumber, ratype, racode, inid, ${emptyIfZero('ddid')}, ${emptyIfZero('riid')}`,
   // A review of a day has the day in place of the job's number.
   condition: "rpidnumber != '' AND rpidnumber NOT GLOB '[0-9][0-9][0-9][0-9]-[0-9][0-9]-[0-9][0-9]*'",
-  gatherValues: (_run, rows) => mergeAnswers(rows),
+  gatherValues: (_run, rows) => mergeReviewAnswers(rows),
   // Photos and signatures refer to the row of their question.
   prepareNewReferences: ({ tableID }, remainingId) => ({
     sql: `UPDATE File SET firef = ?
@@ -102,18 +103,18 @@ const crewLines: DuplicateRule<Remcost> = {
   subject: 'ddid, inid, rctype, rcdateiso',
   condition: "rctype IN ('Labour', 'Vehicle') AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
   isDuplicate: (line, otherLine) => isSameShift(line, otherLine) && !!(line.rcunique || otherLine.rcunique),
-  gatherValues: async (run, lines) => ({ ...gatherMissingValues(lines), ...(await chooseHours(run, lines)) }),
+  gatherValues: async (run, lines) => ({ ...gatherMissingValues(lines), ...(await selectShiftHours(run, lines)) }),
 };
 
 const duplicateRules = [reviewAnswers, calculatedMaterials, crewLines] as readonly DuplicateRule[];
 
 /** Returns the office's key of a row as a number. New rows without a key come last. */
 const officeNumberOf = (table: string, row: StoredRow): number =>
-  Number(officeKeyOf(table, row as never)) || Number.POSITIVE_INFINITY;
+  Number(serverKeyOf(table, row as never)) || Number.POSITIVE_INFINITY;
 
 /** Deletes a duplicate. If the office has it, too, the deletion is added to the change log. */
 function prepareDeletion(table: string, { tableID, ...row }: StoredRow): Statement[] {
-  const isKnownToOffice = officeKeyOf(table, row as never);
+  const isKnownToOffice = serverKeyOf(table, row as never);
   return [
     { sql: 'DELETE FROM Sync WHERE stable = ? AND sid = ?', values: [table, tableID] },
     ...(isKnownToOffice ? [prepareLogWrite(prepareDeleteLog(table, syncTables[table]!, tableID))] : []),

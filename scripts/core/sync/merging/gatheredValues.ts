@@ -2,7 +2,7 @@ import type { Rating } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
 import { toDecimal } from '#values/money';
 import { trimLineEnds } from '#values/text/lines';
-import type { Edits } from './pendingEdits';
+import type { EditsByColumn } from './pendingEdits';
 
 /*
  * When this device merges duplicate rows into one (see `duplicates`), the remaining row has values that were gathered
@@ -23,7 +23,7 @@ function combineLines(texts: readonly string[]): string {
  * Merges the answers of several people to the same question of a review. The last answer counts, but the comments of
  * all people are kept. Returns the columns that have to be changed.
  */
-export function mergeAnswers(rows: readonly Rating[]): Partial<Rating> {
+export function mergeReviewAnswers(rows: readonly Rating[]): Partial<Rating> {
   const answeredRows = rows.filter(({ raanswer, racomments }) => raanswer || racomments);
   // If two people have answered in the same second, the answers themselves are compared, so that every phone takes the
   // same one.
@@ -41,7 +41,7 @@ export function mergeAnswers(rows: readonly Rating[]): Partial<Rating> {
 }
 
 /** The quantities of a material to which several people add: what they take along besides the estimate, and return. */
-export const summedColumns = ['rcextra', 'rcunits'] as const;
+export const summedMaterialColumns = ['rcextra', 'rcunits'] as const;
 
 /**
  * To be run when duplicate rows were merged into this row. Notes in the change log (`Sync`) which columns were gathered
@@ -88,14 +88,16 @@ export function mergeGatheredValues(
   table: string,
   local: ValuesByColumn,
   remote: ValuesByColumn,
-  edits: Edits,
+  edits: EditsByColumn,
 ): ValuesByColumn {
   const largerValueOf = (column: string) =>
     (toDecimal(remote[column]).gt(toDecimal(local[column])) ? remote : local)[column]!;
   const mergedValues: Partial<Record<string, unknown>> =
     table === 'Rating'
-      ? mergeAnswers([local, remote] as object[] as Rating[])
-      : Object.fromEntries(summedColumns.map((column) => [column, largerValueOf(column)]));
-  const gatheredValues = Object.entries(mergedValues).filter(([column]) => edits.get(column)?.origin === 'gathered');
+      ? mergeReviewAnswers([local, remote] as object[] as Rating[])
+      : Object.fromEntries(summedMaterialColumns.map((column) => [column, largerValueOf(column)]));
+  const gatheredValues = Object.entries(mergedValues).filter(
+    ([column]) => edits.get(column)?.valueOrigin === 'gathered',
+  );
   return Object.fromEntries(gatheredValues) as ValuesByColumn;
 }

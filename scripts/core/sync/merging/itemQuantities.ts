@@ -1,5 +1,5 @@
 import type { Remcost } from '#database/rows';
-import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import {
   isPriceFromQuantity,
   materialTypes,
@@ -7,7 +7,7 @@ import {
   recalculatePrice,
   reconcileQuantities,
 } from '#records/items/materials/quantities';
-import { createQuantityChange } from '#records/items/packing/figures';
+import { createQuantityChange } from '#records/items/packing/quantityChanges';
 import { varcheck } from '#values/varcheck';
 
 type ValuesByColumn = Readonly<Record<string, string>>;

@@ -8,7 +8,7 @@ import type { IncomingRows } from '../receiving/incoming';
 import type { Renumbering } from '../receiving/renumber';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { findEntriesFinishedByLine, treatFilledTimesAsEntered } from './diaryHours';
+import { findAppointmentsFinishedByLine, treatFilledTimesAsEntered } from './diaryHours';
 import {
   findSolvedProblems,
   type MergeInput,
@@ -19,7 +19,7 @@ import {
 } from './mergeColumns';
 import { isListOrNotes } from './mergeRules';
 import { containsChanges, findOverwrittenChanges, isUnknownToWriter, prepareResending } from './overwrittenChanges';
-import { addToEdits, combineEdits, type Edit, prepareRebasedEdits, readPendingEdits } from './pendingEdits';
+import { addToEdits, type ColumnEdit, combineEdits, prepareRebasedEdits, readPendingEdits } from './pendingEdits';
 import { prepareLoggedUpdate, prepareRowUpdate } from './rowUpdates';
 
 /*
@@ -32,7 +32,7 @@ import { prepareLoggedUpdate, prepareRowUpdate } from './rowUpdates';
  * because the row on this device has the right ones.
  */
 export interface ColumnsToSkip {
-  received: ReceivedRow;
+  receivedRow: ReceivedRow;
   columns: readonly string[];
 }
 
@@ -56,12 +56,12 @@ const prepareItemChanges = (changes: ValuesByColumn, { clcustid }: ValuesByColum
  * So it is needed if a value was merged from the changes of two people. It isn't needed for checks, which have a time
  * of their own, nor for lists and notes that visibly contain both changes.
  */
-function needsNewTimestamp({ local, received, edits }: MergeInput, { conflicts, changes }: MergeResult): boolean {
+function needsNewTimestamp({ local, receivedRow, edits }: MergeInput, { conflicts, changes }: MergeResult): boolean {
   if (Object.keys(changes).some((column) => !edits.has(column))) return true;
   const containsBothChanges = (column: string) => {
     const mergedText = changes[column] ?? local[column] ?? '';
-    const base = edits.get(column)?.officeValues[0];
-    return isListOrNotes(column) && containsChanges(mergedText, received[column] ?? '', base);
+    const base = edits.get(column)?.possibleServerValues[0];
+    return isListOrNotes(column) && containsChanges(mergedText, receivedRow[column] ?? '', base);
   };
   return conflicts.some((column) => !isCheckColumn(column) && !containsBothChanges(column));
 }
@@ -72,7 +72,7 @@ function needsNewTimestamp({ local, received, edits }: MergeInput, { conflicts, 
  * that the office gets them as well.
  */
 function prepareMergedRow(run: SyncRun, input: MergeInput, result: MergeResult): Statement[] {
-  const { table, local, received, edits } = input;
+  const { table, local, receivedRow, edits } = input;
   const { conflicts, changes, itemChanges } = result;
   const rowId = Number(local.tableID);
   const editedValues = pickColumns(changes, (column) => edits.has(column));
@@ -81,7 +81,7 @@ function prepareMergedRow(run: SyncRun, input: MergeInput, result: MergeResult):
   if (Object.keys({ ...otherValues, ...itemChanges }).length) run.syncResult.needsAnotherRequest = true;
   const timestamp: ValuesByColumn = needsNewTimestamp(input, result) ? { lastupdated: timestampForMerge() } : {};
   return [
-    ...prepareRebasedEdits(table, rowId, received, conflicts),
+    ...prepareRebasedEdits(table, rowId, receivedRow, conflicts),
     ...prepareLoggedUpdate(table, otherValues, rowId),
     ...prepareItemChanges(itemChanges, local),
     ...prepareRowUpdate(table, { ...editedValues, ...timestamp }, rowId),
@@ -100,10 +100,10 @@ interface RowToMerge extends MergeInput {
  * Returns the acknowledged changes of a row that a colleague has overwritten. They are compared with the row as it was
  * sent, so without the edits that are still pending.
  */
-function findOverwrittenChangesOf({ local, received, edits, acknowledged }: RowToMerge): MergeableChange[] {
-  const valuesBeforeEdits = [...edits].map(([column, edit]) => [column, edit.officeValues[0] ?? local[column]]);
+function findOverwrittenChangesOf({ local, receivedRow, edits, acknowledged }: RowToMerge): MergeableChange[] {
+  const valuesBeforeEdits = [...edits].map(([column, edit]) => [column, edit.possibleServerValues[0] ?? local[column]]);
   const sentRow = { ...local, ...Object.fromEntries(valuesBeforeEdits) };
-  return findOverwrittenChanges(acknowledged, sentRow, received);
+  return findOverwrittenChanges(acknowledged, sentRow, receivedRow);
 }
 
 /**
@@ -111,7 +111,7 @@ function findOverwrittenChangesOf({ local, received, edits, acknowledged }: RowT
  * and a colleague has found it and sent this at the same moment, the item is no longer missing.
  */
 function prepareFoundItem(row: RowToMerge): Statement[] {
-  const isSentAtSameMoment = row.acknowledged.some((change) => isUnknownToWriter(change, row.received));
+  const isSentAtSameMoment = row.acknowledged.some((change) => isUnknownToWriter(change, row.receivedRow));
   if (!isSentAtSameMoment) return [];
   const resultColumn = 'clcheckedoff';
   const solvedProblems = findSolvedProblems(row, [resultColumn], new Set([resultColumn]));
@@ -126,29 +126,31 @@ function prepareFoundItem(row: RowToMerge): Statement[] {
  * pending one, and is sent again.
  */
 function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices']): MergedRows {
-  const { table, local, received, isAcknowledgement } = row;
+  const { table, local, receivedRow, isAcknowledgement } = row;
   const overwrittenChanges = findOverwrittenChangesOf(row);
-  const edits = new Map<string, Edit>();
+  const edits = new Map<string, ColumnEdit>();
   for (const change of overwrittenChanges) addToEdits(edits, change);
   // The pending edits were made after the sent ones.
   for (const [column, edit] of row.edits) edits.set(column, combineEdits(edits.get(column), edit));
   if (!edits.size) return { statements: prepareFoundItem(row), columnsToSkip: [] };
 
-  const input = { table, local, received, edits };
+  const input = { table, local, receivedRow, edits };
   const result = mergeColumns(input, isAcknowledgement);
   const statements = prepareMergedRow(run, input, result);
-  if (result.discarded.some((column) => !column.startsWith('ddcompleted')))
-    notices.push(createMovedNotice(local, received, result.discarded));
+  if (result.discardedColumns.some((column) => !column.startsWith('ddcompleted')))
+    notices.push(createMovedNotice(local, receivedRow, result.discardedColumns));
   if (!overwrittenChanges.length) return { statements, columnsToSkip: [] };
 
   // The overwritten changes are sent again. The office now has the received values in their columns.
   run.syncResult.needsAnotherRequest = true;
   const columns = [...new Set(overwrittenChanges.flatMap((change) => change.columns))];
-  const rebasedColumns = Object.keys(received).filter((column) => columns.includes(column) && column !== 'lastupdated');
-  const rebasedEdits = prepareRebasedEdits(table, Number(local.tableID), received, rebasedColumns);
+  const rebasedColumns = Object.keys(receivedRow).filter(
+    (column) => columns.includes(column) && column !== 'lastupdated',
+  );
+  const rebasedEdits = prepareRebasedEdits(table, Number(local.tableID), receivedRow, rebasedColumns);
   return {
     statements: [...prepareResending(overwrittenChanges), ...rebasedEdits, ...statements],
-    columnsToSkip: [{ received, columns }],
+    columnsToSkip: [{ receivedRow, columns }],
   };
 }
 
@@ -160,7 +162,7 @@ function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices'
 export async function prepareMergedRows(
   run: SyncRun,
   table: string,
-  { rowsToStore, settledChanges, notices, acknowledgedRows, undeletedRows }: IncomingRows,
+  { rowsToStore, settledChangeIds, notices, acknowledgedRows, undeletedRows }: IncomingRows,
   renumbered: readonly Renumbering[],
   acknowledged: readonly MergeableChange[],
 ): Promise<MergedRows> {
@@ -168,34 +170,34 @@ export async function prepareMergedRows(
   const rows = rowsToStore[table] ?? [];
   const receivedRows = new Map(rows.flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
   if (!receivedRows.size) return merged;
-  const pendingEdits = await readPendingEdits(run, table, new Set(receivedRows.keys()), settledChanges);
+  const pendingEdits = await readPendingEdits(run, table, new Set(receivedRows.keys()), settledChangeIds);
   const ofReceivedRows = acknowledged.filter(
     (change) => change.table === table && receivedRows.has(Number(change.rowId)),
   );
   const rowIds = [...new Set([...pendingEdits.keys(), ...ofReceivedRows.map(({ rowId }) => Number(rowId))])];
   if (!rowIds.length) return merged;
 
-  const finishedEntries = table === 'Diary' ? await findEntriesFinishedByLine(run, rowsToStore) : undefined;
+  const finishedEntries = table === 'Diary' ? await findAppointmentsFinishedByLine(run, rowsToStore) : undefined;
   const newJobNumbers = new Map<string | undefined, string>(renumbered.map(({ from, to }) => [from, to]));
   const acknowledgements = new Set<unknown>(Object.values(acknowledgedRows).flat());
   const conditions = [{ name: 'tableID', op: 'in', val: rowIds }] as const;
   const storedRows = await database.q({ table: table as TableName, conditions, db: run.db });
   // Rows that were deleted here, and come back because a colleague has worked on them, aren't stored yet.
-  const undeleted = (undeletedRows[table] ?? []).map(({ tableID, before }) => ({ ...before, tableID }));
+  const undeleted = (undeletedRows[table] ?? []).map(({ tableID, deletedValues }) => ({ ...deletedValues, tableID }));
   for (const stored of [...storedRows, ...undeleted]) {
     const storedValues = stored as object as ValuesByColumn;
     const rpidnumber = newJobNumbers.get(storedValues.rpidnumber) ?? storedValues.rpidnumber ?? '';
     const local: ValuesByColumn = { ...storedValues, rpidnumber };
-    const received = receivedRows.get(stored.tableID) as Record<string, string>;
-    const edits = pendingEdits.get(stored.tableID) ?? new Map<string, Edit>();
+    const receivedRow = receivedRows.get(stored.tableID) as Record<string, string>;
+    const edits = pendingEdits.get(stored.tableID) ?? new Map<string, ColumnEdit>();
     if (finishedEntries) treatFilledTimesAsEntered(edits, finishedEntries.has(local.ddid));
-    const isAcknowledgement = acknowledgements.has(received);
+    const isAcknowledgement = acknowledgements.has(receivedRow);
     const changesOfRow = isAcknowledgement
       ? []
       : ofReceivedRows.filter(({ rowId }) => Number(rowId) === stored.tableID);
     // If a row can't be merged, its local changes stay. All other rows are stored nevertheless.
     try {
-      const row = { table, local, received, edits, acknowledged: changesOfRow, isAcknowledgement };
+      const row = { table, local, receivedRow, edits, acknowledged: changesOfRow, isAcknowledgement };
       const { statements, columnsToSkip } = mergeRow(run, row, notices);
       merged.statements.push(...statements);
       merged.columnsToSkip.push(...columnsToSkip);

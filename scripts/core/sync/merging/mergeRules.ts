@@ -1,6 +1,6 @@
 import { Decimal } from 'decimal.js';
 import { parse } from '#database/map/parse';
-import { mergeDebriefs, mergeNames, mergeStatus } from '#records/diary/entryMerging';
+import { mergeDebriefs, mergeDiaryStatus, mergeNames } from '#records/diary/entryMerging';
 import { toDecimal } from '#values/money';
 import { mergeTextLines } from '#values/text/lines';
 import { mergeAddedNotes } from '#values/text/notes';
@@ -16,7 +16,7 @@ export type MergeRule = (base: string, local: string, remote: string) => string;
 /** The rules for texts to which several people add, by their names in the data map. */
 const mergeRules: Readonly<Record<string, MergeRule | undefined>> = {
   names: mergeNames,
-  status: mergeStatus,
+  status: mergeDiaryStatus,
   debrief: mergeDebriefs,
   lines: mergeTextLines,
   notes: (base, local, remote) => mergeAddedNotes(local, remote, [base]),
@@ -28,7 +28,7 @@ const traitsOf = (column: string) => parse.map.traits[column.toLowerCase()];
 export const mergeRuleOf = (column: string): MergeRule | undefined => mergeRules[traitsOf(column)?.mergeRule ?? ''];
 
 /** Whether a column holds a list or notes, so that the texts of two people can be compared part by part. */
-export const isListOrNotes = (column: string): boolean => ![undefined, mergeStatus].includes(mergeRuleOf(column));
+export const isListOrNotes = (column: string): boolean => ![undefined, mergeDiaryStatus].includes(mergeRuleOf(column));
 
 /**
  * Returns the column with the result of a check, for a column that says who made the check, when or where: "rcmarkoff3"

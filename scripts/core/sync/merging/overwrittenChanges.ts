@@ -3,7 +3,12 @@ import type { Taken } from '#database/rows';
 import { type MergeableChange, parseMergeableChange, prepareChangeInsert } from '#database/writing/loggedChange';
 import { SECOND, timestampOfLastReply } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
-import { columnsOfCheck, isResultColumn, resultColumns, splitCheckNames } from '#records/items/checks/checkColumns';
+import {
+  checkResultColumns,
+  columnsOfCheck,
+  isCheckResultColumn,
+  splitCheckNames,
+} from '#records/items/checks/checkColumns';
 import { problemTypes } from '#records/items/checks/problemTypes';
 import { groupBy } from '#values/lists';
 import { sum, toDecimal } from '#values/money';
@@ -12,7 +17,7 @@ import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import { decidingColumnOf, isFoundOnlyIn, isOnlyTaxChanged, type ValuesByColumn } from './mergeColumns';
 import { checkResultColumnOf, isListOrNotes } from './mergeRules';
-import { addToEdits, type Edit, lastUpdatedOf } from './pendingEdits';
+import { addToEdits, type ColumnEdit, lastUpdatedOf } from './pendingEdits';
 
 /*
  * The office stores whole rows. So if Ann and Ben change the same row and send it at the same moment, Ben's phone also
@@ -28,10 +33,10 @@ export const readJobsToVerify = async (db: Db): Promise<string[]> =>
   (await database.qp<{ job: string }>({ query: 'SELECT DISTINCT sfk AS job FROM Taken', db })).map(({ job }) => job);
 
 /** Returns the changes that the office has acknowledged a short while ago. */
-export const readAcknowledged = async ({ db }: SyncRun): Promise<readonly MergeableChange[]> =>
+export const readAcknowledgedChanges = async ({ db }: SyncRun): Promise<readonly MergeableChange[]> =>
   (await database.qp<Taken>({ query: 'SELECT * FROM Taken', db })).map(parseMergeableChange);
 
-const isCounted = ({ origins }: MergeableChange, column: string): boolean => origins[column] === 'counted';
+const isCounted = ({ valueOrigins }: MergeableChange, column: string): boolean => valueOrigins[column] === 'counted';
 
 const splitIntoParts = (text = ''): string[] => text.split(/[\n,]/).flatMap((part) => part.trim() || []);
 
@@ -71,11 +76,11 @@ function isOverwritten(
 
   // A colleague has found the item since, so it is no longer missing.
   const isProblemColumn = problemTypes.some((problem) => problem.column === column);
-  if (isProblemColumn && resultColumns.some((result) => isFoundOnlyIn(remote, local, result))) return false;
+  if (isProblemColumn && checkResultColumns.some((result) => isFoundOnlyIn(remote, local, result))) return false;
 
-  const edits = new Map<string, Edit>();
+  const edits = new Map<string, ColumnEdit>();
   for (const acknowledged of changes) addToEdits(edits, acknowledged);
-  const [base, ...sentValues] = edits.get(column)?.officeValues ?? [];
+  const [base, ...sentValues] = edits.get(column)?.possibleServerValues ?? [];
   // The value was changed here and changed back, so there is nothing to send.
   if (isSameValue(local[column], base)) return false;
 
@@ -83,8 +88,8 @@ function isOverwritten(
   // said of checks, which are recognised by their time, nor of numbers to which two people may have counted. What was
   // changed together with a quantity, such as the insurance, follows the quantity.
   const resultColumn = checkResultColumnOf(column);
-  const isPlainValue = !isResultColumn(resultColumn) && !Object.values(change.origins).includes('counted');
-  if (isPlainValue && isSameValue(remoteValue, change.officeValues[column]?.[0])) return true;
+  const isPlainValue = !isCheckResultColumn(resultColumn) && !Object.values(change.valueOrigins).includes('counted');
+  if (isPlainValue && isSameValue(remoteValue, change.possibleServerValues[column]?.[0])) return true;
 
   // The office has a value that was sent from here. It has only been changed here since.
   if (sentValues.some((sentValue) => isSameValue(remoteValue, sentValue))) return false;
@@ -108,8 +113,8 @@ function subtractCounts(column: string, local: ValuesByColumn, changes: readonly
   // last.
   const changesByRequest = groupBy(changes, ({ sentAt }) => sentAt).values();
   const counts = [...changesByRequest].map((sentTogether) => {
-    const numberBefore = sentTogether[0]!.officeValues[column]?.[0];
-    const sentNumber = sentTogether.at(-1)!.officeValues[column]?.at(-1);
+    const numberBefore = sentTogether[0]!.possibleServerValues[column]?.[0];
+    const sentNumber = sentTogether.at(-1)!.possibleServerValues[column]?.at(-1);
     return toDecimal(sentNumber).minus(toDecimal(numberBefore));
   });
   return sum([local[column], sum(counts).negated()]).toString();
@@ -146,7 +151,7 @@ function isCheckOverwritten(
     change.columns.includes(time) &&
     !isSameValue(remote[result], local[result]) &&
     !isSameValue(remote[column], local[column]) &&
-    isSameValue(remote[time], change.officeValues[time]?.[0])
+    isSameValue(remote[time], change.possibleServerValues[time]?.[0])
   );
 }
 
@@ -170,15 +175,17 @@ function createRepeatedChange(
   const officeValues = columns.map((column) => {
     const changesOfColumn = overwrittenChanges.filter((other) => other.columns.includes(column));
     const counts = changesOfColumn.map((other) => other.change);
-    const base = isCounted(change, column) ? subtractCounts(column, local, counts) : change.officeValues[column]?.[0];
+    const base = isCounted(change, column)
+      ? subtractCounts(column, local, counts)
+      : change.possibleServerValues[column]?.[0];
     return [column, base === undefined ? [] : [base]];
   });
   return {
     ...change,
     columns: [...new Set([...columns, 'lastupdated'])],
-    officeValues: Object.fromEntries(officeValues),
+    possibleServerValues: Object.fromEntries(officeValues),
     sentRowTimestamp: undefined,
-    overwrittenBy: remote.lastupdated,
+    overwritingRowTimestamp: remote.lastupdated,
     sentAt: '',
   };
 }
@@ -194,7 +201,7 @@ export function findOverwrittenChanges(
   remote: ValuesByColumn,
 ): MergeableChange[] {
   // Don't send a change twice because of the same row. Whoever has written the same values once more means them.
-  const changes = acknowledged.filter((change) => change.overwrittenBy !== remote.lastupdated);
+  const changes = acknowledged.filter((change) => change.overwritingRowTimestamp !== remote.lastupdated);
   const isAnyCheckOverwritten = changes.some((change) =>
     change.columns.some((column) => isCheckOverwritten(column, change, local, remote)),
   );
@@ -223,7 +230,7 @@ export const prepareResending = (changes: readonly MergeableChange[]): Statement
   ...changes.map(prepareChangeInsert),
   {
     sql: 'DELETE FROM Taken WHERE tableID IN (SELECT value FROM json_each(?))',
-    values: [JSON.stringify(changes.map(({ entryId }) => entryId))],
+    values: [JSON.stringify(changes.map(({ changeId }) => changeId))],
   },
 ];
 

@@ -37,8 +37,8 @@ export function prepareLoggedUpdate(
     sql: `SELECT ?, tableID, rpidnumber, 'M', ?, json_object(${officeValues}, 'lastupdated', json_array())
       FROM ${table} WHERE ${key} = ?`,
     values: [table, [...columns, 'lastupdated'].join(','), ...remoteValues, id],
-    hasOldValues: true,
-    origins: Object.fromEntries(columns.map((column) => [column, 'unasked' as const])),
+    hasServerValues: true,
+    valueOrigins: Object.fromEntries(columns.map((column) => [column, 'unasked' as const])),
   };
   // The new time says that the office's version was known here, even if the same version is received again.
   const updatedValues = { ...changes, lastupdated: timestampForMerge() };

@@ -58,7 +58,7 @@ export function isSameShift(shift: Shift, otherShift: Shift): boolean {
  * is the same as that of the diary entry may only have been copied from there, so a line with another finish is
  * preferred.
  */
-export async function chooseHours({ db }: SyncRun, lines: readonly Remcost[]): Promise<Partial<Remcost>> {
+export async function selectShiftHours({ db }: SyncRun, lines: readonly Remcost[]): Promise<Partial<Remcost>> {
   const linesWithHours = lines.filter(({ rcfinish, rcact }) => rcfinish || (rcact && Number(rcact)));
   if (!linesWithHours.length) return {};
   const conditions = [{ name: 'ddid', op: 'key', val: lines[0]!.ddid }] as const;

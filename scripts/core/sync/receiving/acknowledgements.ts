@@ -2,7 +2,7 @@ import { isCodeTable } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
 import type { ReceivedRow } from '../wire/reply';
-import { isBlankKey, keyColumn, keyGroupColumn, localTable, officeKeyOf } from './keys';
+import { isBlankOrTemporary, keyGroupColumn, localTable, mainKeyColumn, serverKeyOf } from './keys';
 
 /*
  * When this device sends a new row, the office replies with the same row and its new key. Such a row is acknowledged.
@@ -17,7 +17,7 @@ import { isBlankKey, keyColumn, keyGroupColumn, localTable, officeKeyOf } from '
 function prepareKeysForDeletedRows(officeTable: string, acknowledgedRows: readonly ReceivedRow[]): Statement {
   const keyColumns = syncTables[officeTable]!.pk.split(',');
   const keyEntriesOf = (row: ReceivedRow) =>
-    keyColumns.filter((column) => !isBlankKey(row[column])).map((column) => [column, row[column]]);
+    keyColumns.filter((column) => !isBlankOrTemporary(row[column])).map((column) => [column, row[column]]);
   const keysByRowId = acknowledgedRows.map((row) => ({
     id: String(row.tableID),
     keys: JSON.stringify(Object.fromEntries(keyEntriesOf(row))),
@@ -39,10 +39,10 @@ function prepareKeysForDeletedRows(officeTable: string, acknowledgedRows: readon
  */
 function prepareDuplicateDeletion(officeTable: string, acknowledgedRows: readonly ReceivedRow[]): Statement {
   const table = localTable(officeTable);
-  const key = keyColumn(officeTable);
+  const key = mainKeyColumn(officeTable);
   const groupColumn = keyGroupColumn(officeTable);
   const group = groupColumn === 'rcinvent' ? "rcinvent = 'Y'" : (groupColumn ?? "''");
-  const rowIds = acknowledgedRows.filter((row) => officeKeyOf(officeTable, row)).map(({ tableID }) => Number(tableID));
+  const rowIds = acknowledgedRows.filter((row) => serverKeyOf(officeTable, row)).map(({ tableID }) => Number(tableID));
   // The key is read from the stored rows, because the office's reply may contain only a part of it.
   return {
     sql: `WITH acknowledged AS MATERIALIZED (

@@ -1,6 +1,6 @@
 import { syncTables } from '#database/map/syncTables';
 import type { ReceivedRow, ReceivedTables } from '../wire/reply';
-import { officeKeyOf } from './keys';
+import { serverKeyOf } from './keys';
 
 /** The number of rows that are stored at once. While they are stored, the user's own changes have to wait. */
 const BATCH_SIZE = 1000;
@@ -23,7 +23,7 @@ export function splitIntoBatches(receivedTables: ReceivedTables): ReceivedTables
   const laterBatches: ReceivedTables[] = [];
   for (const [table, rows] of Object.entries(receivedTables)) {
     if (!isLargeTable(table) || rows.length <= BATCH_SIZE) continue;
-    const canBeStoredLater = (row: ReceivedRow) => !row.tableID && officeKeyOf(table, row);
+    const canBeStoredLater = (row: ReceivedRow) => !row.tableID && serverKeyOf(table, row);
     const laterRows = rows.filter(canBeStoredLater);
     firstBatch[table] = rows.filter((row) => !canBeStoredLater(row));
     for (let start = 0; start < laterRows.length; start += BATCH_SIZE) {

@@ -1,7 +1,7 @@
 import { database } from '#database/database';
 import { HAS_USER_INPUT } from '#database/writing/changeLog';
 import type { AppEvents } from '#session/events';
-import { formatHours } from '#session/formats/figures';
+import { formatHours } from '#session/formats/numbers';
 import type { SyncRun } from '../run/run';
 import type { IncomingRows } from './incoming';
 

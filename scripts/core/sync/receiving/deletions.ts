@@ -1,12 +1,12 @@
 import { database } from '#database/database';
 import { isCodeTable } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
-import { HAS_USER_INPUT, prepareDeleteLog, prepareLogWrite, prepareRestoreLog } from '#database/writing/changeLog';
+import { HAS_USER_INPUT, prepareDeleteLog, prepareLogWrite, prepareResendStatement } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import type { IncomingRows } from './incoming';
-import { keyColumn } from './keys';
+import { mainKeyColumn } from './keys';
 
 /*
  * The office has deleted rows. They are deleted on this device, too, unless the user has pending changes in them. Then
@@ -32,7 +32,7 @@ export async function keepParentsOfPendingLines(run: SyncRun, { deletedRows }: I
   for (const [parentTable, lineTable] of Object.entries(lineTables)) {
     const deletedParents = deletedRows[parentTable] ?? [];
     if (!deletedParents.length) continue;
-    const key = keyColumn(parentTable);
+    const key = mainKeyColumn(parentTable);
     const parentsToKeep = await database.qp<{ id: number }>({
       query: `SELECT tableID AS id FROM ${parentTable} WHERE tableID IN (SELECT value FROM json_each(?))
         AND rpidnumber NOT IN (SELECT value FROM json_each(?)) AND ${key} IN (SELECT ${key} FROM ${lineTable}
@@ -45,7 +45,7 @@ export async function keepParentsOfPendingLines(run: SyncRun, { deletedRows }: I
     deletedRows[parentTable] = deletedParents.filter(({ tableID }) => !keptIds.includes(Number(tableID)));
     run.syncResult.needsAnotherRequest = true;
     statements.push(
-      prepareRestoreLog(parentTable, 'tableID IN (SELECT value FROM json_each(?))', [JSON.stringify(keptIds)]),
+      prepareResendStatement(parentTable, 'tableID IN (SELECT value FROM json_each(?))', [JSON.stringify(keptIds)]),
     );
   }
   return statements;
@@ -79,7 +79,7 @@ function prepareRowDeletions(table: string, rows: readonly ReceivedRow[]): State
         AND sid NOT IN (SELECT sid FROM Sync WHERE stable = ?1 AND ${HAS_USER_INPUT})`,
     values: [table, rowIds],
   };
-  const sendChangedRowsAgain = prepareRestoreLog(
+  const sendChangedRowsAgain = prepareResendStatement(
     table,
     `tableID IN (SELECT value FROM json_each(?))
         AND tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND sstatus = 'M')`,

@@ -3,7 +3,7 @@ import type { Statement } from '#device/sql/sql';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import type { IncomingRows } from './incoming';
-import { keyColumn } from './keys';
+import { mainKeyColumn } from './keys';
 
 /*
  * A full download replaces all codes or all messages on the device. Rows and columns that it doesn't contain no longer
@@ -34,7 +34,7 @@ async function prepareTableReplacement(
   const idList = '(SELECT value FROM json_each(?))';
   return [
     {
-      sql: `DELETE FROM ${table} WHERE (${keyColumn(table)} != '' OR tableID IN ${idList}) AND tableID NOT IN ${idList}`,
+      sql: `DELETE FROM ${table} WHERE (${mainKeyColumn(table)} != '' OR tableID IN ${idList}) AND tableID NOT IN ${idList}`,
       values: [replacedRowIds, JSON.stringify([...changedRowIds])],
     },
     { sql: `INSERT INTO ${table} (tableID) SELECT DISTINCT value FROM json_each(?)`, values: [replacedRowIds] },

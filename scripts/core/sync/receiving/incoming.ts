@@ -1,14 +1,14 @@
 import { database } from '#database/database';
 import { isCodeTable } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
-import { IS_RESTORE_LOG } from '#database/writing/changeLog';
+import { IS_RESEND_ENTRY } from '#database/writing/changeLog';
 import type { AppEvents } from '#session/events';
 import { isDayKey } from '#values/time/dayKey';
 import { isFullDownload } from '../run/kinds';
 import { isSyncAllowed, type SyncRun } from '../run/run';
 import type { ReceivedRow, ReceivedTables } from '../wire/reply';
 import type { RequestEntry } from '../wire/request';
-import { isBlankKey, localTable, OfficeKeyMap } from './keys';
+import { isBlankOrTemporary, localTable, ServerKeyMap } from './keys';
 import { matchUnknownRows, readStoredRowIds } from './matchRows';
 import { readUnacknowledgedJobs } from './newJobs';
 import { type UndeletedRow, undeleteChangedRows } from './undeletedRows';
@@ -26,7 +26,7 @@ export interface IncomingRows {
   /** Rows that were deleted here and come back, because a colleague has changed them. */
   undeletedRows: Record<string, UndeletedRow[]>;
   /** The row IDs of the entries of the change log that are no longer pending. */
-  settledChanges: number[];
+  settledChangeIds: number[];
   /** Numbers of new jobs of this device under which the office has another customer's job. */
   conflictingJobNumbers: string[];
   /** What the user has to read after the rows are stored. */
@@ -34,7 +34,7 @@ export interface IncomingRows {
 }
 
 /** Whether a value is the number of a job. Rows without a job may have a day instead, such as "2026-03-01". */
-const isJobNumber = (value: unknown): value is string => !isBlankKey(value) && !isDayKey(String(value));
+const isJobNumber = (value: unknown): value is string => !isBlankOrTemporary(value) && !isDayKey(String(value));
 
 const isStoredTable = (officeTable: string): boolean =>
   Object.hasOwn(syncTables, officeTable) && database.hasTable(localTable(officeTable));
@@ -57,8 +57,8 @@ function shouldStore(run: SyncRun, officeTable: string, row: ReceivedRow, stored
  * Gives each row its local row ID, if it is already on this device. A reply may contain the same row twice: as the
  * reply to a sent row, and with the updates of its job. Such rows are merged into one.
  */
-function addRowIds(officeTable: string, rows: ReceivedRow[], storedIds: OfficeKeyMap<number>): ReceivedRow[] {
-  const rowsByKey = new OfficeKeyMap<ReceivedRow>(officeTable);
+function addRowIds(officeTable: string, rows: ReceivedRow[], storedIds: ServerKeyMap<number>): ReceivedRow[] {
+  const rowsByKey = new ServerKeyMap<ReceivedRow>(officeTable);
   const rowsWithId = rows.filter(({ tableID }) => tableID);
   for (const row of rowsWithId) rowsByKey.add(row, row);
   for (const row of rows.filter(({ tableID }) => !tableID)) {
@@ -84,7 +84,7 @@ async function readSettledRestores(
   receivedRows: readonly ReceivedRow[],
 ): Promise<number[]> {
   const entries = await database.qp<{ tableID: number }>({
-    query: `SELECT tableID FROM Sync WHERE stable = ? AND ${IS_RESTORE_LOG}
+    query: `SELECT tableID FROM Sync WHERE stable = ? AND ${IS_RESEND_ENTRY}
       AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?))`,
     values: [table, JSON.stringify(receivedRows.map(({ tableID }) => Number(tableID)))],
     db,
@@ -136,7 +136,7 @@ export async function classifyIncomingRows(
     acknowledgedRows: {},
     undeletedRows: {},
     jobs: [],
-    settledChanges: [...sentChanges],
+    settledChangeIds: [...sentChanges],
     conflictingJobNumbers: [],
     notices: [],
   };
@@ -163,7 +163,7 @@ export async function classifyIncomingRows(
     const unknownRows = rows.filter((row) => !row.tableID && row[status] !== 'D' && !storedIds.find(row));
     await undeleteChangedRows(run, officeTable, rows, unknownRows, incoming);
     const stillUnknownRows = unknownRows.filter(({ tableID }) => !tableID);
-    incoming.settledChanges.push(...(await matchUnknownRows(run, officeTable, stillUnknownRows, sentChanges)));
+    incoming.settledChangeIds.push(...(await matchUnknownRows(run, officeTable, stillUnknownRows, sentChanges)));
 
     const receivedRows = rows.filter(
       (row) =>
@@ -176,7 +176,7 @@ export async function classifyIncomingRows(
     if (officeTable === 'Chat') for (const row of rowsToStore) delete row.chhistory;
     addRows(incoming.acknowledgedRows, officeTable, acknowledgedRows);
     addRows(incoming.rowsToStore, table, rowsToStore);
-    incoming.settledChanges.push(...(await readSettledRestores(run, table, rowsToStore)));
+    incoming.settledChangeIds.push(...(await readSettledRestores(run, table, rowsToStore)));
     addRows(
       incoming.deletedRows,
       table,

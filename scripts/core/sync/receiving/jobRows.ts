@@ -34,7 +34,7 @@ interface JobRows {
   /** The rows for the table `Removal`. */
   rows: ReceivedRow[];
   /** The numbers of the jobs of which all updates were received. */
-  upToDate: string[];
+  upToDateJobs: string[];
 }
 
 /**
@@ -88,6 +88,6 @@ export async function createReceivedJobRows(
   const upToDateJobs = allJobs.filter((job) => requestedNumbers.has(job.rnumber) || isReceivedAsWhole(job));
   return {
     rows: allJobs.map(({ rsynctoken: _, ...job }) => ({ ...job, rsyncdate: date, rsynctime: time })),
-    upToDate: upToDateJobs.map(({ rnumber }) => String(rnumber)),
+    upToDateJobs: upToDateJobs.map(({ rnumber }) => String(rnumber)),
   };
 }

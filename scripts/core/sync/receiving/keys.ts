@@ -1,5 +1,5 @@
 import { keyColumns } from '#database/map/syncTables';
-import { isTemporaryEntryId } from '#database/reading/temporaryEntryIds';
+import { isTemporaryDiaryId } from '#database/reading/temporaryDiaryIds';
 import { trimLineEnds } from '#values/text/lines';
 import type { ReceivedRow } from '../wire/reply';
 
@@ -15,10 +15,10 @@ import type { ReceivedRow } from '../wire/reply';
 export const localTable = (officeTable: string): string => (officeTable === 'Reminvent' ? 'Remcost' : officeTable);
 
 /** Returns the main column of the office's key. Some keys consist of several columns. */
-export const keyColumn = (officeTable: string): string => keyColumns(officeTable)[0] ?? '';
+export const mainKeyColumn = (officeTable: string): string => keyColumns(officeTable)[0] ?? '';
 
 /** Whether a value isn't a key of the office: it is empty, "0", or a temporary ID that this device has given. */
-export const isBlankKey = (value: unknown): boolean => !value || value === '0' || isTemporaryEntryId(value);
+export const isBlankOrTemporary = (value: unknown): boolean => !value || value === '0' || isTemporaryDiaryId(value);
 
 /** Returns a value as a text. "N" becomes empty, because a box that isn't ticked is the same as an empty column. */
 const comparedTextOf = (value: unknown): string => (value === 'N' ? '' : String(value ?? ''));
@@ -34,9 +34,9 @@ export const isSameValue = (value: unknown, otherValue: unknown): boolean => {
 };
 
 /** Returns the office's key of a row, or an empty text if the office hasn't given it one yet. */
-export function officeKeyOf(officeTable: string, row: ReceivedRow): string {
-  const key = row[keyColumn(officeTable)];
-  return isBlankKey(key) ? '' : String(key);
+export function serverKeyOf(officeTable: string, row: ReceivedRow): string {
+  const key = row[mainKeyColumn(officeTable)];
+  return isBlankOrTemporary(key) ? '' : String(key);
 }
 
 /**
@@ -50,7 +50,7 @@ export const keyGroupColumn = (officeTable: string): string | undefined => group
 /** Returns the office's key of a row with its group, such as "12/INV7", or an empty text if the row has no key. */
 function keyWithGroupOf(officeTable: string, row: ReceivedRow): string {
   const groupColumn = keyGroupColumn(officeTable);
-  const key = officeKeyOf(officeTable, row);
+  const key = serverKeyOf(officeTable, row);
   return key && groupColumn ? `${key}/${groupColumn === 'rcinvent' ? row.rcinvent === 'Y' : row[groupColumn]}` : key;
 }
 
@@ -59,7 +59,7 @@ function keyWithGroupOf(officeTable: string, row: ReceivedRow): string {
  * rows have the same key, the first one counts. The office may send a charge without its invoice. It is then found by
  * the rest of its key, if only one charge has it.
  */
-export class OfficeKeyMap<T> {
+export class ServerKeyMap<T> {
   #officeTable: string;
   #values = new Map<string, T>();
   /** The values by key without the group. Is undefined for a key that several rows have. */
@@ -73,7 +73,7 @@ export class OfficeKeyMap<T> {
     const fullKey = keyWithGroupOf(this.#officeTable, row);
     if (!fullKey || this.#values.has(fullKey)) return;
     this.#values.set(fullKey, value);
-    const key = officeKeyOf(this.#officeTable, row);
+    const key = serverKeyOf(this.#officeTable, row);
     this.#valuesWithoutGroup.set(key, this.#valuesWithoutGroup.has(key) ? undefined : value);
   }
 
@@ -81,6 +81,6 @@ export class OfficeKeyMap<T> {
     const hasGroup = keyGroupColumn(this.#officeTable) !== 'ciinv' || row.ciinv;
     return hasGroup
       ? this.#values.get(keyWithGroupOf(this.#officeTable, row))
-      : this.#valuesWithoutGroup.get(officeKeyOf(this.#officeTable, row));
+      : this.#valuesWithoutGroup.get(serverKeyOf(this.#officeTable, row));
   }
 }

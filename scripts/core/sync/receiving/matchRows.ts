@@ -5,7 +5,7 @@ import { syncTables } from '#database/map/syncTables';
 import { isTemporaryInvoiceId } from '#records/account/custinvh';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { isSameValue, keyColumn, keyGroupColumn, localTable, OfficeKeyMap, officeKeyOf } from './keys';
+import { isSameValue, keyGroupColumn, localTable, mainKeyColumn, ServerKeyMap, serverKeyOf } from './keys';
 
 /*
  * Finds out which received rows are already on this device. A row is recognised by its row ID, by the office's key, or
@@ -19,14 +19,14 @@ export async function readStoredRowIds(
   { db }: SyncRun,
   officeTable: string,
   receivedRows: readonly ReceivedRow[],
-): Promise<OfficeKeyMap<number>> {
-  const storedIds = new OfficeKeyMap<number>(officeTable);
-  const keys = receivedRows.flatMap((row) => (!row.tableID && officeKeyOf(officeTable, row)) || []);
+): Promise<ServerKeyMap<number>> {
+  const storedIds = new ServerKeyMap<number>(officeTable);
+  const keys = receivedRows.flatMap((row) => (!row.tableID && serverKeyOf(officeTable, row)) || []);
   if (!keys.length) return storedIds;
   const storedRows = await database.q({
     table: localTable(officeTable) as TableName,
-    fields: ['tableID', keyColumn(officeTable), keyGroupColumn(officeTable) ?? []].flat() as never,
-    conditions: [{ name: keyColumn(officeTable) as never, op: 'in', val: keys }],
+    fields: ['tableID', mainKeyColumn(officeTable), keyGroupColumn(officeTable) ?? []].flat() as never,
+    conditions: [{ name: mainKeyColumn(officeTable) as never, op: 'in', val: keys }],
     order: 'tableID',
     db,
   });
@@ -79,7 +79,7 @@ async function readRowsWithoutKey(
     query: `SELECT ${clientIdColumn} AS clientId, own.tableID AS tableID, entry.tableID AS entryId
       FROM ${localTable(officeTable)} AS own
       LEFT JOIN Sync AS entry ON entry.stable = ? AND entry.sid = own.tableID AND entry.sstatus = 'A'
-      WHERE +${keyColumn(officeTable)} IN ('', '0') AND ${clientIdColumn} IN (SELECT value FROM json_each(?))
+      WHERE +${mainKeyColumn(officeTable)} IN ('', '0') AND ${clientIdColumn} IN (SELECT value FROM json_each(?))
       GROUP BY ${clientIdColumn} HAVING count(DISTINCT own.tableID) = 1`,
     values: [localTable(officeTable), JSON.stringify(clientIds)],
     db,
@@ -115,7 +115,7 @@ async function readSentRowsWithoutKey(
     values: [JSON.stringify(jobNumbers), table],
     db,
   });
-  return sentRows.filter((row) => !officeKeyOf(table, row) || isTemporaryInvoiceId(officeKeyOf(table, row)));
+  return sentRows.filter((row) => !serverKeyOf(table, row) || isTemporaryInvoiceId(serverKeyOf(table, row)));
 }
 
 /**
@@ -175,11 +175,11 @@ export async function matchUnknownRows(
   const clientIds = unknownRows.flatMap((row) => row[clientIdColumn] || []);
   const rowsByClientId = await readRowsWithoutKey(run, officeTable, clientIds);
   const sentRows = canCompareValues(officeTable) ? await readSentRowsWithoutKey(run, officeTable, unknownRows) : [];
-  const deletedByKey = new OfficeKeyMap<ReceivedRow>(officeTable);
+  const deletedByKey = new ServerKeyMap<ReceivedRow>(officeTable);
   const deletedByClientId = new Map<unknown, ReceivedRow>();
   for (const row of await readDeletedRows(run, officeTable, sentChanges)) {
     deletedByKey.add(row, row);
-    if (row[clientIdColumn] && !officeKeyOf(officeTable, row)) deletedByClientId.set(row[clientIdColumn], row);
+    if (row[clientIdColumn] && !serverKeyOf(officeTable, row)) deletedByClientId.set(row[clientIdColumn], row);
   }
   return unknownRows.flatMap((row) => {
     const clientId = row[clientIdColumn];

@@ -1,6 +1,6 @@
 import { database } from '#database/database';
 import { loadCodesAll, loadLanguages } from '#records/codes/loadCodes';
-import { forgetUsers, getUserCodes, setOfficeCodes } from '#session/access/userData';
+import { deleteRememberedUsers, getUserCodes, setDefaultUserCodes } from '#session/access/userData';
 import { settingsUserOf } from '../run/kinds';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow, ReceivedTables } from '../wire/reply';
@@ -22,10 +22,10 @@ export function addUserCodes({ kind }: SyncRun, receivedTables: ReceivedTables):
  * After a download of all codes, stores the menus and settings as the office has them. New users start with these, and
  * not with the own settings of the last user. The office may leave out a value that is empty.
  */
-export function storeOfficeCodes({ kind }: SyncRun, { Code = [] }: ReceivedTables): void {
+export function storeDefaultUserCodes({ kind }: SyncRun, { Code = [] }: ReceivedTables): void {
   if (kind !== 'CodeSync_ALL') return;
   const menusAndSettings = Code.filter(({ ctype }) => ctype === 'Menu' || ctype === 'Setting');
-  setOfficeCodes(menusAndSettings.map((row) => ({ ...row, cvalue: row.cvalue ?? '' })));
+  setDefaultUserCodes(menusAndSettings.map((row) => ({ ...row, cvalue: row.cvalue ?? '' })));
 }
 
 /**
@@ -41,7 +41,7 @@ export async function reloadReceivedCodes(
   { kind }: SyncRun,
   { rowsToStore: { Code, Language }, deletedRows }: IncomingRows,
 ): Promise<void> {
-  if (kind === 'CodeSync_ALL') forgetUsers();
+  if (kind === 'CodeSync_ALL') deleteRememberedUsers();
   if (kind === 'CodeSync_ALL' || Code?.length || deletedRows.Code?.length) await loadCodesAll();
   else if (Language || deletedRows.Language) await loadLanguages().catch(database.err('Language'));
 }

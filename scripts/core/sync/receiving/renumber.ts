@@ -1,13 +1,13 @@
 import { database } from '#database/database';
 import { localTables } from '#database/map/columns';
 import { canSync, syncTables } from '#database/map/syncTables';
-import { renumberJob } from '#database/reading/jobNumbers';
-import { entryIdColumns, isTemporaryEntryId } from '#database/reading/temporaryEntryIds';
+import { recordServerNumber } from '#database/reading/jobNumbers';
+import { diaryIdColumns, isTemporaryDiaryId } from '#database/reading/temporaryDiaryIds';
 import type { Statement } from '#device/sql/sql';
 import { isTemporaryInvoiceId } from '#records/account/custinvh';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { isBlankKey } from './keys';
+import { isBlankOrTemporary } from './keys';
 
 /*
  * A job, diary entry or invoice that was created on this device has a temporary number. When it is sent, the office
@@ -25,7 +25,7 @@ export interface Renumbering {
  */
 const numberedTables: readonly [table: string, numberColumn: string, canBeReplaced: (number: string) => boolean][] = [
   ['Removal', 'rnumber', Boolean],
-  ['Diary', 'ddid', isTemporaryEntryId],
+  ['Diary', 'ddid', isTemporaryDiaryId],
   ['Custinvh', 'ciinv', isTemporaryInvoiceId],
 ];
 
@@ -39,7 +39,8 @@ export async function findRenumberedRows(
 ): Promise<Renumbering[]> {
   const renumberings: Renumbering[] = [];
   for (const [table, numberColumn, canBeReplaced] of numberedTables) {
-    const officeNumberOf = (row: ReceivedRow) => (isBlankKey(row[numberColumn]) ? '' : String(row[numberColumn]));
+    const officeNumberOf = (row: ReceivedRow) =>
+      isBlankOrTemporary(row[numberColumn]) ? '' : String(row[numberColumn]);
     const officeNumbers = new Map(acknowledgedRows[table]?.map((row) => [Number(row.tableID), officeNumberOf(row)]));
     const query = `SELECT tableID, ${numberColumn} AS number FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))`;
     const values = [JSON.stringify([...officeNumbers.keys()])];
@@ -55,7 +56,7 @@ export async function findRenumberedRows(
 /** Replaces the ID of a diary entry wherever it is stored, also in deletions that are pending in the change log. */
 function prepareEntryRenumbering({ from, to }: Renumbering): Statement[] {
   const entryColumns = [...localTables()].flatMap(([table, columns]) =>
-    entryIdColumns.filter((column) => columns.has(column)).map((column) => ({ table, column })),
+    diaryIdColumns.filter((column) => columns.has(column)).map((column) => ({ table, column })),
   );
   return [...entryColumns, { table: 'Sync', column: 'sdata' }].map(({ table, column }) => ({
     sql: `UPDATE ${table} SET ${column} = replace(${column}, ?1, ?2) WHERE instr(${column}, ?1)`,
@@ -101,7 +102,7 @@ export function prepareRenumbering(
   { from, to }: Renumbering,
   conditionFor: (table: string) => string = includeAllRows,
 ): Statement[] {
-  if (isTemporaryEntryId(from)) return prepareEntryRenumbering({ from, to });
+  if (isTemporaryDiaryId(from)) return prepareEntryRenumbering({ from, to });
   if (isTemporaryInvoiceId(from)) return prepareInvoiceRenumbering({ from, to });
   const tablesWithJob = [...localTables()].filter(([, columns]) => columns.has('rpidnumber')).map(([table]) => table);
   return [
@@ -163,6 +164,6 @@ export const changeJobNumber = (from: string, to: string): Promise<void> =>
  * them once more, in rows that were saved while the reply was being stored.
  */
 export async function applyRenumbering({ db }: SyncRun, renumberings: readonly Renumbering[]): Promise<void> {
-  for (const { from, to } of renumberings) if (!isTemporaryInvoiceId(from)) renumberJob(from, to);
+  for (const { from, to } of renumberings) if (!isTemporaryInvoiceId(from)) recordServerNumber(from, to);
   await database.delm({ statements: renumberings.flatMap((renumbering) => prepareRenumbering(renumbering)), db });
 }

@@ -52,5 +52,5 @@ export function saveSyncTokens(run: SyncRun, requestEntries: readonly object[], 
   if (hasRequestedMessages(requestEntries)) storage.set(messageTokenKey(run.username), run.nextSyncToken);
   // Any successful request shows that the office still accepts the user. For some days, they can then work offline.
   const { username, password } = run.request;
-  if (!run.isForDevice) setUser(username && password ? username : run.username, { last: endToken });
+  if (!run.isForAllUsers) setUser(username && password ? username : run.username, { last: endToken });
 }

@@ -4,7 +4,7 @@ import type { Statement } from '#device/sql/sql';
 import { isCheckColumn } from '#records/items/checks/checkColumns';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { isSameValue, localTable, OfficeKeyMap } from './keys';
+import { isSameValue, localTable, ServerKeyMap } from './keys';
 
 /*
  * The user has deleted a row, and the office doesn't know that yet. Meanwhile, a colleague has entered something in the
@@ -41,7 +41,7 @@ async function readPendingDeletions(
   { db }: SyncRun,
   officeTable: string,
   settledChanges: readonly number[],
-): Promise<OfficeKeyMap<Deletion>> {
+): Promise<ServerKeyMap<Deletion>> {
   // In the change log (`Sync`), "D" is a deletion. `sdata` has the keys of the deleted row, and `sbefore` its values.
   const entries = await database.qp<DeletionEntry>({
     query: `SELECT tableID, sid, sdata, sbefore FROM Sync WHERE stable = ? AND sstatus = 'D'
@@ -49,7 +49,7 @@ async function readPendingDeletions(
     values: [localTable(officeTable), JSON.stringify(settledChanges)],
     db,
   });
-  const deletions = new OfficeKeyMap<Deletion>(officeTable);
+  const deletions = new ServerKeyMap<Deletion>(officeTable);
   for (const { tableID: entryId, sid: rowId, sdata: keys, sbefore: knownValues } of entries) {
     // The last element is the deleted row itself. The others belong to changes that were made before.
     const valuesList: Values[] = JSON.parse(knownValues);
@@ -102,7 +102,7 @@ function hasOnlyCrewTimes(
 export interface UndeletedRow {
   tableID: number;
   /** The values of the row when it was deleted. */
-  before: Values;
+  deletedValues: Values;
 }
 
 /** What `undeleteChangedRows` adds its results to. */
@@ -110,17 +110,17 @@ interface Undeletions {
   /** The rows that come back, by local table. */
   undeletedRows: Record<string, UndeletedRow[]>;
   /** The entries of the change log that are no longer pending. */
-  settledChanges: number[];
+  settledChangeIds: number[];
 }
 
 /** Takes a deletion back: the row is restored, and the deletion is never sent. */
 function revokeDeletion(
-  { undeletedRows, settledChanges }: Undeletions,
+  { undeletedRows, settledChangeIds }: Undeletions,
   table: string,
   { entryId, rowId, before }: Deletion,
 ): void {
-  settledChanges.push(entryId);
-  undeletedRows[table] = [...(undeletedRows[table] ?? []), { tableID: Number(rowId), before }];
+  settledChangeIds.push(entryId);
+  undeletedRows[table] = [...(undeletedRows[table] ?? []), { tableID: Number(rowId), deletedValues: before }];
 }
 
 /**
@@ -137,7 +137,7 @@ export async function undeleteChangedRows(
 ): Promise<void> {
   const table = localTable(officeTable);
   if (!unknownRows.length || !canRestoreDeletedRows(table)) return;
-  const deletions = await readPendingDeletions(run, officeTable, undeletions.settledChanges);
+  const deletions = await readPendingDeletions(run, officeTable, undeletions.settledChangeIds);
   for (const row of unknownRows) {
     const deletion = deletions.find(row);
     const changedColumns = deletion ? findRemoteChanges(table, row, deletion) : [];
@@ -153,9 +153,9 @@ export async function undeleteChangedRows(
  */
 export const prepareUndeletedRows = ({ undeletedRows }: Undeletions): Statement[] =>
   Object.entries(undeletedRows).flatMap(([table, rows]) =>
-    rows.map(({ tableID, before }) => ({
-      sql: `INSERT OR IGNORE INTO ${table} (${['tableID', ...Object.keys(before)]})
-        VALUES (?${', ?'.repeat(Object.keys(before).length)})`,
-      values: [tableID, ...(Object.values(before) as string[])],
+    rows.map(({ tableID, deletedValues }) => ({
+      sql: `INSERT OR IGNORE INTO ${table} (${['tableID', ...Object.keys(deletedValues)]})
+        VALUES (?${', ?'.repeat(Object.keys(deletedValues).length)})`,
+      values: [tableID, ...(Object.values(deletedValues) as string[])],
     })),
   );

@@ -8,7 +8,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { trackEvent } from '#session/telemetry';
 import { finishRun } from '../engine/finish';
-import { cancelRuns, enqueue, runningKind } from '../engine/queue';
+import { cancelRuns, currentRunKind, enqueue } from '../engine/queue';
 import { runKindOf } from '../run/kinds';
 import { createRun, type SyncMode } from '../run/run';
 import { currentSyncID, newSyncID, reopenSyncID } from '../run/syncID';
@@ -168,7 +168,7 @@ export async function syncCancel(): Promise<false> {
   database.logMessage('Cancel Button Pressed.');
   // Between two requests of an action, no run is active. An empty one is finished, so that the cancellation is
   // recorded.
-  if (!runningKind.value) finishRun(createRun('', {}, {}), { jobs: [] });
+  if (!currentRunKind.value) finishRun(createRun('', {}, {}), { jobs: [] });
   fileUpload.end();
   cancelRuns();
   web.cancel();

@@ -42,9 +42,9 @@ export async function syncAndShowError(request: SyncRequest): Promise<SyncResult
 }
 
 /** Asks for confirmation before a job is refreshed. The account page and the inventory page use the same texts. */
-export const confirmRefresh = (
+export const confirmJobRefresh = (
   question = 'Are you sure you want to refresh this job with Brantlow?',
 ): Promise<boolean> => message.askYesNo(question, { title: 'Refresh Job?' });
 
-export const showRefreshDone = (): Promise<true> =>
+export const showJobRefreshDone = (): Promise<true> =>
   message.alert('The job has been synced back to Brantlow.', { title: 'Job Sync Complete' });

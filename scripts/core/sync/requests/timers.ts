@@ -5,7 +5,7 @@ import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { varcheck } from '#values/varcheck';
-import { enqueue, isQueued } from '../engine/queue';
+import { enqueue, isRunQueued } from '../engine/queue';
 import { isFullDownload, type SyncType } from '../run/kinds';
 import { createRun, type SyncMode, type SyncRun } from '../run/run';
 import type { SyncResult } from '../run/syncResult';
@@ -101,11 +101,11 @@ function cancelAllPlannedRuns(): void {
  */
 function planNextRun(
   kind: SyncType,
-  { outcome, needsAnotherRequest, isOfficeUnreachable }: Partial<SyncResult> = {},
+  { outcome, needsAnotherRequest, isServerUnreachable }: Partial<SyncResult> = {},
 ): void {
   if (!current.sync.username) return;
   const hasMoreToSend = outcome === 'done' && needsAnotherRequest;
-  const isNetworkComingBack = isOfficeUnreachable && hasJustWokenUp();
+  const isNetworkComingBack = isServerUnreachable && hasJustWokenUp();
   if ((hasMoreToSend || isNetworkComingBack) && getDelay('ChatSync')) void syncWorker('ChatSync', 'delay');
   else if (kind === 'ChatSync' && !plannedRuns.has(kind)) void syncWorker(kind);
 }
@@ -125,7 +125,7 @@ async function startRun(run: SyncRun): Promise<boolean> {
  */
 function startPlannedRun(kind: SyncType, request?: SyncRequest): void {
   cancelPlannedRun(kind);
-  if (!current.sync.username || isOffline() || isQueued(kind)) planNextRun(kind);
+  if (!current.sync.username || isOffline() || isRunQueued(kind)) planNextRun(kind);
   else void startRun(createRun(kind, request));
 }
 

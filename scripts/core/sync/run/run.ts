@@ -31,7 +31,7 @@ export interface SyncRun {
   readonly kind: SyncType;
   readonly request: SyncRequest;
   /** The run downloads the codes, which all users of the device share. So it continues when the user signs out. */
-  readonly isForDevice: boolean;
+  readonly isForAllUsers: boolean;
   readonly user: CodeRow;
   /** The name under which the user was signed in when the run was created, or an empty text if nobody was. */
   readonly username: string;
@@ -45,7 +45,7 @@ export interface SyncRun {
    */
   updatesReceivedAt: string;
   /** The lines that this run has written into the log. */
-  readonly log: string[];
+  readonly logLines: string[];
   /** The result for the caller. It is filled in during the run. */
   readonly syncResult: SyncResult;
   readonly signal: AbortSignal;
@@ -58,7 +58,7 @@ export interface SyncRun {
 }
 
 /** Ends a run that was cancelled. */
-export class AbandonedError extends Error {
+export class CancelledRunError extends Error {
   override readonly name = 'AbandonedError';
 }
 
@@ -77,7 +77,7 @@ export function createRun(kind: SyncType, request: SyncRequest = {}, awaited?: {
     syncID: awaited ? currentSyncID() : '',
     kind,
     request,
-    isForDevice: kind === 'CodeSync_ALL',
+    isForAllUsers: kind === 'CodeSync_ALL',
     user: current.user,
     username: session.username,
     db: database.getDb(),
@@ -88,7 +88,7 @@ export function createRun(kind: SyncType, request: SyncRequest = {}, awaited?: {
     },
     nextSyncToken: plainDates.toToken(),
     updatesReceivedAt: '',
-    log: [],
+    logLines: [],
     syncResult: createSyncResult(),
     signal: abortController.signal,
     abort: () => abortController.abort(),
@@ -112,11 +112,11 @@ export const isSameSession = ({ db, username }: SyncRun): boolean =>
 
 /** Throws an error if the run was cancelled. Call this after each `await`, so that a cancelled run doesn't continue. */
 export function throwIfCancelled({ signal }: SyncRun): void {
-  if (signal.aborted) throw new AbandonedError();
+  if (signal.aborted) throw new CancelledRunError();
 }
 
 export function log(run: SyncRun, text: string): void {
-  run.log.push(text);
+  run.logLines.push(text);
   database.logMessage(text);
 }
 

@@ -28,13 +28,13 @@ export interface SyncResult {
    */
   reason: string;
   /** There was no reply at all, not even from another server. */
-  isOfficeUnreachable: boolean;
+  isServerUnreachable: boolean;
   /** The user reads the reason elsewhere, so the caller doesn't need to show it. */
   isReasonShown: boolean;
   /** The office has refused some of the changes. They stay on this device. All others were sent. */
   isPartlyRefused: boolean;
   /** The number of entries of the change log that were sent. */
-  sent: number;
+  sentCount: number;
   /** There are more changes to send: not all fitted into this request, or the reply has led to new changes. */
   needsAnotherRequest: boolean;
 }
@@ -43,10 +43,10 @@ export const createSyncResult = (given: Partial<SyncResult> = {}): SyncResult =>
   outcome: 'unanswered',
   updates: {},
   reason: '',
-  isOfficeUnreachable: false,
+  isServerUnreachable: false,
   isReasonShown: false,
   isPartlyRefused: false,
-  sent: 0,
+  sentCount: 0,
   needsAnotherRequest: false,
   ...given,
 });

@@ -1,5 +1,5 @@
 import { type Db, database } from '#database/database';
-import { type Change, changedRowOf } from '#database/writing/loggedChange';
+import { type Change, changedRowKeyOf } from '#database/writing/loggedChange';
 import type { SyncRun } from '../run/run';
 
 /** A file that has to wait for a new record. */
@@ -54,9 +54,9 @@ async function findRecordsOfNewEntries(db: Db): Promise<Set<string>> {
  * Leaves out the hours and reviews of new diary entries. They are sent with the next request, when the office has given
  * the entries their keys.
  */
-export async function skipRecordsOfNewEntries(run: SyncRun, changes: readonly Change[]): Promise<Change[]> {
+export async function skipRecordsOfNewAppointments(run: SyncRun, changes: readonly Change[]): Promise<Change[]> {
   const waitingRecords = changes.length ? await findRecordsOfNewEntries(run.db) : new Set<string>();
-  const sendableChanges = changes.filter((change) => !waitingRecords.has(changedRowOf(change)));
+  const sendableChanges = changes.filter((change) => !waitingRecords.has(changedRowKeyOf(change)));
   const hasNewEntries = sendableChanges.some(({ table, status }) => table === 'Diary' && status === 'added');
   if (sendableChanges.length < changes.length && hasNewEntries) run.syncResult.needsAnotherRequest = true;
   return sendableChanges;

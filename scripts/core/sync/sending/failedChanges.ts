@@ -4,8 +4,8 @@ import { translate } from '#session/language/translation';
 import type { SyncRun } from '../run/run';
 import { checkDataConnection } from '../wire/connection';
 import { type Operation, operations } from '../wire/request';
-import { StatusError } from '../wire/web';
-import { hasTypedNumber } from './typedJobs';
+import { HttpStatusError } from '../wire/web';
+import { hasTypedJobNumber } from './typedJobs';
 
 /*
  * The web service may crash because of a single change, for example if a text is too long for its column, while all
@@ -17,7 +17,7 @@ import { hasTypedNumber } from './typedJobs';
  */
 
 /** Returns the key of a change among those of all users of this device. */
-export const changeKeyOf = ({ db }: SyncRun, { entryId }: Change): string => `${entryId} ${db.alias}`;
+export const changeKeyOf = ({ db }: SyncRun, { changeId }: Change): string => `${changeId} ${db.alias}`;
 
 /**
  * The device stores the keys of the changes with which a request has failed. They must not be lost when the app ends,
@@ -54,8 +54,8 @@ export function forgetFailedChanges(run: SyncRun, changes: readonly Change[]): v
  */
 export async function recordFailedChanges(run: SyncRun, changes: readonly Change[], error: unknown): Promise<string> {
   const isCausedByRequest =
-    error instanceof StatusError && error.status <= 500 && !operations.includes(run.kind as Operation);
-  if (!isCausedByRequest || changes.some(hasTypedNumber)) return '';
+    error instanceof HttpStatusError && error.status <= 500 && !operations.includes(run.kind as Operation);
+  if (!isCausedByRequest || changes.some(hasTypedJobNumber)) return '';
   const isSecondFailure = hasFailedBefore(run, changes);
   updateFailedChanges(run, changes, 'add');
   return isSecondFailure && (await checkDataConnection(true))

@@ -2,18 +2,18 @@ import { database } from '#database/database';
 import { canRestoreDeletedRows } from '#database/map/enteredColumns';
 import { syncTables } from '#database/map/syncTables';
 import type { Diary } from '#database/rows';
-import { type Change, changedRowOf } from '#database/writing/loggedChange';
+import { type Change, changedRowKeyOf } from '#database/writing/loggedChange';
 import { removal } from '#records/jobs/removal';
 import { affectsCalculatedValues } from '../merging/calculatedValues';
 import { mergeRuleOf } from '../merging/mergeRules';
-import { readAcknowledged } from '../merging/overwrittenChanges';
-import { isBlankKey } from '../receiving/keys';
+import { readAcknowledgedChanges } from '../merging/overwrittenChanges';
+import { isBlankOrTemporary } from '../receiving/keys';
 import { readUnacknowledgedJobs } from '../receiving/newJobs';
 import { ignoreFutureToken, readMessagesToken } from '../receiving/syncTokens';
 import type { SyncRun } from '../run/run';
 import type { RequestEntry } from '../wire/request';
 import { findUnacknowledgedRows, hasClientId } from './newRows';
-import { foldChanges, type RecordChange } from './records';
+import { combineChangesByRecord, type RecordChange } from './records';
 
 /*
  * The office stores what it is sent. So before changes are sent, this device requests the updates of their jobs if it
@@ -51,7 +51,7 @@ function needsUpdatesFirst({ table, status, columns }: RecordChange): boolean {
  * Creates the request entries for the updates of these jobs. New jobs are left out, because the office doesn't know
  * them.
  */
-export async function createJobEntries({ db }: SyncRun, numbers: readonly string[]): Promise<RequestEntry[]> {
+export async function createJobRequestEntries({ db }: SyncRun, numbers: readonly string[]): Promise<RequestEntry[]> {
   const newJobs = await readUnacknowledgedJobs(db);
   const jobs = await database.q({
     table: 'Removal',
@@ -99,7 +99,7 @@ function readDiaryEntries({ db }: SyncRun, changes: readonly RecordChange[]): Pr
 
 interface NeededUpdates {
   /** The request entries for the updates. Is empty if none are needed. */
-  requested: RequestEntry[];
+  requestEntries: RequestEntry[];
   /** The records that are sent after the updates, and their diary entries, as "Remcost/12" (table and row ID). */
   recordsToSend: ReadonlySet<string>;
 }
@@ -112,30 +112,30 @@ interface NeededUpdates {
  * own keys, and the updates of all jobs of the next days are requested as well.
  */
 export async function findNeededUpdates(run: SyncRun, changes: readonly Change[]): Promise<NeededUpdates> {
-  const recordChanges = foldChanges(changes);
+  const recordChanges = combineChangesByRecord(changes);
   // If a record was sent a short while ago, a colleague may have overwritten that change. This has to be noticed before
   // the next change is sent, because afterwards the office has the row of this device again.
-  const acknowledgedRecords = new Set((await readAcknowledged(run)).map(changedRowOf));
+  const acknowledgedRecords = new Set((await readAcknowledgedChanges(run)).map(changedRowKeyOf));
   const changesToCheck = recordChanges.filter(
-    (change) => needsUpdatesFirst(change) || acknowledgedRecords.has(changedRowOf(change)),
+    (change) => needsUpdatesFirst(change) || acknowledgedRecords.has(changedRowKeyOf(change)),
   );
   // The office may have got these new rows, although the reply was lost. Their client IDs are looked for in the
   // updates.
   const unacknowledgedRows = findUnacknowledgedRows(changes).filter(hasClientId);
-  const recordsToSend = new Set([...changesToCheck, ...unacknowledgedRows].map(changedRowOf));
+  const recordsToSend = new Set([...changesToCheck, ...unacknowledgedRows].map(changedRowKeyOf));
 
   const diaryEntries = await readDiaryEntries(run, recordChanges);
-  const entriesWithKey = diaryEntries.filter(({ ddid }) => !isBlankKey(ddid));
+  const entriesWithKey = diaryEntries.filter(({ ddid }) => !isBlankOrTemporary(ddid));
   const needsOtherJobs = !run.isSendOnly && (changesToCheck.length || entriesWithKey.length);
   const otherJobs = needsOtherJobs ? await removal.getSyncJobs(run.db) : [];
   const jobNumbers = [
-    ...changes.flatMap((change) => (recordsToSend.has(changedRowOf(change)) && change.job) || []),
+    ...changes.flatMap((change) => (recordsToSend.has(changedRowKeyOf(change)) && change.job) || []),
     // An entry without a key gets it with the updates of its job, if the office has only replied "TRUE" to the entry.
     ...diaryEntries.flatMap(({ rpidnumber }) => rpidnumber || []),
     ...otherJobs.map(({ rnumber }) => rnumber),
   ];
   const requested = [
-    ...(jobNumbers.length ? await createJobEntries(run, [...new Set(jobNumbers)]) : []),
+    ...(jobNumbers.length ? await createJobRequestEntries(run, [...new Set(jobNumbers)]) : []),
     ...(await createObjectEntries(run, recordChanges)),
   ];
   for (const { tableID, ddid, ddsynctoken } of entriesWithKey) {
@@ -144,5 +144,5 @@ export async function findNeededUpdates(run: SyncRun, changes: readonly Change[]
   }
   if ([...recordsToSend].some((record) => record.startsWith('Chat/')))
     requested.push({ Type: 'ChatSync', LastSync: await readMessagesToken(run) });
-  return { requested, recordsToSend };
+  return { requestEntries: requested, recordsToSend };
 }

@@ -2,8 +2,8 @@ import { database, type TableName } from '#database/database';
 import { isCodeTable } from '#database/files/files';
 import { canSync, syncTables } from '#database/map/syncTables';
 import { prepareLogDeletion } from '#database/writing/changeLog';
-import { type Change, changedRowOf, isNewJob } from '#database/writing/loggedChange';
-import { readTotalsForOffice } from '#records/jobs/jobTotals';
+import { type Change, changedRowKeyOf, isNewJob } from '#database/writing/loggedChange';
+import { readTotalsForServer } from '#records/jobs/jobTotals';
 import type { SyncRun } from '../run/run';
 
 /*
@@ -43,7 +43,7 @@ export function findUnacknowledgedRows(changes: readonly Change[]): Change[] {
 function findRowsToSendLater(changes: readonly Change[]): ReadonlySet<string> {
   const unacknowledged = findUnacknowledgedRows(changes);
   const hasOtherRows = unacknowledged.some(isRecognisedByContents);
-  return new Set(hasOtherRows ? unacknowledged.filter(hasClientId).map(changedRowOf) : []);
+  return new Set(hasOtherRows ? unacknowledged.filter(hasClientId).map(changedRowKeyOf) : []);
 }
 
 /**
@@ -65,18 +65,18 @@ async function logFirstContents(
     const rowIds = changesOfTable.map(({ rowId }) => rowId);
     const conditions = [{ name: 'tableID', op: 'in', val: rowIds } as const];
     const rows = await database.q({ table: table as TableName, conditions, db: run.db });
-    const totalsOfJobs = table === 'Removal' ? await readTotalsForOffice(rowIds, run.db) : undefined;
+    const totalsOfJobs = table === 'Removal' ? await readTotalsForServer(rowIds, run.db) : undefined;
     const contentsById = new Map(
       rows.map(({ tableID, ...values }) => [String(tableID), { ...values, ...totalsOfJobs?.get(tableID) }]),
     );
     changes.push(...changesOfTable.map((change) => ({ ...change, loggedRow: contentsById.get(change.rowId) })));
   }
   const statements = [
-    ...changes.map(({ entryId, loggedRow }) => ({
+    ...changes.map(({ changeId, loggedRow }) => ({
       sql: 'UPDATE Sync SET sdata = ? WHERE tableID = ?',
-      values: [loggedRow ? JSON.stringify(loggedRow) : '', entryId],
+      values: [loggedRow ? JSON.stringify(loggedRow) : '', changeId],
     })),
-    prepareLogDeletion(coveredChanges.map(({ entryId }) => entryId)),
+    prepareLogDeletion(coveredChanges.map(({ changeId }) => changeId)),
   ];
   if (changes.length) await database.delm({ statements, db: run.db });
   return changes;
@@ -91,26 +91,26 @@ async function logFirstContents(
  * the new name has to wait.
  */
 export async function selectSendableChanges(run: SyncRun, changes: readonly Change[]): Promise<Change[]> {
-  const deletedRows = new Set(changes.filter(({ status }) => status === 'deleted').map(changedRowOf));
-  const newRows = changes.filter((change) => change.status === 'added' && !deletedRows.has(changedRowOf(change)));
-  const rowsSentBefore = new Set(newRows.filter(({ loggedRow }) => loggedRow).map(changedRowOf));
+  const deletedRows = new Set(changes.filter(({ status }) => status === 'deleted').map(changedRowKeyOf));
+  const newRows = changes.filter((change) => change.status === 'added' && !deletedRows.has(changedRowKeyOf(change)));
+  const rowsSentBefore = new Set(newRows.filter(({ loggedRow }) => loggedRow).map(changedRowKeyOf));
   // Rows that have never been sent are sent as they are now, with everything that was changed in them so far.
   const isUnsent = (change: Change) =>
-    !rowsSentBefore.has(changedRowOf(change)) && !change.sentAt && isRecognisedByContents(change);
-  const unsentRows = new Map(newRows.filter(isUnsent).map((change) => [changedRowOf(change), change]));
+    !rowsSentBefore.has(changedRowKeyOf(change)) && !change.sentAt && isRecognisedByContents(change);
+  const unsentRows = new Map(newRows.filter(isUnsent).map((change) => [changedRowKeyOf(change), change]));
   const coveredChanges = changes.filter(
-    (change) => change.status === 'changed' && unsentRows.has(changedRowOf(change)),
+    (change) => change.status === 'changed' && unsentRows.has(changedRowKeyOf(change)),
   );
   const changesWithContents = await logFirstContents(run, [...unsentRows.values()], coveredChanges);
-  const contentsByEntry = new Map(changesWithContents.map((change) => [change.entryId, change]));
+  const contentsByEntry = new Map(changesWithContents.map((change) => [change.changeId, change]));
 
   const rowsToSendLater = findRowsToSendLater(changes);
   const sendableChanges = changes.filter((change) => {
-    const isChangedSinceFirstSent = change.status === 'changed' && rowsSentBefore.has(changedRowOf(change));
-    return !rowsToSendLater.has(changedRowOf(change)) && !isChangedSinceFirstSent;
+    const isChangedSinceFirstSent = change.status === 'changed' && rowsSentBefore.has(changedRowKeyOf(change));
+    return !rowsToSendLater.has(changedRowKeyOf(change)) && !isChangedSinceFirstSent;
   });
   if (sendableChanges.length < changes.length) run.syncResult.needsAnotherRequest = true;
-  return sendableChanges.map((change) => contentsByEntry.get(change.entryId) ?? change);
+  return sendableChanges.map((change) => contentsByEntry.get(change.changeId) ?? change);
 }
 
 /**
@@ -120,14 +120,14 @@ export async function selectSendableChanges(run: SyncRun, changes: readonly Chan
  * To be called immediately before the row is read. Until then, the office may send the same row, and then only these
  * changes have to be sent.
  */
-export async function deleteCoveredChanges({ db }: SyncRun, changes: readonly Change[]): Promise<void> {
+export async function deleteSupersededChanges({ db }: SyncRun, changes: readonly Change[]): Promise<void> {
   const unsentRows = new Set(
-    changes.filter((change) => change.status === 'added' && !change.sentAt && hasClientId(change)).map(changedRowOf),
+    changes.filter((change) => change.status === 'added' && !change.sentAt && hasClientId(change)).map(changedRowKeyOf),
   );
   const coveredChanges = changes.filter(
-    (change) => change.status === 'changed' && unsentRows.has(changedRowOf(change)),
+    (change) => change.status === 'changed' && unsentRows.has(changedRowKeyOf(change)),
   );
-  const statement = prepareLogDeletion(coveredChanges.map(({ entryId }) => entryId));
+  const statement = prepareLogDeletion(coveredChanges.map(({ changeId }) => changeId));
   if (coveredChanges.length) await database.delm({ statements: [statement], db });
 }
 
@@ -138,6 +138,6 @@ export async function deleteCoveredChanges({ db }: SyncRun, changes: readonly Ch
 export async function markAsNotSent({ db }: SyncRun, changes: readonly Change[]): Promise<void> {
   const sql = `UPDATE Sync SET lastupdated = '', sdata = iif(sstatus = 'A', '', sdata)
     WHERE tableID IN (SELECT value FROM json_each(?))`;
-  const entryIds = changes.map(({ entryId }) => entryId);
+  const entryIds = changes.map(({ changeId }) => changeId);
   if (entryIds.length) await database.delm({ statements: [{ sql, values: [JSON.stringify(entryIds)] }], db });
 }

@@ -1,4 +1,4 @@
-import { type Change, changedRowOf, isNewJob } from '#database/writing/loggedChange';
+import { type Change, changedRowKeyOf, isNewJob } from '#database/writing/loggedChange';
 import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 
@@ -27,16 +27,16 @@ const areaByTable: Readonly<Record<string, string>> = {
   Code: 'Settings and codes',
 };
 
-export const areaOf = (table: string): string => areaByTable[table] ?? table;
+export const areaNameOf = (table: string): string => areaByTable[table] ?? table;
 
 /**
  * Groups changes by job and area, such as "R10234, Inventory". All changes of a new job are in one group, because the
  * office needs the job for everything else.
  */
-export function groupByArea(changes: readonly Change[]): Map<string, Change[]> {
+export function groupChangesByArea(changes: readonly Change[]): Map<string, Change[]> {
   const newJobs = new Set(changes.filter(isNewJob).map(({ job }) => job));
   return groupBy(changes, ({ job, table }) => {
-    const area = newJobs.has(job) ? 'Job' : areaOf(table);
+    const area = newJobs.has(job) ? 'Job' : areaNameOf(table);
     return [job, translate(area)].filter(Boolean).join(', ');
   });
 }
@@ -56,7 +56,9 @@ const tablesWithSeparateRecords: ReadonlySet<string> = new Set([
 /** Splits a part into the smallest groups that can be sent separately. Usually, each has the changes of one record. */
 export function splitIntoRecords(part: readonly Change[]): Change[][] {
   if (part.some(isNewJob)) return [[...part]];
-  const groups = groupBy(part, (change) => (tablesWithSeparateRecords.has(change.table) ? changedRowOf(change) : ''));
+  const groups = groupBy(part, (change) =>
+    tablesWithSeparateRecords.has(change.table) ? changedRowKeyOf(change) : '',
+  );
   return [...groups.values()];
 }
 

@@ -2,7 +2,7 @@ import type { Change } from '#database/writing/loggedChange';
 import { events } from '#session/events';
 import type { SyncRun } from '../run/run';
 import { changeKeyOf, readFailedChanges } from './failedChanges';
-import { groupByArea, splitIntoRecords } from './parts';
+import { groupChangesByArea, splitIntoRecords } from './parts';
 
 /*
  * A change that the office has refused is paused, so that all others can be sent. It is sent again when the user has
@@ -23,7 +23,7 @@ const pausedChanges = new Map<string, PausedChange>();
 events.on('sessionReset', () => pausedChanges.clear());
 
 const findNewestId = (changes: readonly Change[]): number =>
-  changes.reduce((newestId, { entryId }) => Math.max(newestId, entryId), 0);
+  changes.reduce((newestId, { changeId }) => Math.max(newestId, changeId), 0);
 
 /** The ID of the newest change when the change log was last read. */
 let newestChange = 0;
@@ -52,13 +52,13 @@ export function resumeFailedChanges(): boolean {
  * Leaves out the changes that are paused, because the office has refused them. A change is sent again after an hour, or
  * if the user has changed the same record since.
  */
-export function skipPaused(run: SyncRun, changes: readonly Change[]): Change[] {
+export function skipPausedChanges(run: SyncRun, changes: readonly Change[]): Change[] {
   newestChange = findNewestId(changes);
   if (!pausedChanges.size) return [...changes];
   const skippedChanges = new Set<Change>();
   const failedChanges = readFailedChanges();
   const getPause = (change: Change) => pausedChanges.get(changeKeyOf(run, change));
-  for (const record of [...groupByArea(changes).values()].flatMap(splitIntoRecords)) {
+  for (const record of [...groupChangesByArea(changes).values()].flatMap(splitIntoRecords)) {
     const newestOfRecord = findNewestId(record);
     const pausedOfRecord = record.filter((change) => Date.now() - (getPause(change)?.pausedAt ?? 0) < PAUSE);
     // If the web service has failed because of a record, it will fail again, whatever was changed in the record since.

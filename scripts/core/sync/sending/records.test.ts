@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { parseChange } from '#database/writing/loggedChange';
-import { foldChanges } from './records';
+import { combineChangesByRecord } from './records';
 
 /**
  * Creates the change log of a record from a text such as "A M:ccname M". A is an added, M a changed and D a deleted
@@ -21,6 +21,6 @@ it.each([
   ['M:ccname D:{}', 'deleted', []],
   ['A D:{} A M:ccname', 'added', []],
 ])('the changes "%s" of a record are sent as one that is %s', (log, status, columns) => {
-  const [recordChange, ...others] = foldChanges(createLog(log).toReversed());
+  const [recordChange, ...others] = combineChangesByRecord(createLog(log).toReversed());
   expect([recordChange?.status, recordChange?.columns, others]).toEqual([status, columns, []]);
 });

@@ -1,15 +1,15 @@
 import { database, type TableName } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
-import { removeTemporaryIds } from '#database/reading/temporaryEntryIds';
-import { type Change, changedRowOf, statusLetters } from '#database/writing/loggedChange';
+import { removeTemporaryIds } from '#database/reading/temporaryDiaryIds';
+import { type Change, changedRowKeyOf, statusLetters } from '#database/writing/loggedChange';
 import { timestampForMerge } from '#database/writing/save';
 import { batchesOf } from '#values/lists';
 import { recordSentValues } from '../merging/pendingEdits';
-import { isBlankKey } from '../receiving/keys';
+import { isBlankOrTemporary } from '../receiving/keys';
 import { type SyncRun, throwIfCancelled } from '../run/run';
 import { addWorker } from '../wire/addWorker';
-import { addItemNumber, type FileRow } from './itemPhoto';
-import { deleteCoveredChanges } from './newRows';
+import { addItemKey, type FileRow } from './itemPhoto';
+import { deleteSupersededChanges } from './newRows';
 
 /** All changes of a record that the office doesn't have yet, as a single one. */
 export type RecordChange = Pick<Change, 'table' | 'rowId' | 'status' | 'columns' | 'loggedRow'>;
@@ -28,10 +28,10 @@ function combineChanges(earlier: RecordChange | undefined, change: RecordChange)
  * Combines the changes of each record into a single one. For example, a record that was added and then changed is still
  * a new one for the office.
  */
-export function foldChanges(changes: readonly Change[]): RecordChange[] {
+export function combineChangesByRecord(changes: readonly Change[]): RecordChange[] {
   const changesByRecord = new Map<string, RecordChange>();
-  for (const change of changes.toSorted((a, b) => a.entryId - b.entryId)) {
-    const record = changedRowOf(change);
+  for (const change of changes.toSorted((a, b) => a.changeId - b.changeId)) {
+    const record = changedRowKeyOf(change);
     changesByRecord.set(record, combineChanges(changesByRecord.get(record), change));
   }
   return [...changesByRecord.values()];
@@ -40,8 +40,8 @@ export function foldChanges(changes: readonly Change[]): RecordChange[] {
 type Row = Record<string, unknown>;
 
 /** Whether the office has given a row its key. `keyColumns` are the columns of the key, such as "cidid,ciinv". */
-export const hasKey = (row: Row, keyColumns: string): boolean =>
-  keyColumns.split(',').some((column) => column !== 'rcinvent' && !isBlankKey(row[column]));
+export const hasServerKey = (row: Row, keyColumns: string): boolean =>
+  keyColumns.split(',').some((column) => column !== 'rcinvent' && !isBlankOrTemporary(row[column]));
 
 /**
  * Returns a row as it is sent, with the letter that says what was done to it. For some tables, the office only wants
@@ -50,7 +50,7 @@ export const hasKey = (row: Row, keyColumns: string): boolean =>
 function createSentRow(row: Row, { table, status, columns }: RecordChange): Row {
   const { pk: keyColumns, status: statusColumn, partial, ignore: columnsAlwaysSent } = syncTables[table]!;
   row[statusColumn] = statusLetters[status];
-  if (!partial || !columns.length || !hasKey(row, keyColumns)) return row;
+  if (!partial || !columns.length || !hasServerKey(row, keyColumns)) return row;
   const sentColumns = new Set([...columns, ...columnsAlwaysSent]);
   return Object.fromEntries(Object.entries(row).filter(([column]) => sentColumns.has(column)));
 }
@@ -75,7 +75,7 @@ const createDeletedRow = ({ table, rowId, status, loggedRow }: RecordChange): Ro
  * Returns the rows of a table under the names that the office has for them. Items of the inventory have a name of their
  * own there, but are in `Remcost` here, together with crew, vehicles and materials.
  */
-export function groupByWireName(table: string, rows: Row[]): Record<string, Row[]> {
+export function groupByServerTable(table: string, rows: Row[]): Record<string, Row[]> {
   if (table !== 'Remcost') return { [table]: rows };
   const isItem = ({ rcinvent }: Row) => rcinvent === 'Y';
   return { Remcost: rows.filter((row) => !isItem(row)), Inventory: rows.filter(isItem) };
@@ -107,7 +107,7 @@ async function readRowsToSend(run: SyncRun, table: string, changes: readonly Rec
   });
   await recordSentValues(run, table, rows);
   const completeRows =
-    table === 'File' ? await Promise.all(rows.map((row) => addItemNumber(row as FileRow & typeof row, run.db))) : rows;
+    table === 'File' ? await Promise.all(rows.map((row) => addItemKey(row as FileRow & typeof row, run.db))) : rows;
   const sentRows = completeRows.map((row) => {
     const change = changesByRow.get(String(row.tableID))!;
     // A new row that may have reached the office is sent as it was the first time, so that the office can recognise it.
@@ -124,9 +124,9 @@ interface SentRecords {
 }
 
 /** Reads the records to which these changes belong, and writes them as XML. */
-export async function writeRecords(run: SyncRun, changes: readonly Change[]): Promise<SentRecords> {
-  await deleteCoveredChanges(run, changes);
-  const recordChanges = foldChanges(changes).filter(({ table }) => Object.hasOwn(syncTables, table));
+export async function serializeRecords(run: SyncRun, changes: readonly Change[]): Promise<SentRecords> {
+  await deleteSupersededChanges(run, changes);
+  const recordChanges = combineChangesByRecord(changes).filter(({ table }) => Object.hasOwn(syncTables, table));
   const jobs = new Set<string>();
   const blobs: Promise<Blob>[] = [];
   const tables = new Set(recordChanges.map((change) => change.table));
@@ -138,7 +138,7 @@ export async function writeRecords(run: SyncRun, changes: readonly Change[]): Pr
       for (const row of rows) if (jobColumn && row[jobColumn]) jobs.add(String(row[jobColumn]));
       // The worker thread writes a batch while the next one is read. It doesn't get more than one batch ahead.
       await blobs.at(-1);
-      const blob = addWorker('writeRows', groupByWireName(table, rows), run.signal);
+      const blob = addWorker('writeRows', groupByServerTable(table, rows), run.signal);
       // An error is thrown where the result is awaited. Without this line, it would also be reported as unhandled.
       blob.catch(() => {});
       blobs.push(blob);

@@ -3,12 +3,12 @@ import type { Removal } from '#database/rows';
 import type { Change } from '#database/writing/loggedChange';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
-import { isBlankKey } from '../receiving/keys';
+import { isBlankOrTemporary } from '../receiving/keys';
 import { readUnacknowledgedJobs } from '../receiving/newJobs';
 import { ignoreFutureToken } from '../receiving/syncTokens';
 import type { SyncRun } from '../run/run';
 import type { RequestEntry } from '../wire/request';
-import { createRunEntries, getJobsCheck, getNearDays } from './runEntries';
+import { createRunRequestEntries, getNearDays, getRequestedJobsSetting } from './runEntries';
 
 /** A job with the time from which its updates are requested. */
 type Job = Pick<Removal, 'rnumber' | 'rsynctoken'>;
@@ -52,7 +52,9 @@ function readInvolvedJobs(
  */
 function getRequestedDays({ kind, request: { number, start, end } }: SyncRun): readonly string[] {
   if (kind === 'JobSync' && start && !number) return [start, end || start];
-  return kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(getJobsCheck()) ? getNearDays() : [];
+  return kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(getRequestedJobsSetting())
+    ? getNearDays()
+    : [];
 }
 
 /** Reads the diary of the requested days. Returns its jobs, and request entries for the diary entries without a job. */
@@ -61,7 +63,7 @@ async function readRequestedDiary(run: SyncRun): Promise<{ entries: RequestEntry
   const diaryEntries = start ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
   const entriesWithoutJob = diaryEntries
     .map((pair) => pair.diary)
-    .filter(({ ddid, rpidnumber }) => isBlankKey(rpidnumber) && !isBlankKey(ddid));
+    .filter(({ ddid, rpidnumber }) => isBlankOrTemporary(rpidnumber) && !isBlankOrTemporary(ddid));
   return {
     jobs: diaryEntries.flatMap(({ removal: job }) => (job.rnumber ? (job as Job) : [])),
     entries: entriesWithoutJob.map(({ ddid, ddsynctoken }) => ({
@@ -81,8 +83,8 @@ export async function createRequestEntries(
   changes: readonly Change[],
   jobsOfChanges: readonly string[],
 ): Promise<RequestEntry[]> {
-  const runEntries = await createRunEntries(run);
-  const sentChanges = changes.map(({ entryId }) => entryId);
+  const runEntries = await createRunRequestEntries(run);
+  const sentChanges = changes.map(({ changeId }) => changeId);
   const [requestedDiary, involvedJobs, unacknowledgedJobs] = await Promise.all([
     readRequestedDiary(run),
     readInvolvedJobs(run, jobsOfChanges, runEntries),

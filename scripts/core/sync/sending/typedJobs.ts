@@ -19,7 +19,7 @@ const refusedJobs = new Set<string>();
 events.on('sessionReset', () => refusedJobs.clear());
 
 /** Whether a change is a new job with a number that the user has typed. Other new jobs have a temporary number. */
-export const hasTypedNumber = (change: Change): boolean => isNewJob(change) && !isTemporaryJobNumber(change.job);
+export const hasTypedJobNumber = (change: Change): boolean => isNewJob(change) && !isTemporaryJobNumber(change.job);
 
 export const isRefusedJob = (job: string): boolean => refusedJobs.has(job);
 
@@ -33,8 +33,8 @@ export function recordRefusedJob(job: string, reason?: string): void {
 }
 
 /** Returns only the changes of the first new job with a typed number. Returns all changes if there is no such job. */
-export function selectTypedJob(changes: Change[]): Change[] {
-  const typedJob = changes.find(hasTypedNumber);
+export function selectTypedJobChanges(changes: Change[]): Change[] {
+  const typedJob = changes.find(hasTypedJobNumber);
   if (!typedJob) return changes;
   return changes.filter(({ table, rowId }) => table === 'Removal' && rowId === typedJob.rowId);
 }

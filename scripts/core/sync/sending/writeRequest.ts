@@ -4,7 +4,7 @@ import { wrapXml, writeElements } from '#libs/xml';
 import { type SyncRun, throwIfCancelled } from '../run/run';
 import { deviceDetails, userInit } from '../wire/header';
 import type { RequestEntry } from '../wire/request';
-import { writeRecords } from './records';
+import { serializeRecords } from './records';
 import { createRequestEntries } from './requestEntries';
 
 const yesOrNo = (flag?: boolean): string => (flag ? 'Yes' : 'No');
@@ -36,16 +36,16 @@ const RECORDS_PLACEHOLDER = '\0';
  * Writes the XML of a request with these changes. `requestEntries` are what the office is asked for. If they aren't
  * given, they are created for the run and its changes.
  */
-export async function writeRequest(
+export async function serializeRequest(
   run: SyncRun,
   changes: readonly Change[],
   requestEntries?: readonly RequestEntry[],
-): Promise<{ body: Blob; requested: readonly RequestEntry[] }> {
-  const records = await writeRecords(run, changes);
-  const requested = requestEntries ?? (await createRequestEntries(run, changes, records.jobs));
+): Promise<{ body: Blob; entriesInRequest: readonly RequestEntry[] }> {
+  const records = await serializeRecords(run, changes);
+  const entriesInRequest = requestEntries ?? (await createRequestEntries(run, changes, records.jobs));
   throwIfCancelled(run);
-  const header = writeElements(createHeader(run, changes.length, requested));
+  const header = writeElements(createHeader(run, changes.length, entriesInRequest));
   const xml = wrapInEnvelope(header + wrapXml('Records', RECORDS_PLACEHOLDER));
   const [textBefore = '', textAfter = ''] = xml.split(RECORDS_PLACEHOLDER);
-  return { body: new Blob([textBefore, ...records.blobs, textAfter]), requested };
+  return { body: new Blob([textBefore, ...records.blobs, textAfter]), entriesInRequest };
 }

@@ -3,10 +3,10 @@ import { checkNetwork } from '#core/view/dialogs/networkCheck';
 import { spinner } from '#core/view/dialogs/spinner';
 import { isSettingOn } from '#session/codes';
 import { hasReceivedCodes } from './lastSync';
-import { pingOffice } from './send';
+import { pingServer } from './send';
 
 /** Returns the office's reply to a small test request, or an empty text if the office can't be reached. */
-const requestTestReply = (): Promise<string> => pingOffice().catch(() => '');
+const requestTestReply = (): Promise<string> => pingServer().catch(() => '');
 
 /** Returns whether the office's database replies. If it doesn't, the user reads an alert, unless `silent` is true. */
 export async function checkDataConnection(silent?: boolean): Promise<boolean> {

@@ -1,14 +1,14 @@
 import { expect, it } from 'vitest';
 import { parse } from '#database/map/parse';
 import { countRowsByJob } from '../receiving/incoming';
-import { readChunks, readReply } from './reply';
+import { parseReplyChunks, parseServerReply } from './reply';
 
 const stamps = { date: '26/12/26', time: '08:00:00', token: '261226080000000' };
 
 async function parseReply(text: string) {
   await parse.loadXml();
-  const reply = readReply(parse.map, text, stamps);
-  return { result: reply.result, receivedTables: await readChunks(reply) };
+  const reply = parseServerReply(parse.map, text, stamps);
+  return { result: reply.result, receivedTables: await parseReplyChunks(reply) };
 }
 
 it.each([

@@ -19,7 +19,7 @@ export interface SyncStamps {
 export type ReceivedTables = Record<string, ReceivedRow[]>;
 
 /** A reply as the worker thread returns it. */
-export interface Reply {
+export interface ParsedReply {
   /**
    * Is true if the office has stored what was sent. Otherwise it is the text with which the office refused it, or an
    * empty text if the reply doesn't come from the office.
@@ -32,18 +32,21 @@ export interface Reply {
   chunks: [table: string, rows: string][];
 }
 
-const createReply = (result: Reply['result'], chunks: Reply['chunks'] = []): Reply => ({ result, chunks });
+const createReply = (result: ParsedReply['result'], chunks: ParsedReply['chunks'] = []): ParsedReply => ({
+  result,
+  chunks,
+});
 
 const CHUNK_SIZE = 500;
 
 /**
  * Splits the rows of a table into chunks. A table without rows gets an empty chunk, so that it is still in the reply.
  */
-const createChunks = (table: string, rows: readonly ReceivedRow[]): Reply['chunks'] =>
+const createChunks = (table: string, rows: readonly ReceivedRow[]): ParsedReply['chunks'] =>
   (rows.length ? batchesOf(rows, CHUNK_SIZE) : [[]]).map((chunk) => [table, JSON.stringify(chunk)]);
 
 /** Returns the rows of a reply by table. Between two large chunks, the screen can react to the user. */
-export async function readChunks({ chunks }: Reply): Promise<ReceivedTables> {
+export async function parseReplyChunks({ chunks }: ParsedReply): Promise<ReceivedTables> {
   const rowsByTable = new Map<string, ReceivedRow[]>();
   for (const [table, text] of chunks) {
     const tableRows = rowsByTable.get(table) ?? [];
@@ -68,7 +71,7 @@ function parseOfficeJson(text: string): unknown {
  * Returns the rows that a reply contains, by table. Returns undefined if the reply doesn't come from the office. The
  * login page of a Wi-Fi may reply in JSON, too. But only the office sends lists of rows under the names of its tables.
  */
-export function readTables({ tables }: DataMap, text: string): ReceivedTables | undefined {
+export function parseReplyTables({ tables }: DataMap, text: string): ReceivedTables | undefined {
   if (!/^\s*[[{]/.test(text)) return undefined;
   try {
     const parsedReply = parseOfficeJson(text) as ReceivedTables;
@@ -112,12 +115,12 @@ function normalizeRow(map: DataMap, table: string, row: ReceivedRow, stamps: Syn
  * office's reply: the login page of a hotel, an error page of a server, or half a reply. Therefore only "TRUE" or a
  * complete list of rows counts as a success. After anything else, the changes that were sent stay pending.
  */
-export function readReply(map: DataMap, text: string, stamps: SyncStamps): Reply {
+export function parseServerReply(map: DataMap, text: string, stamps: SyncStamps): ParsedReply {
   const { keyword } = parseReplyStatus(text);
   if (keyword === 'TRUE') return createReply(true);
   if (keyword === 'FALSE') return createReply(text.trim());
   if (keyword === 'ERROR') return createReply('FALSE');
-  const receivedTables = readTables(map, text);
+  const receivedTables = parseReplyTables(map, text);
   if (!receivedTables) return createReply('');
   for (const [table, rows] of Object.entries(receivedTables)) {
     if (!canSync(table)) continue;

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest';
 import { http } from '#device/http';
 import { encoding } from '#libs/scrambler';
-import { getFromOffice, pingOffice } from './send';
+import { getFromServer, pingServer } from './send';
 import { web } from './web';
 
 afterEach(() => void vi.useRealTimers().unstubAllGlobals());
@@ -22,12 +22,12 @@ const createOffice = (getOfficeDate: () => Date) =>
 test('a device with a wrong date can reach the office, and other servers don’t change the date that it uses', async () => {
   const office = createOffice(() => new Date(Date.now() - THREE_DAYS));
   vi.stubGlobal('fetch', office);
-  expect(await pingOffice()).toBe('TRUE');
+  expect(await pingServer()).toBe('TRUE');
   vi.stubGlobal('fetch', async () => new Response('a map'));
   await http.send({ url: 'https://maps.example' });
   office.mockClear();
   vi.stubGlobal('fetch', office);
-  expect(await pingOffice()).toBe('TRUE');
+  expect(await pingServer()).toBe('TRUE');
   expect(office).toHaveBeenCalledOnce();
 });
 
@@ -43,19 +43,19 @@ test('after the user has corrected a wrong date, the office can read the next re
     'fetch',
     createOffice(() => new Date(Date.now() - THREE_DAYS)),
   );
-  await pingOffice();
+  await pingServer();
   expect(Math.round(http.clockGap() / THREE_DAYS)).toBe(1);
   // If the device can't notice that its clock was set, it learns the right date from the office's reply.
   vi.stubGlobal(
     'fetch',
     createOffice(() => new Date()),
   );
-  expect(await getFromOffice({ process: 'getsync' })).toBe('TRUE');
+  expect(await getFromServer({ process: 'getsync' })).toBe('TRUE');
   vi.stubGlobal(
     'fetch',
     createOffice(() => new Date(Date.now() - THREE_DAYS)),
   );
-  await pingOffice();
+  await pingServer();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - THREE_DAYS });
   expect(http.clockGap()).toBe(0);
 });
@@ -74,7 +74,7 @@ test.each([
         signal!.addEventListener('abort', reject);
       });
     });
-    const reply = getFromOffice({ process: 'getsync' }).catch((error) => error.message);
+    const reply = getFromServer({ process: 'getsync' }).catch((error) => error.message);
     vi.setSystemTime(Date.now() + sleepTime);
     await vi.advanceTimersByTimeAsync(10_000);
     expect(await reply).toBe(result);

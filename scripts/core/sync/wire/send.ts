@@ -4,7 +4,7 @@ import { translate } from '#session/language/translation';
 import { plainStrings } from '#values/text/strings';
 import { parseReplyStatus } from './replyStatus';
 import { type SyncRequest, wrapper } from './request';
-import { StatusError, web } from './web';
+import { HttpStatusError, web } from './web';
 
 /**
  * Sends a request, and once more if the office couldn't read it because the device has a wrong date. The parameters in
@@ -25,12 +25,12 @@ async function sendWithOfficeDate(request: SyncRequest, sendTo: (url: string) =>
  * To send it again wouldn't help. Any other error is thrown again.
  */
 function convertSizeErrorToRefusal(error: unknown): string {
-  if (!(error instanceof StatusError && error.status === 413)) throw error;
+  if (!(error instanceof HttpStatusError && error.status === 413)) throw error;
   return `FALSE ${translate("It is too large for the office's web server.")}`;
 }
 
 /** Posts a request with a body to the office and returns the text of the reply. */
-export const postToOffice = (
+export const postToServer = (
   request: SyncRequest,
   body: string | Blob,
   timeout?: number,
@@ -39,16 +39,16 @@ export const postToOffice = (
   sendWithOfficeDate(request, (url) => web.post(url, body, timeout, signal)).catch(convertSizeErrorToRefusal);
 
 /** Sends a request without a body to the office and returns the text of the reply. */
-export const getFromOffice = (request: SyncRequest, timeout?: number): Promise<string> =>
+export const getFromServer = (request: SyncRequest, timeout?: number): Promise<string> =>
   sendWithOfficeDate(request, (url) => web.get(url, timeout));
 
 /** Posts XML that the caller has written to the office and returns the text of the reply. */
 export const send = (xml: string, request = wrapper({ process: 'setsync' }), timeout?: number): Promise<string> =>
-  postToOffice(request, plainStrings.filterString(xml), timeout);
+  postToServer(request, plainStrings.filterString(xml), timeout);
 
 /** In milliseconds. It is short, because the user waits for the result of the test. */
 const PING_TIMEOUT = 10_000;
 
 /** Tests whether the office's database replies: it returns "TRUE". Rejects if there is no reply. */
-export const pingOffice = (): Promise<string> =>
+export const pingServer = (): Promise<string> =>
   send(parse.create({}, { User: '', Jobs: { Type: 'Connect' } }), undefined, PING_TIMEOUT);

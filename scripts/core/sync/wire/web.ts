@@ -13,7 +13,7 @@ export const REQUEST_TIMEOUT = 700_000;
 const EVENT = 'Tavu-HTTP-Request';
 
 /** The server has replied with an HTTP status that means a failure, such as 500. */
-export class StatusError extends Error {
+export class HttpStatusError extends Error {
   override readonly name = 'StatusError';
   readonly status: number;
   constructor(status: number) {
@@ -63,7 +63,7 @@ async function request(url: string, timeout: number, body?: string | Blob, signa
   try {
     const contentType = body === undefined ? undefined : 'application/xml';
     const reply = await http.send({ url, body, contentType, timeout, signals, isClockSource: true });
-    if (!reply.ok) throw new StatusError(reply.status);
+    if (!reply.ok) throw new HttpStatusError(reply.status);
     return reply.text;
   } finally {
     clearInterval(timeoutTimer);

@@ -1,7 +1,7 @@
 import { type DataMap, includeRowIds, parseDataMap } from '#database/map/dataMap';
 import { serializeRows } from '#database/map/syncRequest';
 import source from '../../../../xml/datamap.xml?raw';
-import { type Reply, readReply, type SyncStamps } from './reply';
+import { type ParsedReply, parseServerReply, type SyncStamps } from './reply';
 
 let dataMap: DataMap | undefined;
 
@@ -21,7 +21,8 @@ function getWireMap(): DataMap {
 export const workerSteps = {
   /** Returns the rows, which are given by table, as the XML that the office reads. */
   writeRows: (records: Record<string, object[]>): Blob => new Blob([serializeRows(getWireMap(), records)]),
-  readReply: ({ text, stamps }: { text: string; stamps: SyncStamps }): Reply => readReply(getWireMap(), text, stamps),
+  parseServerReply: ({ text, stamps }: { text: string; stamps: SyncStamps }): ParsedReply =>
+    parseServerReply(getWireMap(), text, stamps),
 };
 
 export type WorkerSteps = typeof workerSteps;

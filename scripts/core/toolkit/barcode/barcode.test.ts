@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { openModals } from '#core/view/dialogs/modals';
+import { getOpenModals } from '#core/view/dialogs/modals';
 import { scanWithCamera } from './cameraScan';
 import { createRepeatFilter } from './repeatFilter';
 import { createScanBuffer } from './scanBuffer';
@@ -46,7 +46,7 @@ test('if the phone takes the camera away, the app opens it again, but only after
   camera.open.mockImplementation(async () => streams[streams.push({ active: streams.length > 2 }) - 1]);
   camera.read.mockImplementation(async () => (streams.at(-1)?.active ? ['R7'] : []));
   const code = scanWithCamera({});
-  openModals()[0]?.draw();
+  getOpenModals()[0]?.draw();
   await vi.advanceTimersByTimeAsync(500);
   expect(streams).toHaveLength(1);
   await vi.advanceTimersByTimeAsync(9000);

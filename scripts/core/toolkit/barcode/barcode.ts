@@ -25,7 +25,7 @@ export type { ScanReceiver } from './receivers';
 const useLargeButton = (): boolean => isBarcodingOn() && isSettingOn('LargeBarcodeButton');
 
 /** Returns the state of the scan button in the header, which depends on the receiver that gets the scans. */
-function getButtonState(): typeof shell.barcode {
+function getButtonState(): typeof shell.scanButtonState {
   if (!topReceiver.value || useLargeButton()) return 'hidden';
   return topReceiver.value.state.isFaded ? 'faded' : 'on';
 }
@@ -56,7 +56,7 @@ let isCameraOpen = false;
 async function scanForReceiver(activeReceiver: ActiveReceiver): Promise<void> {
   if (isCameraOpen) return;
   isCameraOpen = true;
-  const code = await readFromCamera({ isWanted: () => topReceiver.value === activeReceiver }).finally(() => {
+  const code = await readFromCamera({ shouldStayOpen: () => topReceiver.value === activeReceiver }).finally(() => {
     isCameraOpen = false;
   });
   if (code) deliverScan(code, activeReceiver);
@@ -88,7 +88,7 @@ function setStatus(force?: boolean): void {
 }
 
 effect(() => {
-  shell.barcode = getButtonState();
+  shell.scanButtonState = getButtonState();
 });
 
 /**

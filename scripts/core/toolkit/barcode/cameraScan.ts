@@ -67,7 +67,7 @@ const viewfinder = (video: HTMLVideoElement, lastCode: string) => html`
 
 export interface CameraScanOptions {
   /** The camera closes when this returns false. It may read signals. */
-  isWanted?(): boolean;
+  shouldStayOpen?(): boolean;
   /** For a single code, such as for a field. The barcode that was scanned just before may then be scanned again. */
   isSingle?: boolean;
 }
@@ -77,10 +77,10 @@ export interface CameraScanOptions {
  * telling them why.
  */
 export async function scanWithCamera({
-  isWanted = () => true,
+  shouldStayOpen = () => true,
   isSingle,
 }: CameraScanOptions): Promise<string | undefined> {
-  if (!isWanted()) return undefined;
+  if (!shouldStayOpen()) return undefined;
   const video = Object.assign(document.createElement('video'), { autoplay: true, muted: true, playsInline: true });
   const lastCode = repeatFilter.startSeries(performance.now(), isSingle);
   let closeDialog: ((code?: string) => void) | undefined;
@@ -98,7 +98,7 @@ export async function scanWithCamera({
   // The camera reads until the dialog closes. The dialog closes when the camera has read a code.
   let isOpen = true;
   const stopWatching = effect(() => {
-    if (!isWanted()) queueMicrotask(() => closeDialog?.());
+    if (!shouldStayOpen()) queueMicrotask(() => closeDialog?.());
   });
   readFromCamera(video, () => isOpen)
     .catch((error) => void (isOpen && showCameraError(error)))

@@ -86,12 +86,12 @@ function isBlockedByMessage({ owner, receiver }: ActiveReceiver): boolean {
 /** Returns the receiver that gets a code if it is scanned now. */
 export function currentReceiver(): ActiveReceiver | undefined {
   const activeReceiver = topReceiver.peek();
-  const isInFront = !shell.drawerOpen && activeReceiver?.modalSerial === modals.topSerial();
+  const isInFront = !shell.isDrawerOpen && activeReceiver?.modalSerial === modals.topSerial();
   return isInFront && !isBlockedByMessage(activeReceiver) ? activeReceiver : undefined;
 }
 
 /** For a receiver that is still waiting for the answer to the code before. */
-export const showBusyMessage = (): void =>
+export const showScanIgnoredMessage = (): void =>
   message.popup('Scan not used: please wait for the answer to the one before.', 'long');
 
 /**

@@ -1,7 +1,7 @@
 import { jobDeletedNotice } from '#core/sync/receiving/deletedJobs';
 import { database, type TableName } from '#database/database';
-import { createTemporaryEntryId } from '#database/reading/temporaryEntryIds';
-import { addToNotes } from '#records/items/mergeIntoItem';
+import { createTemporaryDiaryId } from '#database/reading/temporaryDiaryIds';
+import { mergeEnteredValues } from '#records/items/mergeIntoItem';
 import { remcost } from '#records/items/remcost';
 import { events } from '#session/events';
 import type { RowValues } from './field';
@@ -17,7 +17,7 @@ function toNewRow(table: TableName, row: RowValues): RowValues {
   return {
     ...Object.fromEntries(Object.entries(row).filter(([column]) => !removedColumns.has(column))),
     ...(clientIdColumn && { [clientIdColumn]: crypto.randomUUID() }),
-    ...(table === 'Diary' && { ddid: createTemporaryEntryId() }),
+    ...(table === 'Diary' && { ddid: createTemporaryDiaryId() }),
   };
 }
 
@@ -25,7 +25,7 @@ function toNewRow(table: TableName, row: RowValues): RowValues {
  * Tells the user that the office has deleted the job whose form is open, with what they have entered. A deleted job
  * isn't restored: the user can tell the office about it.
  */
-export const noticeEditsOfDeletedJob = (jobNumber: string, enteredTexts: readonly string[]): void =>
+export const reportEditsOfDeletedJob = (jobNumber: string, enteredTexts: readonly string[]): void =>
   events.emit('notice', jobDeletedNotice(jobNumber, enteredTexts.filter(Boolean)));
 
 /**
@@ -40,6 +40,6 @@ export async function restoreDeletedRow(
 ): Promise<number[]> {
   // The ID of a merged line leads to the item into which it was merged.
   const [item] = table === 'Remcost' ? await remcost.getByTid(Number(rowAtOpening.tableID)) : [];
-  if (item) return remcost.save({ ...addToNotes(item, enteredValues), tableID: item.tableID });
+  if (item) return remcost.save({ ...mergeEnteredValues(item, enteredValues), tableID: item.tableID });
   return database.save(table, toNewRow(table, { ...rowAtOpening, ...enteredValues }));
 }

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { resolveValue } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
-import { modals, openModals } from '#core/view/dialogs/modals';
+import { getOpenModals, modals } from '#core/view/dialogs/modals';
 import type { Remcost } from '#database/rows';
 import { SqlError } from '#device/sql/sql';
 import { remcost } from '#records/items/remcost';
@@ -33,7 +33,7 @@ async function openPiano() {
     ],
     buttons: { missing: true, checkListCurrent: () => ({ typeAll: 'Loading' }), del: 'Piano' },
   });
-  const dialog = await vi.waitUntil(() => openModals()[0]?.draw());
+  const dialog = await vi.waitUntil(() => getOpenModals()[0]?.draw());
   const form = vi.mocked(formView).mock.lastCall![0];
   const press = (text: string) => dialog.buttons?.find((button) => resolveValue(button.text) === text)?.run();
   const readStoredItem = async () => (await remcost.getByTid(id))[0];
@@ -93,7 +93,7 @@ test.each([
   const alert = vi.spyOn(message, 'alert').mockReset().mockResolvedValue(true);
   const saveOverride = () => Promise.reject(error);
   void dynamicModal.open<Remcost>({ title: 'Edit Type', item: {}, values: [{ value: 'rcdesc' }], saveOverride });
-  const dialog = await vi.waitUntil(() => openModals()[0]?.draw());
+  const dialog = await vi.waitUntil(() => getOpenModals()[0]?.draw());
   dialog.buttons?.find(({ text }) => resolveValue(text) === 'Save')?.run();
   await vi.waitUntil(() => alert.mock.calls.length);
   expect(alert.mock.calls[0]![0]).toBe(`${reason}\n\nYour entries are still in the form.`);

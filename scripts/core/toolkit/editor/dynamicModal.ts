@@ -11,7 +11,7 @@ import type { Fields, RowValues } from './field';
 import { formView } from './formView';
 import { type ItemAction, itemButtons } from './itemButtons';
 import { type FormEntry, OpenForm } from './openForm';
-import { resumeForm } from './resumeEditing';
+import { resumeFormDraft } from './resumeEditing';
 import { readStoredRow, saveForm } from './saving';
 
 export { type ConfirmedAction, DO_NOT_CLOSE, type DynamicModalDescription, type FormOutcome } from './description';
@@ -38,7 +38,7 @@ async function openEditor(description: DynamicModalDescription): Promise<FormOut
   const joinTexts = () => form.entries.map(({ text }) => text).join('\0');
   const initialTexts = joinTexts();
   const hasEntries = () => joinTexts() !== initialTexts;
-  const draft = await resumeForm(form, description);
+  const draft = await resumeFormDraft(form, description);
   const unsavedRow = { row: form.item, changedColumns: [] };
   const drawContent = formView(form, description.photos);
   let outcome: FormOutcome | undefined;
@@ -117,11 +117,11 @@ async function openEditor(description: DynamicModalDescription): Promise<FormOut
 }
 
 /** Converts a field of a search form to a condition for the database. */
-function toCondition({ field, column, end, text }: FormEntry) {
+function toCondition({ field, column, rangeEnd, text }: FormEntry) {
   const isExact = field.type === 'lookup' || field.type === 'date';
   const operators = { From: 'gte', To: 'lte', '': isExact ? 'eq' : 'co' };
   // The keyboard of a phone adds a space after each word that it completes.
-  return { name: column, op: operators[end], val: text.trim() };
+  return { name: column, op: operators[rangeEnd], val: text.trim() };
 }
 
 /** Opens forms in a dialog. All forms that edit or add a row, or that search for rows, use this. */

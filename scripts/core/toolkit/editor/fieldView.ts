@@ -14,7 +14,7 @@ import { fieldActions } from './fieldActions';
 import { parseTypedText } from './inputErrors';
 import type { FormEntry, OpenForm } from './openForm';
 
-const labelOf = ({ field, end }: FormEntry): string => `${field.text ?? ''} ${end}`.trim();
+const labelOf = ({ field, rangeEnd }: FormEntry): string => `${field.text ?? ''} ${rangeEnd}`.trim();
 
 const usesKeypad = ({ type }: DynamicModalField): boolean => type === 'number' || type === 'hour';
 

@@ -1,6 +1,6 @@
 import { type LimitedAmount, maximumOf } from '#core/view/dialogs/limits';
-import { PRICE_PENDING } from '#records/items/adding/itemFigures';
-import { parseUserNumber } from '#session/formats/figures';
+import { PRICE_PENDING } from '#records/items/adding/itemValues';
+import { parseUserNumber } from '#session/formats/numbers';
 import { translate } from '#session/language/translation';
 import { minutesSinceMidnight } from '#values/time/clock';
 import { parseHours } from '#values/time/hours';

@@ -9,7 +9,7 @@ import { initialTextOf, normalizeText, textOf } from './values';
 export class FormEntry {
   readonly field: DynamicModalField;
   readonly column: string;
-  readonly end: '' | 'From' | 'To';
+  readonly rangeEnd: '' | 'From' | 'To';
   readonly initialText: string;
   readonly #currentText;
   /** Whether the text has been set since the form was opened. */
@@ -21,10 +21,10 @@ export class FormEntry {
   /** Whether the user has enabled a disabled field. */
   readonly isUnlocked = signal(false);
 
-  constructor(field: DynamicModalField, initialText: string, end: FormEntry['end'] = '') {
+  constructor(field: DynamicModalField, initialText: string, rangeEnd: FormEntry['rangeEnd'] = '') {
     this.field = field;
     this.column = field.value ?? '';
-    this.end = end;
+    this.rangeEnd = rangeEnd;
     this.initialText = initialText;
     this.#currentText = signal(initialText);
   }
@@ -38,7 +38,7 @@ export class FormEntry {
   }
 
   /** Sets a text that comes from the app. */
-  write(text: string): void {
+  setText(text: string): void {
     this.isSet = true;
     this.#currentText.value = normalizeText(this.field, text);
     this.inputError = this.errorMessage.value = '';
@@ -47,8 +47,8 @@ export class FormEntry {
   /**
    * Sets a text that comes from the user. If it isn't possible, it stays in the field with an error, to be corrected.
    */
-  writeInput(text: string): void {
-    this.write(text);
+  setEnteredText(text: string): void {
+    this.setText(text);
     this.inputError = this.errorMessage.value = findInputError(this.field, this.text);
   }
 }
@@ -92,7 +92,7 @@ export class OpenForm implements Form {
 
   number = (column: string): number => varcheck.getValidParseFloatValue(this.get(column).replace(',', '.'));
 
-  set = (column: string, value: string | number): void => this.#findEntry(column)?.write(textOf(value));
+  set = (column: string, value: string | number): void => this.#findEntry(column)?.setText(textOf(value));
 
   change = async (column: string, value: string | number): Promise<void> => {
     const entry = this.#findEntry(column);
@@ -110,7 +110,7 @@ export class OpenForm implements Form {
     this.enteredTexts.value = [...earlierTexts, { entry, text }];
   }
 
-  keep = (column: string, text: string): void => {
+  storeDraft = (column: string, text: string): void => {
     const entry = this.#findEntry(column);
     if (entry) this.recordText(entry, text);
   };
@@ -132,7 +132,7 @@ export class OpenForm implements Form {
 
   /** Sets the text of a field, and runs its `onChange` unless the text isn't possible. */
   async #applyInput(entry: FormEntry, text: string): Promise<void> {
-    entry.writeInput(text);
+    entry.setEnteredText(text);
     if (entry.inputError) return;
     await this.trackWork(Promise.resolve(entry.field.onChange?.(this, entry.column)));
   }

@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { resolveValue } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
-import { modals, openModals } from '#core/view/dialogs/modals';
-import { renumberJob } from '#database/reading/jobNumbers';
+import { getOpenModals, modals } from '#core/view/dialogs/modals';
+import { recordServerNumber } from '#database/reading/jobNumbers';
 import type { Remcost } from '#database/rows';
 import { storage } from '#device/storage';
 import { remcost } from '#records/items/remcost';
@@ -35,7 +35,7 @@ async function openItem(item: Partial<Remcost>, disabled = false) {
       { text: 'Comments', value: 'rcitemcomment', type: 'area', disabled },
     ],
   });
-  const dialog = await vi.waitUntil(() => openModals()[0]?.draw());
+  const dialog = await vi.waitUntil(() => getOpenModals()[0]?.draw());
   const [form] = vi.mocked(formView).mock.lastCall!;
   const initialTexts = form.entries.map(({ initialText }) => initialText).join();
   return {
@@ -123,7 +123,7 @@ test('the number of a credit card is never part of a draft', async () => {
     });
   const openReceiptForm = async () => {
     openReceipt();
-    await vi.waitUntil(() => openModals().length);
+    await vi.waitUntil(() => getOpenModals().length);
     return vi.mocked(formView).mock.lastCall![0];
   };
   const form = await openReceiptForm();
@@ -144,11 +144,11 @@ test('a draft includes a note that is written in a dialog of its own, and that o
       draftKey,
       values: [{ text: 'Condition', value: 'rccondition', type: 'area', click: () => 'Dented' }],
     });
-    await vi.waitUntil(() => openModals().length);
+    await vi.waitUntil(() => getOpenModals().length);
     return vi.mocked(formView).mock.lastCall![0];
   };
   const firstForm = await openNewItem('job 1');
-  firstForm.keep('rccondition', 'Den');
+  firstForm.storeDraft('rccondition', 'Den');
   const secondForm = await openNewItem('job 1');
   expect(secondForm.get('rccondition')).toBe('Den');
   await fieldActions.pick(secondForm, secondForm.entries[0]!);
@@ -170,16 +170,16 @@ test('if the office gives a job another number, the drafts of its forms are foun
       draftKey,
       values: [...values],
     });
-    await vi.waitUntil(() => openModals().length);
+    await vi.waitUntil(() => getOpenModals().length);
     return vi.mocked(formView).mock.lastCall![0];
   };
   const firstForm = await openNewItem('receipt 999998 ');
   await firstForm.enter(firstForm.entries[0]!, '77 Contact');
-  renumberJob('999998', 'R7');
+  recordServerNumber('999998', 'R7');
   // As after a restart, only stored data is left.
   events.emit('sessionReset');
   expect((await openNewItem('receipt R7 ')).get('rcdesc')).toBe('77 Contact');
-  renumberJob('R7', 'R8');
+  recordServerNumber('R7', 'R8');
   const currentForm = vi.mocked(formView).mock.lastCall![0];
   await currentForm.enter(currentForm.entries[0]!, '77 Contact Rd');
   expect((await openNewItem('receipt R8 ')).get('rcdesc')).toBe('77 Contact Rd');

@@ -20,7 +20,7 @@ interface DraftField extends DraftText {
   day: string;
 }
 
-const nameOf = ({ column, end, field }: FormEntry): string => [column, end, field.text].join(' ');
+const nameOf = ({ column, rangeEnd, field }: FormEntry): string => [column, rangeEnd, field.text].join(' ');
 
 /** Matches the columns for card numbers, their expiry dates, and passwords. They are never stored in a draft. */
 const SECRET_COLUMN = /card(no|num)|cardexp|exp(mm|yy)|passw/i;
@@ -97,7 +97,7 @@ function getDraftFields(form: OpenForm, day: string): DraftField[] {
  * Fills a form with the texts that the user had entered when the system ended the app. From then on, stores what they
  * enter as a draft, until they save or cancel the form. The row itself doesn't change before they save.
  */
-export async function resumeForm(form: OpenForm, description: DynamicModalDescription) {
+export async function resumeFormDraft(form: OpenForm, description: DynamicModalDescription) {
   const key = draftKeyOf(description, form);
   if (!key) return { forget() {}, pause() {} };
   const drafts = createDraftStore<readonly DraftField[]>('unfinishedForms');
@@ -124,13 +124,13 @@ export async function resumeForm(form: OpenForm, description: DynamicModalDescri
  * Does the same for a note that is written in a dialog of its own. Returns the text with which the user continues, and
  * the functions that store and delete the draft.
  */
-export function resumeNote(key: string, storedText: string) {
+export function resumeNoteDraft(key: string, storedText: string) {
   const drafts = createDraftStore<DraftText>('unfinishedNotes');
   const draft = drafts.get(key);
   const forget = () => drafts.delete(key);
   return {
     text: draft ? mergeDraft(storedText, draft, true) : storedText,
-    keep: (text: string) => (text === storedText ? forget() : drafts.set(key, { text, opening: storedText })),
+    storeDraft: (text: string) => (text === storedText ? forget() : drafts.set(key, { text, opening: storedText })),
     forget,
   };
 }

@@ -5,7 +5,7 @@ import { database, type TableName } from '#database/database';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { noticeEditsOfDeletedJob, restoreDeletedRow } from './deletedMeanwhile';
+import { reportEditsOfDeletedJob, restoreDeletedRow } from './deletedMeanwhile';
 import { DO_NOT_CLOSE, type DynamicModalDescription, type FormOutcome } from './description';
 import type { RowValues } from './field';
 import type { FormEntry, OpenForm } from './openForm';
@@ -169,7 +169,7 @@ async function storeRow(
   if (database.canSync(table) && !(await isStored(table, rowAtOpening))) {
     if (table !== 'Removal') return restoreDeletedRow(table, rowAtOpening, changedValues);
     const enteredTexts = changedColumns.map((column) => textOf(changedValues[column]));
-    return noticeEditsOfDeletedJob(textOf(rowAtOpening.rnumber), enteredTexts);
+    return reportEditsOfDeletedJob(textOf(rowAtOpening.rnumber), enteredTexts);
   }
   return store({ ...keysOf(table, row), ...changedValues, _enteredColumns, _defaultedColumns });
 }

@@ -1,6 +1,6 @@
 import { Decimal } from 'decimal.js';
 import { toPlainNote } from '#core/view/controls/richText';
-import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { isSettingOn } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';

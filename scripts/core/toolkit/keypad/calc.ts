@@ -4,7 +4,7 @@ import { icon } from '#core/view/controls/icons';
 import { modals } from '#core/view/dialogs/modals';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
-import { isDec, type KeypadEntry, type KeypadKey, pressKey, resultOf } from './keys';
+import { enteredNumberOf, isDec, type KeypadEntry, type KeypadKey, pressKey } from './keys';
 
 interface CalcOptions {
   /** The number that is shown at first, with a point or a comma. The default is 0. */
@@ -82,7 +82,7 @@ export const calc = {
   openCalc({ init = '0', title = 'Numpad' }: CalcOptions = {}): Promise<string | undefined> {
     const entry = signal<KeypadEntry>({ text: String(init).replace(',', '.'), isUntouched: true });
     return modals.show<string>((close) => {
-      const save = () => close(resultOf(entry.value));
+      const save = () => close(enteredNumberOf(entry.value));
       return {
         id: 'calcModal',
         title,

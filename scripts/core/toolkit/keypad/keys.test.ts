@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { type KeypadKey, pressKey, resultOf } from './keys';
+import { enteredNumberOf, type KeypadKey, pressKey } from './keys';
 
 test.each([
   ['12', '3 4', '34'],
@@ -20,5 +20,5 @@ test.each([
   ['', 'down', '-1'],
 ])('if the keypad shows "%s", the keys "%s" result in "%s"', (text, keys, result) => {
   const entry = (keys.split(' ') as KeypadKey[]).reduce(pressKey, { text, isUntouched: true });
-  expect(resultOf(entry)).toBe(result);
+  expect(enteredNumberOf(entry)).toBe(result);
 });

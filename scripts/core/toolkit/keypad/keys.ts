@@ -39,7 +39,7 @@ export const pressKey = (entry: KeypadEntry, key: KeypadKey): KeypadEntry => ({
 });
 
 /** Returns the number as a text. It is empty if there are no digits, such as after a single "-" or ".". */
-export const resultOf = ({ text }: KeypadEntry): string => (/^-?\.?$/.test(text) ? '' : text.replace(/\.$/, ''));
+export const enteredNumberOf = ({ text }: KeypadEntry): string => (/^-?\.?$/.test(text) ? '' : text.replace(/\.$/, ''));
 
 /** Whether a value has decimals, or isn't a number. */
 export const isDec = (value: unknown): boolean => Number(value) % 1 !== 0;

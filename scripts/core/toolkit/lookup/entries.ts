@@ -2,7 +2,7 @@ import type { Command } from '#core/view/controls/commands';
 import type { RowTemplate } from '#core/view/lists/listRow';
 import type { Code } from '#database/rows';
 
-export type ColumnOf<Row> = keyof Row & string;
+export type LookupColumn<Row> = keyof Row & string;
 
 /** The options of a lookup: which rows it lists, how it shows them, and what it returns. */
 export interface LookupEntries<Row extends object = Code> {
@@ -17,18 +17,18 @@ export interface LookupEntries<Row extends object = Code> {
   /**
    * The column that is shown before the main text. Without `short` and `line`, a row shows its code and description.
    */
-  short?: ColumnOf<Row>;
+  short?: LookupColumn<Row>;
   /** The column with the main text. */
-  line?: ColumnOf<Row>;
+  line?: LookupColumn<Row>;
   /** The column with the main text of rows whose `line` is empty. */
-  altline?: ColumnOf<Row>;
+  altline?: LookupColumn<Row>;
   /** The column that is shown below the main text. */
-  subline?: ColumnOf<Row>;
+  subline?: LookupColumn<Row>;
   /** More columns that the search looks through, although they aren't shown. */
-  extrasearch?: readonly ColumnOf<Row>[];
+  extrasearch?: readonly LookupColumn<Row>[];
   /** The column that is returned as `value`. */
-  result?: ColumnOf<Row>;
-  sort?: ColumnOf<Row>;
+  result?: LookupColumn<Row>;
+  sort?: LookupColumn<Row>;
   /** Shows the alphabet beside the list, and sorts codes by their description. */
   useAlpha?: boolean;
   /** Shows larger rows, with centred text. */

@@ -1,7 +1,7 @@
 import { addReason } from '#core/sync/requests/syncDialogs';
 import { sync } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
-import { showBusyMessage } from '#core/toolkit/barcode/receivers';
+import { showScanIgnoredMessage } from '#core/toolkit/barcode/receivers';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { button } from '#core/view/controls/commands';
 import { scanInput } from '#core/view/controls/scanInput';
@@ -98,7 +98,12 @@ function locate(initialText = ''): Promise<ChosenLocation | undefined> {
       }),
       buttons: [
         { text: 'Cancel', run: () => close() },
-        { text: 'Barcode', icon: 'barcode', visible: () => shell.barcode !== 'hidden', run: () => barcode.setStatus() },
+        {
+          text: 'Barcode',
+          icon: 'barcode',
+          visible: () => shell.scanButtonState !== 'hidden',
+          run: () => barcode.setStatus(),
+        },
         { text: 'Clear Location', run: () => save(NO_LOCATION) },
         { text: 'Set Location', run: () => save() },
       ],
@@ -108,7 +113,7 @@ function locate(initialText = ''): Promise<ChosenLocation | undefined> {
   function scan(text: string): void {
     // While a location is being checked, another one isn't accepted. Otherwise, objects could end up in the wrong
     // place.
-    if (isChecking) return void showBusyMessage();
+    if (isChecking) return void showScanIgnoredMessage();
     setText(text);
     void attempt('Set Location', save);
   }

@@ -9,10 +9,10 @@ const weeks: { text: string; week: WeekName }[] = [
 ];
 
 /** Lets the user choose a week. Returns undefined if they cancel. */
-export const askWeek = async (): Promise<WeekName | undefined> => (await choose(weeks))?.week;
+export const chooseWeekName = async (): Promise<WeekName | undefined> => (await choose(weeks))?.week;
 
 /** Returns the dates of a range such as "tomorrow" or "next week", as the user reads them. */
-export function rangeCaption(range: DateRangeName): string {
+export function formatDateRange(range: DateRangeName): string {
   const { start, end } = dateRange(range);
   return start === end ? dates.toShort(start) : dates.stringWeek(start, end);
 }

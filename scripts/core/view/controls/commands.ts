@@ -119,12 +119,12 @@ function watchToolbar(bar: Element | undefined, primaryText: string): void {
 }
 
 /** Put this into the tag of a toolbar, so that it shows arrows where it has more buttons. */
-export const markScrollableEnds = (primaryText = '') => ref((bar) => watchToolbar(bar, primaryText));
+export const showScrollArrows = (primaryText = '') => ref((bar) => watchToolbar(bar, primaryText));
 
 const buttonRow = (className: string, commands: readonly Command[]) => {
   const visible = visibleCommands(commands);
   const primaryCommand = visible.find(({ primary }) => primary);
-  return html`<div class=${className} role="group" ?hidden=${!visible.length} @click=${scrollToolbar} ${markScrollableEnds(resolveValue(primaryCommand?.text))}>
+  return html`<div class=${className} role="group" ?hidden=${!visible.length} @click=${scrollToolbar} ${showScrollArrows(resolveValue(primaryCommand?.text))}>
     ${visible.map((command) => button(command))}</div>`;
 };
 

@@ -1,6 +1,6 @@
 import { noChange } from 'lit';
 import { Directive, directive, type PropertyPart } from 'lit/directive.js';
-import { normalizeTypedNumber } from '#session/formats/figures';
+import { normalizeTypedNumber } from '#session/formats/numbers';
 import { plainDates } from '#values/time/dates';
 
 type TextElement = HTMLInputElement | HTMLTextAreaElement;

@@ -5,8 +5,8 @@ import { translate } from '#session/language/translation';
 import { button, type Command, visibleCommands } from '../controls/commands';
 import { drawer } from '../shell/shellDrawer';
 import { shell } from '../shell/shellState';
-import { type Dialog, message } from './message';
-import { type OpenModal, openModals } from './modals';
+import { type MessageDialog, message } from './message';
+import { getOpenModals, type OpenModal } from './modals';
 import { spinner } from './spinner';
 
 /**
@@ -37,7 +37,7 @@ function modalView({ serial, draw, close }: OpenModal) {
 }
 
 /** Answers the question with the pressed button and the typed text. Enter in the field presses the first button. */
-function submitAnswer(event: SubmitEvent, { answer }: Dialog): void {
+function submitAnswer(event: SubmitEvent, { answer }: MessageDialog): void {
   event.preventDefault();
   const { input1 } = (event.currentTarget as HTMLFormElement).elements as unknown as Record<string, HTMLInputElement>;
   answer(Number((event.submitter as HTMLButtonElement).value), input1?.value ?? '');
@@ -56,14 +56,14 @@ const questionButton = (label: string, index: number, isFirstDangerous: boolean)
   html`<button class=${questionButtonClass(index, isFirstDangerous)} value=${index + 1}>${label}</button>`;
 
 /** The field of a question. A text with several lines, such as an error to be copied, gets a larger field. */
-const questionField = ({ field = '', secret }: Dialog) =>
+const questionField = ({ field = '', secret }: MessageDialog) =>
   field.includes('\n')
     ? html`<textarea name="input1" rows="4" data-focus aria-labelledby="messageText" .value=${field}></textarea>`
     : html`<input name="input1" type=${secret ? 'password' : 'text'} data-focus
         autocomplete=${secret === 'lockWord' ? 'one-time-code' : 'off'} aria-labelledby="messageText" .value=${field}>`;
 
 /** A message or a question. */
-const messageView = (dialog: Dialog) => html`
+const messageView = (dialog: MessageDialog) => html`
   <div class="layer message">
     <form class="sheet" role="alertdialog" aria-modal="true" aria-labelledby="messageTitle" aria-describedby="messageText"
       tabindex="-1" @submit=${(event: SubmitEvent) => submitAnswer(event, dialog)}>
@@ -98,8 +98,8 @@ function toastView() {
 export function allDialogs(): TemplateResult {
   const dialog = message.currentDialog();
   return html`
-    ${shell.drawerOpen ? drawer() : nothing}
-    ${repeat(openModals(), ({ serial }) => serial, modalView)}
+    ${shell.isDrawerOpen ? drawer() : nothing}
+    ${repeat(getOpenModals(), ({ serial }) => serial, modalView)}
     ${spinner.isSpinning() ? busyIndicator() : nothing}
     ${dialog ? keyed(dialog, messageView(dialog)) : nothing}
     ${toastView()}`;

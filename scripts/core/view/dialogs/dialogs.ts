@@ -4,7 +4,7 @@ import { suppressEvent } from '../controls/touch';
 import { shell } from '../shell/shellState';
 import { allDialogs } from './dialogViews';
 import { spinner } from './spinner';
-import { startTapGuard } from './tapGuard';
+import { ignoreDoubleTaps } from './tapGuard';
 
 /** For each layer (drawer, modal or message): the element that had the focus before the layer opened. */
 const focusBeforeLayer = new WeakMap<Element, Element | null | undefined>();
@@ -51,10 +51,10 @@ function updateTopLayer(root: HTMLElement): void {
 export function warmUpDialogs(): void {
   // If the user is typing already, the field would lose its focus.
   if (topLayer || document.activeElement?.matches('input, textarea')) return;
-  shell.drawerOpen = true;
+  shell.isDrawerOpen = true;
   // Reading the height makes the browser calculate the layout now.
   void document.body.offsetHeight;
-  shell.drawerOpen = false;
+  shell.isDrawerOpen = false;
 }
 
 /** Whether a key would press a button below the busy indicator. Keys in a text field still work. */
@@ -79,7 +79,7 @@ export function startDialogs(goBack: () => unknown): void {
   const root = document.createElement('div');
   root.id = 'layers';
   document.body.append(root);
-  startTapGuard();
+  ignoreDoubleTaps();
   addEventListener('resize', scrollToFocusedField);
   effect(() => {
     render(allDialogs(), root);

@@ -36,7 +36,7 @@ interface PromptOptions extends MessageOptions<PromptAnswer> {
 }
 
 /** A message or question, in the user's language. */
-export interface Dialog {
+export interface MessageDialog {
   text: string;
   title: string;
   buttons: string[];
@@ -59,7 +59,7 @@ interface Toast {
 const DURATION = { short: 2000, long: 4000 };
 
 /** The first dialog is on the screen. The others follow one after the other. */
-const dialogQueue = signal<Dialog[]>([]);
+const dialogQueue = signal<MessageDialog[]>([]);
 const toast = signal<Toast | undefined>(undefined);
 let toastTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -72,7 +72,7 @@ type DialogOptions = Omit<PromptOptions, 'callback'>;
 function ask(text: string, buttons: string[], options: DialogOptions, hasField: boolean): Promise<PromptAnswer> {
   const translateText = (untranslated = '') => translate(untranslated, options.params);
   return new Promise((resolve) => {
-    const dialog: Dialog = {
+    const dialog: MessageDialog = {
       text: [translateText(text), options.subject].filter(Boolean).join('\n\n'),
       title: translateText(options.title),
       buttons: buttons.map(translateText),
@@ -145,7 +145,7 @@ export const message = {
   },
 
   /** The dialog on the screen. An `effect` that calls this or `currentToast` runs again when the answer changes. */
-  currentDialog: (): Dialog | undefined => dialogQueue.value[0],
+  currentDialog: (): MessageDialog | undefined => dialogQueue.value[0],
   currentToast: (): Toast | undefined => toast.value,
 
   isOpen: (): boolean => dialogQueue.value.length > 0,

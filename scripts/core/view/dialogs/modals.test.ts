@@ -2,9 +2,9 @@ import { html } from 'lit';
 import { expect, test } from 'vitest';
 import { setCurrentDefaults } from '#session/current';
 import { message } from './message';
-import { modals, openModals } from './modals';
+import { getOpenModals, modals } from './modals';
 
-const getOpenTitles = () => openModals().map(({ draw }) => draw().title);
+const getOpenTitles = () => getOpenModals().map(({ draw }) => draw().title);
 
 function openDialog(title: string, back?: () => void) {
   const dialog = { close: (_answer?: string) => {} };

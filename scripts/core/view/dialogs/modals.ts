@@ -50,7 +50,7 @@ function drawSafely(draw: () => ModalView): ModalView {
 /**
  * Returns the open dialogs, from the lowest to the topmost. An `effect` that calls this runs again when they change.
  */
-export const openModals = (): readonly OpenModal[] => stack.value;
+export const getOpenModals = (): readonly OpenModal[] => stack.value;
 
 /**
  * Dialogs over the page, such as forms. When one closes, the dialog below still has everything that the user has typed.

@@ -31,7 +31,7 @@ function ignoreSecondTap(event: MouseEvent): void {
   else Object.assign(lastTap, { timeStamp, clientX, clientY, counter });
 }
 
-export function startTapGuard(): void {
+export function ignoreDoubleTaps(): void {
   addEventListener(
     'pointerdown',
     () => {

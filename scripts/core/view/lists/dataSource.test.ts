@@ -1,6 +1,6 @@
 import { effect } from '@preact/signals-core';
 import { expect, test } from 'vitest';
-import { DataSource, type SourceOptions } from './dataSource';
+import { DataSource, type DataSourceOptions } from './dataSource';
 
 interface Item {
   name: string;
@@ -15,7 +15,7 @@ const items = (): Item[] => [
   { name: 'Chair', room: 'Attic', number: '9' },
 ];
 
-test.each<[string, SourceOptions<Item>, string, string[]]>([
+test.each<[string, DataSourceOptions<Item>, string, string[]]>([
   ['in the order in which they were set', {}, '', ['lamp', 'Sofa', "Älteres D'Arcy-Bett", 'Chair']],
   [
     'in alphabetical order, whatever their case',

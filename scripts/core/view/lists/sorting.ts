@@ -14,14 +14,14 @@ const collator = new Intl.Collator();
 
 const getValue = <T>(row: T, column: ColumnOrGetter<T>) => (typeof column === 'function' ? column(row) : row[column]);
 
-export const readColumn = <T>(row: T, column: ColumnOrGetter<T>): string => String(getValue(row, column) ?? '');
+export const getValueText = <T>(row: T, column: ColumnOrGetter<T>): string => String(getValue(row, column) ?? '');
 
 function createComparator<T>({ by: column, as, descending }: SortKey<T>): Comparator<T> {
   const direction = descending ? -1 : 1;
   const numberOf = (row: T) => Number(getValue(row, column)) || 0;
   if (as === 'number') return (a, b) => direction * (numberOf(a) - numberOf(b));
   return (a, b) => {
-    const [textA, textB] = [readColumn(a, column), readColumn(b, column)];
+    const [textA, textB] = [getValueText(a, column), getValueText(b, column)];
     // The collator is slow, and all rows of a group have the same text in the group's column.
     return textA === textB ? 0 : direction * collator.compare(textA, textB);
   };

@@ -1,12 +1,12 @@
 import type { TemplateResult } from 'lit';
-import type { Visit } from './visit';
+import type { PageVisit } from './visit';
 
 /** The decoded query of a page's address: `{ menu: 'Daily' }` for "menu.html?menu=Daily". */
 export type PageQuery = Readonly<Partial<Record<string, string>>>;
 
 export interface PageEvent {
   params: PageQuery;
-  visit: Visit;
+  visit: PageVisit;
   /** Whether the user came with the back button. */
   isReturn: boolean;
 }

@@ -1,6 +1,6 @@
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { trackLatest } from '#values/trackLatest';
+import { trackLatestCall } from '#values/trackLatest';
 import { commitTyping } from '../controls/typing';
 import { attempt } from '../dialogs/attempt';
 import { helpScreen } from '../dialogs/helpScreen';
@@ -26,7 +26,7 @@ interface BuiltPage extends PageView {
   /** Resolves when the page's `init` has finished. */
   ready?: Promise<void>;
   /** Whether the page has to be built again for the next visit. Its element is removed when another page shows. */
-  released: boolean;
+  isEvicted: boolean;
 }
 
 /** Loads files when they are first needed. The keys are their paths, as `import.meta.glob` returns them. */
@@ -40,7 +40,7 @@ const loadersByName = <T>(loaders: FileLoaders): Map<string, () => Promise<T>> =
 
 let pageLoaders = new Map<string, () => Promise<{ default: Page }>>();
 const builtPages = new Map<string, BuiltPage>();
-const startOpening = trackLatest();
+const startOpening = trackLatestCall();
 let createView: (name: string, page: Page) => PageView;
 /** The page on the screen. If it `lacksJob`, it only asks the user to choose one, and its handlers don't run. */
 let shown: { page: BuiltPage; event: PageEvent; lacksJob: boolean } | undefined;
@@ -61,12 +61,12 @@ function leavePage(): void {
   page.hide();
   event.visit.end();
   if (!lacksJob) void runHandler(page, 'hide', event);
-  if (page.released) page.remove();
+  if (page.isEvicted) page.remove();
   shown = undefined;
 }
 
 function buildPage(name: string, page: Page): BuiltPage {
-  const builtPage = { ...createView(name, page), name, definition: page, released: false };
+  const builtPage = { ...createView(name, page), name, definition: page, isEvicted: false };
   builtPages.set(name, builtPage);
   return builtPage;
 }
@@ -142,14 +142,14 @@ export const pages = {
   has: (address: string): boolean => pageLoaders.has(parseAddress(address).name),
 
   /** Resets all pages, so that they are built again. The page on the screen stays visible until the next one shows. */
-  release(): void {
+  evictAll(): void {
     for (const page of builtPages.values()) {
       void attempt(`${page.name}.reset`, () => page.definition.handlers.reset?.());
-      page.released = true;
+      page.isEvicted = true;
       if (shown?.page !== page) page.remove();
     }
     builtPages.clear();
   },
 };
 
-events.on('sessionReset', pages.release);
+events.on('sessionReset', pages.evictAll);

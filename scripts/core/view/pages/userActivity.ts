@@ -1,10 +1,10 @@
 import { TEXT_FIELD_SELECTOR } from '../controls/typing';
-import { currentVisit, type Visit } from './visit';
+import { currentVisit, type PageVisit } from './visit';
 
 /** In milliseconds. After a scan, the user may need this long to walk to the next item and scan its barcode. */
 const TIME_BETWEEN_SCANS = 2 * 60_000;
 
-let lastScan: { visit: Visit; time: number } | undefined;
+let lastScan: { visit: PageVisit; time: number } | undefined;
 
 /** Call this when a barcode was scanned, or typed into a field for barcodes. */
 export function recordScan(): void {

@@ -17,7 +17,7 @@ interface WorkflowOverrides {
  * The time that the user stays on one page. Everything that a page registers here, such as listeners, effects and
  * buttons, ends when the user leaves. If the page registers something too late, the next page doesn't get it either.
  */
-export class Visit {
+export class PageVisit {
   readonly frameOptions = createState({
     floatingButton: undefined as Command | undefined,
     onBack: undefined as (() => unknown) | undefined,
@@ -115,15 +115,15 @@ export class Visit {
   }
 }
 
-const latest = createState({ visit: new Visit() });
+const latest = createState({ visit: new PageVisit() });
 
 /**
  * Returns the visit of the page on the screen. Call it before the first `await`: the user may then open another page.
  */
-export const currentVisit = (): Visit => latest.visit;
+export const currentVisit = (): PageVisit => latest.visit;
 
-export function startVisit(): Visit {
-  const visit = new Visit();
+export function startVisit(): PageVisit {
+  const visit = new PageVisit();
   latest.visit = visit;
   return visit;
 }

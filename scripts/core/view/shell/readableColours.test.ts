@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { contrast } from '#values/contrast';
-import { type ColourScheme, colourNames, makeReadable } from './readableColours';
+import { type ColourScheme, colourNames, makeColoursReadable } from './readableColours';
 
 /** The colours from "banner-work" on, without their "#". No setting changes them. */
 const fixedColours = 'cdeed8 66757f c9ecfb 136c41 e3f4ea 8a4b00 fff1d9 566675 e8ecf0 b3261e fde9e7'.split(' ');
@@ -22,14 +22,14 @@ const darkWithBlueButtons = darkColours.replace('88bbff', '0b66c3');
 
 const findReplacedColours = (colours: string) => {
   const chosen = createScheme(colours);
-  const shown = makeReadable(createScheme(colours));
+  const shown = makeColoursReadable(createScheme(colours));
   return adjustableNames.filter((name) => shown[name] !== chosen[name]);
 };
 
 test('the app has the colours that were chosen, except for one that can not be read', () => {
   const schemes = [standardColours, darkColours, darkWithBlueButtons];
   expect(schemes.map(findReplacedColours)).toEqual([[], [], ['button']]);
-  expect(makeReadable(createScheme(standardColours))).toMatchObject(createScheme(standardColours));
+  expect(makeColoursReadable(createScheme(standardColours))).toMatchObject(createScheme(standardColours));
 });
 
 /** Every combination that the app shows: the colour of a text, and the colour behind it. */
@@ -45,7 +45,7 @@ test.each([
   '000000',
   '777777',
 ])('every text can be read when the office has chosen the colours %s', (colours) => {
-  const shown = makeReadable(createScheme(colours));
+  const shown = makeColoursReadable(createScheme(colours));
   const unreadable = textsOnBackgrounds.split(/\s+/).filter((pair) => {
     const [textColour, background] = pair.split('/').map((name) => shown[name]) as [string, string];
     return contrast(textColour, background) < 4.5;

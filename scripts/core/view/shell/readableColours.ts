@@ -65,7 +65,7 @@ function adaptStateColours(
  * Returns the chosen colours, but replaces those in which a text couldn't be read on its background. Some themes give
  * buttons and cards the same colour, and a user may do so by mistake. They then couldn't find the settings to undo it.
  */
-export function makeReadable(chosen: ColourScheme): Record<string, string> {
+export function makeColoursReadable(chosen: ColourScheme): Record<string, string> {
   const chosenTexts = [chosen.text, chosen.label];
   // If texts on the cards are almost readable, change the colour of the cards a little. Otherwise, change the texts.
   const isAlmostReadable = isReadableOn(chosen.section, chosenTexts, 3);

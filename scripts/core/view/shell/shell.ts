@@ -26,7 +26,7 @@ const classesOf = ({ classes = '' }: ShellTab) =>
 const tabButton = (tab: ShellTab, index: number) => html`
   <button class="GlobalFooter${index} ${classesOf(tab)}" aria-label=${translate(tab.text)}
     aria-description=${tab.badge || nothing}
-    aria-disabled=${isDisabled(tab.classes)} aria-current=${index === shell.tab ? 'page' : 'false'} @click=${tab.onClick}>
+    aria-disabled=${isDisabled(tab.classes)} aria-current=${index === shell.selectedTabIndex ? 'page' : 'false'} @click=${tab.onClick}>
     ${icon(tab.icon)}${badge(tab.badge)}
   </button>`;
 
@@ -45,7 +45,7 @@ const floatingButton = () => {
 
 const footer = (actions: ShellActions) => html`
   <footer class="globalFooter" ?hidden=${!shell.footer}>
-    <div class="workflowFooter" ?hidden=${!shell.workflow} ?inert=${!currentVisit().frameOptions.isNavigationEnabled}>
+    <div class="workflowFooter" ?hidden=${!shell.isWorkflowBarVisible} ?inert=${!currentVisit().frameOptions.isNavigationEnabled}>
       <button class="quiet" @click=${actions.previous}>${translate('< Previous')}</button>
       <button @click=${actions.next}>${translate('Next >')}</button>
     </div>

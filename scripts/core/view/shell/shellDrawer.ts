@@ -4,7 +4,7 @@ import { icon } from '../controls/icons';
 import { shell } from './shellState';
 
 const closeDrawer = () => {
-  shell.drawerOpen = false;
+  shell.isDrawerOpen = false;
 };
 
 function closeOnTapBeside(event: Event): void {
@@ -20,6 +20,6 @@ export const drawer = (): TemplateResult => html`
         <h2 id="drawerTitle">${translate(shell.drawerTitle)}</h2>
         <button class="navBarButton" aria-label=${translate('Close')} @click=${closeDrawer}>${icon('close')}</button>
       </div>
-      <nav class="drawerList" @click=${closeDrawer}>${shell.drawer}</nav>
+      <nav class="drawerList" @click=${closeDrawer}>${shell.drawerContent}</nav>
     </section>
   </div>`;

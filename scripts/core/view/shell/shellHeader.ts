@@ -35,17 +35,17 @@ const backToJobButton = (actions: ShellActions) =>
     icon: 'checklist',
     label: 'Back to the job menu',
     onClick: () => actions.toPage('menu.html?menu=Jobs&menumode=Daily'),
-    isVisible: shell.backToJob,
+    isVisible: shell.canGoBackToJob,
   });
 
 /** Shown while a sync runs, or while the device has changes that the office hasn't received yet. */
 const syncButton = (actions: ShellActions) =>
   headerButton({
-    className: `navBarSync ${shell.syncing ? 'running' : ''}`,
+    className: `navBarSync ${shell.isSyncing ? 'running' : ''}`,
     icon: 'sync',
     label: 'Sync',
     onClick: () => actions.toSidePage('sync.html'),
-    isVisible: shell.syncing || current.syncCount > 0,
+    isVisible: shell.isSyncing || current.syncCount > 0,
   });
 
 const newMessagesButton = (actions: ShellActions) =>
@@ -59,11 +59,11 @@ const newMessagesButton = (actions: ShellActions) =>
 
 const barcodeButton = (actions: ShellActions) =>
   headerButton({
-    className: `navBarBarcode ${shell.barcode}`,
+    className: `navBarBarcode ${shell.scanButtonState}`,
     icon: 'barcode',
     label: 'Barcode',
     onClick: actions.toggleBarcode,
-    isVisible: shell.barcode !== 'hidden',
+    isVisible: shell.scanButtonState !== 'hidden',
   });
 
 const currentJob = () => (hasJob.value ? jobBanner.value : translate('No job selected'));
@@ -76,5 +76,5 @@ export const header = (actions: ShellActions) => html`
       <h1 id="navBarTitle">${translate(shell.title)}</h1>
       <div class="navBarSide">${syncButton(actions)}${newMessagesButton(actions)}${barcodeButton(actions)}</div>
     </div>
-    <p class="currentMain ${shell.workflow ? 'workflowMain' : 'defaultMain'}" ?hidden=${!shell.banner}>${currentJob()}</p>
+    <p class="currentMain ${shell.isWorkflowBarVisible ? 'workflowMain' : 'defaultMain'}" ?hidden=${!shell.banner}>${currentJob()}</p>
   </header>`;

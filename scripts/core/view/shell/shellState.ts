@@ -19,12 +19,12 @@ export interface ShellTab {
 const loggedOutState = () => ({
   header: false,
   /** Shows the button that leads back to the job's task menu, while the user is on a page for one of its tasks. */
-  backToJob: false,
+  canGoBackToJob: false,
   /** Whether a sync runs in the background. */
-  syncing: false,
+  isSyncing: false,
   /** Shows the bar with "< Previous" and "Next >". */
-  workflow: false,
-  barcode: 'hidden' as 'hidden' | 'faded' | 'on',
+  isWorkflowBarVisible: false,
+  scanButtonState: 'hidden' as 'hidden' | 'faded' | 'on',
 });
 
 /**
@@ -40,12 +40,12 @@ export const shell = createState({
   footer: true,
   tabs: [] as ShellTab[],
   /** The index of the selected tab, or -1 for none. */
-  tab: -1,
+  selectedTabIndex: -1,
   /** Any tap in the drawer's content closes the drawer. */
-  drawerOpen: false,
+  isDrawerOpen: false,
   drawerTitle: 'Menu',
   /** The content of the drawer. */
-  drawer: nothing as TemplateResult | typeof nothing,
+  drawerContent: nothing as TemplateResult | typeof nothing,
 });
 
 events.on('sessionReset', () => batch(() => Object.assign(shell, loggedOutState())));

@@ -1,7 +1,7 @@
 import { getSetting } from '#session/codes';
 import { formatHexColour } from '#values/contrast';
 import { showBackgroundPicture } from './backgroundPicture';
-import { type ColourScheme, colourNames, makeReadable } from './readableColours';
+import { type ColourScheme, colourNames, makeColoursReadable } from './readableColours';
 
 /** The settings with which the office can change a colour of the app. */
 const colourSettings: Readonly<Record<string, keyof ColourScheme>> = {
@@ -42,7 +42,7 @@ export const isColour = (text: string): boolean => CSS.supports('color', text);
 let canvas: CanvasRenderingContext2D | null;
 
 /** Converts any CSS colour to "#rrggbb". A transparent colour is converted as it looks on white. */
-export function toHex(colour: string): string {
+export function toHexColour(colour: string): string {
   canvas ??= document.createElement('canvas').getContext('2d', { willReadFrequently: true });
   if (!canvas) return colour;
   for (const layer of ['white', colour]) {
@@ -55,7 +55,7 @@ export function toHex(colour: string): string {
 
 /** Returns a colour of the app as it is shown now. */
 export const currentColour = (name: keyof ColourScheme): string =>
-  toHex(getComputedStyle(document.documentElement).getPropertyValue(`--${name}`));
+  toHexColour(getComputedStyle(document.documentElement).getPropertyValue(`--${name}`));
 
 /**
  * Shows the app in the colours of the office's settings. Where there is no valid setting, the app keeps its own colour.
@@ -70,6 +70,6 @@ export function applyStyle(): void {
   setColour('ground', ground);
   // From here on, each colour is either the office's or the app's own. Some of them may not be readable together.
   const scheme = Object.fromEntries(colourNames.map((name) => [name, currentColour(name)])) as ColourScheme;
-  for (const [name, colour] of Object.entries(makeReadable(scheme))) style.setProperty(`--${name}`, colour);
+  for (const [name, colour] of Object.entries(makeColoursReadable(scheme))) style.setProperty(`--${name}`, colour);
   void showBackgroundPicture(picture);
 }

@@ -16,12 +16,12 @@ const baseModule = createRecordModule('Custinvd', {
 /**
  * A product that can be charged. If the answer to a question has set its price, `forceRate` and `forceValue` hold it.
  */
-export type ChargeCode = Partial<Code> & { forceRate?: string | number; forceValue?: string | number };
+export type ChargeableProduct = Partial<Code> & { forceRate?: string | number; forceValue?: string | number };
 
 interface ChargesRequest {
   rpidnumber: string;
   /** The products for which lines are added. */
-  chargeList?: readonly ChargeCode[];
+  chargeList?: readonly ChargeableProduct[];
   /** The number of the first new line. */
   seq?: number;
   /** The invoice to which the lines belong. */
@@ -29,7 +29,7 @@ interface ChargesRequest {
 }
 
 /** Returns the columns with the price and the tax of a new line. A price from an answer already includes the tax. */
-function priceColumnsOf(product: ChargeCode) {
+function priceColumnsOf(product: ChargeableProduct) {
   const { forceRate: cidrate, forceValue: cidvalue } = product;
   const { ccode: gstcode = '', ccost: cidtaxrate = '' } = productTax(product);
   const getIncludedTax = (price?: string | number) => price && includedTax(price, cidtaxrate);

@@ -10,7 +10,7 @@ type Charge = Pick<Custinvd, 'ciinv' | 'cidvalue'>;
 /** An amount that a customer has paid. It is negative if the amount is already included in an invoice. */
 export interface Payment {
   payer: string;
-  paid: Decimal;
+  amount: Decimal;
 }
 
 /** Returns what was paid on an invoice. If the office has entered a receipt, it includes the deposit. */
@@ -39,7 +39,7 @@ export function distributePayments<I extends PaidColumns & Pick<Custinvh, 'ciinv
 ): I[] {
   const result = [...invoices];
   for (const [payer, paymentsOfPayer] of groupBy(payments, (payment) => payment.payer)) {
-    let remainingAmount = sum(paymentsOfPayer.map((payment) => payment.paid));
+    let remainingAmount = sum(paymentsOfPayer.map((payment) => payment.amount));
     const payersInvoicesFirst = result.toSorted((a, b) => Number(isForPayer(b, payer)) - Number(isForPayer(a, payer)));
     for (const [index, invoice] of payersInvoicesFirst.entries()) {
       const isLast = index === payersInvoicesFirst.length - 1;

@@ -49,12 +49,12 @@ async function readUnbookedPayments(jobNumber: string, invoices: readonly Custin
   }
   const payments = entries.map(({ ddid, dddebrief }) => {
     const { receiptClient: payer, receiptAmount } = parseReceipt(dddebrief);
-    return { ddid, payer, paid: toDecimal(receiptAmount) };
+    return { ddid, payer, amount: toDecimal(receiptAmount) };
   });
   const payerOf = (entryId: string) => payments.find(({ ddid }) => ddid === entryId)?.payer ?? '';
   return [
     ...payments,
-    ...bookedPayments.map(([entryId, amount]) => ({ payer: payerOf(entryId), paid: toDecimal(amount).neg() })),
+    ...bookedPayments.map(([entryId, amount]) => ({ payer: payerOf(entryId), amount: toDecimal(amount).neg() })),
   ];
 }
 

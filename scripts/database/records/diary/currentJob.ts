@@ -1,12 +1,12 @@
 import type { Diary } from '#database/rows';
 import { current, setDiary, setRemoval } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { trackLatest } from '#values/trackLatest';
+import { trackLatestCall } from '#values/trackLatest';
 import { removal } from '../jobs/removal';
 import { diary } from './diary';
 
-const startSettingJob = trackLatest();
-const startSettingEntry = trackLatest();
+const startSettingJob = trackLatestCall();
+const startSettingEntry = trackLatestCall();
 
 /**
  * Makes a job the current one. Without a number, no job is current afterwards. Returns false if the job can't be read,

@@ -1,5 +1,5 @@
 import { isReceipt, mergeReceipts } from '../account/paymentReceipt';
-import { mergeScans } from './unmatchedScans';
+import { mergeUnmatchedScans } from './unmatchedScans';
 
 /*
  * Three-way merges for the columns of a diary entry that both this device (`local`) and the office (`remote`) have
@@ -23,7 +23,7 @@ export function mergeNames(base: string, local: string, remote: string): string 
  * Merges whether an entry is started ("S") or completed ("Y"). If a colleague has completed it, starting it here
  * doesn't change that. Only a user who has seen it as completed can reopen it.
  */
-export const mergeStatus = (base: string, local: string, remote: string): string =>
+export const mergeDiaryStatus = (base: string, local: string, remote: string): string =>
   local === 'S' && base !== 'Y' && remote === 'Y' ? remote : local;
 
 /**
@@ -31,4 +31,4 @@ export const mergeStatus = (base: string, local: string, remote: string): string
  * item.
  */
 export const mergeDebriefs = (...texts: [base: string, local: string, remote: string]): string =>
-  isReceipt(texts[1]) ? mergeReceipts(...texts) : mergeScans(...texts);
+  isReceipt(texts[1]) ? mergeReceipts(...texts) : mergeUnmatchedScans(...texts);

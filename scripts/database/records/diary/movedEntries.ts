@@ -2,7 +2,7 @@ import { latestJobNumber } from '#database/reading/jobNumbers';
 import type { Diary } from '#database/rows';
 import { type AppEvents, events } from '#session/events';
 import { dates } from '#session/formats/dates';
-import { formatHours } from '#session/formats/figures';
+import { formatHours } from '#session/formats/numbers';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
@@ -47,7 +47,7 @@ const isInOtherJob = ({ rpidnumber: before }: DayAndJob, { rpidnumber: now }: Da
  * since the user has entered them. `before` and `now` are the entry before and after the move. If the user has moved it
  * themselves, nothing is outdated by that.
  */
-export function createOutdatedCheck(
+export function createOutdatedColumnTest(
   before: DayAndJob,
   now: DayAndJob,
   enteredColumns: readonly string[],
@@ -100,7 +100,7 @@ export function removeOutdatedColumns<R extends Partial<Diary>>(
   now: Partial<Diary>,
   changedColumns: readonly string[],
 ): R {
-  const isOutdated = createOutdatedCheck(openedEntry, now, changedColumns);
+  const isOutdated = createOutdatedColumnTest(openedEntry, now, changedColumns);
   const outdatedColumns = changedColumns.filter(isOutdated);
   if (!outdatedColumns.length) return row;
   const { dddateiso, rpidnumber } = openedEntry;

@@ -6,14 +6,14 @@
 const createHeading = (day: string): string => `Date: ${day} : `;
 
 /** Returns the part of a debrief with the unmatched codes of a day, or an empty text if there are none. */
-export function scansOfDay(debrief: string, day: string): string {
+export function unmatchedScansOfDay(debrief: string, day: string): string {
   const start = debrief.indexOf(createHeading(day));
   return start < 0 ? '' : debrief.slice(start).replace(/[,\s]+$/, '');
 }
 
 /** Adds an unmatched code to a debrief, unless the code is already listed for this day. */
-export function addScan(debrief: string, day: string, code: string): string {
-  const scans = scansOfDay(debrief, day);
+export function addUnmatchedScan(debrief: string, day: string, code: string): string {
+  const scans = unmatchedScansOfDay(debrief, day);
   if (!scans) return `${debrief}${debrief && '. '}Erroneous Scans: ${createHeading(day)}${code}, `;
   const isListed = `, ${scans.slice(createHeading(day).length)}, `.includes(`, ${code}, `);
   return isListed ? debrief : `${debrief.replace(/[,\s]+$/, '')}, ${code}, `;
@@ -34,11 +34,11 @@ const parseScans = (debrief: string): Scan[] =>
  * Merges two versions of a debrief, which then has the unmatched codes of both. Of any other text in it, the local
  * version counts if it was changed on this device.
  */
-export function mergeScans(base: string, local: string, remote: string): string {
+export function mergeUnmatchedScans(base: string, local: string, remote: string): string {
   const withoutScans = (debrief: string) => debrief.replace(SCANS_OF_ONE_DAY, '');
   const isOtherTextUnchanged = withoutScans(local) === withoutScans(base);
   const [mainDebrief, otherDebrief] = isOtherTextUnchanged ? [remote, local] : [local, remote];
   const baseScans = new Set(parseScans(base).map(String));
   const addedScans = parseScans(otherDebrief).filter((scan) => !baseScans.has(String(scan)));
-  return addedScans.reduce((debrief, [day, code]) => addScan(debrief, day, code), mainDebrief);
+  return addedScans.reduce((debrief, [day, code]) => addUnmatchedScan(debrief, day, code), mainDebrief);
 }

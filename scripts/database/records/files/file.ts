@@ -1,6 +1,6 @@
 import { type BulkQuery, type ChangeSet, database, type SaveOptions, type SaveRow } from '#database/database';
 import type { File } from '#database/rows';
-import { entryIdInEntryMode } from '#session/current';
+import { diaryIdForNewFiles } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { formatItemDate } from '../items/itemDates';
 import { latestLineId } from '../items/mergedLines';
@@ -108,7 +108,7 @@ type ChangedFile = FileRow & {
 const createAddedColumns = ({ tableID, fifilename }: FileRow, url?: string): FileRow => ({
   ...(!tableID && { fifilename: fifilename || 'File' }),
   ...contentOf(url),
-  ...(entryIdInEntryMode() && { ddid: entryIdInEntryMode() }),
+  ...(diaryIdForNewFiles() && { ddid: diaryIdForNewFiles() }),
 });
 
 /** Saves a file. Returns the same row with its id, so that it can be changed and saved again. */

@@ -16,13 +16,13 @@ async function createJobCondition(jobNumber: string): Promise<ConditionList<'Rem
  * Whether a line was entered for the day on which its diary entry is now. If the office moves an entry to another day,
  * the hours that the crew has entered before still point to the entry, but they don't count for the new day.
  */
-export const isOnDayOfEntry = (
+export const isOnAppointmentDay = (
   { rcdateiso: dayOfLine }: Pick<Remcost, 'rcdateiso'>,
   { dddateiso: dayOfEntry }: Pick<Diary, 'dddateiso'>,
 ): boolean => !dayOfLine || !dayOfEntry || dayOfLine === dayOfEntry;
 
 /** Returns the diary entries to which these lines belong, by their ids. */
-export async function readEntriesOfLines(lines: readonly Pick<Remcost, 'ddid'>[]): Promise<Map<string, Diary>> {
+export async function readAppointmentsOfLines(lines: readonly Pick<Remcost, 'ddid'>[]): Promise<Map<string, Diary>> {
   const entryIds = [...new Set(lines.map(({ ddid }) => ddid))].filter(isValidKey);
   return new Map((await diary.get([{ name: 'ddid', op: 'in', val: entryIds }])).map((entry) => [entry.ddid, entry]));
 }
@@ -31,11 +31,11 @@ export async function readEntriesOfLines(lines: readonly Pick<Remcost, 'ddid'>[]
  * Returns the lines with the job number of their diary entry, because the office may have moved the entry to another
  * job. If it has also moved the entry to another day, the hours stay with the job for which they were worked.
  */
-export async function moveLinesToJobOfEntry(lines: readonly Remcost[]): Promise<Remcost[]> {
-  const entriesById = await readEntriesOfLines(lines);
+export async function moveLinesToAppointmentJob(lines: readonly Remcost[]): Promise<Remcost[]> {
+  const entriesById = await readAppointmentsOfLines(lines);
   return lines.map((line) => {
     const entry = entriesById.get(line.ddid);
-    return entry?.rpidnumber && isOnDayOfEntry(line, entry) ? { ...line, rpidnumber: entry.rpidnumber } : line;
+    return entry?.rpidnumber && isOnAppointmentDay(line, entry) ? { ...line, rpidnumber: entry.rpidnumber } : line;
   });
 }
 
@@ -47,6 +47,6 @@ export async function readCrewLines({ rp, conditions = [], ...filter }: ItemFilt
   if (rp !== undefined && !rp) return [];
   const jobNumber = String(rp ?? '');
   const allConditions = [...conditions, ...(jobNumber ? await createJobCondition(jobNumber) : [])];
-  const lines = await moveLinesToJobOfEntry(await remcost.get({ ...filter, conditions: allConditions }));
+  const lines = await moveLinesToAppointmentJob(await remcost.get({ ...filter, conditions: allConditions }));
   return lines.filter(({ rpidnumber }) => !jobNumber || rpidnumber === jobNumber);
 }

@@ -109,7 +109,7 @@ test('with two jobs on the same day, leaving a page finishes the task of the job
 
 test('reading the tasks of a day, or a row by its key, uses an index instead of scanning all lines', async () => {
   const queries = new Set<string>();
-  sql.connect((op, ...args) => {
+  sql.setChannel((op, ...args) => {
     const [, batch] = args as [string, { sqlTexts: string[] }?];
     for (const text of batch?.sqlTexts ?? []) if (/^SELECT.* FROM Remcost/s.test(text)) queries.add(text);
     return databaseChannel(op, ...args);
@@ -118,7 +118,7 @@ test('reading the tasks of a day, or a row by its key, uses an index instead of 
   for (const name of ['rcid', 'riid', 'rcunique'] as const) {
     await remcost.get({ conditions: [{ name, op: 'in', val: ['1', '2'] }] });
   }
-  sql.connect(databaseChannel);
+  sql.setChannel(databaseChannel);
   expect(queries.size).toBe(4);
   for (const text of queries) {
     const plan = await database.qp<{ detail: string }>({ query: `EXPLAIN QUERY PLAN ${text}` });

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { addScan, scansOfDay } from '#records/diary/unmatchedScans';
-import { codeOfScan, createLabelLookup, itemNumberInCode } from './labels';
+import { addUnmatchedScan, unmatchedScansOfDay } from '#records/diary/unmatchedScans';
+import { createLabelLookup, itemNumberInLabel, scanWithoutJobNumber } from './labels';
 
 test('items with the same number are told apart by their barcodes, because two packers may both start with 1', () => {
   const item = (rcno: string, rcbarcode: string, rcto = 'Store') => ({ rctype: 'Furniture', rcno, rcbarcode, rcto });
@@ -17,14 +17,16 @@ test.each([
   ['816-7', undefined, undefined],
   ['r10-007', '007', '7', 'R10'],
 ])('the code and the item number of the label %s', (label, code, number, job = '815') => {
-  expect(codeOfScan(label, job)).toBe(code);
-  expect(itemNumberInCode(code ?? '')).toBe(number);
+  expect(scanWithoutJobNumber(label, job)).toBe(code);
+  expect(itemNumberInLabel(code ?? '')).toBe(number);
 });
 
 test('the debrief lists each unmatched code once a day, even if the code is part of another one', () => {
   const day = '2024-03-07';
-  const debrief = ['1234', '23', '1234'].reduce((text, code) => addScan(text, day, code), `Late on ${day}`);
+  const debrief = ['1234', '23', '1234'].reduce((text, code) => addUnmatchedScan(text, day, code), `Late on ${day}`);
   expect(debrief).toBe(`Late on ${day}. Erroneous Scans: Date: ${day} : 1234, 23, `);
-  expect(scansOfDay(debrief, day)).toBe(`Date: ${day} : 1234, 23`);
-  expect(scansOfDay(addScan(debrief, '2024-03-08', '23'), '2024-03-08')).toBe('Date: 2024-03-08 : 23');
+  expect(unmatchedScansOfDay(debrief, day)).toBe(`Date: ${day} : 1234, 23`);
+  expect(unmatchedScansOfDay(addUnmatchedScan(debrief, '2024-03-08', '23'), '2024-03-08')).toBe(
+    'Date: 2024-03-08 : 23',
+  );
 });

@@ -33,7 +33,7 @@ export const isSameLabel = (label: string, otherLabel = ''): boolean =>
  * Returns the part of a scanned label that identifies the item within its job. A label may start with the job's number:
  * "815-007" returns "007" on job 815, and undefined on every other job.
  */
-export function codeOfScan(scannedLabel: string, jobNumber: string): string | undefined {
+export function scanWithoutJobNumber(scannedLabel: string, jobNumber: string): string | undefined {
   const hyphen = scannedLabel.indexOf('-');
   if (hyphen >= 0 && !isSameLabel(scannedLabel.slice(0, hyphen), jobNumber)) return undefined;
   return scannedLabel.slice(hyphen + 1).replace('`', '');
@@ -43,7 +43,8 @@ export function codeOfScan(scannedLabel: string, jobNumber: string): string | un
  * Does the same for the label of an item that certainly belongs to the job. If it seems to name another job, it is
  * returned whole.
  */
-export const codeOfLabel = (label: string, jobNumber: string): string => codeOfScan(label, jobNumber) || label;
+export const labelWithoutJobNumber = (label: string, jobNumber: string): string =>
+  scanWithoutJobNumber(label, jobNumber) || label;
 
 /** Returns the item number at the start of a code: "0012" and "12B" both return "12". */
-export const itemNumberInCode = (code: string): string | undefined => /^\s*0*(\d+)/.exec(code)?.[1];
+export const itemNumberInLabel = (code: string): string | undefined => /^\s*0*(\d+)/.exec(code)?.[1];

@@ -3,12 +3,12 @@ import type { Claimentity, Remcost } from '#database/rows';
 import { combineNotes } from '#values/text/notes';
 import { file } from '../files/file';
 import { claimentity } from '../jobs/claimentity';
+import { addAppointmentIds } from './appointmentsOfLine';
 import { columnsOfCheck, MAX_CHECKS, numbersOfChecks, splitCheckNames } from './checks/checkColumns';
 import { lastCheckWithTick, nameOfLastCheckWithTick } from './checks/checkOff';
 import { checkResultsOf, mergeCheckResults } from './checks/mergeChecks';
 import { previousLocations } from './checks/previousLocations';
 import { problemTypes } from './checks/problemTypes';
-import { addEntryIds } from './entriesOfLine';
 import { recordMergedLine } from './mergedLines';
 import { remcostTable } from './remcostTable';
 
@@ -27,7 +27,7 @@ const isNoteColumn = (column: string): boolean =>
  * Returns the entered values for an item that isn't as the user has seen it: somebody has changed it since, or the line
  * was merged into it. Notes are added to those of the item, and all other values replace the item's.
  */
-export const addToNotes = (item: Remcost, entered: Partial<Remcost>): Partial<Remcost> =>
+export const mergeEnteredValues = (item: Remcost, entered: Partial<Remcost>): Partial<Remcost> =>
   Object.fromEntries(
     Object.entries(entered).map(([column, text]) => [
       column,
@@ -57,7 +57,7 @@ function mergeNotesAndResults(item: Line, line: Line): Partial<Remcost> {
     ...Object.fromEntries(notes),
     ...Object.fromEntries(problems),
     ...(isFoundInLaterCheck && { rclocation: line.rclocation }),
-    rcdiary: addEntryIds(item.rcdiary, line.rcdiary.split(',')),
+    rcdiary: addAppointmentIds(item.rcdiary, line.rcdiary.split(',')),
   };
 }
 
@@ -76,7 +76,7 @@ async function copyEntryResults(item: Line, resultsOfLine: readonly Claimentity[
     const existingRow = resultsOfItem.find(({ clcredid }) => clcredid === entryId);
     const itemKeys = { clcustid: item.riid, clclaimid: item.inid, clcompositeid: item.riid + entryId };
     if (!existingRow) await claimentity.save({ ...result, ...itemKeys, clcredid: entryId, cltype, rpidnumber });
-    else if (!hasResult(existingRow)) await claimentity.saveState([existingRow], result).saved;
+    else if (!hasResult(existingRow)) await claimentity.saveResult([existingRow], result).saved;
   }
 }
 

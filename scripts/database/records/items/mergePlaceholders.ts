@@ -1,7 +1,7 @@
 import type { Remcost } from '#database/rows';
 import { groupBy } from '#values/lists';
 import { ITEM_TYPES } from './itemTypes';
-import { codeOfLabel, isLabelGiven, isSameLabel } from './labels';
+import { isLabelGiven, isSameLabel, labelWithoutJobNumber } from './labels';
 import { clearMergedLine } from './mergedLines';
 import { mergeIntoItem, moveLocalData } from './mergeIntoItem';
 import { COUNTED_ITEM, isOnlyCounted, UNKNOWN_ITEM } from './placeholders';
@@ -23,7 +23,8 @@ type Placeholder = Pick<Line, (typeof placeholderColumns)[number]>;
 const labelColumns = ['rcbarcode', 'rcno'] as const;
 
 const isLabelOfSameItem = (label: string, otherLabel: string, jobNumber: string): boolean =>
-  isLabelGiven(label) && isSameLabel(codeOfLabel(label, jobNumber), codeOfLabel(otherLabel, jobNumber));
+  isLabelGiven(label) &&
+  isSameLabel(labelWithoutJobNumber(label, jobNumber), labelWithoutJobNumber(otherLabel, jobNumber));
 
 /** Returns the barcode of a line without a number, or the number of a line without a barcode. */
 const onlyLabelOf = (line: Placeholder): string => {
@@ -80,7 +81,7 @@ const readAllColumns = (lines: readonly Placeholder[]): Promise<readonly Line[]>
 function readItemsWithLabels(jobs: readonly string[], placeholders: readonly Placeholder[]): Promise<readonly Line[]> {
   const labels = placeholders.flatMap((placeholder) =>
     labelColumns.flatMap((column) => {
-      const code = codeOfLabel(placeholder[column], placeholder.rpidnumber);
+      const code = labelWithoutJobNumber(placeholder[column], placeholder.rpidnumber);
       // The label of the item may begin with the job's number, such as "1234-39".
       return isLabelGiven(code) ? [code, `${placeholder.rpidnumber}-${code}`] : [];
     }),

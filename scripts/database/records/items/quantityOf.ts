@@ -1,6 +1,6 @@
 import { translate } from '#session/language/translation';
-import { toInteger } from './adding/itemFigures';
 import type { RawValue } from './adding/itemRequest';
+import { toInteger } from './adding/itemValues';
 
 /**
  * Returns a line's quantity, which is a whole number and at least 1. A line's volume and weight are those of a single

@@ -5,9 +5,9 @@ import { nextNumber } from './adding/itemNumbers';
 import type { InventoryAddWrapper } from './adding/itemRequest';
 import { getCratePadding, preSave } from './adding/itemSave';
 import { checked, mark } from './checks/checkOff';
-import { deleteCheck, getCheckTypes, hasResultsOfOtherEntries, saveCheckNames } from './checks/checkTypes';
+import { deleteCheck, getCheckTypes, hasResultsAtOtherAppointments, saveCheckNames } from './checks/checkTypes';
 import { addDailyTasks, clearPendingTask, finishPendingTask, updateTask } from './dailyTasks';
-import { checkRecalc, readTodaysEntries } from './materials/materials';
+import { checkRecalc, readTodaysAppointments } from './materials/materials';
 import { externalApi } from './remcost.external';
 import { type ItemFilter, remcostTable } from './remcostTable';
 
@@ -35,12 +35,12 @@ export const remcost = {
   getCheckTypes,
   saveCheckNames,
   deleteCheck,
-  hasResultsOfOtherEntries,
+  hasResultsAtOtherAppointments,
   tasks: addDailyTasks,
   updateTask,
   finishPendingTask,
   clearPendingTask,
   checkRecalc,
-  readTodaysEntries,
+  readTodaysAppointments,
   ...externalApi,
 };

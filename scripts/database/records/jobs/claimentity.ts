@@ -48,17 +48,17 @@ export const claimentity = {
    * Saves a check result, such as "found by Jo at 14:05", in several rows. `dependentRows` are changes of other tables
    * that are saved with it. Returns the changed rows at once, while they are still being saved.
    */
-  saveState(rows: readonly Claimentity[], result: Partial<Claimentity>, dependentRows?: ChangeSet) {
+  saveResult(rows: readonly Claimentity[], result: Partial<Claimentity>, dependentRows?: ChangeSet) {
     const newValues = { ...result, clsyncstatus: '' };
     const changes = rows.map((row) => ({
       ...newValues,
       tableID: row.tableID,
       rpidnumber: row.rpidnumber,
-      _isNewForOffice: isUntouched(row),
+      _isNewForServer: isUntouched(row),
       _enteredColumns: Object.keys(result) as (keyof Claimentity)[],
     }));
     return {
-      marked: rows.map((row) => ({ ...row, ...newValues })),
+      changedRows: rows.map((row) => ({ ...row, ...newValues })),
       saved: baseModule.save(changes, { dependentRows }),
     };
   },

@@ -47,8 +47,8 @@ export function isFineArtCompany(prefix = config.fineArtPrefix): boolean {
 }
 
 export interface Pieces {
-  pieces: number;
-  packs: number;
+  artworkCount: number;
+  containerCount: number;
 }
 
 /** Counts works of art, and the containers in which they are packed. A container with several works counts once. */
@@ -59,5 +59,5 @@ export function countPieces(
   const containers = lines.filter(({ rcclientnumber: kind }) => kind === 'Container');
   // A work names its container in `rcpackshortcut`, by the barcode of the container.
   const containerCodes = [...works.map((work) => work.rcpackshortcut), ...containers.map(({ rcbarcode }) => rcbarcode)];
-  return { pieces: works.length, packs: new Set(containerCodes.filter(Boolean)).size };
+  return { artworkCount: works.length, containerCount: new Set(containerCodes.filter(Boolean)).size };
 }

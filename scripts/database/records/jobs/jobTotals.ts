@@ -59,7 +59,7 @@ const enteredValue = (column: TotalColumn): string =>
  * Returns the totals that may be sent to the office, by the row ids of the jobs. These are the values that the user has
  * entered, and not those that this device has calculated from the inventory.
  */
-export async function readTotalsForOffice(jobIds: readonly string[], db?: Db): Promise<Map<number, Partial<Removal>>> {
+export async function readTotalsForServer(jobIds: readonly string[], db?: Db): Promise<Map<number, Partial<Removal>>> {
   const query = `SELECT job.tableID AS id, ${createJsonObject(enteredValue)} AS totals FROM Removal AS job
     JOIN Counted ON Counted.tableID = job.tableID WHERE job.tableID IN (SELECT value FROM json_each(?))`;
   const rows = await database.qp<{ id: number; totals: string }>({ query, values: [JSON.stringify(jobIds)], db });

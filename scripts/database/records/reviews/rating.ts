@@ -148,7 +148,7 @@ function answer(rows: readonly Rating[], changes: readonly (Partial<Rating> & Pi
   const unansweredRows = [...unsentRows.values()].filter(
     ({ tableID }) => !changes.some((change) => change.tableID === tableID),
   );
-  const sendAsNew = { rasyncstatus: '', _isNewForOffice: true };
+  const sendAsNew = { rasyncstatus: '', _isNewForServer: true };
   return ratingTable.save(
     [...changes, ...unansweredRows].map((row) => ({
       ...row,

@@ -7,7 +7,7 @@ import { type RatingRequest, rating } from './rating';
 export interface ReviewKey {
   type: string;
   /** A job number or a day. It is empty for a review that belongs only to a diary entry. */
-  key: string;
+  jobOrDay: string;
   ddid?: string;
   riid?: string;
   /** The id of a warehouse object. */
@@ -23,7 +23,7 @@ export const enqueueReviewWork = createQueue();
 /** Returns the key of the review to which a row belongs. */
 export const reviewKeyOf = ({ ratype, rpidnumber, ddid, riid, inid }: Rating): ReviewKey => ({
   type: ratype,
-  key: rpidnumber,
+  jobOrDay: rpidnumber,
   ddid,
   riid,
   inid,
@@ -35,10 +35,10 @@ const compareByPosition = (a: Rating, b: Rating): number =>
   positionOf(a) - positionOf(b) || a.radesc.localeCompare(b.radesc);
 
 /** Returns the questions of a review with their answers, in their order. */
-export async function readReviewRows({ type, key, ddid, riid, inid }: ReviewKey): Promise<Rating[]> {
+export async function readReviewRows({ type, jobOrDay, ddid, riid, inid }: ReviewKey): Promise<Rating[]> {
   const rows = await rating.get([
     { name: 'ratype', op: 'key', val: type },
-    key ? { name: 'rpidnumber', op: 'key', val: key } : { name: 'ddid', op: 'key', val: ddid },
+    jobOrDay ? { name: 'rpidnumber', op: 'key', val: jobOrDay } : { name: 'ddid', op: 'key', val: ddid },
   ]);
   return rows
     .filter(
@@ -52,12 +52,12 @@ export async function readReviewRows({ type, key, ddid, riid, inid }: ReviewKey)
 
 /** Returns the request with which questions are added to this review. */
 export const createReviewRequest = (
-  { key, ddid, riid, inid }: ReviewKey,
+  { jobOrDay, ddid, riid, inid }: ReviewKey,
   otherValues?: RatingRequest,
 ): RatingRequest => ({
   inid,
   ...otherValues,
-  rpidnumber: key,
+  rpidnumber: jobOrDay,
   ddid,
   riid,
 });

@@ -3,11 +3,11 @@ import { message } from '#core/view/dialogs/message';
 import type { ChangeSet } from '#database/database';
 import type { Code } from '#database/rows';
 import { costs } from '#records/account/costs';
-import { type ChargeCode, custinvd } from '#records/account/custinvd';
+import { type ChargeableProduct, custinvd } from '#records/account/custinvd';
 import { temporaryInvoiceId } from '#records/account/custinvh';
-import { toInteger } from '#records/items/adding/itemFigures';
+import { toInteger } from '#records/items/adding/itemValues';
 import { current } from '#session/current';
-import { account, loadAccount, selectSingleGroup } from '../accountList';
+import { accountState, loadAccount, selectSingleGroup } from '../accountList';
 
 /** The totals of a cost option are stored as lines with the numbers from 900. */
 const FIRST_TOTAL_NUMBER = 900;
@@ -19,26 +19,26 @@ function createInvoice(ciinv: string, rpidnumber: string): ChangeSet {
 }
 
 /** Adds charges to the current invoice. If the job has no invoice yet, a new one is created. */
-export async function addCharge(chargeList: readonly ChargeCode[]): Promise<void> {
+export async function addCharge(chargeList: readonly ChargeableProduct[]): Promise<void> {
   // Load the account again, because a sync may have given the job and its invoice new numbers since the page was
   // opened.
   await loadAccount();
-  const rpidnumber = account.job;
+  const rpidnumber = accountState.job;
   // Products of the type "P" get no line, because they are charged elsewhere.
   if (!rpidnumber || chargeList.every(({ cdisplaycode }) => cdisplaycode === 'P')) return;
   selectSingleGroup();
-  const ciinv = account.currentGroup || temporaryInvoiceId(rpidnumber);
-  const dependentRows = account.currentGroup ? {} : createInvoice(ciinv, rpidnumber);
+  const ciinv = accountState.currentGroup || temporaryInvoiceId(rpidnumber);
+  const dependentRows = accountState.currentGroup ? {} : createInvoice(ciinv, rpidnumber);
   const lines = await custinvd.get({ ciinv }, { fields: ['cidseq'] });
   const seq = Math.max(0, ...lines.map(({ cidseq }) => toInteger(cidseq))) + 1;
   await custinvd.addCharges({ rpidnumber, ciinv, chargeList, seq }, { dependentRows });
-  account.currentGroup = ciinv;
+  accountState.currentGroup = ciinv;
   await loadAccount();
 }
 
 /** Adds products to the current cost option. */
 async function addCosts(costsList: readonly Code[]): Promise<void> {
-  const { job: rpidnumber, currentGroup: chid } = account;
+  const { job: rpidnumber, currentGroup: chid } = accountState;
   if (!chid) return void message.alert('Please select a Cost Option first', { title: 'Please Select' });
   const lineNumbers = (await costs.get({ chid })).map(({ costssort }) => toInteger(costssort));
   // New lines are numbered after the existing ones, but before the totals.
@@ -53,7 +53,7 @@ async function addCosts(costsList: readonly Code[]): Promise<void> {
  */
 export async function addCharges(): Promise<unknown> {
   const groupCount = selectSingleGroup();
-  const { isCosting, currentGroup } = account;
+  const { isCosting, currentGroup } = accountState;
   if (!currentGroup && isCosting) {
     return message.alert('You must select a cost option before adding costs.', {
       title: 'Please Select a Cost Option',

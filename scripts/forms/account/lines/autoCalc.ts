@@ -11,7 +11,7 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 import { joinWithDashes } from '#values/text/strings';
-import { account, loadAccount } from '../accountList';
+import { accountState, loadAccount } from '../accountList';
 import { addCharge } from './addLines';
 
 /**
@@ -42,7 +42,7 @@ const askAboutExistingCharge = (): Promise<number> =>
  */
 async function readDifferentAnswers(question: string): Promise<Rating[]> {
   const answers = await rating.get([
-    { name: 'rpidnumber', op: 'key', val: account.job },
+    { name: 'rpidnumber', op: 'key', val: accountState.job },
     { name: 'racode', op: 'eq', val: question },
   ]);
   const answersByText = groupBy(answers, ({ raanswer }) => raanswer);
@@ -54,7 +54,7 @@ async function readDifferentAnswers(question: string): Promise<Rating[]> {
  * cancels.
  */
 async function chooseAnswer(answers: readonly Rating[]): Promise<Rating | undefined> {
-  const entries = await diary.getByRp(account.job);
+  const entries = await diary.getByRp(accountState.job);
   const choices = answers.map((answer) => {
     const entry = entries.find(({ ddid }) => ddid && ddid === answer.ddid);
     const day = entry && dates.toShort(entry.dddateiso);
@@ -75,9 +75,9 @@ async function chargeProduct(productCode: string, question: string): Promise<voi
   if (!product) return;
   const answer = answers.length > 1 ? await chooseAnswer(answers) : answers[0];
   if (!answer) return;
-  const ciinv = account.currentGroup || account.invoices[0]?.ciinv || '';
+  const ciinv = accountState.currentGroup || accountState.invoices[0]?.ciinv || '';
   const [existingCharge] = ciinv ? await custinvd.get({ ciinv, rpdid: product.ccode }) : [];
-  account.currentGroup = ciinv;
+  accountState.currentGroup = ciinv;
   const decision = existingCharge ? await askAboutExistingCharge() : ADD_NEW;
   if (decision !== OVERWRITE && decision !== ADD_NEW) return;
   const price = rating.parseAnswer(answer).trim();

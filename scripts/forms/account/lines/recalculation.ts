@@ -1,5 +1,5 @@
 import type { Decimal } from 'decimal.js';
-import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { addTax, formatRate, subtractTax, sum, taxOn, taxOnQuantity, toDecimal, toTwoDecimals } from '#values/money';
 
 /**

@@ -1,4 +1,4 @@
-import { postDirectly } from '#core/sync/requests/manual';
+import { postDirectly } from '#core/sync/requests/sendDirectly';
 import { addReason, RESULT_UNKNOWN_TEXT, showSyncError, syncAndShowError } from '#core/sync/requests/syncDialogs';
 import type { SyncResult } from '#core/sync/sync';
 import { DO_NOT_CLOSE, dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
@@ -13,16 +13,16 @@ import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
 import type { RemovalRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
-import { account } from '../accountList';
-import { createJobTypeRequest, type JobTypeEntries } from './jobTypeRequest';
-import { ensureOfficeNumber } from './refreshCharges';
+import { accountState } from '../accountList';
+import { createJobTypeRequest, type JobTypeFormValues } from './jobTypeRequest';
+import { ensureServerJobNumber } from './refreshCharges';
 
 /** Returns the options of a field whose value is selected from a list of codes, such as the branches. */
 const selectFrom = (filter: string, options = {}) =>
   ({ disabled: true, lookup: { filter, column: 'ccode', ...options } }) as const;
 
 /** Returns the form fields in which the user describes the move whose charges the office should calculate. */
-const createFields = (): Fields<JobTypeEntries> => [
+const createFields = (): Fields<JobTypeFormValues> => [
   {
     text: 'Job Type',
     value: 'jtcJobType',
@@ -48,7 +48,7 @@ const createFields = (): Fields<JobTypeEntries> => [
 ];
 
 /** Returns the values with which the form opens. They come from the job. */
-const getDefaultEntries = (job: RemovalRow): Partial<JobTypeEntries> => ({
+const getDefaultEntries = (job: RemovalRow): Partial<JobTypeFormValues> => ({
   jtcBranch: job.rbrch,
   jtcAssigned: job.rsalesrep,
   jtcService: job.rservice,
@@ -72,11 +72,11 @@ export async function addJTC(): Promise<void> {
   // The requests that the office has received. If only the following sync fails, the user saves the form again. Then
   // the same request must not be sent again, because the office would add all charges twice.
   const resultsByRequest = new Map<string, SyncResult>();
-  async function requestCharges(entries: Partial<JobTypeEntries>): Promise<unknown> {
+  async function requestCharges(entries: Partial<JobTypeFormValues>): Promise<unknown> {
     // Send a new invoice first. Otherwise the office would create a second one for its charges.
-    const hasNewInvoice = account.invoices.some(({ ciinv }) => isTemporaryInvoiceId(ciinv));
+    const hasNewInvoice = accountState.invoices.some(({ ciinv }) => isTemporaryInvoiceId(ciinv));
     const isSent = !hasNewInvoice || (await syncAndShowError({ userDriven: true, rp: job.rnumber })).outcome === 'done';
-    const jobNumber = isSent && (await ensureOfficeNumber(job.rnumber));
+    const jobNumber = isSent && (await ensureServerJobNumber(job.rnumber));
     if (!jobNumber) return DO_NOT_CLOSE;
     const request = createJobTypeRequest(jobNumber, entries);
     const requestKey = JSON.stringify(request);
@@ -97,7 +97,7 @@ export async function addJTC(): Promise<void> {
     return setCurrentRemoval(jobNumber);
   }
 
-  await dynamicModal.open<JobTypeEntries>({
+  await dynamicModal.open<JobTypeFormValues>({
     title: 'Job Type Creator',
     item: getDefaultEntries(job),
     draftKey: job.rnumber,

@@ -1,5 +1,5 @@
 /** The values of the form in which the user asks for the charges of a type of job. */
-export type JobTypeEntries = Record<
+export type JobTypeFormValues = Record<
   | 'jtcJobType'
   | 'jtcBranch'
   | 'jtcVolume'
@@ -27,7 +27,7 @@ const emptyElements =
   TMExtraOTOrigin TMLHDiscount TMOptions TMSITDays TMSITLocation TMSITMiles`.split(/\s+/);
 
 /** Returns the content of the `JobType` element in the request to the office. The order of the elements matters. */
-export const createJobTypeRequest = (jobNumber: string, entries: Partial<JobTypeEntries>) => ({
+export const createJobTypeRequest = (jobNumber: string, entries: Partial<JobTypeFormValues>) => ({
   RNumber: jobNumber,
   Type: entries.jtcJobType,
   Assigned: entries.jtcAssigned,

@@ -1,4 +1,4 @@
-import { confirmRefresh, showRefreshDone, syncAndShowError } from '#core/sync/requests/syncDialogs';
+import { confirmJobRefresh, showJobRefreshDone, syncAndShowError } from '#core/sync/requests/syncDialogs';
 import { type SyncResult, sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
@@ -6,13 +6,13 @@ import { latestJobNumber } from '#database/reading/jobNumbers';
 import { custinvd } from '#records/account/custinvd';
 import { removal } from '#records/jobs/removal';
 import { event } from '#records/messages/event';
-import { account, loadAccount } from '../accountList';
+import { accountState, loadAccount } from '../accountList';
 
 /**
  * Returns the number by which the office knows a job. A job that was created on this device only has a temporary
  * number, so it is sent first. Returns undefined if that fails. The user has then read why.
  */
-export async function ensureOfficeNumber(jobNumber: string): Promise<string | undefined> {
+export async function ensureServerJobNumber(jobNumber: string): Promise<string | undefined> {
   const isKnownToOffice =
     !(await removal.isNeverSent(jobNumber)) ||
     (await syncAndShowError({ userDriven: true, rp: jobNumber })).outcome === 'done';
@@ -33,7 +33,7 @@ async function markForSending(jobNumber: string, chargeIds: ReadonlySet<number>)
  * of this fails. The user has then read why.
  */
 async function exchangeCharges(jobNumber: string, chargeIds: ReadonlySet<number>): Promise<SyncResult | undefined> {
-  const job = await ensureOfficeNumber(jobNumber);
+  const job = await ensureServerJobNumber(jobNumber);
   if (!job || (await syncAndShowError({ number: job, receiveOnly: true })).outcome !== 'done') return undefined;
   await sync.prepareSyncInventory({ job, silent: true, force: false });
   await sync.updateSyncStatus(job, { [job]: job });
@@ -46,7 +46,7 @@ async function exchangeCharges(jobNumber: string, chargeIds: ReadonlySet<number>
 /** Shows the notes of the office, or else that the refresh is done, and adds it to the event log. */
 async function reportSuccess(number: string, { reason: notes }: SyncResult): Promise<void> {
   if (notes) void message.alert(notes, { title: 'Notes from Brantlow' });
-  else void showRefreshDone();
+  else void showJobRefreshDone();
   const brief = `Charges refreshed with Brantlow for ${number}`;
   await event.add({ ...event.wrapper(true), number, level: '1', brief, details: brief }).catch(event.err);
 }
@@ -61,9 +61,9 @@ let isAsking = false;
  */
 export async function refreshCharges({ isDue = false } = {}): Promise<void> {
   if (isAsking) return;
-  const { job, charges } = account;
+  const { job, charges } = accountState;
   isAsking = true;
-  const isConfirmed = await confirmRefresh(isDue ? PRICES_DUE : undefined);
+  const isConfirmed = await confirmJobRefresh(isDue ? PRICES_DUE : undefined);
   isAsking = false;
   if (!isConfirmed) return;
   const chargeIds = new Set(charges.map(({ tableID }) => tableID));

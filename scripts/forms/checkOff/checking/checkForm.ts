@@ -15,7 +15,7 @@ export type CheckFormValues = Pick<CheckSummary, 'checkType' | 'checkBy' | 'chec
  */
 function findNameError(name: string, editedCheck?: CheckSummary): string {
   if (!name) return translate('%1 is required', translate('Type'));
-  if (checkOffSettings.isPerEntry()) return '';
+  if (checkOffSettings.hasCheckPerDiaryEntry()) return '';
   if (name.includes(',')) return 'The name of a check must not contain a comma.';
   const isTaken = editedCheck && name !== editedCheck.checkType && checkOffState.checkNames.includes(name);
   return isTaken ? 'Another check has this name already.' : '';
@@ -31,7 +31,7 @@ export const checkFormFields = (editedCheck?: CheckSummary, isLocked = false): F
     value: 'checkType',
     group: 'Details',
     // If each diary entry is a check of its own, the check is named after its entry.
-    ...(checkOffSettings.isPerEntry()
+    ...(checkOffSettings.hasCheckPerDiaryEntry()
       ? { disabled: true }
       : { lookup: { filter: 'Inv Checklist', line: 'cdesc', column: 'cdesc' } }),
     validate: {
@@ -57,7 +57,7 @@ export const checkFormFields = (editedCheck?: CheckSummary, isLocked = false): F
     lookup: isLocked ? undefined : { filter: 'Location', line: 'ccode', sort: 'ccode', column: 'ccode' },
     validate: {
       func: async ({ checkLocation }) => ({
-        result: !checkOffSettings.isPerEntry() || !checkLocation || (await location.isKnown(checkLocation)),
+        result: !checkOffSettings.hasCheckPerDiaryEntry() || !checkLocation || (await location.isKnown(checkLocation)),
         msg: 'Invalid Location Entered',
       }),
     },

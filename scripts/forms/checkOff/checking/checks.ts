@@ -13,9 +13,9 @@ import { translate } from '#session/language/translation';
 import { UserFacingError } from '#session/userFacingError';
 import { shareRunningCall } from '#values/queue';
 import { checkOffData } from '../state/checkResults';
-import { checkOffSummary } from '../state/counts';
+import { checkSummaries } from '../state/counts';
 import { reloadLines, stateForCheck, updateScreen } from '../state/lines';
-import { checkOffSettings, checkOffState, scopeEntryId } from '../state/screen';
+import { checkOffSettings, checkOffState, shownDiaryEntryId } from '../state/screen';
 import { type CheckFormValues, checkFormFields } from './checkForm';
 
 type EnteredValues = Partial<CheckFormValues>;
@@ -37,8 +37,8 @@ async function saveAndSelectCheck(
     num: checkNumber,
     location,
     by: entered.checkBy,
-    entry: scopeEntryId(),
-    stays: !isCorrection,
+    entry: shownDiaryEntryId(),
+    skipsFoundItems: !isCorrection,
   });
   checkOffState.checkNames = checkNames;
   await reloadLines();
@@ -56,8 +56,8 @@ function saveNewCheck(entered: EnteredValues): Promise<void> {
 
 /** Returns the reason why no check can be added at the moment, or undefined if one can. */
 function findReasonNotToAdd(): string | undefined {
-  if (checkOffSummary.value.length >= MAX_CHECKS) return 'You have reached a limit of 10 checks';
-  if (checkOffSettings.isPerEntry()) return 'Single Check Off Per Diary Enabled';
+  if (checkSummaries.value.length >= MAX_CHECKS) return 'You have reached a limit of 10 checks';
+  if (checkOffSettings.hasCheckPerDiaryEntry()) return 'Single Check Off Per Diary Enabled';
   return checkOffData.lines.length ? undefined : 'A check is kept with its items. Please add the items first.';
 }
 
@@ -77,7 +77,8 @@ export async function addCheck(): Promise<boolean> {
   return !!savedForm;
 }
 
-export const needsFirstCheck = (): boolean => !checkOffSettings.isPerEntry() && !checkOffState.checkNames.length;
+export const needsFirstCheck = (): boolean =>
+  !checkOffSettings.hasCheckPerDiaryEntry() && !checkOffState.checkNames.length;
 
 /**
  * Asks for the name of the job's first check, because items can't be ticked without one. Returns whether there is a
@@ -94,8 +95,8 @@ export const addFirstCheck = shareRunningCall(async (): Promise<boolean> => {
  * entry, unless the page was opened for a certain entry.
  */
 export function selectType({ checkIndex, checkDiary: entryId }: CheckSummary): void {
-  if (!checkOffSettings.isPerEntry()) updateScreen({ checkIndex, ...stateForCheck(checkIndex) });
-  else updateScreen({ checkIndex, tappedEntryId: scopeEntryId() ? '' : entryId });
+  if (!checkOffSettings.hasCheckPerDiaryEntry()) updateScreen({ checkIndex, ...stateForCheck(checkIndex) });
+  else updateScreen({ checkIndex, tappedDiaryEntryId: shownDiaryEntryId() ? '' : entryId });
 }
 
 /**
@@ -132,7 +133,7 @@ async function saveEntryCheck(
 ): Promise<void> {
   const checkLocation = enteredLocation.toUpperCase();
   // Copies, because `editClaimEntity` changes the rows that it gets.
-  const entryTicks = checkOffData.entryTicks
+  const entryTicks = checkOffData.diaryEntryTicks
     .filter(({ clcredid: entryId }) => entryId === check.checkDiary)
     .map((tick) => ({ ...tick }));
   await claimentity.editClaimEntity(entryTicks, { checkBy, checkLocation });
@@ -153,7 +154,7 @@ async function saveEntryCheck(
  * deleted.
  */
 async function confirmCheckDeletion(check: CheckSummary): Promise<ConfirmedAction> {
-  if (await remcost.hasResultsOfOtherEntries(current.removal.rnumber, findCheckNumber(check), scopeEntryId()))
+  if (await remcost.hasResultsAtOtherAppointments(current.removal.rnumber, findCheckNumber(check), shownDiaryEntryId()))
     return void message.alert('Other visits have checked off pieces in it. They would lose their ticks.');
   const subject = `${check.checkIndex}. ${translate(check.checkType)}`;
   const question = 'Are you sure you want to delete this Type?';
@@ -163,7 +164,7 @@ async function confirmCheckDeletion(check: CheckSummary): Promise<ConfirmedActio
     const checkNumber = findCheckNumber(check);
     const { checkNames } = checkOffState;
     await spinner.showDuring(() =>
-      remcost.deleteCheck(checkNames, current.removal.rnumber, checkNumber, scopeEntryId()),
+      remcost.deleteCheck(checkNames, current.removal.rnumber, checkNumber, shownDiaryEntryId()),
     );
     checkOffState.checkNames = checkNames.toSpliced(checkNumber - 1, 1);
     await reloadLines();
@@ -175,16 +176,19 @@ async function confirmCheckDeletion(check: CheckSummary): Promise<ConfirmedActio
  * Opens the form of a check after a long press on its row in the summary. If the check has already found items at a
  * location, the location and the person who checks are locked.
  */
-export function editType(check: CheckSummary): Promise<unknown> {
+export function editCheck(check: CheckSummary): Promise<unknown> {
   const { result, location } = columnsOfCheck(check.checkIndex);
   const isLocked =
-    !checkOffSettings.isPerEntry() && checkOffData.lines.some((line) => line[result] === 'Y' && line[location]);
+    !checkOffSettings.hasCheckPerDiaryEntry() &&
+    checkOffData.lines.some((line) => line[result] === 'Y' && line[location]);
   return dynamicModal.open<CheckFormValues>({
     title: `${translate('Edit Type')}: ${check.checkIndex}. ${check.checkType}`,
     item: { ...check, checkDateiso: check.checkDateISO },
     values: checkFormFields(check, isLocked),
     saveOverride: (row, _, changedColumns) =>
-      checkOffSettings.isPerEntry() ? saveEntryCheck(check, row) : saveEditedCheck(check, row, changedColumns),
-    deleteOverride: checkOffSettings.isPerEntry() ? undefined : () => confirmCheckDeletion(check),
+      checkOffSettings.hasCheckPerDiaryEntry()
+        ? saveEntryCheck(check, row)
+        : saveEditedCheck(check, row, changedColumns),
+    deleteOverride: checkOffSettings.hasCheckPerDiaryEntry() ? undefined : () => confirmCheckDeletion(check),
   });
 }

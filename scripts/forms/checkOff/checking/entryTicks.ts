@@ -1,15 +1,15 @@
 import { batch } from '@preact/signals-core';
 import type { Claimentity } from '#database/rows';
-import { type CheckOffRequest, locationWhenNoneNamed } from '#records/items/checks/checkOff';
+import { type CheckOffRequest, defaultLocationAfterTick } from '#records/items/checks/checkOff';
 import { previousLocations } from '#records/items/checks/previousLocations';
 import { problemsOfItem, problemTypes } from '#records/items/checks/problemTypes';
 import { claimentity } from '#records/jobs/claimentity';
 import { events } from '#session/events';
-import { activeEntryCheck, checkOffData, checkResultOf, entryTicksOf } from '../state/checkResults';
+import { activeDiaryEntryCheck, checkOffData, checkResultOf, diaryEntryTicksOf } from '../state/checkResults';
 import type { CheckOffLine } from '../state/line';
 import { replaceLines, saveOrUndo } from '../state/lines';
 import { tickValues } from '../state/reading';
-import { activeEntryId, currentEntryId } from '../state/screen';
+import { activeDiaryEntryId, currentDiaryEntryId } from '../state/screen';
 
 /* Checking off if each diary entry is a check of its own. The result of an item at an entry is a `Claimentity` row. */
 
@@ -24,7 +24,7 @@ function replaceTicks(
 ): void {
   const replacements = new Map(oldTicks.map((tick, index) => [tick, newTicks[index]]));
   batch(() => {
-    checkOffData.entryTicks = checkOffData.entryTicks.map((tick) => replacements.get(tick) ?? tick);
+    checkOffData.diaryEntryTicks = checkOffData.diaryEntryTicks.map((tick) => replacements.get(tick) ?? tick);
     replaceLines(checkOffData.lines.filter((line) => lines.some(({ tableID }) => tableID === line.tableID)));
   });
 }
@@ -38,9 +38,9 @@ function saveTicks(
   tickChange: Partial<Claimentity>,
   lineChanges: readonly LineChange[] = [],
 ): Promise<boolean> {
-  const oldTicks = lines.flatMap(entryTicksOf);
+  const oldTicks = lines.flatMap(diaryEntryTicksOf);
   const changedRows = lineChanges.map(([{ tableID }, change]) => ({ tableID, ...change }));
-  const { marked: newTicks, saved } = claimentity.saveState(oldTicks, tickChange, { Remcost: changedRows });
+  const { changedRows: newTicks, saved } = claimentity.saveResult(oldTicks, tickChange, { Remcost: changedRows });
   replaceTicks(oldTicks, newTicks, lines);
   replaceLines(lineChanges.map(([line, change]) => ({ ...line, ...change })));
   return saveOrUndo(saved, () => replaceTicks(newTicks, oldTicks, lines));
@@ -50,7 +50,7 @@ function saveTicks(
  * Returns the reason why the line has no result that could be changed at this diary entry, or undefined if it has one.
  */
 function findReasonNotToChange(line: CheckOffLine): string | undefined {
-  if (!activeEntryId()) return 'Please Choose a Check';
+  if (!activeDiaryEntryId()) return 'Please Choose a Check';
   if (checkResultOf.value(line)) return undefined;
   return Number(line.riid) === 0
     ? 'The office does not know this item yet. Please sync, then check it off.'
@@ -63,7 +63,7 @@ function findReasonNotToChange(line: CheckOffLine): string | undefined {
 export function findReasonNotToTick(line: CheckOffLine): string | undefined {
   const problem = problemTypes.find(({ letter }) => letter === checkResultOf.value(line));
   return problem
-    ? `Item is marked as ${problem.name}. Please mark item ${problem.remedy} first.`
+    ? `Item is marked as ${problem.name}. Please mark item ${problem.solvedName} first.`
     : findReasonNotToChange(line);
 }
 
@@ -74,8 +74,8 @@ export function showNoticeIfAny(text?: string): boolean {
 
 /** Returns the location where the latest other diary entry has found the item. */
 const findLocationAtOtherEntries = ({ riid: itemId }: CheckOffLine): string | undefined =>
-  checkOffData.entryTicks
-    .filter((tick) => tick.clcustid === itemId && tick.clcredid !== activeEntryId() && tick.clcheckedoff === 'Y')
+  checkOffData.diaryEntryTicks
+    .filter((tick) => tick.clcustid === itemId && tick.clcredid !== activeDiaryEntryId() && tick.clcheckedoff === 'Y')
     .toSorted((a, b) => Number(a.clcredid) - Number(b.clcredid))
     .findLast((tick) => tick.clchecklocation)?.clchecklocation;
 
@@ -87,21 +87,21 @@ const findLocationAtOtherEntries = ({ riid: itemId }: CheckOffLine): string | un
 function findLocationAfter(line: CheckOffLine, isTicked: boolean, checkLocation?: string): string {
   const currentLocation = line.rclocation;
   if (isTicked) return checkLocation ?? currentLocation;
-  const [tick] = entryTicksOf(line);
+  const [tick] = diaryEntryTicksOf(line);
   if (currentLocation !== tick?.clchecklocation) return currentLocation;
-  return previousLocations.get(line, activeEntryId()) ?? findLocationAtOtherEntries(line) ?? currentLocation;
+  return previousLocations.get(line, activeDiaryEntryId()) ?? findLocationAtOtherEntries(line) ?? currentLocation;
 }
 
 /**
  * Ticks items at the active diary entry, or removes their ticks. The items move to the location of the check, or back.
  * Returns whether this was saved.
  */
-export async function tickAtEntry(lines: readonly CheckOffLine[], isTicked: boolean): Promise<boolean> {
-  const tickChange = tickValues(isTicked ? 'Y' : 'N', activeEntryCheck.value);
-  const entryId = activeEntryId();
-  const isCurrentEntry = entryId === currentEntryId();
+export async function tickAtDiaryEntry(lines: readonly CheckOffLine[], isTicked: boolean): Promise<boolean> {
+  const tickChange = tickValues(isTicked ? 'Y' : 'N', activeDiaryEntryCheck.value);
+  const entryId = activeDiaryEntryId();
+  const isCurrentEntry = entryId === currentDiaryEntryId();
   // If a delivery has no location, this is an empty text, because the items are no longer in the store.
-  const checkLocation = tickChange.clchecklocation || locationWhenNoneNamed(tickChange.clcheckname, isCurrentEntry);
+  const checkLocation = tickChange.clchecklocation || defaultLocationAfterTick(tickChange.clcheckname, isCurrentEntry);
   const lineChanges = lines.flatMap((line): LineChange[] => {
     const rclocation = findLocationAfter(line, isTicked, checkLocation);
     const change = {

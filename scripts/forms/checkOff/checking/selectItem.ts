@@ -12,22 +12,23 @@ import {
   checkOffData,
   firstCheckNumber,
   isChecked,
-  isInOtherCheck,
   isLeftToCheck,
   isTickedInCurrentCheck,
+  isTickedInOtherCheck,
 } from '../state/checkResults';
-import { linesOfMethod } from '../state/counts';
+import { linesForSelectedDestination } from '../state/counts';
 import type { CheckOffLine } from '../state/line';
 import { checkList, updateScreen } from '../state/lines';
-import { activeEntryId, checkOffSettings, checkOffState } from '../state/screen';
+import { activeDiaryEntryId, checkOffSettings, checkOffState } from '../state/screen';
 import { addCheck, addFirstCheck, needsFirstCheck } from './checks';
-import { findReasonNotToTick, showNoticeIfAny, tickAtEntry } from './entryTicks';
+import { findReasonNotToTick, showNoticeIfAny, tickAtDiaryEntry } from './entryTicks';
 import { restoreTicks, tickInJobCheck } from './ticks';
 
 /** Returns whether there are items to check off. If not, the user reads that there are none. */
 export function requireItems(): boolean {
-  if (!linesOfMethod.value.length) events.emit('notice', { title: 'No Items', text: 'There are no items to scan' });
-  return !!linesOfMethod.value.length;
+  if (!linesForSelectedDestination.value.length)
+    events.emit('notice', { title: 'No Items', text: 'There are no items to scan' });
+  return !!linesForSelectedDestination.value.length;
 }
 
 /**
@@ -37,8 +38,8 @@ export function requireItems(): boolean {
 function beginCheckOff(): boolean {
   if (checkOffSettings.isTapDisabled()) return false;
   if (checkOffState.typedNumber) updateScreen({ typedNumber: '' });
-  return checkOffSettings.isPerEntry()
-    ? !!activeEntryId() || !showNoticeIfAny('Please Choose a Check')
+  return checkOffSettings.hasCheckPerDiaryEntry()
+    ? !!activeDiaryEntryId() || !showNoticeIfAny('Please Choose a Check')
     : requireItems();
 }
 
@@ -82,7 +83,9 @@ function createNextCheckCommands(linesBefore: readonly CheckOffLine[], untickedC
     if (untickedCheck && !(await restoreTicks(linesBefore, getLatestLines(linesBefore), untickedCheck))) return;
     if (await addCheck()) await saveTicks(getLatestLines(linesBefore).filter(isLeftToCheck), true);
   };
-  return checkOffSettings.isPerEntry() || checkOffSettings.hasParallelChecks() ? [] : [{ text: 'Next Check', run }];
+  return checkOffSettings.hasCheckPerDiaryEntry() || checkOffSettings.hasParallelChecks()
+    ? []
+    : [{ text: 'Next Check', run }];
 }
 
 /** Ticks lines in the current check, or removes their ticks, and shows a notice. Returns whether this was saved. */
@@ -92,7 +95,7 @@ async function saveTicks(lines: readonly CheckOffLine[], isTicked: boolean, rema
     formatNotice(lines, isTicked ? 'Checked Off' : 'Unchecked', remark),
     ...(isTicked ? [] : createNextCheckCommands(lines, checkOffState.checkNumber)),
   );
-  const isSaved = await (checkOffSettings.isPerEntry() ? tickAtEntry : tickInJobCheck)(lines, isTicked);
+  const isSaved = await (checkOffSettings.hasCheckPerDiaryEntry() ? tickAtDiaryEntry : tickInJobCheck)(lines, isTicked);
   if (!isSaved) message.popup('Not Saved');
   return isSaved;
 }
@@ -112,16 +115,16 @@ export async function selectItem(selectedLine: CheckOffLine, isScan = false): Pr
   const visit = currentVisit();
   if (!beginCheckOff() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
   const [line = selectedLine] = getLatestLines([selectedLine]);
-  if (isInOtherCheck(line)) {
+  if (isTickedInOtherCheck(line)) {
     const otherNumber = firstCheckNumber(line);
     const params = `${otherNumber}: ${translate(checkOffState.checkNames[otherNumber - 1] ?? '')}`;
     void message.alert('Item already checked against %1', { title: 'Item Checked', params });
   }
   const shouldTick = !isChecked(line);
   if (isScan && !shouldTick) return showAlreadyChecked([line]);
-  if (checkOffSettings.isPerEntry() && showNoticeIfAny(findReasonNotToTick(line))) return;
+  if (checkOffSettings.hasCheckPerDiaryEntry() && showNoticeIfAny(findReasonNotToTick(line))) return;
   // In a check of the whole job, the tick clears a problem such as "Missing" that was reported before.
-  const [problem] = checkOffSettings.isPerEntry() ? [] : problemsOfItem(line);
+  const [problem] = checkOffSettings.hasCheckPerDiaryEntry() ? [] : problemsOfItem(line);
   const title = problem && `${problem.name} Status Cleared`;
   if (problem) void message.alert(`Item flagged as ${problem.name} , this status will be cleared`, { title });
   if ((await saveTicks([line], shouldTick, title)) && shouldTick) await openFormsAfterTick(line.tableID, visit);

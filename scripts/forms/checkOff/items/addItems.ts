@@ -12,14 +12,14 @@ import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { checkOffData } from '../state/checkResults';
 import { reloadAndUpdateTotals } from '../state/lines';
-import { checkOffSettings, checkOffState, scopeEntryId } from '../state/screen';
+import { checkOffSettings, checkOffState, shownDiaryEntryId } from '../state/screen';
 
 const HIGHEST_NUMBER = 999_999_999;
 
 /** Adds items to the inventory of the current job and shows them on the page. Returns their row ids. */
 export async function addItems(sources: readonly ItemSource[], request: InventoryAddWrapper = {}): Promise<number[]> {
   const rp = current.removal.rnumber;
-  const ddid = checkOffSettings.isPerEntry() && !checkOffState.isFineArt ? '' : scopeEntryId();
+  const ddid = checkOffSettings.hasCheckPerDiaryEntry() && !checkOffState.isFineArt ? '' : shownDiaryEntryId();
   const items = sources.map((source) => ({ ctype: 'Furniture', ...source }));
   const ids = await remcost.add({ items, rp, ddid, invent: 'Y', ...request });
   await reloadAndUpdateTotals();

@@ -1,15 +1,15 @@
-import { autoShow } from '#core/condition/autoShow';
+import { autoShowCommand } from '#core/condition/autoShow';
 import { condition, type NoteColumn } from '#core/condition/condition';
 import { media } from '#core/media/media';
 import type { FormButtons } from '#core/toolkit/editor/description';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { RowValues } from '#core/toolkit/editor/field';
 import { message } from '#core/view/dialogs/message';
-import type { Visit } from '#core/view/pages/visit';
+import type { PageVisit } from '#core/view/pages/visit';
 import type { Remcost } from '#database/rows';
 import { objectLineFields } from '#forms/warehouse/editing/objectFields';
 import { toFormLine } from '#forms/warehouse/records/objectEdits';
-import { joinObjectCodes } from '#forms/warehouse/records/objectRecords';
+import { joinWarehouseObjects } from '#forms/warehouse/records/objectRecords';
 import { problemTypes } from '#records/items/checks/problemTypes';
 import { UNKNOWN_ITEM } from '#records/items/placeholders';
 import { remcost } from '#records/items/remcost';
@@ -17,7 +17,7 @@ import { isSettingOn } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { createQueue } from '#values/queue';
 import { currentCheck } from '../checking/ticks';
-import { checkResultOf, isArrival, noteColumn } from '../state/checkResults';
+import { checkResultOf, conditionNoteColumn, isCheckAtDestination } from '../state/checkResults';
 import type { CheckOffLine } from '../state/line';
 import { reloadAndUpdateTotals, reloadLines } from '../state/lines';
 import { checkOffSettings, checkOffState } from '../state/screen';
@@ -26,7 +26,7 @@ import { saveObject } from './objects';
 /** The settings that open the form for the condition, or for the whole item, after each tick. */
 const CONDITION_SETTING = 'ShowConditionCheckOff';
 const EDITOR_SETTING = 'ShowEditorCheckOff';
-const editorSwitch = autoShow(EDITOR_SETTING);
+const editorSwitch = autoShowCommand(EDITOR_SETTING);
 
 /** Opens the form of an item that was added for an unknown label. There is little to edit, and the user reads why. */
 function editUnknown(line: Remcost) {
@@ -79,8 +79,8 @@ const formButtons: FormButtons<RowValues> = {
 
 /** Opens the form of an item. It also shows what the warehouse knows about the object. */
 async function editObject(line: Remcost) {
-  const formLine = toFormLine((await joinObjectCodes([line]))[0]!);
-  const item = { ...formLine, ...(checkOffSettings.isPerEntry() && problemsAtEntry(line)) };
+  const formLine = toFormLine((await joinWarehouseObjects([line]))[0]!);
+  const item = { ...formLine, ...(checkOffSettings.hasCheckPerDiaryEntry() && problemsAtEntry(line)) };
   return dynamicModal.open<RowValues>({
     title: `${translate('Edit Item')}: ${line.rcno && `${line.rcno}. `}${line.rcdesc}`,
     table: 'Remcost',
@@ -100,7 +100,7 @@ export async function openItemEditor(tableID: number): Promise<void> {
 
 /** Opens the form for the condition of an item. With a column, the user edits only the note in that column. */
 async function openConditionForm(tableID: number, column?: NoteColumn): Promise<void> {
-  const options = { autoShow: CONDITION_SETTING, column, isArrival: isArrival.value };
+  const options = { autoShow: CONDITION_SETTING, column, isArrival: isCheckAtDestination.value };
   if (await condition.editCondition(tableID, options)) await reloadLines();
 }
 
@@ -108,13 +108,14 @@ async function openConditionForm(tableID: number, column?: NoteColumn): Promise<
  * Edits the note about the condition in which the current check has found the item, after a tap on a button of its
  * tile.
  */
-export const editCondition = (line: CheckOffLine): Promise<void> => openConditionForm(line.tableID, noteColumn());
+export const editCondition = (line: CheckOffLine): Promise<void> =>
+  openConditionForm(line.tableID, conditionNoteColumn());
 
 /** Items are often scanned faster than their forms are filled in. So the forms open one after the other. */
 const runInTurn = createQueue();
 
 /** Opens the forms that the user wants to see after each tick, unless they have left the page. */
-export const openFormsAfterTick = (tableID: number, visit: Visit): Promise<void> =>
+export const openFormsAfterTick = (tableID: number, visit: PageVisit): Promise<void> =>
   runInTurn(async () => {
     if (!visit.hasEnded && isSettingOn(CONDITION_SETTING)) await openConditionForm(tableID);
     if (!visit.hasEnded && isSettingOn(EDITOR_SETTING) && !checkOffState.isEditorSuppressed)

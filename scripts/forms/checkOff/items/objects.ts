@@ -2,10 +2,10 @@ import { DO_NOT_CLOSE } from '#core/toolkit/editor/description';
 import type { RowValues } from '#core/toolkit/editor/field';
 import { message } from '#core/view/dialogs/message';
 import { saveObjectLine, toFormLine } from '#forms/warehouse/records/objectEdits';
-import { joinObjectCodes } from '#forms/warehouse/records/objectRecords';
+import { joinWarehouseObjects } from '#forms/warehouse/records/objectRecords';
 import {
   CASING_FAILED,
-  currentEntryParam,
+  createDiaryEntryParameter,
   refreshObject,
   requestObjectChange,
 } from '#forms/warehouse/records/objectRequests';
@@ -15,7 +15,7 @@ import { current } from '#session/current';
 import { reloadLines } from '../state/lines';
 
 /** Reads a line, together with what the warehouse knows about the object. */
-const readObjectLine = async (tableID: number) => (await joinObjectCodes(await remcost.getByTid(tableID)))[0];
+const readObjectLine = async (tableID: number) => (await joinWarehouseObjects(await remcost.getByTid(tableID)))[0];
 
 /**
  * Saves the form of an item, and sends all of its values to the office. The form opens without asking the office for
@@ -53,7 +53,7 @@ export async function addArtwork(label: string): Promise<void> {
     rcclientref: '',
     rcitemcomment: '',
     rcitemfinish: '',
-    ...currentEntryParam(),
+    ...createDiaryEntryParameter(),
   };
   if (
     await requestObjectChange(

@@ -2,9 +2,9 @@ import { barcode, type ScanReceiver } from '#core/toolkit/barcode/barcode';
 import { isCameraEnabled } from '#core/toolkit/barcode/receivers';
 import { attempt } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
-import type { Visit } from '#core/view/pages/visit';
-import { addLineToEntry } from '#records/items/entriesOfLine';
-import { codeOfScan, isSameLabel, itemNumberInCode, labelOf } from '#records/items/labels';
+import type { PageVisit } from '#core/view/pages/visit';
+import { addLineToAppointment } from '#records/items/appointmentsOfLine';
+import { isSameLabel, itemNumberInLabel, labelOf, scanWithoutJobNumber } from '#records/items/labels';
 import { isUnknown, SCANNED_OBJECT } from '#records/items/placeholders';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
@@ -15,8 +15,8 @@ import { checkGroup, linesInContainer, requireItems, selectItem } from '../check
 import { checkOffData, checkResultOf, isChecked } from '../state/checkResults';
 import type { CheckOffLine } from '../state/line';
 import { reloadLines } from '../state/lines';
-import { checkOffSettings, checkOffState, currentEntryId } from '../state/screen';
-import { askOnce, handleUnmatchedScan } from './unmatched';
+import { checkOffSettings, checkOffState, currentDiaryEntryId } from '../state/screen';
+import { askOncePerLabel, handleUnmatchedScan } from './unmatched';
 
 /**
  * Returns the tests by which a scanned label can match a line, the most certain one first. `label` is the whole text,
@@ -24,7 +24,7 @@ import { askOnce, handleUnmatchedScan } from './unmatched';
  */
 function createLabelTests(label: string, code?: string): ((line: CheckOffLine) => boolean)[] {
   // If the labels of this company are item numbers, "0050" is the item with the number 50.
-  const itemNumber = checkOffSettings.hasBarcodeLabels() ? undefined : itemNumberInCode(code ?? '');
+  const itemNumber = checkOffSettings.hasBarcodeLabels() ? undefined : itemNumberInLabel(code ?? '');
   return [
     (line) => label !== code && isSameLabel(line.rcbarcode, label),
     (line) => line.rcno === itemNumber && !isUnknown(line),
@@ -42,7 +42,7 @@ function createLabelTests(label: string, code?: string): ((line: CheckOffLine) =
 const reasonsAgainst = (line: CheckOffLine): number[] => [
   Number(isVoided(line)),
   Number(isUnknown(line)),
-  Number(checkOffState.method !== undefined && line.rcto !== checkOffState.method),
+  Number(checkOffState.selectedDestination !== undefined && line.rcto !== checkOffState.selectedDestination),
   Number(!checkResultOf.value(line)),
   Number(isChecked(line)),
   Number.parseInt(line.rcno, 10) || 0,
@@ -58,7 +58,7 @@ function compareLikelihood(a: CheckOffLine, b: CheckOffLine): number {
 function readMatchingLines(label: string, code = label): Promise<CheckOffLine[]> {
   const alternatives = [
     { name: 'upper(rcbarcode)', op: 'in', val: [label, code].map((text) => text.toUpperCase()) },
-    { name: 'rcno', op: 'in', val: [code, itemNumberInCode(code) ?? code] },
+    { name: 'rcno', op: 'in', val: [code, itemNumberInLabel(code) ?? code] },
   ] as const;
   const hasLabel = alternatives.map((condition) => [condition]);
   return remcost.get({ rp: current.removal.rnumber, estAct: 'A', conditions: [hasLabel] });
@@ -75,8 +75,8 @@ async function findLine(label: string, code?: string): Promise<CheckOffLine | un
   const lineOnScreen = findIn(checkOffData.lines);
   if (lineOnScreen) return lineOnScreen;
   const otherLine = findIn(await readMatchingLines(label, code));
-  if (!otherLine || !checkOffState.isFineArt || !currentEntryId()) return otherLine;
-  await addLineToEntry(otherLine, currentEntryId());
+  if (!otherLine || !checkOffState.isFineArt || !currentDiaryEntryId()) return otherLine;
+  await addLineToAppointment(otherLine, currentDiaryEntryId());
   await reloadLines();
   return findIn(checkOffData.lines) ?? otherLine;
 }
@@ -100,7 +100,7 @@ function handleMissingLine(code: string): Promise<unknown> {
 
 /** Whether the code is the label of a container, such as "P12", with items in it. */
 const isContainer = (code: string): boolean =>
-  checkOffSettings.isByContainer() &&
+  checkOffSettings.isCheckedByContainer() &&
   checkOffSettings.hasBarcodeLabels() &&
   /p/i.test(code) &&
   linesInContainer(code).length > 0;
@@ -117,7 +117,7 @@ function findContainer(code: string, line?: CheckOffLine): string | undefined {
 /** Checks off what was scanned: all items in a container, or one item. */
 function checkOff(code: string, line?: CheckOffLine): Promise<unknown> {
   const container = findContainer(code, line);
-  if (container) return askOnce(code, () => checkGroup(container, true));
+  if (container) return askOncePerLabel(code, () => checkGroup(container, true));
   return line ? selectItem(line, true) : handleMissingLine(code);
 }
 
@@ -131,10 +131,10 @@ let lastScan = { label: '', lineId: 0 };
  * Checks off the item or container with a scanned label. Resolves as soon as the item is found. So the next scan waits
  * neither until the tick is saved nor until the user has answered a question.
  */
-async function scanBarcode(scannedText: string, visit: Visit): Promise<void> {
-  const code = codeOfScan(scannedText, current.removal.rnumber);
+async function scanBarcode(scannedText: string, visit: PageVisit): Promise<void> {
+  const code = scanWithoutJobNumber(scannedText, current.removal.rnumber);
   if (code === '') return;
-  const label = `${scannedText}/${checkOffState.method}`;
+  const label = `${scannedText}/${checkOffState.selectedDestination}`;
   const lastLine = checkOffData.lines.find(({ tableID }) => label === lastScan.label && tableID === lastScan.lineId);
   const line = lastLine ?? (await visit.throwIfEnded(findLine(scannedText.replace('`', ''), code)));
   lastScan = { label, lineId: line?.tableID ?? 0 };
@@ -158,7 +158,7 @@ async function scanBarcode(scannedText: string, visit: Visit): Promise<void> {
  * Returns the receiver of the labels that are scanned on the check-off page. Labels that are scanned while the items
  * are being loaded are looked up after that, when `opening` resolves.
  */
-export const createScanReceiver = (visit: Visit, opening: Promise<unknown>): ScanReceiver => ({
+export const createScanReceiver = (visit: PageVisit, opening: Promise<unknown>): ScanReceiver => ({
   scan: (scannedText) => opening.then(() => scanBarcode(scannedText, visit)),
   // The ticks of the last scans would be lost otherwise.
   shouldFinishBeforeLeaving: true,

@@ -4,11 +4,11 @@ import { barcode } from '#core/toolkit/barcode/barcode';
 import { message } from '#core/view/dialogs/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { storage } from '#device/storage';
-import { newLineFromObject } from '#forms/warehouse/records/objectEdits';
-import { fetchObjectWithContents, findObjectAtOffice, SEARCH_FAILED } from '#forms/warehouse/records/objectRequests';
+import { createLineFromObject } from '#forms/warehouse/records/objectEdits';
+import { fetchObjectWithContents, findObjectOnServer, SEARCH_FAILED } from '#forms/warehouse/records/objectRequests';
 import { diary } from '#records/diary/diary';
-import { addScan, scansOfDay } from '#records/diary/unmatchedScans';
-import { itemNumberInCode } from '#records/items/labels';
+import { addUnmatchedScan, unmatchedScansOfDay } from '#records/diary/unmatchedScans';
+import { itemNumberInLabel } from '#records/items/labels';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -28,7 +28,7 @@ const labelsBeingAsked = new Set<string>();
 /**
  * Asks a question about a scanned label, unless the same question is open already because the label was scanned twice.
  */
-export async function askOnce(label: string, ask: () => Promise<unknown>): Promise<void> {
+export async function askOncePerLabel(label: string, ask: () => Promise<unknown>): Promise<void> {
   if (labelsBeingAsked.has(label)) return;
   labelsBeingAsked.add(label);
   await ask().finally(() => labelsBeingAsked.delete(label));
@@ -46,10 +46,10 @@ function readDeviceLog(): string {
 }
 
 /** Returns today's unknown labels for the page. The text is empty if the user is asked about each label instead. */
-export function erroneousScans(): string {
+export function formatUnknownLabels(): string {
   if (checkOffSettings.shouldAskAboutUnknown()) return '';
   const day = dates.workDay();
-  const scansOfToday = [readDeviceLog(), current.diary.dddebrief].flatMap((log) => scansOfDay(log, day) || []);
+  const scansOfToday = [readDeviceLog(), current.diary.dddebrief].flatMap((log) => unmatchedScansOfDay(log, day) || []);
   return scansOfToday.join('; ').replaceAll(day, dates.display(day));
 }
 
@@ -67,11 +67,11 @@ function logUnknownLabel(label: string): Promise<void> {
   return runInTurn(async () => {
     const [storedEntry] = tableID ? await diary.getByTid(tableID) : [];
     if (storedEntry?.rpidnumber !== rpidnumber) {
-      storage.set(storageKey, addScan(storage.get(storageKey) ?? '', day, label));
+      storage.set(storageKey, addUnmatchedScan(storage.get(storageKey) ?? '', day, label));
       deviceLogChanges.value++;
       return;
     }
-    const dddebrief = addScan(storedEntry.dddebrief, day, label);
+    const dddebrief = addUnmatchedScan(storedEntry.dddebrief, day, label);
     if (dddebrief !== storedEntry.dddebrief) await diary.save({ tableID, dddebrief });
     if (current.diary.tableID === tableID) current.diary = { ...current.diary, dddebrief };
   });
@@ -95,7 +95,7 @@ function showAddedObject(addedIds: readonly number[], objectName: string): void 
  * with everything that is packed in it. Otherwise the office creates a new one.
  */
 async function addScannedObject(label: string): Promise<void> {
-  const object = await findObjectAtOffice(label, SEARCH_FAILED);
+  const object = await findObjectOnServer(label, SEARCH_FAILED);
   if (object === undefined) return;
   if (!object) return addArtwork(label);
   const objectWithContents = await fetchObjectWithContents(object);
@@ -106,15 +106,15 @@ async function addScannedObject(label: string): Promise<void> {
   const codesInJob = new Set(objectsInJob.map(({ inid }) => inid));
   const addedIds: number[] = [];
   for (const missingObject of objectWithContents.filter(({ ccode }) => !codesInJob.has(ccode!)))
-    addedIds.push(...(await addItems([newLineFromObject(missingObject)])));
+    addedIds.push(...(await addItems([createLineFromObject(missingObject)])));
   await sync.sendOneJob(jobNumber, reloadLines);
   showAddedObject(addedIds, joinWithDashes(object.cnumber, object.cdesc));
 }
 
 /** Adds an item for an unknown label after the user has agreed. */
 async function addItemForLabel(label: string): Promise<unknown> {
-  if (checkOffState.isFineArt && checkOffSettings.isPerEntry()) return addScannedObject(label);
-  const rcno = checkOffSettings.hasBarcodeLabels() ? undefined : itemNumberInCode(label);
+  if (checkOffState.isFineArt && checkOffSettings.hasCheckPerDiaryEntry()) return addScannedObject(label);
+  const rcno = checkOffSettings.hasBarcodeLabels() ? undefined : itemNumberInLabel(label);
   await addUnknownItem(rcno ? { rcno } : { rcbarcode: label });
   return message.alert('Item has been created for tracking purposes.', { title: 'Item Not Present' });
 }
@@ -149,5 +149,5 @@ export async function handleUnmatchedScan(label: string): Promise<void> {
   if (labelsBeingAsked.has(label)) return;
   barcode.beep();
   if (!checkOffSettings.shouldAskAboutUnknown()) return logUnknownLabel(label);
-  await askOnce(label, () => askToAddItem(label));
+  await askOncePerLabel(label, () => askToAddItem(label));
 }

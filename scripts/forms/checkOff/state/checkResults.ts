@@ -2,18 +2,18 @@ import { computed } from '@preact/signals-core';
 import type { NoteColumn } from '#core/condition/condition';
 import type { Claimentity } from '#database/rows';
 import { isDelivery, isDeliveryName } from '#records/diary/entryKind';
-import { columnsOfCheck, resultColumns } from '#records/items/checks/checkColumns';
-import { summarizeEntryChecks } from '#records/items/checks/checkCounts';
+import { checkResultColumns, columnsOfCheck } from '#records/items/checks/checkColumns';
+import { summarizeAppointmentChecks } from '#records/items/checks/checkCounts';
 import { labelOf } from '#records/items/labels';
 import { createState, current } from '#session/current';
 import type { CheckOffLine } from './line';
 import { artworkKey, type CheckOffData } from './reading';
-import { activeEntryId, checkOffSettings, checkOffState, currentEntryId } from './screen';
+import { activeDiaryEntryId, checkOffSettings, checkOffState, currentDiaryEntryId } from './screen';
 
 export const emptyCheckOffData = (): CheckOffData => ({
   lines: [],
   labelOf,
-  entryTicks: [],
+  diaryEntryTicks: [],
   artworkLocations: new Map(),
 });
 
@@ -22,9 +22,9 @@ export const checkOffData = createState(emptyCheckOffData());
 
 /** The ticks of the active diary entry, by the id of their line. */
 const activeTicksByLine = computed(() => {
-  const entryId = activeEntryId();
+  const entryId = activeDiaryEntryId();
   const ticksByLine = new Map<string, Claimentity[]>();
-  for (const tick of checkOffData.entryTicks) {
+  for (const tick of checkOffData.diaryEntryTicks) {
     const lineId = tick.clcustid;
     if (tick.clcredid === entryId) ticksByLine.set(lineId, [...(ticksByLine.get(lineId) ?? []), tick]);
   }
@@ -32,12 +32,12 @@ const activeTicksByLine = computed(() => {
 });
 
 /** Returns the rows that hold the result of a line at the active diary entry. */
-export const entryTicksOf = ({ riid: lineId }: CheckOffLine): Claimentity[] =>
+export const diaryEntryTicksOf = ({ riid: lineId }: CheckOffLine): Claimentity[] =>
   activeTicksByLine.value.get(lineId) ?? [];
 
 /** The summary of the active diary entry's check, if each diary entry is a check of its own. */
-export const activeEntryCheck = computed(() =>
-  summarizeEntryChecks(checkOffData.entryTicks).find((check) => check.checkDiary === activeEntryId()),
+export const activeDiaryEntryCheck = computed(() =>
+  summarizeAppointmentChecks(checkOffData.diaryEntryTicks).find((check) => check.checkDiary === activeDiaryEntryId()),
 );
 
 /**
@@ -47,7 +47,7 @@ export const activeEntryCheck = computed(() =>
  * This is a computed function, so that its preparation is done once for thousands of lines.
  */
 export const checkResultOf = computed((): ((line: CheckOffLine) => string) => {
-  if (!checkOffSettings.isPerEntry()) {
+  if (!checkOffSettings.hasCheckPerDiaryEntry()) {
     const { result: resultColumn } = columnsOfCheck(checkOffState.checkNumber);
     return (line) => line[resultColumn] || 'N';
   }
@@ -59,19 +59,20 @@ export const isTickedInCurrentCheck = (line: CheckOffLine): boolean => checkResu
 
 /** Returns the number of the first check in which the line is ticked, or 0 if there is none. */
 export const firstCheckNumber = (line: CheckOffLine): number =>
-  resultColumns.findIndex((resultColumn) => line[resultColumn] === 'Y') + 1;
+  checkResultColumns.findIndex((resultColumn) => line[resultColumn] === 'Y') + 1;
 
 /**
  * Whether a line can be ticked in only one of the job's checks. This is so if the company works on several in parallel.
  */
-const isLimitedToOneCheck = (): boolean => checkOffSettings.hasParallelChecks() && !checkOffSettings.isPerEntry();
+const isLimitedToOneCheck = (): boolean =>
+  checkOffSettings.hasParallelChecks() && !checkOffSettings.hasCheckPerDiaryEntry();
 
 /** Whether the line is ticked in the current check, or in any check if a line can be ticked in only one. */
 export const isChecked = (line: CheckOffLine): boolean =>
   isLimitedToOneCheck() ? firstCheckNumber(line) > 0 : isTickedInCurrentCheck(line);
 
 /** Whether the line can be ticked in only one check, and that is not the current one. */
-export const isInOtherCheck = (line: CheckOffLine): boolean =>
+export const isTickedInOtherCheck = (line: CheckOffLine): boolean =>
   isLimitedToOneCheck() && ![0, checkOffState.checkNumber].includes(firstCheckNumber(line));
 
 /** Whether the line belongs to the current check and still has to be ticked. */
@@ -81,13 +82,13 @@ export const isLeftToCheck = (line: CheckOffLine): boolean => !!checkResultOf.va
  * Whether the current check takes place where the goods arrive. That depends on its name, such as "Delivery", or on the
  * diary entry at which the crew is working.
  */
-export const isArrival = computed((): boolean => {
-  if (!checkOffSettings.isPerEntry()) {
+export const isCheckAtDestination = computed((): boolean => {
+  if (!checkOffSettings.hasCheckPerDiaryEntry()) {
     const checkName = checkOffState.checkNames[checkOffState.checkNumber - 1] ?? '';
     return isDeliveryName(checkName) || isDelivery(current.diary);
   }
-  const isCurrentEntry = activeEntryId() === currentEntryId();
-  return isCurrentEntry ? isDelivery(current.diary) : isDeliveryName(activeEntryCheck.value?.checkDiaryType ?? '');
+  const isCurrentEntry = activeDiaryEntryId() === currentDiaryEntryId();
+  return isCurrentEntry ? isDelivery(current.diary) : isDeliveryName(activeDiaryEntryCheck.value?.checkDiaryType ?? '');
 });
 
 /**
@@ -95,14 +96,15 @@ export const isArrival = computed((): boolean => {
  * comment of the current check. If each diary entry is a check of its own, all entries share one comment. So a delivery
  * uses the column for the condition on arrival.
  */
-export const noteColumn = (): NoteColumn =>
-  checkOffSettings.isPerEntry() && isArrival.value
+export const conditionNoteColumn = (): NoteColumn =>
+  checkOffSettings.hasCheckPerDiaryEntry() && isCheckAtDestination.value
     ? 'rccurrentcondition'
     : (columnsOfCheck(checkOffState.checkNumber).comment as NoteColumn);
 
 /** Returns the location of an item, or an empty text if the screen doesn't know it. */
 export function locationOf(line: CheckOffLine): string {
   if (!checkOffState.isFineArt) return line.rclocation;
-  if (checkOffSettings.isPerEntry()) return (isChecked(line) && activeEntryCheck.value?.checkLocation) || '';
+  if (checkOffSettings.hasCheckPerDiaryEntry())
+    return (isChecked(line) && activeDiaryEntryCheck.value?.checkLocation) || '';
   return line.rclocation || (checkOffData.artworkLocations.get(artworkKey(line.rctype, line.inid)) ?? '');
 }

@@ -1,5 +1,5 @@
 import { computed } from '@preact/signals-core';
-import { isCheckable, summarizeChecks, summarizeEntryChecks } from '#records/items/checks/checkCounts';
+import { isCheckable, summarizeAppointmentChecks, summarizeChecks } from '#records/items/checks/checkCounts';
 import { checkOffData, checkResultOf } from './checkResults';
 import type { CheckOffLine } from './line';
 import { checkOffSettings, checkOffState, tileGroupColumn } from './screen';
@@ -7,33 +7,34 @@ import { checkOffSettings, checkOffState, tileGroupColumn } from './screen';
 /**
  * Whether the line goes to the destination that the user has selected. Without a selection, this is true for all lines.
  */
-export const hasChosenMethod = ({ rcto: destination }: CheckOffLine): boolean =>
-  checkOffState.method === undefined || destination === checkOffState.method;
+export const hasSelectedDestination = ({ rcto: destination }: CheckOffLine): boolean =>
+  checkOffState.selectedDestination === undefined || destination === checkOffState.selectedDestination;
 
 /**
  * The lines that are counted. Only the selected destination matters here. Lines are also counted if they are hidden
  * because they are checked, or because the user has typed another number.
  */
-export const linesOfMethod = computed(() => checkOffData.lines.filter(hasChosenMethod));
+export const linesForSelectedDestination = computed(() => checkOffData.lines.filter(hasSelectedDestination));
 
 /**
  * How far each check has come. This is counted from the lines after each change, so that it always matches the tiles.
  */
-export const checkOffSummary = computed(() => {
-  if (!checkOffSettings.isPerEntry()) return summarizeChecks(linesOfMethod.value, checkOffState.checkNames);
-  const lineIds = new Set(linesOfMethod.value.map(({ riid }) => riid));
-  return summarizeEntryChecks(checkOffData.entryTicks.filter(({ clcustid: lineId }) => lineIds.has(lineId)));
+export const checkSummaries = computed(() => {
+  if (!checkOffSettings.hasCheckPerDiaryEntry())
+    return summarizeChecks(linesForSelectedDestination.value, checkOffState.checkNames);
+  const lineIds = new Set(linesForSelectedDestination.value.map(({ riid }) => riid));
+  return summarizeAppointmentChecks(checkOffData.diaryEntryTicks.filter(({ clcustid: lineId }) => lineIds.has(lineId)));
 });
 
 /**
  * For the header of each group of tiles: how many of its items are ticked in the current check (`count`), and the
  * total.
  */
-export const groupCounts = computed(() => {
+export const tileGroupCounts = computed(() => {
   const groupColumn = tileGroupColumn();
   const resultOf = checkResultOf.value;
   const countsByGroup = new Map<string, { count: number; total: number }>();
-  for (const line of linesOfMethod.value) {
+  for (const line of linesForSelectedDestination.value) {
     const result = isCheckable(line) && resultOf(line);
     if (!result) continue;
     const counts = countsByGroup.get(line[groupColumn]) ?? { count: 0, total: 0 };

@@ -15,7 +15,7 @@ const state = createState({
  * The layout of the check-off page: the size of its tiles, which the device remembers, and whether the summary is
  * shown.
  */
-export const layout = Object.assign(state, {
+export const checkOffLayout = Object.assign(state, {
   icon: (): string => icons[state.mode],
 
   /** Switches to the next size of the tiles. */

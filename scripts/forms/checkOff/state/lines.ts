@@ -2,9 +2,9 @@ import { batch } from '@preact/signals-core';
 import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import { isListedAtAppointment } from '#records/items/appointmentsOfLine';
 import { summarizeChecks } from '#records/items/checks/checkCounts';
-import { showNotSaved } from '#records/items/checks/checkOff';
-import { isAtEntry } from '#records/items/entriesOfLine';
+import { showTicksNotSaved } from '#records/items/checks/checkOff';
 import { mergePlaceholders } from '#records/items/mergePlaceholders';
 import { UNKNOWN_ITEM } from '#records/items/placeholders';
 import { remcost } from '#records/items/remcost';
@@ -13,7 +13,7 @@ import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { createQueue } from '#values/queue';
 import { checkOffData, emptyCheckOffData, isChecked, isTickedInCurrentCheck } from './checkResults';
-import { hasChosenMethod } from './counts';
+import { hasSelectedDestination } from './counts';
 import type { CheckOffLine } from './line';
 import { readCheckOffData, tileOrder } from './reading';
 import { checkOffSettings, checkOffState, initialCheckOffState, tileGroupColumn } from './screen';
@@ -37,17 +37,17 @@ let currentOpening: symbol | undefined;
  * Whether the tile of a line is hidden because the user has hidden checked items. An item that a scan has added stays
  * visible until somebody has entered what it is.
  */
-export function isHidden(line: CheckOffLine): boolean {
+export function isTileHidden(line: CheckOffLine): boolean {
   if (!checkOffState.hideChecked || line.rcdesc.startsWith(UNKNOWN_ITEM)) return false;
   return checkOffState.isFineArt ? isChecked(line) : isTickedInCurrentCheck(line);
 }
 
 /** Whether the line has a tile with the filters that the user has selected. */
 const hasTile = (line: CheckOffLine): boolean =>
-  hasChosenMethod(line) &&
+  hasSelectedDestination(line) &&
   (!checkOffState.typedNumber || line.rcno === checkOffState.typedNumber) &&
-  (!checkOffState.tappedEntryId || isAtEntry(line, checkOffState.tappedEntryId)) &&
-  !isHidden(line);
+  (!checkOffState.tappedDiaryEntryId || isListedAtAppointment(line, checkOffState.tappedDiaryEntryId)) &&
+  !isTileHidden(line);
 
 /** Changes what the user has selected on the page, and shows the tiles that match. */
 export function updateScreen(changes: Partial<typeof checkOffState> = {}): void {
@@ -75,7 +75,7 @@ function updateCheckNames(newNames: readonly string[]): Partial<typeof checkOffS
   const currentName = checkOffState.checkNames[checkNumber - 1];
   checkOffState.checkNames = newNames;
   const isUnchanged = currentName !== undefined && newNames[checkNumber - 1] === currentName;
-  if (checkOffSettings.isPerEntry() || isUnchanged) return {};
+  if (checkOffSettings.hasCheckPerDiaryEntry() || isUnchanged) return {};
   const newNumber = newNames.indexOf(currentName as string) + 1 || newNames.length || 1;
   if (currentName && newNames.length && newNames[newNumber - 1] !== currentName) {
     message.popup(translate('The check "%1" is no longer there.', currentName), 'long');
@@ -173,7 +173,7 @@ export async function saveOrUndo(saving: Promise<unknown>, undo: () => void): Pr
     return true;
   } catch (error) {
     undo();
-    showNotSaved(error);
+    showTicksNotSaved(error);
     await reloadLines().catch(remcost.err);
     return false;
   }

@@ -2,14 +2,14 @@ import { comparatorFor, type SortKey } from '#core/view/lists/sorting';
 import type { Claimentity } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
+import { isListedAtAppointment } from '#records/items/appointmentsOfLine';
 import {
+  appointmentCheckName,
   type CheckSummary,
-  entryCheckName,
   isCheckable,
   namesOfChecks,
-  summarizeEntryChecks,
+  summarizeAppointmentChecks,
 } from '#records/items/checks/checkCounts';
-import { isAtEntry } from '#records/items/entriesOfLine';
 import { ITEM_TYPES } from '#records/items/itemTypes';
 import { createLabelLookup } from '#records/items/labels';
 import { remcost } from '#records/items/remcost';
@@ -18,14 +18,14 @@ import { claimentity } from '#records/jobs/claimentity';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { type CheckOffLine, checkOffColumns } from './line';
-import { checkOffSettings, checkOffState, currentEntryId, scopeEntryId } from './screen';
+import { checkOffSettings, checkOffState, currentDiaryEntryId, shownDiaryEntryId } from './screen';
 
 export interface CheckOffData {
   lines: readonly CheckOffLine[];
   /** Returns the number or barcode that is printed on the tile of a line. Ticks don't change it. */
   labelOf(line: CheckOffLine): string;
   /** The result of each line at each diary entry, if each diary entry is a check of its own. */
-  entryTicks: readonly Claimentity[];
+  diaryEntryTicks: readonly Claimentity[];
   /** The locations of the works of art according to the warehouse. The keys are made by `artworkKey`. */
   artworkLocations: ReadonlyMap<string, string>;
 }
@@ -62,10 +62,12 @@ async function readLines(): Promise<{ names: string[]; lines: CheckOffLine[] }> 
     { fields: ['tableID', 'rcmarktypeall'], limit: 1 },
   );
   const names = namesOfChecks(lineWithNames);
-  const entryId = scopeEntryId();
+  const entryId = shownDiaryEntryId();
   // The lines are sorted here, because the database would have to read each line twice for that.
   const allLines = await remcost.get({ ...filter, noSort: true }, { fields: checkOffColumns(names.length) });
-  const lines = allLines.filter((line) => !entryId || isAtEntry(line, entryId)).sort(comparatorFor(tileOrder));
+  const lines = allLines
+    .filter((line) => !entryId || isListedAtAppointment(line, entryId))
+    .sort(comparatorFor(tileOrder));
   return { names, lines: checkOffState.isFineArt ? lines : lines.filter(isCheckable) };
 }
 
@@ -102,14 +104,14 @@ function createMissingTicks(
   lines: readonly CheckOffLine[],
   existingTicks: readonly Claimentity[],
 ): Partial<Claimentity>[] {
-  const currentId = currentEntryId();
+  const currentId = currentDiaryEntryId();
   const { ddtype: currentType } = current.diary;
-  const checks: Partial<CheckSummary>[] = summarizeEntryChecks(existingTicks);
+  const checks: Partial<CheckSummary>[] = summarizeAppointmentChecks(existingTicks);
   if (currentId && !checks.some(({ checkDiary }) => checkDiary === currentId))
     checks.push({
       checkDiary: currentId,
       checkDiaryType: currentType,
-      checkType: entryCheckName(currentType, currentId),
+      checkType: appointmentCheckName(currentType, currentId),
     });
   const existingKeys = new Set(existingTicks.map(({ clcustid: lineId, clcredid: entryId }) => `${lineId}/${entryId}`));
   return checks.flatMap((check) => {
@@ -122,7 +124,7 @@ function createMissingTicks(
       rpidnumber: current.removal.rnumber,
     };
     return lines
-      .filter((line) => !existingKeys.has(`${line.riid}/${entryId}`) && isAtEntry(line, entryId))
+      .filter((line) => !existingKeys.has(`${line.riid}/${entryId}`) && isListedAtAppointment(line, entryId))
       .map(({ riid, inid }) => ({ ...sharedValues, clcustid: riid, clclaimid: inid, clcompositeid: riid + entryId }));
   });
 }
@@ -134,8 +136,8 @@ function createMissingTicks(
  */
 async function readEntryTicks(allLines: readonly CheckOffLine[], isStillOpen: () => boolean): Promise<Claimentity[]> {
   const lines = allLines.filter((line) => Number(line.riid) !== 0 && isCheckable(line));
-  if (!checkOffSettings.isPerEntry() || !lines.length) return [];
-  const filter = { custid: lines.map(({ riid }) => riid).join(','), ...omitBlank({ credid: scopeEntryId() }) };
+  if (!checkOffSettings.hasCheckPerDiaryEntry() || !lines.length) return [];
+  const filter = { custid: lines.map(({ riid }) => riid).join(','), ...omitBlank({ credid: shownDiaryEntryId() }) };
   const existingTicks = await claimentity.get(filter);
   const missingTicks = isStillOpen() ? createMissingTicks(lines, existingTicks) : [];
   if (!missingTicks.length) return existingTicks;
@@ -154,6 +156,6 @@ export async function readCheckOffData(isStillOpen: () => boolean): Promise<Chec
     lines,
     labelOf: createLabelLookup(lines),
     artworkLocations: await readArtworkLocations(lines),
-    entryTicks: await readEntryTicks(lines, isStillOpen),
+    diaryEntryTicks: await readEntryTicks(lines, isStillOpen),
   };
 }

@@ -18,13 +18,13 @@ export const initialCheckOffState = () => ({
   /** The location of the current check. Each item that is ticked gets it. */
   location: '',
   /** The diary entry that was tapped in the summary, if each diary entry is a check of its own. */
-  tappedEntryId: '',
+  tappedDiaryEntryId: '',
   /** The row of the summary that was tapped last, from 1. */
   checkIndex: -1,
   /**
    * The destination whose items are shown, or undefined for all. An empty text shows the items without a destination.
    */
-  method: undefined as string | undefined,
+  selectedDestination: undefined as string | undefined,
   /** Only the items with this number are shown. */
   typedNumber: '',
   hideChecked: false,
@@ -37,10 +37,10 @@ export const checkOffState = createState(initialCheckOffState());
 /** The settings of the company for checking off. */
 export const checkOffSettings = {
   /** Whether each diary entry is a check of its own. Otherwise the checks belong to the whole job. */
-  isPerEntry: () => isSettingOn('SingleCheckOffByDiary'),
+  hasCheckPerDiaryEntry: () => isSettingOn('SingleCheckOffByDiary'),
   /** Whether several checks are done at the same time, so that an item can be ticked in only one of them. */
   hasParallelChecks: () => isSettingOn('MultipleCheckMode'),
-  isByContainer: () => isSettingOn('InventoryCheckOffByContainer'),
+  isCheckedByContainer: () => isSettingOn('InventoryCheckOffByContainer'),
   hasLocations: () => isSettingOn('InventoryCheckOffShowLocation'),
   isTapDisabled: (): boolean => getSetting('DisableCheckoffTap').check('yes'),
   /** Whether a scanned label is the barcode of an item. Otherwise it is the item's number. */
@@ -50,16 +50,17 @@ export const checkOffSettings = {
 };
 
 /** Returns the id of the current diary entry, or an empty text if there is none. */
-export const currentEntryId = (): string => keyOrBlank(current.diary.ddid);
+export const currentDiaryEntryId = (): string => keyOrBlank(current.diary.ddid);
 
 /** Returns the id of the diary entry to which the page is limited, or an empty text if it shows the whole job. */
-export const scopeEntryId = (): string => (checkOffState.isDiary || checkOffState.isFineArt ? currentEntryId() : '');
+export const shownDiaryEntryId = (): string =>
+  checkOffState.isDiary || checkOffState.isFineArt ? currentDiaryEntryId() : '';
 
 /** Returns the id of the diary entry whose check is the current one, if each diary entry is a check of its own. */
-export const activeEntryId = (): string => checkOffState.tappedEntryId || currentEntryId();
+export const activeDiaryEntryId = (): string => checkOffState.tappedDiaryEntryId || currentDiaryEntryId();
 
 /** Returns the column by which the tiles are grouped: the container of an item, or its destination. */
 export const tileGroupColumn = (): 'rcpackshortcut' | 'rcto' =>
-  checkOffSettings.isByContainer() ? 'rcpackshortcut' : 'rcto';
+  checkOffSettings.isCheckedByContainer() ? 'rcpackshortcut' : 'rcto';
 
 export const getCheckIndex = (): number => checkOffState.checkIndex;

@@ -1,4 +1,4 @@
-import { isEntryHidden } from '#core/navigation/menus/hiddenEntries';
+import { isMenuEntryHidden } from '#core/navigation/menus/hiddenEntries';
 import { menuCodes } from '#core/navigation/menus/menuList';
 import type { Diary, Remcost } from '#database/rows';
 import { type DiaryPair, diary } from '#records/diary/diary';
@@ -6,7 +6,7 @@ import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { type DiaryListRow, jobsCondition } from './listRow';
-import { reopenedEntries } from './reopenedEntries';
+import { reopenedDiaryEntries } from './reopenedEntries';
 
 /* An entry of the daily diary is completed by itself when the crew has finished all of its tasks. */
 
@@ -39,7 +39,7 @@ function areTasksFinished({ diary: entry, removal }: DiaryPair, tasks: Task[]): 
       (menu) =>
         menu.ccode === rcmenutype &&
         menu.cdesc !== 'Spacer' &&
-        !isEntryHidden({ menu, menuMode: 'Daily', removal: job, diary: entry }),
+        !isMenuEntryHidden({ menu, menuMode: 'Daily', removal: job, diary: entry }),
     );
   const entryTasks = tasks.filter((task) => isTaskOfEntry(task, entry) && isInMenu(task));
   // The crew gets new tasks on each day on which they open the entry. Only those of the last day have to be finished.
@@ -72,12 +72,12 @@ const isOpen = (row: DiaryPair) => row.diary.ddcompleted !== 'Y';
  */
 function shouldComplete(row: DiaryListRow, tasks: Task[]): boolean {
   const isFinished = areTasksFinished(row, tasks);
-  if (!isFinished) reopenedEntries.update(row.diary.tableID, false);
-  return isFinished && !reopenedEntries.has(row.diary.tableID);
+  if (!isFinished) reopenedDiaryEntries.update(row.diary.tableID, false);
+  return isFinished && !reopenedDiaryEntries.has(row.diary.tableID);
 }
 
 /** Completes the entries whose tasks are all finished, and returns the updated rows. All tasks are read at once. */
-export async function completeFinishedEntries(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
+export async function completeFinishedDiaryEntries(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
   const tasks = await remcost.get(
     [
       jobsCondition(rows),
@@ -95,6 +95,6 @@ export async function completeFinishedEntries(rows: DiaryListRow[]): Promise<Dia
 events.on('lastEntryWalked', ({ tableID }) => {
   diary
     .getRemovals([{ name: 'tableID', op: 'key', val: tableID }])
-    .then(completeFinishedEntries)
+    .then(completeFinishedDiaryEntries)
     .catch(diary.err);
 });

@@ -7,7 +7,7 @@ import { type DiaryListRow, jobsCondition } from './listRow';
  * Adds to each row whether its crew has confirmed the work: "Confirmed" or "Unconfirmed". If several people have
  * answered, the last one in the crew counts. The data of all rows is read at once.
  */
-export async function addConfirmations(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
+export async function addCrewConfirmations(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
   const entryIds = rows.flatMap(({ diary }) => (diary.ddlabact && diary.ddid) || []);
   if (!entryIds.length) return rows;
   const [people, lines] = await Promise.all([

@@ -1,18 +1,25 @@
 import { mapCommand } from '#core/maps/mapButton';
 import { jobAddress } from '#core/summary/places';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { askWeek, rangeCaption } from '#core/toolkit/search/ranges';
+import { chooseWeekName, formatDateRange } from '#core/toolkit/search/ranges';
 import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { isWeekName } from '#records/base/dateRange';
 import { isSettingOn } from '#session/codes';
-import { entryHandlers } from './entryHandlers';
-import { clearEntries, entries, listEntries, listState, readLastQuery, refreshEntries } from './entryList';
+import { diaryEntryHandlers } from './entryHandlers';
+import {
+  clearDiaryEntries,
+  diaryListRows,
+  diaryListState,
+  listDiaryEntries,
+  readLastQuery,
+  refreshDiaryEntries,
+} from './entryList';
 import { workplaceOf } from './listRow';
 import { parseRange } from './ranges';
-import { isReceiving, receiveEntries } from './receive';
+import { fetchDiaryEntries, isFetchingDiaryEntries } from './receive';
 
 /**
  * Whether the office was asked for entries since the app has started. This is not reset at a logout, because signing in
@@ -21,11 +28,11 @@ import { isReceiving, receiveEntries } from './receive';
 let diaryAlreadyLoad = false;
 
 async function chooseWeek(): Promise<void> {
-  const week = await askWeek();
-  if (week) await listEntries(week);
+  const week = await chooseWeekName();
+  if (week) await listDiaryEntries(week);
 }
 
-const weekCaption = (): string => rangeCaption(isWeekName(listState.query) ? listState.query : 'week');
+const weekCaption = (): string => formatDateRange(isWeekName(diaryListState.query) ? diaryListState.query : 'week');
 
 /** Opens the search form and lists the entries that match. */
 async function searchEntries(): Promise<void> {
@@ -38,28 +45,30 @@ async function searchEntries(): Promise<void> {
       { text: 'Branch', value: 'ddbranch', lookup: { filter: 'Branch', column: 'ccode' } },
     ],
   });
-  if (conditions) await listEntries(conditions);
+  if (conditions) await listDiaryEntries(conditions);
 }
 
 function toggleCompleted(): Promise<void> {
-  listState.showCompleted = !listState.showCompleted;
-  message.popup(listState.showCompleted ? 'Search set to show All Tasks' : 'Search set to show Incomplete Tasks Only');
-  return listEntries();
+  diaryListState.showCompleted = !diaryListState.showCompleted;
+  message.popup(
+    diaryListState.showCompleted ? 'Search set to show All Tasks' : 'Search set to show Incomplete Tasks Only',
+  );
+  return listDiaryEntries();
 }
 
 const createDayCommand = (text: string, range: 'today' | 'tomorrow'): Command => ({
   text,
-  caption: () => rangeCaption(range),
-  pressed: () => listState.query === range,
-  run: () => listEntries(range),
+  caption: () => formatDateRange(range),
+  pressed: () => diaryListState.query === range,
+  run: () => listDiaryEntries(range),
 });
 
 /** The buttons that select the days of the list. */
 const ranges: Command[] = [
   createDayCommand('Today', 'today'),
   createDayCommand('Tomorrow', 'tomorrow'),
-  { text: 'Week', caption: weekCaption, pressed: () => isWeekName(listState.query), run: chooseWeek },
-  { text: 'Search', icon: 'search', pressed: () => Array.isArray(listState.query), run: searchEntries },
+  { text: 'Week', caption: weekCaption, pressed: () => isWeekName(diaryListState.query), run: chooseWeek },
+  { text: 'Search', icon: 'search', pressed: () => Array.isArray(diaryListState.query), run: searchEntries },
 ];
 
 /**
@@ -67,7 +76,7 @@ const ranges: Command[] = [
  * 2" in place of an address, and the map stays empty if it doesn't know one of the addresses.
  */
 const getMapPlaces = () =>
-  entries.visibleRows.map((row) => ({
+  diaryListRows.visibleRows.map((row) => ({
     name: row.diary.dddesc,
     address: jobAddress(row.removal, workplaceOf(row) === 't' ? 't' : 'f'),
   }));
@@ -78,8 +87,8 @@ const getMapPlaces = () =>
 const commands: Command[] = [
   {
     text: 'Complete',
-    icon: () => (listState.showCompleted ? 'ticked' : 'unticked'),
-    pressed: () => listState.showCompleted,
+    icon: () => (diaryListState.showCompleted ? 'ticked' : 'unticked'),
+    pressed: () => diaryListState.showCompleted,
     run: toggleCompleted,
   },
   { ...mapCommand(getMapPlaces), iconOnly: true },
@@ -87,35 +96,37 @@ const commands: Command[] = [
     text: 'Refresh',
     icon: 'refresh',
     iconOnly: true,
-    enabled: () => !isReceiving.value,
-    run: () => receiveEntries('Force'),
+    enabled: () => !isFetchingDiaryEntries.value,
+    run: () => fetchDiaryEntries('Force'),
   },
 ];
 
 /** The daily diary: the user's own diary entries. The crew starts the day's work from here. */
 export const diarySearchForm = {
-  entries,
+  entries: diaryListRows,
   ranges,
   commands,
-  ...entryHandlers,
+  ...diaryEntryHandlers,
 
   async show({ params, visit, isReturn }: PageEvent): Promise<void> {
     const { call = '', readonly = 'no', diary = '' } = params;
-    Object.assign(listState, { call, readonly, kind: diary.toUpperCase() });
+    Object.assign(diaryListState, { call, readonly, kind: diary.toUpperCase() });
     // A user who returns from an entry sees the same list as before.
     const requestedRange = isReturn ? undefined : parseRange(params);
     const query = requestedRange && requestedRange !== 'edit' ? requestedRange : readLastQuery();
     visit.enableNavigation(false);
-    await visit.throwIfEnded(listEntries(query).finally(() => visit.enableNavigation()));
-    visit.onSyncEnd(({ kind, result, jobs }) => result && (jobs.length || kind === 'JobSync') && refreshEntries());
+    await visit.throwIfEnded(listDiaryEntries(query).finally(() => visit.enableNavigation()));
+    visit.onSyncEnd(
+      ({ kind, isSuccessful, jobs }) => isSuccessful && (jobs.length || kind === 'JobSync') && refreshDiaryEntries(),
+    );
     if (requestedRange === 'edit') void attempt('Search', searchEntries);
-    if (!diaryAlreadyLoad || isSettingOn('ResyncDiaryEveryTime')) void attempt('Diary', receiveEntries);
+    if (!diaryAlreadyLoad || isSettingOn('ResyncDiaryEveryTime')) void attempt('Diary', fetchDiaryEntries);
     diaryAlreadyLoad = true;
   },
 
-  hide: clearEntries,
+  hide: clearDiaryEntries,
 
   reset(): void {
-    Object.assign(listState, { query: 'today', showCompleted: false });
+    Object.assign(diaryListState, { query: 'today', showCompleted: false });
   },
 };

@@ -3,24 +3,24 @@ import { DataSource } from '#core/view/lists/dataSource';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { createState } from '#session/current';
-import { trackLatest } from '#values/trackLatest';
-import { completeFinishedEntries } from './completion';
-import { addConfirmations } from './confirmation';
+import { trackLatestCall } from '#values/trackLatest';
+import { completeFinishedDiaryEntries } from './completion';
+import { addCrewConfirmations } from './confirmation';
 import type { DiaryListRow } from './listRow';
 import { addObjectCounts } from './objectCounts';
-import { readOwnEntries } from './ownEntries';
+import { readOwnDiaryEntries } from './ownEntries';
 import type { DiaryQuery } from './ranges';
 
 const SEARCH_ID = 'diarySearch';
 const searchColumns = ['rpidnumber', 'dddesc', 'dddate', 'ddtime', 'ddtype', 'ddassigned'] as const;
 
 /** The rows of the daily diary. */
-export const entries = new DataSource<DiaryListRow>({
+export const diaryListRows = new DataSource<DiaryListRow>({
   key: ({ diary }) => diary.tableID,
   search: searchColumns.map((column) => (row: DiaryListRow) => row.diary[column]),
 });
 
-export const listState = createState({
+export const diaryListState = createState({
   query: 'today' as DiaryQuery,
   showCompleted: false,
   /** For what the diary was opened, according to the address of the page: "daily" for the day's work, or "global". */
@@ -32,7 +32,7 @@ export const listState = createState({
 
 export const readLastQuery = (): DiaryQuery => search.getSearch<DiaryQuery>(SEARCH_ID) ?? 'today';
 
-const startLoad = trackLatest();
+const startLoad = trackLatestCall();
 
 type LoadStep = (rows: DiaryListRow[]) => Promise<DiaryListRow[]>;
 
@@ -46,7 +46,7 @@ async function showRows(loading: Promise<DiaryListRow[]>, steps: LoadStep[]): Pr
   let rows = await loading;
   for (const step of steps) rows = (await step(rows).catch(remcost.err)) ?? rows;
   if (!isNewest()) return;
-  entries.set(rows);
+  diaryListRows.set(rows);
   bb.set(
     'diaries',
     rows.flatMap(({ diary }) => diary.ddid || []),
@@ -54,13 +54,13 @@ async function showRows(loading: Promise<DiaryListRow[]>, steps: LoadStep[]): Pr
 }
 
 /** Lists the entries on this device that match a query, and completes those whose tasks are finished. */
-export function listEntries(query = listState.query): Promise<void> {
-  listState.query = query;
+export function listDiaryEntries(query = diaryListState.query): Promise<void> {
+  diaryListState.query = query;
   search.setSearch(SEARCH_ID, query);
-  return showRows(readOwnEntries(query, listState.kind, listState.showCompleted), [
-    addConfirmations,
+  return showRows(readOwnDiaryEntries(query, diaryListState.kind, diaryListState.showCompleted), [
+    addCrewConfirmations,
     addObjectCounts,
-    completeFinishedEntries,
+    completeFinishedDiaryEntries,
   ]);
 }
 
@@ -68,15 +68,17 @@ export function listEntries(query = listState.query): Promise<void> {
  * Updates the list after a sync. Unlike `listEntries`, it respects what the user has just done: an entry that they have
  * completed stays in the list, and one that they have reopened is not completed again.
  */
-export function refreshEntries(): Promise<void> {
-  const listedIds = new Set(entries.rows.map(({ diary }) => diary.tableID));
+export function refreshDiaryEntries(): Promise<void> {
+  const listedIds = new Set(diaryListRows.rows.map(({ diary }) => diary.tableID));
   const isVisible = ({ diary }: DiaryListRow) =>
-    listState.showCompleted || diary.ddcompleted !== 'Y' || listedIds.has(diary.tableID);
-  const loading = readOwnEntries(listState.query, listState.kind, true).then((rows) => rows.filter(isVisible));
-  return showRows(loading, [addConfirmations, addObjectCounts]);
+    diaryListState.showCompleted || diary.ddcompleted !== 'Y' || listedIds.has(diary.tableID);
+  const loading = readOwnDiaryEntries(diaryListState.query, diaryListState.kind, true).then((rows) =>
+    rows.filter(isVisible),
+  );
+  return showRows(loading, [addCrewConfirmations, addObjectCounts]);
 }
 
-export function clearEntries(): void {
+export function clearDiaryEntries(): void {
   startLoad();
-  entries.clear();
+  diaryListRows.clear();
 }

@@ -1,7 +1,7 @@
 import {
   addressFieldsOf,
-  entryAddress,
-  firstNonEmpty,
+  diaryEntryAddress,
+  firstNonEmptyAddress,
   jobAddress,
   type MoveEnd,
   typedAddress,
@@ -37,12 +37,12 @@ export const jobsCondition = (rows: readonly DiaryPair[]) =>
  * Whether the job should be fetched again before the work begins. Without a network this is false, because it isn't
  * possible.
  */
-export const isOutOfDate = ({ removal }: DiaryPair): boolean => !isOffline() && needsSync(removal.rsynctoken ?? '');
+export const isJobOutOfDate = ({ removal }: DiaryPair): boolean => !isOffline() && needsSync(removal.rsynctoken ?? '');
 
 /** Returns the lines of an address: of the entry if it has one, otherwise of its job. */
 function addressOf({ diary, removal }: DiaryPair, end: MoveEnd): string[] {
-  if (!removal.rnumber) return entryAddress(diary, end);
-  return firstNonEmpty(addressFieldsOf(diary, end), typedAddress(diary, end), jobAddress(removal, end));
+  if (!removal.rnumber) return diaryEntryAddress(diary, end);
+  return firstNonEmptyAddress(addressFieldsOf(diary, end), typedAddress(diary, end), jobAddress(removal, end));
 }
 
 /** Returns where the crew works: "f" at the origin, "t" at the destination, or at both for a local move. */

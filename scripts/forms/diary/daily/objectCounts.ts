@@ -7,9 +7,9 @@ import type { DiaryListRow, ObjectCounts } from './listRow';
 const fields = ['tableID', 'rpidnumber', 'rcdiary', 'rcclientnumber', 'rcpackshortcut', 'rcbarcode'] as const;
 
 function countObjects(objects: Pick<Remcost, (typeof fields)[number]>[]): ObjectCounts {
-  const { pieces, packs } = countPieces(objects);
-  const { pieces: packed } = countPieces(objects.filter(({ rcpackshortcut: container }) => container));
-  return { pieceCount: pieces, packCount: packs, packed, unpacked: pieces - packed };
+  const { artworkCount, containerCount } = countPieces(objects);
+  const { artworkCount: packed } = countPieces(objects.filter(({ rcpackshortcut: container }) => container));
+  return { pieceCount: artworkCount, packCount: containerCount, packed, unpacked: artworkCount - packed };
 }
 
 /** Adds to the entries of fine-art jobs how many objects they handle. Only one company wants this. */

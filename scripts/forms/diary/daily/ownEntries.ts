@@ -49,7 +49,11 @@ const jobColumns = [
 ] as const;
 
 /** Reads the user's diary entries that match a query, with their jobs. */
-export async function readOwnEntries(query: DiaryQuery, kind: string, withCompleted: boolean): Promise<DiaryPair[]> {
+export async function readOwnDiaryEntries(
+  query: DiaryQuery,
+  kind: string,
+  withCompleted: boolean,
+): Promise<DiaryPair[]> {
   const conditions: QueryCondition<'Diary'>[] = [...queryConditions(query)];
   if (!withCompleted) conditions.push({ name: 'ddcompleted', op: 'neq', val: 'Y' });
   if (kind === 'W') conditions.push({ name: 'dddiary', op: 'co', val: 'W' });

@@ -6,7 +6,7 @@ import { sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';
 import { isOffline } from '#core/view/dialogs/networkCheck';
 import { dates } from '#session/formats/dates';
-import { listState } from './entryList';
+import { diaryListState } from './entryList';
 import { datesToRequest } from './ranges';
 
 /**
@@ -15,7 +15,7 @@ import { datesToRequest } from './ranges';
  */
 const FIFTEEN_MINUTES = 1_500_000;
 
-export const isReceiving = signal(false);
+export const isFetchingDiaryEntries = signal(false);
 
 /** Whether the last sync was more than 15 minutes ago. */
 const isDue = (): boolean => !!lastSyncToken() && Number(dates.toToken()) - Number(lastSyncToken()) > FIFTEEN_MINUTES;
@@ -24,16 +24,16 @@ const isDue = (): boolean => !!lastSyncToken() && Number(dates.toToken()) - Numb
  * Asks the office for the diary entries of the listed days, while the user can go on working. This happens with "Force"
  * if the user has tapped on "Refresh". Only then do they read about a failure.
  */
-export async function receiveEntries(force?: 'Force'): Promise<void> {
-  if (isReceiving.value || (!force && (isOffline() || !isDue()))) return;
-  const { query, kind: diary } = listState;
-  isReceiving.value = true;
+export async function fetchDiaryEntries(force?: 'Force'): Promise<void> {
+  if (isFetchingDiaryEntries.value || (!force && (isOffline() || !isDue()))) return;
+  const { query, kind: diary } = diaryListState;
+  isFetchingDiaryEntries.value = true;
   try {
     if (!(await navigate.checkConnection(true))) return;
     const result = await sync.sendRequest({ ...datesToRequest(query), username: '', diary, silent: true }, 'alone');
     if (!isOffline()) void sync.finaliseSync();
     if (force && result.outcome !== 'done') message.popup(addReason('The diary could not be updated', result), 'long');
   } finally {
-    isReceiving.value = false;
+    isFetchingDiaryEntries.value = false;
   }
 }

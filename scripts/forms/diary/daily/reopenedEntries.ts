@@ -1,18 +1,18 @@
 import { storage } from '#device/storage';
-import { userKey } from '#session/current';
+import { currentUserKey } from '#session/current';
 
-const storageKey = (): string => `reopened ${userKey()}`;
+const storageKey = (): string => `reopened ${currentUserKey()}`;
 const readIds = (): number[] => JSON.parse(storage.get(storageKey()) ?? '[]');
 
 /**
  * The diary entries that the user has reopened although all of their tasks are finished. They are not completed by
  * themselves again. The device stores their row ids.
  */
-export const reopenedEntries = {
+export const reopenedDiaryEntries = {
   has: (tableID: number): boolean => readIds().includes(tableID),
 
   update(tableID: number, isReopened: boolean): void {
-    if (reopenedEntries.has(tableID) === isReopened) return;
+    if (reopenedDiaryEntries.has(tableID) === isReopened) return;
     const otherIds = readIds().filter((id) => id !== tableID);
     storage.set(storageKey(), JSON.stringify(isReopened ? [...otherIds, tableID] : otherIds));
   },

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { navigate } from '#core/navigation/navigate';
-import { Visit } from '#core/view/pages/visit';
+import { PageVisit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import { diary } from '#records/diary/diary';
 import { fillCodes } from '#session/codes.fixture';
@@ -21,7 +21,7 @@ test.each([
     const [id = 0] = await diary.save({ ddid: '7', dddesc: 'Crating', rpidnumber });
     await diary.complete(id, 'S');
     setDiary(await diary.getByTid(id));
-    await diaryDetailsForm.show({ params: {}, visit: new Visit(), isReturn: false });
+    await diaryDetailsForm.show({ params: {}, visit: new PageVisit(), isReturn: false });
     await diaryDetailsForm.beforeHide();
     expect(await diary.getByTid(id)).toMatchObject([{ ddcompleted: expectedStatus }]);
   },

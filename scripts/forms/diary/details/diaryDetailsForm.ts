@@ -3,7 +3,7 @@ import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { createState, current } from '#session/current';
-import { editCommand, editEntry } from '../entry/editEntry';
+import { editCommand, editDiaryEntry } from '../entry/editEntry';
 
 const state = createState({ shownEntry: undefined as DiaryPair | undefined, isLoaded: false });
 
@@ -14,7 +14,7 @@ async function get(): Promise<void> {
 }
 
 async function edit(): Promise<void> {
-  if (state.shownEntry && (await editEntry(state.shownEntry.diary, { job: { groupClass: 'detailsHide' } })))
+  if (state.shownEntry && (await editDiaryEntry(state.shownEntry.diary, { job: { groupClass: 'detailsHide' } })))
     await get();
 }
 

@@ -4,7 +4,7 @@ import type { Code } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';
 import { tasksForm } from '../tasks/tasksForm';
-import { addEntry } from './addEntry';
+import { addDiaryEntry } from './addEntry';
 
 test('a new entry gets the type of the selected action, even if another branch has an action with the same name', async () => {
   await prepareTestDevice();
@@ -20,7 +20,7 @@ test('a new entry gets the type of the selected action, even if another branch h
     const selectAction = form.entries[0]?.field.lookup?.func as unknown as (answer: { row: Partial<Code> }) => string;
     form.set('dddesc', selectAction({ row: { ...codes[0], ckeyaction: 'Crating' } }));
   });
-  await addEntry([], { rpidnumber: '1234' });
+  await addDiaryEntry([], { rpidnumber: '1234' });
   expect(await diary.get({ rp: '1234' })).toMatchObject([{ dddesc: 'Crating', ddtype: 'CRATE', dddiary: 'OA' }]);
 });
 

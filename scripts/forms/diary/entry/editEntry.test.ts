@@ -11,7 +11,7 @@ import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { blankRow, type CodeRow } from '#session/rows';
-import { editEntry } from './editEntry';
+import { editDiaryEntry } from './editEntry';
 
 beforeEach(async () => {
   await database.open();
@@ -45,7 +45,7 @@ test.each<[Record<string, string>, Partial<Diary>]>([
     await remcost.save([line, { ...line, rctype: 'Vehicle', rcno: 'T7' }]);
     await setCurrentDiary(id);
     fillInNextForm(enteredValues);
-    await editEntry({ tableID: id } as Diary, {});
+    await editDiaryEntry({ tableID: id } as Diary, {});
     expect(await diary.getByTid(id)).toMatchObject([{ ...entry, ...changedColumns }]);
     // The current entry has the new values, too.
     expect(current.diary).toMatchObject({ ...entry, ...changedColumns });
@@ -62,7 +62,7 @@ test('if the office moves an entry to another customer while its form is open, c
   fillInNextForm({ ddcomment: 'Alarm code 5512', ddtime: '09:00' }, () =>
     diary.save({ tableID: id, rpidnumber: 'R2' }),
   );
-  await editEntry({ tableID: id } as Diary, {});
+  await editDiaryEntry({ tableID: id } as Diary, {});
   stopListening();
   expect(await diary.getByTid(id)).toMatchObject([{ ddcomment: '', ddtime: '09:00', dddesc: 'Crating' }]);
   const params = 'Crating - R1 - 02/03/2026\n→ Crating - R2 - 02/03/2026\nAlarm code 5512';
@@ -81,7 +81,7 @@ test.each([
     fillCodes([createAction('Crating', 'CRATE'), createAction('Uplift', 'UP')]);
     const [id = 0] = await diary.save({ ddid: '7', dddesc: 'Crating', ddtype: 'CRATE2', dddiary: 'W' });
     fillInNextForm(enteredValues as Record<string, string>);
-    await editEntry({ tableID: id } as Diary, {});
+    await editDiaryEntry({ tableID: id } as Diary, {});
     const [{ dddesc, ddtype, dddiary } = {} as Diary] = await diary.getByTid(id);
     expect([dddesc, ddtype, dddiary]).toEqual(expected);
   },

@@ -6,16 +6,16 @@ import { diary } from '#records/diary/diary';
 import { removeOutdatedColumns } from '#records/diary/movedEntries';
 import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
-import { reopenedEntries } from '../daily/reopenedEntries';
-import { entryFields } from './entryFields';
+import { reopenedDiaryEntries } from '../daily/reopenedEntries';
+import { diaryEntryFields } from './entryFields';
 
-const { date, times, assignment, completed, estimates, comments, details, job } = entryFields;
+const { date, times, assignment, completed, estimates, comments, details, job } = diaryEntryFields;
 
 /** Options by which a page changes the last two fields of the form. */
 type FieldOverrides = Partial<Record<'details' | 'job', DynamicModalField<Diary>>>;
 
 /** Opens the form for a diary entry. Returns whether it was saved. */
-export async function editEntry({ tableID }: Diary, fieldOverrides: FieldOverrides): Promise<boolean> {
+export async function editDiaryEntry({ tableID }: Diary, fieldOverrides: FieldOverrides): Promise<boolean> {
   const readStoredEntry = async () => (await diary.getByTid(tableID))[0];
   const entry = await readStoredEntry();
   if (!entry) return false;
@@ -46,7 +46,8 @@ export async function editEntry({ tableID }: Diary, fieldOverrides: FieldOverrid
       return removeOutdatedColumns({ ...rowWithKind, ...selectedDiaries }, openedItem, storedEntry, changedColumns);
     },
   });
-  if (result?.changedColumns.includes('ddcompleted')) reopenedEntries.update(tableID, result.row.ddcompleted !== 'Y');
+  if (result?.changedColumns.includes('ddcompleted'))
+    reopenedDiaryEntries.update(tableID, result.row.ddcompleted !== 'Y');
   if (result && current.diary.tableID === tableID) await setCurrentDiary(tableID);
   return !!result;
 }

@@ -6,7 +6,7 @@ type Field = DynamicModalField<Diary>;
 const time = { type: 'time', desc: 'Time of task' } as const;
 
 /** The form fields of diary entries. Each form takes those that it needs. */
-export const entryFields = {
+export const diaryEntryFields = {
   action: {
     text: 'Description',
     value: 'dddesc',

@@ -15,8 +15,8 @@ import { isSettingOn } from '#session/codes';
 import { createState, current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import * as addressListLookupTemplate from '#templates/diary/addressListLookupTemplate';
-import { addEntry } from '../entry/addEntry';
-import { entryFields } from '../entry/entryFields';
+import { addDiaryEntry } from '../entry/addEntry';
+import { diaryEntryFields } from '../entry/entryFields';
 
 /** The days whose entries are shown. An empty text stands for all days. */
 type Days = '' | 'today' | 'tomorrow';
@@ -48,7 +48,7 @@ async function chooseDiary(): Promise<void> {
 
 /** Opens the form for a new entry of the current job. Its addresses can be selected from those of the job. */
 async function add(): Promise<void> {
-  const { date, times, assignment, completed, estimates, comments, details, job } = entryFields;
+  const { date, times, assignment, completed, estimates, comments, details, job } = diaryEntryFields;
   const rp = current.removal.rnumber;
   const lookup = createRowLookup<Custcon, Diary>(() => custcon.get({ rp, isDSPNot: 'Y' }), {
     column: 'cctype',
@@ -59,7 +59,7 @@ async function add(): Promise<void> {
     { text: 'To', value: 'ddto', type: 'area', getText: true, lookup },
   ] as const;
   const fields = [date, ...times, ...assignment, completed, ...estimates, ...addressFields, comments, details, job];
-  if (await addEntry(fields, { rpidnumber: rp })) await load();
+  if (await addDiaryEntry(fields, { rpidnumber: rp })) await load();
 }
 
 const createDaysCommand = (text: string, days: Days): Command => ({

@@ -6,8 +6,8 @@ import { diary } from '#records/diary/diary';
 import { isFineArt } from '#records/jobs/fineArt';
 import { removal } from '#records/jobs/removal';
 import { createState, current } from '#session/current';
-import { editCommand, editEntry } from '../entry/editEntry';
-import { sectionsForEntry } from './sectionsForEntry';
+import { editCommand, editDiaryEntry } from '../entry/editEntry';
+import { sectionsForDiaryEntry } from './sectionsForEntry';
 
 const summary = new JobSummary();
 const state = createState({
@@ -29,12 +29,12 @@ async function get(): Promise<void> {
   const isFineArtJob = !!job?.rtype && (await visit.throwIfEnded(isFineArt(job.rtype)));
   Object.assign(state, { entry, job, isLoaded: true });
   if (!entry) return summary.clear();
-  const sections = sectionsForEntry(entry, isFineArtJob);
+  const sections = sectionsForDiaryEntry(entry, isFineArtJob);
   await summary.load({ rp: entry.rpidnumber, entry, isFineArt: isFineArtJob }, sections);
 }
 
 async function edit(): Promise<void> {
-  if (state.entry && (await editEntry(state.entry, { details: { text: 'Additional Notes' } }))) await get();
+  if (state.entry && (await editDiaryEntry(state.entry, { details: { text: 'Additional Notes' } }))) await get();
 }
 
 /** The page that a crew reads before they go to an appointment: the entry, its job, and lists such as the inventory. */

@@ -6,7 +6,7 @@ import { isSettingOn } from '#session/codes';
  * Returns the lists that the summary of a diary entry shows. They depend on the work: packers need the materials, for
  * example.
  */
-export function sectionsForEntry(entry: EntryWithKind, isFineArt: boolean): SectionName[] {
+export function sectionsForDiaryEntry(entry: EntryWithKind, isFineArt: boolean): SectionName[] {
   const kind = entryKindOf(entry);
   const needsInventory = /Pack|Unpack|Uplift|Load|Local|Office/.test(kind);
   const isVisible: Record<SectionName, boolean> = {

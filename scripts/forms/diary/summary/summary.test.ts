@@ -6,7 +6,7 @@ import { blankRow, type CodeRow } from '#session/rows';
 import { placeDetails } from '#templates/jobs/jobPlaces';
 import { addressLine } from '../daily/listRow';
 import { addressAndAccess } from './addressAndAccess';
-import { sectionsForEntry } from './sectionsForEntry';
+import { sectionsForDiaryEntry } from './sectionsForEntry';
 
 test.each([
   ['', false, ''],
@@ -15,7 +15,7 @@ test.each([
   ['Unpack', false, 'materials inventoryEst inventoryAct'],
   ['Survey', true, 'inventoryAct diary'],
 ])('for the work "%s" (fine art: %s), the summary also has the sections "%s"', (ddtype, isFineArt, moreSections) => {
-  expect(sectionsForEntry({ ddkeyaction: '', ddtype }, isFineArt).join(' ')).toBe(
+  expect(sectionsForDiaryEntry({ ddkeyaction: '', ddtype }, isFineArt).join(' ')).toBe(
     `address labour vehicle ${moreSections}`.trim(),
   );
 });

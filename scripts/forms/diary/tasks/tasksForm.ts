@@ -7,8 +7,8 @@ import type { Diary } from '#database/rows';
 import { setCurrentEntryAndJob } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { createState } from '#session/current';
-import { addEntry } from '../entry/addEntry';
-import { entryFields } from '../entry/entryFields';
+import { addDiaryEntry } from '../entry/addEntry';
+import { diaryEntryFields } from '../entry/entryFields';
 
 const createTimeOrder = (descending: boolean): SortKey<Diary>[] => [
   { by: 'dddateiso', descending },
@@ -27,12 +27,13 @@ function reverse(): void {
 
 /** Opens the form for a new task. */
 async function add(): Promise<void> {
-  const { date, assignment, completed, comments, details } = entryFields;
+  const { date, assignment, completed, comments, details } = diaryEntryFields;
   const times = [
     { text: 'Time', value: 'ddtime', type: 'time', desc: 'Time of task' },
     { text: 'Hours', value: 'ddhours', convert: 'hours', desc: 'Estimated Duration of task' },
   ] as const;
-  if (await addEntry([date, ...times, ...assignment, completed, comments, details], { ddistask: 'Y' })) await load();
+  if (await addDiaryEntry([date, ...times, ...assignment, completed, comments, details], { ddistask: 'Y' }))
+    await load();
 }
 
 const commands: Command[] = [

@@ -10,11 +10,11 @@ import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
 import { current, setCurrentDefaults, setRemoval } from '#session/current';
 import { addProduct } from '../assets/products';
-import { lines } from '../state/lines';
+import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { addCopies, addLines, getNewLineDefaults } from './addLines';
 import { loadLabels, nextLabels, saveLabels } from './numbering';
-import { openStartNumbers } from './startNumbers';
+import { editNextLabels } from './startNumbers';
 import { clearAdditions, undoAdd } from './undo';
 
 const NUMBERED = { UseAutoInventoryNumbers: 'Yes' };
@@ -25,12 +25,12 @@ const storeLines = async (...rows: Partial<Remcost>[]) => {
   const defaults = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A', rcest: '1' };
   const ids = await remcost.save(rows.map((row) => ({ ...defaults, ...row })));
   lastStoredId = Math.max(...ids);
-  await lines.open();
+  await inventoryLines.open();
   return ids as [number, ...number[]];
 };
 
 const addChairs = (count = 1) =>
-  lines.write((writer) =>
+  inventoryLines.write((writer) =>
     addLines(writer, Array(count).fill({ ctype: 'Furniture', cdesc: 'Chair' }), getNewLineDefaults()),
   );
 
@@ -73,7 +73,7 @@ test('if the user keeps the proposed start number, the next item skips it once a
   await storeLines({ rcno: '3' });
   const answer = { status: 'saved', row: { barcode: 'B7' }, changedColumns: ['barcode'] } as const;
   vi.spyOn(dynamicModal, 'open').mockResolvedValueOnce(answer as never);
-  await openStartNumbers();
+  await editNextLabels();
   await storeLines({ rcno: '4' });
   await addChairs();
   expect(await readNewLines()).toMatchObject([{ rcno: '5' }]);
@@ -85,8 +85,8 @@ test.each([
   ['0.00', '0.85'],
 ])('a product whose own volume is "%s" is added with the volume %s', async (ccube, rccube) => {
   const product = { ctype: 'Object', ccode: 'DESK', cdesc: 'Desk', cmeters: '0.85', ccube };
-  await lines.open();
-  await lines.write((writer) => addProduct(writer, product, getNewLineDefaults()));
+  await inventoryLines.open();
+  await inventoryLines.write((writer) => addProduct(writer, product, getNewLineDefaults()));
   expect(await readNewLines()).toMatchObject([{ rccube }]);
 });
 
@@ -98,7 +98,7 @@ test('a roll of barcodes continues in the next job and after a restart, and no b
   };
   const open = async (rnumber: string) => {
     current.removal = { ...current.removal, rnumber };
-    await lines.open();
+    await inventoryLines.open();
     loadLabels();
   };
   await storeLines({ rcbarcode: '00400' }, { rpidnumber: '77', rcbarcode: '00099' });
@@ -161,7 +161,7 @@ test('new items do not get the lot of the last customer if the items of this job
 
 test('a start number no longer applies once items were added to a lot', async () => {
   configureOffice({ ...NUMBERED, InventoryUseLotTag: 'Yes' });
-  await lines.open();
+  await inventoryLines.open();
   Object.assign(nextLabels, { rclot: 'RED', rctag: '77' });
   nextLabels.startAfter = 0;
   await addChairs(2);

@@ -8,12 +8,12 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import type { ChangedValues } from '../items/changeLines';
 import { modeOf } from '../state/line';
-import { lines } from '../state/lines';
+import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
-import { selectedPlace, toStoredName } from '../state/selectedPlace';
+import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import type { LineWriter } from '../state/writer';
 import {
-  advanceNumbers,
+  advanceItemNumber,
   findFreeBarcodes,
   getNumberOptions,
   incrementBarcode,
@@ -46,8 +46,8 @@ const TOO_LARGE =
 export const getNewLineDefaults = (): InventoryAddWrapper => ({
   rp: current.removal.rnumber,
   estAct: inventoryState.mode,
-  room: toStoredName(selectedPlace.room),
-  dest: toStoredName(selectedPlace.dest),
+  room: toStoredPlaceName(selectedPlace.room),
+  dest: toStoredPlaceName(selectedPlace.dest),
   origin: selectedPlace.originAddress,
   destination: selectedPlace.destinationAddress,
   condition: bb.get('defaultCondition'),
@@ -61,7 +61,7 @@ export const getNewLineDefaults = (): InventoryAddWrapper => ({
 async function continueNumbering(newIds: number[]): Promise<void> {
   const [lastLine] = await remcost.getByTid(newIds.at(-1), { fields: ['rcno', 'rctype'] });
   if (!lastLine) return;
-  advanceNumbers(lastLine);
+  advanceItemNumber(lastLine);
   if (lastLine.rcno.length > 4) void message.alert(TOO_LARGE, { title: 'Number Too Large' });
 }
 
@@ -92,7 +92,7 @@ export async function addLines(
   const labelsAfter = { ...nextLabels };
   newIds.forEach((id, index) => void recordUserQuantity(id, items[index]?.rcest));
   recordAddition({
-    ids: newIds,
+    newLineIds: newIds,
     changedLine: splitLine,
     restoreLabels: () => restoreLabels(labelsBefore, labelsAfter),
   });
@@ -132,7 +132,7 @@ interface CopyPlan {
  * stored together with the change of the line itself, so that a split item is never half done.
  */
 export async function addCopies(id: number, createPlan: (stored: Remcost) => CopyPlan): Promise<void> {
-  const newIds = await lines.write(async (writer) => {
+  const newIds = await inventoryLines.write(async (writer) => {
     const [stored] = await writer.read([id]);
     if (!stored) return [];
     const { copies, change } = createPlan(stored);

@@ -1,7 +1,7 @@
 import { message } from '#core/view/dialogs/message';
 import { currentVisit } from '#core/view/pages/visit';
 import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
-import { createIncrement } from '#records/items/packing/figures';
+import { createQuantityIncrement } from '#records/items/packing/quantityChanges';
 import { isVoided } from '#records/items/voided';
 import { getSetting, isSettingOn } from '#session/codes';
 import { addProduct } from '../assets/products';
@@ -10,10 +10,10 @@ import { recordLineOfTap, recordTap } from '../catalogue/lastTap';
 import { markUnpricedIfRepacked } from '../items/changeLines';
 import { activateLine } from '../list/activeLine';
 import { openPlacePicker } from '../places/placePicker';
-import { catalogueKeyOfLine, isCalculatedMaterial, type Line, type LineChange, modeOf } from '../state/line';
-import { lines } from '../state/lines';
+import { catalogueKeyOfLine, type InventoryLine, isCalculatedMaterial, type LineChange, modeOf } from '../state/line';
+import { inventoryLines } from '../state/lines';
 import { inventorySettings, inventoryState } from '../state/screen';
-import { selectedPlace, toStoredName } from '../state/selectedPlace';
+import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import type { LineWriter } from '../state/writer';
 import { addLines, getNewLineDefaults, toItemSource } from './addLines';
 import { addManualItem } from './manualItem';
@@ -24,11 +24,11 @@ import { recordAddition } from './undo';
  * The question whether to add items without a room or destination. It is asked only once in a visit. `open` is the
  * pending answer: further taps wait for it too, and don't ask again.
  */
-export const placeQuestion = { isAnswered: false, open: undefined as Promise<boolean> | undefined };
+export const placeQuestion = { isAnswered: false, pendingAnswer: undefined as Promise<boolean> | undefined };
 
 /** Returns what the user has not selected: "Room", "Destination", "Room or Destination" or an empty text. */
 const getMissingPlace = (): string =>
-  [!toStoredName(selectedPlace.room) && 'Room', !toStoredName(selectedPlace.dest) && 'Destination']
+  [!toStoredPlaceName(selectedPlace.room) && 'Room', !toStoredPlaceName(selectedPlace.dest) && 'Destination']
     .filter(Boolean)
     .join(' or ');
 
@@ -49,10 +49,10 @@ async function confirmMissingPlace(): Promise<boolean> {
 async function confirmPlaceAndAdd(add: () => Promise<void>): Promise<void> {
   const needsPlace = !placeQuestion.isAnswered && !inventoryState.isAssetJob && !inventorySettings.hasVehicles();
   if (needsPlace && getMissingPlace()) {
-    placeQuestion.open ??= confirmMissingPlace().finally(() => {
-      placeQuestion.open = undefined;
+    placeQuestion.pendingAnswer ??= confirmMissingPlace().finally(() => {
+      placeQuestion.pendingAnswer = undefined;
     });
-    if (!(await currentVisit().throwIfEnded(placeQuestion.open))) return;
+    if (!(await currentVisit().throwIfEnded(placeQuestion.pendingAnswer))) return;
   }
   placeQuestion.isAnswered = true;
   const adding = add();
@@ -65,11 +65,15 @@ async function confirmPlaceAndAdd(add: () => Promise<void>): Promise<void> {
  * same room, with the same destination. Returns undefined if the tap should add a new line, for example because the
  * office wants a line for each piece (the setting `IndividualEst`).
  */
-function findLineToIncrement(entry: CatalogueEntry, { estAct, room, dest }: InventoryAddWrapper): Line | undefined {
+function findLineToIncrement(
+  entry: CatalogueEntry,
+  { estAct, room, dest }: InventoryAddWrapper,
+): InventoryLine | undefined {
   if (estAct !== 'E' || entry.ctype === 'Vehicle' || getSetting('IndividualEst').value !== 'No') return undefined;
-  const isOfEntry = (line: Line) => catalogueKeyOfLine(line) === catalogueKeyOfEntry(entry) && modeOf(line) === 'E';
-  const isInSamePlace = (line: Line) => line.rcroom === room && line.rcto === dest;
-  const matchingLines = lines
+  const isOfEntry = (line: InventoryLine) =>
+    catalogueKeyOfLine(line) === catalogueKeyOfEntry(entry) && modeOf(line) === 'E';
+  const isInSamePlace = (line: InventoryLine) => line.rcroom === room && line.rcto === dest;
+  const matchingLines = inventoryLines
     .all()
     .filter((line) => isOfEntry(line) && isInSamePlace(line) && !isCalculatedMaterial(line) && !isVoided(line));
   return matchingLines.sort((a, b) => a.tableID - b.tableID)[0];
@@ -83,12 +87,12 @@ async function addOrIncrementLine(writer: LineWriter, entry: CatalogueEntry, req
   const [stored] = line ? await writer.read([line.tableID]) : [];
   if (!stored) return { id: (await addLines(writer, [toItemSource(entry)], request))[0], isNew: true };
   const change: LineChange = {
-    ...markUnpricedIfRepacked(createIncrement(stored), stored),
+    ...markUnpricedIfRepacked(createQuantityIncrement(stored), stored),
     tableID: stored.tableID,
     _countedColumns: ['rcest'],
   };
   await writer.save([change]);
-  recordAddition({ ids: [], changedLine: { before: stored, change } });
+  recordAddition({ newLineIds: [], changedLine: { before: stored, change } });
   return { id: stored.tableID, isNew: false };
 }
 
@@ -97,7 +101,7 @@ async function addEntry(entry: CatalogueEntry): Promise<void> {
   const request = getNewLineDefaults();
   const add = inventoryState.isAssetJob ? addProduct : addOrIncrementLine;
   recordTap(entry);
-  const { id, isNew } = await visit.throwIfEnded(lines.write((writer) => add(writer, entry, request)));
+  const { id, isNew } = await visit.throwIfEnded(inventoryLines.write((writer) => add(writer, entry, request)));
   if (!id) return;
   recordLineOfTap(id, entry);
   if (isNew) await showAddedLine(id, visit);

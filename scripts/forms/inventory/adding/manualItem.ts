@@ -4,7 +4,7 @@ import { editLine } from '../assets/products';
 import { recordLineOfTap, recordTap } from '../catalogue/lastTap';
 import { refreshJob } from '../job/refresh';
 import { activateLine } from '../list/activeLine';
-import { lines } from '../state/lines';
+import { inventoryLines } from '../state/lines';
 import { inventorySettings, inventoryState } from '../state/screen';
 import { addLines, getNewLineDefaults } from './addLines';
 
@@ -22,7 +22,7 @@ export async function storeManualItem(name: string, scannedLabel?: InventoryAddW
   const request = { ...getNewLineDefaults(), ...(scannedLabel ?? (isNewProduct && newProductRequest)) };
   const item = { ctype: isAssetJob ? 'Object' : 'Furniture', cdesc: name };
   recordTap();
-  const [id] = await visit.throwIfEnded(lines.write((writer) => addLines(writer, [item], request)));
+  const [id] = await visit.throwIfEnded(inventoryLines.write((writer) => addLines(writer, [item], request)));
   if (id) recordLineOfTap(id);
   return async () => {
     if (!id || visit.hasEnded) return;

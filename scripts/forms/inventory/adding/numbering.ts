@@ -4,8 +4,8 @@ import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { createState, current } from '#session/current';
-import { isFurnitureOrPacking, itemNumberOf, type Line, modeOf } from '../state/line';
-import { lines } from '../state/lines';
+import { type InventoryLine, isFurnitureOrPacking, itemNumberOf, modeOf } from '../state/line';
+import { inventoryLines } from '../state/lines';
 import { inventorySettings } from '../state/screen';
 
 /**
@@ -36,7 +36,7 @@ export function restoreLabels(before: NextLabels, after: NextLabels): void {
     Object.assign(nextLabels, before);
 }
 
-const getActualLines = (): Line[] => lines.all().filter((line) => modeOf(line) === 'A');
+const getActualLines = (): InventoryLine[] => inventoryLines.all().filter((line) => modeOf(line) === 'A');
 /** Whether all further items are numbered from the start number. Otherwise only the next addition is. */
 const isStartNumberKept = (): boolean => getSetting('AllowRunningNumberFromStartingNumber').check('yes');
 const isLotInUse = (): boolean => inventorySettings.hasLots() && !!nextLabels.rclot;
@@ -63,7 +63,7 @@ export function getNumberOptions({ startNo: scannedNumber }: InventoryAddWrapper
  * Prepares the number of the next item. Called only when the last new line is stored, so that an addition that fails
  * uses up no number.
  */
-export function advanceNumbers(lastLine: Pick<Line, 'rcno' | 'rctype'>): void {
+export function advanceItemNumber(lastLine: Pick<InventoryLine, 'rcno' | 'rctype'>): void {
   if (isLotInUse()) Object.assign(nextLabels, { tag: itemNumberOf(lastLine) + 1, startAfter: undefined });
   else if (nextLabels.startAfter !== undefined && lastLine.rctype !== 'Vehicle')
     nextLabels.startAfter = isStartNumberKept() ? itemNumberOf(lastLine) || nextLabels.startAfter : undefined;
@@ -73,7 +73,7 @@ export function advanceNumbers(lastLine: Pick<Line, 'rcno' | 'rctype'>): void {
  * Whether the job has no newer line. If the user changes the lot of the newest line, the next items continue in this
  * lot. In an older line, such a change is only a correction.
  */
-export const isNewestLine = (id = 0): boolean => lines.all().every(({ tableID }) => tableID <= id);
+export const isNewestLine = (id = 0): boolean => inventoryLines.all().every(({ tableID }) => tableID <= id);
 
 export const isDigits = (code: string): boolean => /^\d+$/.test(code);
 

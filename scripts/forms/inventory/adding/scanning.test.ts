@@ -2,16 +2,16 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import { currentReceiver, deliverScan } from '#core/toolkit/barcode/receivers';
 import { message } from '#core/view/dialogs/message';
-import { startVisit, Visit } from '#core/view/pages/visit';
+import { PageVisit, startVisit } from '#core/view/pages/visit';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { addLine, configureInventory, openEmptyInventory } from '../items/items.fixture';
-import { lines } from '../state/lines';
+import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { storeManualItem } from './manualItem';
 import { findFreeBarcodes, nextLabels } from './numbering';
-import { enableBarcodes, scanLabelForLine } from './scanning';
+import { enableItemScanning, scanLabelForLine } from './scanning';
 
 beforeEach(openEmptyInventory);
 
@@ -19,21 +19,21 @@ test('in asset management, a scanned item is added to the ticked product, even i
   Object.assign(inventoryState, { mode: 'A', isAssetJob: true });
   await code.save({ ctype: 'Object', ccode: 'CHAIR', cdesc: 'Office chair' }, { bypass: true });
   const product = await addLine({ rctype: 'Object', rcdesc: 'Office chair', inid: 'CHAIR' });
-  lines.ticks.set([product]);
-  lines.list.search('D1');
+  inventoryLines.ticks.set([product]);
+  inventoryLines.list.search('D1');
   const enable = vi.spyOn(barcode, 'enable');
-  enableBarcodes(new Visit());
+  enableItemScanning(new PageVisit());
   await enable.mock.lastCall![1].scan('C2');
-  expect(lines.all().find(({ rcbarcode }) => rcbarcode === 'C2')).toMatchObject({ inid: 'CHAIR' });
+  expect(inventoryLines.all().find(({ rcbarcode }) => rcbarcode === 'C2')).toMatchObject({ inid: 'CHAIR' });
 });
 
 test('a label with the number of the job before the item number is understood', async () => {
   configureInventory({ UseBarcodeField: 'No' });
   inventoryState.mode = 'A';
   const enable = vi.spyOn(barcode, 'enable');
-  enableBarcodes(new Visit());
+  enableItemScanning(new PageVisit());
   await enable.mock.lastCall![1].scan(`${current.removal.rnumber}-0050`);
-  expect(lines.all()).toMatchObject([{ rcno: '50' }]);
+  expect(inventoryLines.all()).toMatchObject([{ rcno: '50' }]);
 });
 
 test.each(['Yes', 'No'])(
@@ -43,10 +43,10 @@ test.each(['Yes', 'No'])(
     inventoryState.mode = 'A';
     nextLabels.startAfter = 99;
     const enable = vi.spyOn(barcode, 'enable');
-    enableBarcodes(new Visit());
+    enableItemScanning(new PageVisit());
     for (const label of ['470', '475']) await enable.mock.lastCall![1].scan(label);
     await storeManualItem('Chair');
-    expect(lines.all().map(({ rcno }) => rcno)).toEqual(['470', '475', '476']);
+    expect(inventoryLines.all().map(({ rcno }) => rcno)).toEqual(['470', '475', '476']);
   },
 );
 
@@ -55,10 +55,10 @@ test('a label is in use even if it was scanned in capitals or with the number of
   inventoryState.mode = 'A';
   const alert = vi.spyOn(message, 'alert').mockResolvedValue(true);
   const enable = vi.spyOn(barcode, 'enable');
-  enableBarcodes(new Visit());
+  enableItemScanning(new PageVisit());
   for (const label of ['ABC12', 'abc12', `${current.removal.rnumber}-0005`, '0005', 'X9-0005'])
     await enable.mock.lastCall![1].scan(label);
-  expect(lines.all().map(({ rcbarcode }) => rcbarcode)).toHaveLength(3);
+  expect(inventoryLines.all().map(({ rcbarcode }) => rcbarcode)).toHaveLength(3);
   expect(alert.mock.calls.map(([, options]) => options?.params)).toEqual(['abc12', '0005']);
 });
 
@@ -70,10 +70,10 @@ test.each(['Yes', 'No'])(
     const label = hasBarcodeColumn === 'Yes' ? { rcbarcode: '99001' } : { rcno: '99001' };
     await addLine({ rcdesc: 'Unknown Item', rcactuals: 'A', rcitemcomment: 'Cracked', ...label });
     const enable = vi.spyOn(barcode, 'enable');
-    enableBarcodes(new Visit());
+    enableItemScanning(new PageVisit());
     await enable.mock.lastCall![1].scan('99001');
-    expect(lines.all()).toMatchObject([{ ...label, rcdesc: 'Scanned Item: 99001' }]);
-    expect(await lines.read(lines.all()[0]!.tableID)).toMatchObject({ rcitemcomment: 'Cracked' });
+    expect(inventoryLines.all()).toMatchObject([{ ...label, rcdesc: 'Scanned Item: 99001' }]);
+    expect(await inventoryLines.read(inventoryLines.all()[0]!.tableID)).toMatchObject({ rcitemcomment: 'Cracked' });
   },
 );
 
@@ -86,7 +86,7 @@ test('after a refused label, the next scan still labels the same line, and new i
   const scan = vi.spyOn(barcode, 'manualScan');
   for (const label of ['71', '72']) scan.mockResolvedValueOnce(label);
   await scanLabelForLine(desk);
-  expect(lines.all().map(({ rcbarcode }) => rcbarcode)).toEqual(['71', '72']);
+  expect(inventoryLines.all().map(({ rcbarcode }) => rcbarcode)).toEqual(['71', '72']);
   expect(await findFreeBarcodes(1)).toEqual(['73']);
 });
 
@@ -95,10 +95,10 @@ test('each scanned label becomes a line, even if an alert is still open and the 
   inventoryState.mode = 'A';
   vi.spyOn(message, 'alert').mockReturnValue(new Promise(() => {}));
   const visit = startVisit();
-  enableBarcodes(visit);
+  enableItemScanning(visit);
   for (const label of ['71', '71', '71', '72', '73', '74']) deliverScan(label, currentReceiver());
   await visit.waitForPendingWork();
   visit.end();
-  await lines.close();
+  await inventoryLines.close();
   expect((await remcost.get({ rp: '1234' })).map(({ rcbarcode }) => rcbarcode)).toEqual(['71', '72', '73', '74']);
 });

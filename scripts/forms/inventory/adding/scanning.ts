@@ -1,19 +1,19 @@
 import { barcode } from '#core/toolkit/barcode/barcode';
-import { isCameraEnabled, showBusyMessage } from '#core/toolkit/barcode/receivers';
+import { isCameraEnabled, showScanIgnoredMessage } from '#core/toolkit/barcode/receivers';
 import { attempt } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
-import type { Visit } from '#core/view/pages/visit';
-import { codeOfLabel, isSameLabel } from '#records/items/labels';
+import type { PageVisit } from '#core/view/pages/visit';
+import { isSameLabel, labelWithoutJobNumber } from '#records/items/labels';
 import { mergePlaceholders } from '#records/items/mergePlaceholders';
 import { UNKNOWN_ITEM } from '#records/items/placeholders';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { createQueue } from '#values/queue';
 import { addProductItem } from '../assets/products';
-import { type Line, modeOf } from '../state/line';
-import { lines } from '../state/lines';
+import { type InventoryLine, modeOf } from '../state/line';
+import { inventoryLines } from '../state/lines';
 import { inventorySettings, inventoryState } from '../state/screen';
-import { selectedPlace, toStoredName } from '../state/selectedPlace';
+import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import { storeManualItem } from './manualItem';
 import { incrementBarcode, isDigits, nextLabels } from './numbering';
 import { showAddedLine } from './showAddedLine';
@@ -27,22 +27,22 @@ const isCodeItemNumber = (): boolean => !inventoryState.isAssetJob && !inventory
 const createScannedName = (code: string): string => `Scanned Item: ${code}`;
 
 /** Removes the job number that some labels have before the code: in job 1234, "1234-0050" becomes "0050". */
-const removeJobNumber = (label: string): string => codeOfLabel(label, current.removal.rnumber);
+const removeJobNumber = (label: string): string => labelWithoutJobNumber(label, current.removal.rnumber);
 const getCodeToStore = (scanned = ''): string => (isCodeItemNumber() ? removeJobNumber(scanned) : scanned);
 
-type LabelledLine = Pick<Line, 'tableID' | 'rcto'> & Partial<Pick<Line, 'rclot' | 'rctag'>>;
+type LabelledLine = Pick<InventoryLine, 'tableID' | 'rcto'> & Partial<Pick<InventoryLine, 'rclot' | 'rctag'>>;
 
 /** Whether another item of the job already has the scanned code, as its barcode or its number. */
 async function isCodeInUse(code: string, line: LabelledLine): Promise<boolean> {
   // If the office doesn't number items, the code of a scanned item is only in its description.
-  const hasCode = ({ rcbarcode, rcdesc }: Line) =>
+  const hasCode = ({ rcbarcode, rcdesc }: InventoryLine) =>
     isSameLabel(removeJobNumber(code), removeJobNumber(rcbarcode)) ||
     (isCodeItemNumber() && rcdesc === createScannedName(code));
-  const isOtherItem = (other: Line) =>
+  const isOtherItem = (other: InventoryLine) =>
     other.tableID !== line.tableID &&
     other.rcdesc !== UNKNOWN_ITEM &&
     (inventoryState.isAssetJob || modeOf(other) === 'A');
-  if (lines.all().some((other) => isOtherItem(other) && hasCode(other))) return true;
+  if (inventoryLines.all().some((other) => isOtherItem(other) && hasCode(other))) return true;
   if (!isCodeItemNumber()) return false;
   const isNumberFree = await remcost.checkrcno({
     ...line,
@@ -59,7 +59,7 @@ type ShowResult = () => Promise<unknown>;
 /** Returns undefined if the line can have the code. Otherwise returns the function that tells the user why not. */
 async function checkCode(code: string, line: LabelledLine): Promise<ShowResult | undefined> {
   if (isCodeItemNumber() && !isDigits(code)) return () => message.alert('Barcodes must be a number.');
-  const isInUse = await lines.write(() => isCodeInUse(code, line));
+  const isInUse = await inventoryLines.write(() => isCodeInUse(code, line));
   return isInUse ? () => message.alert('Barcode %1 is already in use.', { params: code }) : undefined;
 }
 
@@ -68,21 +68,21 @@ async function checkCode(code: string, line: LabelledLine): Promise<ShowResult |
  * scanned at a check before its item was in the inventory.
  */
 async function mergeUnknownLabels(): Promise<void> {
-  if (await mergePlaceholders([current.removal.rnumber])) await lines.reload();
+  if (await mergePlaceholders([current.removal.rnumber])) await inventoryLines.reload();
 }
 
 /**
  * Adds a line for a scanned label. In asset management, it is an item of the ticked product. Returns the function that
  * shows the user the result.
  */
-async function addScannedItem(scanned: string, visit: Visit): Promise<ShowResult> {
+async function addScannedItem(scanned: string, visit: PageVisit): Promise<ShowResult> {
   const code = getCodeToStore(scanned);
   const { rclot, rctag } = nextLabels;
-  const showRefusal = await checkCode(code, { tableID: 0, rcto: toStoredName(selectedPlace.dest), rclot, rctag });
+  const showRefusal = await checkCode(code, { tableID: 0, rcto: toStoredPlaceName(selectedPlace.dest), rclot, rctag });
   if (showRefusal) return showRefusal;
   // The ticked product counts even if a search hides it.
-  const [tickedId] = [...lines.tickedIds(), ...lines.ticks.keys];
-  if (inventoryState.isAssetJob && tickedId && lines.get(tickedId)?.inid) {
+  const [tickedId] = [...inventoryLines.tickedIds(), ...inventoryLines.ticks.keys];
+  if (inventoryState.isAssetJob && tickedId && inventoryLines.get(tickedId)?.inid) {
     const id = await addProductItem(tickedId, code);
     return () => showAddedLine(id, visit);
   }
@@ -100,7 +100,7 @@ async function addScannedItem(scanned: string, visit: Visit): Promise<ShowResult
  * shown one after another, so the user can scan on before they have read or answered the last one. After each result,
  * the camera opens again for the next label, until the user closes it.
  */
-export function enableBarcodes(visit: Visit): void {
+export function enableItemScanning(visit: PageVisit): void {
   const showInOrder = createQueue();
   const showLater = (showResult: ShowResult) =>
     attempt('Barcode', async () => {
@@ -120,15 +120,18 @@ export function enableBarcodes(visit: Visit): void {
  */
 export async function scanLabelForLine(tableID: number): Promise<void> {
   const code = getCodeToStore(await barcode.manualScan());
-  const line = lines.get(tableID);
+  const line = inventoryLines.get(tableID);
   if (!code || !line) return;
   const showRefusal = await checkCode(code, line);
   if (showRefusal) {
     // Until the user has read the refusal, further scans are not used. They must not add new items to the inventory.
-    await barcode.scanDuring(showRefusal(), { scan: showBusyMessage, canScanDuringQuestions: true });
+    await barcode.scanDuring(showRefusal(), { scan: showScanIgnoredMessage, canScanDuringQuestions: true });
     return scanLabelForLine(tableID);
   }
-  await lines.save({ tableID, ...(isCodeItemNumber() ? { rcno: String(BigInt(code)) } : { rcbarcode: code }) });
+  await inventoryLines.save({
+    tableID,
+    ...(isCodeItemNumber() ? { rcno: String(BigInt(code)) } : { rcbarcode: code }),
+  });
   if (!isCodeItemNumber()) nextLabels.rcbarcode = incrementBarcode(code);
   await mergeUnknownLabels();
 }

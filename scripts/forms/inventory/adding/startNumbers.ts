@@ -5,9 +5,9 @@ import { choose } from '#core/view/dialogs/actionSheet';
 import { remcost } from '#records/items/remcost';
 import { setSetting } from '#session/codes';
 import { current } from '#session/current';
-import { lines } from '../state/lines';
+import { inventoryLines } from '../state/lines';
 import { inventorySettings } from '../state/screen';
-import { selectedPlace, toStoredName } from '../state/selectedPlace';
+import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import { nextLabels } from './numbering';
 
 type StartNumbers = Record<'lot' | 'lotNumber' | 'tag' | 'number' | 'barcode', string>;
@@ -30,9 +30,9 @@ function createFields(): Fields<StartNumbers> {
 }
 
 /** Opens the form in which the user enters the labels for the next new items. */
-export async function openStartNumbers(): Promise<void> {
-  const highestNumber = await lines.write(() =>
-    remcost.nextNumber(current.removal.rnumber, toStoredName(selectedPlace.dest)),
+export async function editNextLabels(): Promise<void> {
+  const highestNumber = await inventoryLines.write(() =>
+    remcost.nextNumber(current.removal.rnumber, toStoredPlaceName(selectedPlace.dest)),
   );
   const item: StartNumbers = {
     lot: nextLabels.rclot,

@@ -4,22 +4,22 @@ import { loadFileList } from '#core/media/stored/fileList';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
 import type { Remcost } from '#database/rows';
-import { type NewItem as Change, toInteger } from '#records/items/adding/itemFigures';
 import type { RawValue } from '#records/items/adding/itemRequest';
-import { resultColumns } from '#records/items/checks/checkColumns';
+import { type LineValues as Change, toInteger } from '#records/items/adding/itemValues';
+import { checkResultColumns } from '#records/items/checks/checkColumns';
 import { noteColumns } from '#records/items/mergeIntoItem';
-import { createQuantityIncrease } from '#records/items/packing/figures';
+import { createQuantityIncrease } from '#records/items/packing/quantityChanges';
 import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
 import { listNames } from '../items/listNames';
 import type { LineChange } from '../state/line';
-import { lines } from '../state/lines';
+import { inventoryLines } from '../state/lines';
 import type { LineWriter } from '../state/writer';
 
 /** What one tap has added to the inventory, with everything that is needed to undo it. */
 export interface Addition {
   /** The new lines. There are none if the tap has only increased the quantity of an existing line. */
-  ids: readonly number[];
+  newLineIds: readonly number[];
   /** The existing line that was split, or whose quantity has gone up. */
   changedLine?: { before: Remcost; change: LineChange };
   restoreLabels?(): void;
@@ -54,7 +54,7 @@ const NOTICE_OFFSET = -170;
 const hasLaterWork = (line: Remcost, before: Remcost = line): boolean =>
   !!photoBadge(line) ||
   // The results of checks: found, missing, not delivered and not collected.
-  resultColumns.some((column) => /[YMDC]/.test(line[column])) ||
+  checkResultColumns.some((column) => /[YMDC]/.test(line[column])) ||
   noteColumns.some((column) => line[column] !== before[column]);
 
 /** Whether the line still has these values. An office may return a number in another form, such as "2.00" for "2". */
@@ -92,10 +92,10 @@ function subtractUserQuantity(line: Remcost): LineChange | undefined {
  * none of the lines exists any more.
  */
 async function revertAddition(
-  { ids, changedLine, restoreLabels }: Addition,
+  { newLineIds, changedLine, restoreLabels }: Addition,
   writer: LineWriter,
 ): Promise<string | undefined> {
-  const addedLines = await writer.read(ids);
+  const addedLines = await writer.read(newLineIds);
   const [currentLine] = changedLine ? await writer.read([changedLine.before.tableID]) : [];
   if (!addedLines.length && !currentLine) return undefined;
   // Photos are found in the list of files.
@@ -125,7 +125,7 @@ async function revertAddition(
  * being stored is undone as well, because all writes run in order.
  */
 export const undoAdd = (): Promise<void> =>
-  lines.write(async (writer) => {
+  inventoryLines.write(async (writer) => {
     for (const addition of additions.peek().toReversed()) {
       const notice = await revertAddition(addition, writer);
       removeAddition(addition);
@@ -135,8 +135,8 @@ export const undoAdd = (): Promise<void> =>
 
 /** Removes a line that was added only to open its form, because the user has cancelled the form. */
 export const discardAddedLine = (id: number): Promise<void> =>
-  lines.write(async (writer) => {
-    const addition = additions.peek().find(({ ids }) => ids.includes(id));
+  inventoryLines.write(async (writer) => {
+    const addition = additions.peek().find(({ newLineIds }) => newLineIds.includes(id));
     removeAddition(addition);
     if (!(addition && (await revertAddition(addition, writer)))) await writer.del(id);
   });

@@ -8,7 +8,7 @@ import { itemActions } from '../items/itemActions';
 import { refreshJob } from '../job/refresh';
 import { activateLine } from '../list/activeLine';
 import { isProduct } from '../state/line';
-import { lines } from '../state/lines';
+import { inventoryLines } from '../state/lines';
 import type { LineWriter } from '../state/writer';
 
 /**
@@ -39,7 +39,7 @@ const createProductRequest = (
 
 /** Adds a product of the catalogue to an asset job. If the job already has it, returns the ID of the existing line. */
 export async function addProduct(writer: LineWriter, product: Partial<Code>, defaults: InventoryAddWrapper) {
-  const existingLine = lines.all().find((line) => isProduct(line) && line.inid === product.ccode);
+  const existingLine = inventoryLines.all().find((line) => isProduct(line) && line.inid === product.ccode);
   if (existingLine) return { id: existingLine.tableID, isNew: false };
   const request = { ...createProductRequest(product, defaults), estAct: 'E', barcode: '' };
   return { id: (await addLines(writer, [createProductSource(product)], request))[0], isNew: true };
@@ -51,13 +51,13 @@ export async function addProduct(writer: LineWriter, product: Partial<Code>, def
  */
 export async function addProductItem(productLineId: number, barcode: string): Promise<number | undefined> {
   const defaults = getNewLineDefaults();
-  const line = lines.get(productLineId);
+  const line = inventoryLines.get(productLineId);
   const [product] = await code.getByCode('Object', line?.inid ?? '');
   if (!line || !product) return undefined;
   const sizes = { cheight: line.rcheight, cwidth: line.rcwidth, cdepth: line.rcdepth, ccube: line.rccube };
   const sizedProduct = { ...product, ...sizes };
   const request = { ...createProductRequest(sizedProduct, defaults), barcode };
-  return (await lines.write((writer) => addLines(writer, [createProductSource(sizedProduct)], request)))[0];
+  return (await inventoryLines.write((writer) => addLines(writer, [createProductSource(sizedProduct)], request)))[0];
 }
 
 /**
@@ -66,13 +66,13 @@ export async function addProductItem(productLineId: number, barcode: string): Pr
  */
 export async function editLine(id: number, options?: { isNew?: boolean }): Promise<void> {
   const outcome = await currentVisit().throwIfEnded(itemActions.edit([id], options));
-  const line = lines.get(id);
+  const line = inventoryLines.get(id);
   if (outcome === 'saved' && line && isProduct(line)) await refreshJob();
 }
 
 /** Adds a copy of a product as a new product, and opens its form. */
 export async function copyProduct(id: number): Promise<void> {
-  const copyId = await lines.write(async (writer) => {
+  const copyId = await inventoryLines.write(async (writer) => {
     const [stored] = await writer.read([id]);
     if (!stored) return undefined;
     const source = createCopySource({ ...stored, rcparent: '', inid: '', rcnewproduct: 'Y' });

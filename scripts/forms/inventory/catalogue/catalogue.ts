@@ -9,10 +9,10 @@ import type { CodeFilter } from '#records/codes/codeTable';
 import { getSetting } from '#session/codes';
 import { createState, current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { trackLatest } from '#values/trackLatest';
+import { trackLatestCall } from '#values/trackLatest';
 import { varcheck } from '#values/varcheck';
 import { inventoryState } from '../state/screen';
-import { selectedPlace, toStoredName } from '../state/selectedPlace';
+import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 
 /** The columns that are needed to list the catalogue, and to add a line from one of its entries. */
 const entryColumns = [
@@ -68,13 +68,13 @@ const state = createState({
 
 const entries = new DataSource<CatalogueEntry>({ search: ['cdesc'] });
 const loadedEntries = signal<readonly CatalogueEntry[] | undefined>(undefined);
-const startLoad = trackLatest();
+const startLoad = trackLatestCall();
 
 /**
  * The entries that are usual in the selected room. If there are none, or the list isn't limited, these are all entries.
  */
 const entriesForRoom = computed(() => {
-  const roomCode = state.isLimitedToRoom && toStoredName(selectedPlace.roomCode);
+  const roomCode = state.isLimitedToRoom && toStoredPlaceName(selectedPlace.roomCode);
   const usualEntries = roomCode ? loadedEntries.value?.filter(({ cdeftype }) => cdeftype.includes(roomCode)) : [];
   return usualEntries?.length ? usualEntries : loadedEntries.value;
 });
@@ -116,7 +116,7 @@ async function load(): Promise<void> {
  * known kind, or if it is "Room" and no room is selected.
  */
 function setKind(kind: string): Promise<void> {
-  const isAvailable = Object.hasOwn(filtersByKind, kind) && (kind !== 'Room' || toStoredName(selectedPlace.room));
+  const isAvailable = Object.hasOwn(filtersByKind, kind) && (kind !== 'Room' || toStoredPlaceName(selectedPlace.room));
   state.kind = isAvailable ? (kind as CatalogueKind) : 'All';
   state.isLimitedToRoom = state.kind === 'Room';
   return load();
@@ -128,7 +128,7 @@ async function chooseGroup(): Promise<string | undefined> {
   const rows = groups.filter(({ cdesc }) => cdesc !== 'All');
   const first = rows.length ? { ccode: 'All', cdesc: 'All' } : undefined;
   const choice = await globalLookup.pick({ title: 'Furniture Group', rows, first, line: 'cdesc', isAlternate: true });
-  return choice && toStoredName(choice.row.cdesc);
+  return choice && toStoredPlaceName(choice.row.cdesc);
 }
 
 /** Limits the catalogue to a group that the user chooses. If it is already limited, lists all groups again. */

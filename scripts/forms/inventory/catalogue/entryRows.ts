@@ -9,13 +9,13 @@ import { createLineCommands } from '../list/rowCommands';
 import { formatWeightOrVolume } from '../list/rowTexts';
 import {
   catalogueKeyOfLine,
+  type InventoryLine,
   isCalculatedMaterial,
   isFurnitureOrPacking,
   isProduct,
-  type Line,
   modeOf,
 } from '../state/line';
-import { lines } from '../state/lines';
+import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { isInPlace, selectedPlace } from '../state/selectedPlace';
 import { type CatalogueEntry, catalogueKeyOfEntry } from './catalogue';
@@ -24,15 +24,15 @@ import { lastTap } from './lastTap';
 /**
  * Whether the catalogue shows buttons for the last added line. A phone needs them, because the list is hidden there.
  */
-export const hasLineTools = (): boolean =>
+export const hasTappedLineButtons = (): boolean =>
   inventoryState.isPhone && !inventoryState.isAssetJob && shouldExpandAfterAdd();
-export const getTappedLine = (): Line | undefined => lines.get(lastTap.lineId);
+export const getTappedLine = (): InventoryLine | undefined => inventoryLines.get(lastTap.lineId);
 
 const keyOfTappedLine = computed(() => {
   const line = getTappedLine();
   return line && catalogueKeyOfLine(line);
 });
-const findTappedLine = (entry: CatalogueEntry): Line | undefined =>
+const findTappedLine = (entry: CatalogueEntry): InventoryLine | undefined =>
   catalogueKeyOfEntry(entry) === keyOfTappedLine.value ? getTappedLine() : undefined;
 
 /**
@@ -41,13 +41,13 @@ const findTappedLine = (entry: CatalogueEntry): Line | undefined =>
  */
 const quantitiesByName = computed(() => {
   const { isAssetJob } = inventoryState;
-  const isInEstimate = (line: Line) =>
+  const isInEstimate = (line: InventoryLine) =>
     isFurnitureOrPacking(line) &&
     modeOf(line) === 'E' &&
     !isCalculatedMaterial(line) &&
     isInPlace(selectedPlace.dest, line.rcto);
   const quantities = new Map<string, number>();
-  for (const line of lines.all()) {
+  for (const line of inventoryLines.all()) {
     const isCounted = isAssetJob ? isProduct(line) : isInEstimate(line);
     if (isCounted) quantities.set(line.rcdesc, (quantities.get(line.rcdesc) ?? 0) + Number(line.rcest || 1));
   }
@@ -71,7 +71,7 @@ export const isVolumeShown = (): boolean =>
 
 /** The active line, unless it is voided. Voided lines have no volume. */
 const activeLineWithVolume = computed(() => {
-  const line = lines.get(activeLine.id);
+  const line = inventoryLines.get(activeLine.id);
   return line && !isVoided(line) ? line : undefined;
 });
 const keyOfActiveLine = computed(() => activeLineWithVolume.value && catalogueKeyOfLine(activeLineWithVolume.value));
@@ -80,7 +80,7 @@ const keyOfActiveLine = computed(() => activeLineWithVolume.value && catalogueKe
  * Returns the volume or weight of one piece. It is that of the active or the last added line, if this was added from
  * the entry. Otherwise, it is the default of the catalogue.
  */
-export function formatEntryVolume(entry: CatalogueEntry): string {
+export function formatCatalogueVolume(entry: CatalogueEntry): string {
   const isActive = catalogueKeyOfEntry(entry) === keyOfActiveLine.value;
   const line = isActive ? activeLineWithVolume.value : findTappedLine(entry);
   return line
@@ -95,11 +95,11 @@ export const canIncreaseVolume = (): boolean =>
 /** Returns the button that increases the volume of the active line, if this line was added from the entry. */
 export const createVolumeCommand = (entry: CatalogueEntry): Command | undefined =>
   catalogueKeyOfEntry(entry) === keyOfActiveLine.value
-    ? { text: formatEntryVolume(entry), allowsDoubleTap: true, run: () => itemActions.addVolumeInc(activeLine.id) }
+    ? { text: formatCatalogueVolume(entry), allowsDoubleTap: true, run: () => itemActions.addVolumeInc(activeLine.id) }
     : undefined;
 
 /** Returns the buttons for the last added line. They are below the catalogue on a phone. */
-export function createLineTools(line: Line): Command[] {
+export function createTappedLineCommands(line: InventoryLine): Command[] {
   const commands = createLineCommands(line);
   if (isVoided(line)) return [commands.void];
   return [

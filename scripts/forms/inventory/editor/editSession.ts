@@ -4,9 +4,9 @@ import { type PackingColumns, pickPackingColumns } from '#records/items/packing/
 import { PackCounters } from '../packing/packCounters';
 
 /** A line in a form. `xpad` are the millimetres by which a crate is larger than the item, in each dimension. */
-export type Item = Remcost & { xpad: string };
-export type ItemField = DynamicModalField<Item>;
-export type ItemForm = Form<Item>;
+export type ItemFormValues = Remcost & { xpad: string };
+export type ItemField = DynamicModalField<ItemFormValues>;
+export type ItemForm = Form<ItemFormValues>;
 
 /**
  * What has to be remembered while the form of one or several lines is open, besides the values in its fields. Each
@@ -15,7 +15,7 @@ export type ItemForm = Form<Item>;
 export class EditSession {
   readonly packCounters = new PackCounters();
   /** The columns for which the user has chosen a value, even if it is the one that the form already showed. */
-  readonly pickedColumns = new Set<keyof Item>();
+  readonly pickedColumns = new Set<keyof ItemFormValues>();
   /** The packing that the form shows. */
   packing: PackingColumns;
   /** The packing that was in the database when the form last read it. */

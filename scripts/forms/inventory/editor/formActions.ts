@@ -1,11 +1,11 @@
 import { condition } from '#core/condition/condition';
-import { parseQuantity } from '#records/items/packing/figures';
+import { parseQuantity } from '#records/items/packing/quantityChanges';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { getBuffer, getParameter, getSetting } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { varcheck } from '#values/varcheck';
-import type { EditSession, Item, ItemForm } from './editSession';
+import type { EditSession, ItemForm, ItemFormValues } from './editSession';
 
 /**
  * Returns by how much the minus and plus buttons of a volume field change it. Volumes in cubic feet have larger steps.
@@ -50,15 +50,15 @@ export async function overrideVolume(editing: EditSession, form: ItemForm): Prom
  * Opens the window in which the user describes the condition of an item. The form keeps a draft of the text meanwhile,
  * in case the app ends. Returns undefined if the user cancels.
  */
-export async function editCondition(form: ItemForm, column: keyof Item): Promise<string | undefined> {
-  const keep = (text: string) => form.keep(column, text);
-  const text = await condition.editText(form.get(column), { packer: bb.get('lastPacker'), keep });
+export async function editCondition(form: ItemForm, column: keyof ItemFormValues): Promise<string | undefined> {
+  const keep = (text: string) => form.storeDraft(column, text);
+  const text = await condition.editText(form.get(column), { packer: bb.get('lastPacker'), storeDraft: keep });
   if (text === undefined) keep(form.get(column));
   return text;
 }
 
 /** Takes over the customs code of a vehicle that the user has chosen, with the units of measure that belong to it. */
-export function changeSchedule({ value: customsCode }: { value: string }, form: ItemForm): void {
+export function applyCustomsCode({ value: customsCode }: { value: string }, form: ItemForm): void {
   const [codeColumn, firstUnitColumn, secondUnitColumn] = ['schdb', 'uom1', 'uom2'].map(form.columnByRole);
   if (!customsCode || !codeColumn || !firstUnitColumn || !secondUnitColumn) return;
   const { cprogramtype: firstUnit, ckeyaction: secondUnit } = getBuffer('Schedule B', customsCode).record;

@@ -1,32 +1,32 @@
 import { html } from 'lit';
-import { autoShow } from '#core/condition/autoShow';
+import { autoShowCommand } from '#core/condition/autoShow';
 import { titleWithItem } from '#core/condition/draft';
 import { photoStrip } from '#core/media/photoViews';
 import { filesOf } from '#core/media/stored/fileList';
 import { type DynamicModalDescription, dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { weightsInBothUnits } from '#records/items/adding/itemFigures';
+import { weightsInBothUnits } from '#records/items/adding/itemValues';
 import { addMissingCrates } from '#records/items/packing/packList';
 import { remcost } from '#records/items/remcost';
 import { translate } from '#session/language/translation';
 import { discardAddedLine } from '../adding/undo';
 import { confirmDeletion, confirmVoidOrRestore } from '../items/deleteAndVoid';
 import { modeOf } from '../state/line';
-import { lines } from '../state/lines';
+import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
-import { EditSession, type Item } from './editSession';
+import { EditSession, type ItemFormValues } from './editSession';
 import { adjustFields } from './fields/adjustFields';
 import { editItem, editProduct } from './fields/assetFields';
 import { crateFields, editMulti, editorFields } from './fields/itemFields';
 import { editVehicle } from './fields/vehicleFields';
 import { createAssetSaveHandlers, createLineSaveHandlers, createMultiLineSaveHandlers } from './saving';
 
-type FormDescription = Omit<DynamicModalDescription<Item>, 'item' | 'table'> & {
+type FormDescription = Omit<DynamicModalDescription<ItemFormValues>, 'item' | 'table'> & {
   /** Whether the line was added only for this form. Then it is deleted if the user cancels the form. */
   isLineDiscardedOnCancel?: boolean;
 };
 
 /** The switch with which users decide whether the form opens by itself for each new item. */
-const autoshow = autoShow('ShowEditorAddingInventory');
+const autoshow = autoShowCommand('ShowEditorAddingInventory');
 
 /** Describes the form for a line of asset management: a product, or an item of a product. */
 function describeAssetForm(editing: EditSession, isNew: boolean): FormDescription {
@@ -73,7 +73,7 @@ function describeLineForm(editing: EditSession, isNew: boolean): FormDescription
 /** Opens a form with the values of the line, and with its photos. */
 function openForm({ line, packing, ids }: EditSession, description: FormDescription) {
   const photoOwner = { rp: line.rpidnumber, table: 'Remcost', item: String(line.tableID) };
-  return dynamicModal.open<Item>({
+  return dynamicModal.open<ItemFormValues>({
     ...description,
     table: 'Remcost',
     item: { ...line, ...packing, ...weightsInBothUnits(line), xpad: remcost.getCratePadding() },
@@ -90,7 +90,7 @@ function openForm({ line, packing, ids }: EditSession, description: FormDescript
  * values of the last one. Returns undefined if the user cancels.
  */
 export async function editInventory(ids: readonly number[], { isNew = false } = {}) {
-  const line = await lines.read(ids.at(-1) ?? 0);
+  const line = await inventoryLines.read(ids.at(-1) ?? 0);
   if (!line) return undefined;
   const { isAssetJob } = inventoryState;
   const editing = new EditSession(line, isAssetJob ? undefined : [...ids]);
@@ -106,7 +106,7 @@ export async function editInventory(ids: readonly number[], { isNew = false } = 
  * the crate. The crate itself is stored only when the user saves the form.
  */
 export async function openCrating(id: number): Promise<void> {
-  const line = await lines.read(id);
+  const line = await inventoryLines.read(id);
   if (!line) return;
   const editing = new EditSession(line);
   editing.packing = addMissingCrates(line);

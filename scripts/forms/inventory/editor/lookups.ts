@@ -1,9 +1,14 @@
-import { autoShow } from '#core/condition/autoShow';
-import { getPackersOnJob, packerColumns } from '#core/condition/packers';
+import { autoShowCommand } from '#core/condition/autoShow';
+import { packerLookupOptions, readPossiblePackers } from '#core/condition/packers';
 import { createRowLookup, type FieldLookup } from '#core/toolkit/editor/dynamicModal';
 import type { Custcon } from '#database/rows';
-import { parseQuantity } from '#records/items/packing/figures';
-import { addMissingCrates, isCrateCode, isCratePackingOff, pickPackingColumns } from '#records/items/packing/packList';
+import {
+  addMissingCrates,
+  isCrateMaterial,
+  isCratePackingOff,
+  pickPackingColumns,
+} from '#records/items/packing/packList';
+import { parseQuantity } from '#records/items/packing/quantityChanges';
 import { custcon } from '#records/jobs/custcon';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
@@ -12,15 +17,15 @@ import * as addressListLookupTemplate from '#templates/diary/addressListLookupTe
 import { destTile, roomTile } from '#templates/inventory/placeTiles';
 import { createCounterLookup, savePacking } from '../packing/itemMaterials';
 import { destList, type PlaceEntry, roomList } from '../places/placeLists';
-import { lines } from '../state/lines';
-import { toStoredName } from '../state/selectedPlace';
-import type { EditSession, Item, ItemForm } from './editSession';
-import { changeSchedule, overrideVolume, setVolumeField } from './formActions';
+import { inventoryLines } from '../state/lines';
+import { toStoredPlaceName } from '../state/selectedPlace';
+import type { EditSession, ItemForm, ItemFormValues } from './editSession';
+import { applyCustomsCode, overrideVolume, setVolumeField } from './formActions';
 
-export type Lookup = FieldLookup<Item>;
+export type ItemLookup = FieldLookup<ItemFormValues>;
 
 /** Returns a lookup for the codes of one kind, such as "Colour". It shows and stores the code, not its description. */
-export const createCodeLookup = (kind: string, options?: Partial<Lookup>): Lookup => ({
+export const createCodeLookup = (kind: string, options?: Partial<ItemLookup>): ItemLookup => ({
   filter: kind,
   column: 'ccode',
   line: 'ccode',
@@ -28,20 +33,20 @@ export const createCodeLookup = (kind: string, options?: Partial<Lookup>): Looku
 });
 
 /** Returns a lookup that shows rooms or destinations as tiles. For "Blank", the field becomes empty. */
-const createPlaceLookup = (title: string, getPlaces: () => PlaceEntry[], row: typeof roomTile): Lookup =>
-  createRowLookup<PlaceEntry, Item>(getPlaces, {
+const createPlaceLookup = (title: string, getPlaces: () => PlaceEntry[], row: typeof roomTile): ItemLookup =>
+  createRowLookup<PlaceEntry, ItemFormValues>(getPlaces, {
     title,
     column: 'cdesc',
     action: true,
     boxes: true,
     template: { row },
-    func: (choice) => toStoredName(choice.row.cdesc),
+    func: (choice) => toStoredPlaceName(choice.row.cdesc),
   });
 
 export const roomLookup = createPlaceLookup('Room', roomList, roomTile);
 export const destinationLookup = createPlaceLookup('Method', destList, destTile);
 
-export const addressLookup = createRowLookup<Custcon, Item>(
+export const addressLookup = createRowLookup<Custcon, ItemFormValues>(
   () => custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' }),
   {
     column: 'cctype',
@@ -49,14 +54,19 @@ export const addressLookup = createRowLookup<Custcon, Item>(
   },
 );
 
-export const packerLookup: Lookup = { filter: 'Labour', rows: getPackersOnJob, column: 'cnumber', ...packerColumns };
+export const packerLookup: ItemLookup = {
+  filter: 'Labour',
+  rows: readPossiblePackers,
+  column: 'cnumber',
+  ...packerLookupOptions,
+};
 
-export const weightLookup = createRowLookup<{ ccode: string }, Item>(
+export const weightLookup = createRowLookup<{ ccode: string }, ItemFormValues>(
   () => ['Light', 'Medium', 'Heavy'].map((ccode) => ({ ccode })),
   { column: 'ccode' },
 );
 
-export const scheduleLookup = createCodeLookup('Schedule B', { func: changeSchedule });
+export const customsCodeLookup = createCodeLookup('Schedule B', { func: applyCustomsCode });
 
 /**
  * Stores the packing materials that the user has counted for an item in its form. They are stored before the form
@@ -64,9 +74,9 @@ export const scheduleLookup = createCodeLookup('Schedule B', { func: changeSched
  * field.
  */
 async function storeCountedMaterials(editing: EditSession, form: ItemForm): Promise<string> {
-  const lineBefore = await lines.read(editing.line.tableID);
+  const lineBefore = await inventoryLines.read(editing.line.tableID);
   await savePacking(editing.ids, editing.storedPacking, editing.packCounters.packing);
-  const lineAfter = await lines.read(editing.line.tableID);
+  const lineAfter = await inventoryLines.read(editing.line.tableID);
   const packing = pickPackingColumns(lineAfter ?? editing.packCounters.packing);
   Object.assign(editing, { packing, storedPacking: packing });
   form.set(form.columnByRole('dynPackingList') ?? 'rcpacktypelist', packing.rcpacktypelist);
@@ -84,15 +94,15 @@ async function storeCountedMaterials(editing: EditSession, form: ItemForm): Prom
 /**
  * Returns the lookup in which the user counts the packing materials of an item. It shows a counter for each material.
  */
-export const createMaterialLookup = (editing: EditSession): Lookup => ({
+export const createMaterialLookup = (editing: EditSession): ItemLookup => ({
   ...createCounterLookup(editing.packCounters),
   title: 'Item Materials',
   filter: 'Packing',
   column: 'cdesc',
   multiple: true,
   sort: 'csort',
-  commands: editing.ids.length > 1 ? [] : [autoShow('ShowPackingAddingInventory')],
-  preFunc: () => editing.packCounters.load(editing.packing, lines.get(editing.line.tableID)?.rccubetot ?? ''),
+  commands: editing.ids.length > 1 ? [] : [autoShowCommand('ShowPackingAddingInventory')],
+  preFunc: () => editing.packCounters.load(editing.packing, inventoryLines.get(editing.line.tableID)?.rccubetot ?? ''),
   func: (_, form) => storeCountedMaterials(editing, form),
 });
 
@@ -100,10 +110,13 @@ export const createMaterialLookup = (editing: EditSession): Lookup => ({
  * Returns the lookup for the packing materials in the form of a crate. It already counts one crate of each kind. If the
  * office has switched this off, it lists only the crates.
  */
-export const createCrateLookup = (editing: EditSession): Lookup => ({
+export const createCrateLookup = (editing: EditSession): ItemLookup => ({
   ...createMaterialLookup(editing),
   commands: [],
-  rows: () => getBufferList('Packing').filter((row) => !isCratePackingOff() || isCrateCode(row)),
+  rows: () => getBufferList('Packing').filter((row) => !isCratePackingOff() || isCrateMaterial(row)),
   preFunc: () =>
-    editing.packCounters.load(addMissingCrates(editing.packing), lines.get(editing.line.tableID)?.rccubetot ?? ''),
+    editing.packCounters.load(
+      addMissingCrates(editing.packing),
+      inventoryLines.get(editing.line.tableID)?.rccubetot ?? '',
+    ),
 });

@@ -3,10 +3,10 @@ import { restoreDeletedRow } from '#core/toolkit/editor/deletedMeanwhile';
 import type { DynamicModalDescription } from '#core/toolkit/editor/dynamicModal';
 import type { Remcost } from '#database/rows';
 import type { PreservedValues } from '#records/items/adding/itemRequest';
-import { addToNotes } from '#records/items/mergeIntoItem';
-import { parseQuantity, totalWeightsOf } from '#records/items/packing/figures';
-import { applyCounts, pickPackingColumns } from '#records/items/packing/packList';
-import { proRata, repackEdited } from '#records/items/packing/repack';
+import { mergeEnteredValues } from '#records/items/mergeIntoItem';
+import { applyCountedMaterials, pickPackingColumns } from '#records/items/packing/packList';
+import { parseQuantity, totalWeightsOf } from '#records/items/packing/quantityChanges';
+import { addPackingChange, scaleProportionally } from '#records/items/packing/repack';
 import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { isParameterOn } from '#session/codes';
@@ -14,23 +14,23 @@ import { measures } from '#session/formats/measures';
 import { isNewestLine, nextLabels } from '../adding/numbering';
 import { type ChangedValues, changeLines, getDifferences } from '../items/changeLines';
 import { itemNumberOf } from '../state/line';
-import { lines } from '../state/lines';
-import type { EditSession, Item } from './editSession';
+import { inventoryLines } from '../state/lines';
+import type { EditSession, ItemFormValues } from './editSession';
 
-type SaveHandlers = Pick<DynamicModalDescription<Item>, 'preSave' | 'saveOverride'>;
+type SaveHandlers = Pick<DynamicModalDescription<ItemFormValues>, 'preSave' | 'saveOverride'>;
 
 const dimensionColumns = ['rcdepth', 'rcwidth', 'rcheight'];
 /** The columns on which the volume and the packing materials of an item depend. */
 const sizeColumns = ['rcest', 'rccube', ...dimensionColumns, 'rcpacktype', 'rcpacktypelist'];
 const weightColumns = ['rclbs', 'rckgs', 'rclbstotal', 'rckgstotal'];
 
-const omitColumns = (row: Partial<Item>, columns: readonly string[]): Partial<Item> =>
+const omitColumns = (row: Partial<ItemFormValues>, columns: readonly string[]): Partial<ItemFormValues> =>
   Object.fromEntries(Object.entries(row).filter(([column]) => !columns.includes(column)));
 
 /** Returns the total weights for a new quantity. Needed for offices that weigh all pieces of a line together. */
 const scaleTotalWeights = (line: Remcost, quantity: string): ChangedValues => ({
-  rclbstotal: proRata(line.rclbstotal, line.rcest, quantity, 2),
-  rckgstotal: proRata(line.rckgstotal, line.rcest, quantity, 2),
+  rclbstotal: scaleProportionally(line.rclbstotal, line.rcest, quantity, 2),
+  rckgstotal: scaleProportionally(line.rckgstotal, line.rcest, quantity, 2),
 });
 
 /** Returns the volume of one piece and of all, as they are stored. */
@@ -44,7 +44,7 @@ const createVolumes = (unitVolume: string | undefined, quantity: string): Change
  * new items get the same packer and pack methods. If the item is the newest of the job and has another lot or number
  * now, they also continue from there.
  */
-function completeItem(row: Partial<Item>, item: Partial<Item>): Partial<Item> {
+function completeItem(row: Partial<ItemFormValues>, item: Partial<ItemFormValues>): Partial<ItemFormValues> {
   const valuesForNextItem: PreservedValues = {};
   const completed = remcost.preSave(valuesForNextItem, row, item);
   if (valuesForNextItem.rcpacker) bb.set('lastPacker', valuesForNextItem.rcpacker);
@@ -63,12 +63,12 @@ function completeItem(row: Partial<Item>, item: Partial<Item>): Partial<Item> {
  */
 async function saveOrRestore(
   line: Remcost,
-  row: Partial<Item>,
+  row: Partial<ItemFormValues>,
   createChange: (stored: Remcost) => ChangedValues,
 ): Promise<unknown> {
-  if (await lines.read(line.tableID)) return changeLines(line.tableID, createChange);
+  if (await inventoryLines.read(line.tableID)) return changeLines(line.tableID, createChange);
   const restoredIds = await restoreDeletedRow('Remcost', { ...line }, getDifferences(row, line));
-  await lines.reload();
+  await inventoryLines.reload();
   return restoredIds;
 }
 
@@ -97,7 +97,7 @@ function isVolumeFromDimensions(editing: EditSession, changedColumns: string[], 
  */
 function combineSizes(
   editing: EditSession,
-  row: Partial<Item>,
+  row: Partial<ItemFormValues>,
   stored: Remcost,
   changedColumns: string[],
 ): ChangedValues {
@@ -137,7 +137,8 @@ export function createLineSaveHandlers(editing: EditSession): SaveHandlers {
       saveOrRestore(line, row, (stored) => {
         const change = getDifferences(row, line);
         if (!isResized(editing, changedColumns)) return change;
-        if (isRepacked(editing)) Object.assign(change, applyCounts(stored, editing.storedPacking, editing.packing));
+        if (isRepacked(editing))
+          Object.assign(change, applyCountedMaterials(stored, editing.storedPacking, editing.packing));
         const { rcest, rccube, rccubetot = line.rccubetot } = row;
         const isUnchangedByOthers = stored.rcest === line.rcest && stored.rccube === line.rccube;
         const newSizes = isUnchangedByOthers
@@ -147,7 +148,7 @@ export function createLineSaveHandlers(editing: EditSession): SaveHandlers {
         const before = { ...stored, ...editing.valuesAtCount };
         // If only a colleague has changed the quantity, the materials are already scaled to it.
         if (!changedColumns.includes('rcest')) before.rcest = stored.rcest;
-        return repackEdited({ ...change, ...newSizes }, before);
+        return addPackingChange({ ...change, ...newSizes }, before);
       }),
   };
 }
@@ -160,7 +161,7 @@ function addTotals(change: ChangedValues, stored: Remcost): ChangedValues {
     ...change,
     ...((change.rclbs ?? change.rckgs) !== undefined && totalWeightsOf(changedLine)),
     ...(change.rccube !== undefined &&
-      repackEdited({ rccube, rccubetot: measures.totalVolume(rccube, rcest) }, stored)),
+      addPackingChange({ rccube, rccubetot: measures.totalVolume(rccube, rcest) }, stored)),
   };
 }
 
@@ -192,7 +193,7 @@ export const createMultiLineSaveHandlers = ({ ids, line, pickedColumns }: EditSe
     if (rccondition === undefined) return changeLines(ids, () => change);
     const changeWithNewDamage = { ...change, rccondition: getAddedText(rccondition, line.rccondition) };
     return changeLines(ids, (stored) =>
-      stored.rccondition === line.rccondition ? change : addToNotes(stored, changeWithNewDamage),
+      stored.rccondition === line.rccondition ? change : mergeEnteredValues(stored, changeWithNewDamage),
     );
   },
 });

@@ -1,10 +1,10 @@
 import type { Remcost } from '#database/rows';
-import { PRICE_PENDING } from '#records/items/adding/itemFigures';
+import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { sumMaterials } from '#records/items/materials/sumMaterials';
 import { recordUserQuantity } from '../adding/undo';
 import { findStoredDestName, findStoredRoomName } from '../places/placeLists';
-import { lines } from '../state/lines';
-import { toStoredName } from '../state/selectedPlace';
+import { inventoryLines } from '../state/lines';
+import { toStoredPlaceName } from '../state/selectedPlace';
 
 export type ChangedValues = Partial<Omit<Remcost, 'tableID'>>;
 
@@ -35,12 +35,12 @@ export async function changeLines(
   createChange: (stored: Remcost) => ChangedValues,
   _countedColumns: (keyof ChangedValues)[] = [],
 ): Promise<void> {
-  await lines.change(ids, (stored) => {
+  await inventoryLines.change(ids, (stored) => {
     const newValues = createChange(stored);
     // Use the exact names of rooms and destinations that exist already: "hall " is stored as "Hall".
     const placeNames = {
-      ...(newValues.rcroom && { rcroom: toStoredName(findStoredRoomName(newValues.rcroom.trim())) }),
-      ...(newValues.rcto && { rcto: toStoredName(findStoredDestName(newValues.rcto.trim())) }),
+      ...(newValues.rcroom && { rcroom: toStoredPlaceName(findStoredRoomName(newValues.rcroom.trim())) }),
+      ...(newValues.rcto && { rcto: toStoredPlaceName(findStoredDestName(newValues.rcto.trim())) }),
     };
     const change = markUnpricedIfRepacked(getDifferences({ ...newValues, ...placeNames }, stored), stored);
     if (change.rcest) recordUserQuantity(stored.tableID, change.rcest);

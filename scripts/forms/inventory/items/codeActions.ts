@@ -5,13 +5,13 @@ import { getOfficeDestinations } from '../places/placeLists';
 import { getAssembleMethods } from '../state/screen';
 import { changeLines } from './changeLines';
 
-export async function assignSpecial(id: number): Promise<void> {
+export async function chooseSpecialHandling(id: number): Promise<void> {
   const choices = getBufferList('Special Items').map(({ ccode, cdesc }) => ({ text: cdesc || ccode, ccode }));
   const choice = await choose(choices, 'Special');
   if (choice) await changeLines(id, () => ({ rcspecial: choice.ccode }));
 }
 
-export async function setMethod(id: number): Promise<void> {
+export async function chooseItemDestination(id: number): Promise<void> {
   const names = getOfficeDestinations().map(({ cdesc }) => cdesc);
   const rcto = await choose(names, 'Destination');
   if (rcto) await changeLines(id, () => ({ rcto }));
@@ -21,7 +21,7 @@ export async function setMethod(id: number): Promise<void> {
  * Returns the pack methods of an item after a tap that moves it to the next method of a cycle. With the cycle A, B, C,
  * "PBO,A" becomes "PBO,B", and "PBO,C" becomes "PBO". Methods that are not in the cycle stay.
  */
-export function advanceMethod(methods: string, cycle: readonly string[]): string {
+export function advancePackMethod(methods: string, cycle: readonly string[]): string {
   const codes = splitCodes(methods);
   const currentIndex = cycle.findIndex((code) => codes.includes(code));
   // Either one method, or none after the last.
@@ -35,5 +35,6 @@ export function advanceMethod(methods: string, cycle: readonly string[]): string
 
 export async function setAssembleFlag(id: number): Promise<void> {
   const cycle = getAssembleMethods().map(({ ccode }) => ccode);
-  if (cycle.length) await changeLines(id, (line) => ({ rcpackshortcut: advanceMethod(line.rcpackshortcut, cycle) }));
+  if (cycle.length)
+    await changeLines(id, (line) => ({ rcpackshortcut: advancePackMethod(line.rcpackshortcut, cycle) }));
 }

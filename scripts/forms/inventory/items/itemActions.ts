@@ -1,10 +1,10 @@
 import { condition } from '#core/condition/condition';
 import { editInventory, openCrating } from '../editor/itemEditor';
 import { editPacking } from '../packing/itemMaterials';
-import { lines } from '../state/lines';
-import { assignSpecial, setAssembleFlag, setMethod } from './codeActions';
+import { inventoryLines } from '../state/lines';
+import { chooseItemDestination, chooseSpecialHandling, setAssembleFlag } from './codeActions';
 import { confirmDeletion, confirmVoidOrRestore } from './deleteAndVoid';
-import { addVolumeInc, askCopies, askQuantity, askSplit, askVolume } from './keypadActions';
+import { addVolumeInc, changeQuantity, changeVolume, copyItem, splitItem } from './keypadActions';
 
 /**
  * Everything that the user can do with lines of the inventory. Each action takes the IDs of the lines. Its promise
@@ -12,16 +12,16 @@ import { addVolumeInc, askCopies, askQuantity, askSplit, askVolume } from './key
  */
 export const itemActions = {
   edit: editInventory,
-  condition: (id: number) => condition.editCondition(id, { save: lines.save }),
+  condition: (id: number) => condition.editCondition(id, { save: inventoryLines.save }),
   packing: editPacking,
   crating: openCrating,
-  quantity: askQuantity,
-  volume: askVolume,
+  quantity: changeQuantity,
+  volume: changeVolume,
   addVolumeInc,
-  copy: askCopies,
-  split: askSplit,
-  special: assignSpecial,
-  destination: setMethod,
+  copy: copyItem,
+  split: splitItem,
+  special: chooseSpecialHandling,
+  destination: chooseItemDestination,
   assemble: setAssembleFlag,
   /** Voids the lines after a confirmation. A single line that is already voided is restored instead. */
   async void(ids: readonly number[]): Promise<void> {

@@ -8,7 +8,7 @@ import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { nextLabels } from '../adding/numbering';
 import { clearAdditions } from '../adding/undo';
-import { lines } from '../state/lines';
+import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 
 export const packingCodes: Partial<Code>[] = [
@@ -29,7 +29,7 @@ export const configureInventory = (settings: Values = {}, parameters: Values = {
 
 /** Opens the empty estimate of job 1234. The user answers every question with yes. */
 export async function openEmptyInventory(): Promise<void> {
-  await lines.close();
+  await inventoryLines.close();
   await prepareTestDevice();
   configureInventory();
   const [tableID = 0] = await removal.save({ rnumber: '1234' });
@@ -39,14 +39,14 @@ export async function openEmptyInventory(): Promise<void> {
   clearAdditions();
   vi.spyOn(message, 'confirm').mockResolvedValue(1);
   vi.spyOn(message, 'alert').mockResolvedValue(true);
-  await lines.open();
+  await inventoryLines.open();
 }
 
 /** Stores a sofa in job 1234, or another item with the given values. Returns the ID of its line. */
 export async function addLine(line: Partial<Remcost> = {}): Promise<number> {
   const sofa = { rcdesc: 'Sofa', rcactuals: 'E', rcest: '1', rccube: '0.50', rccubetot: '0.50' };
   const [id = 0] = await remcost.save({ rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', ...sofa, ...line });
-  await lines.reload();
+  await inventoryLines.reload();
   return id;
 }
 

@@ -2,11 +2,11 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { file } from '#records/files/file';
-import { createIncrement } from '#records/items/packing/figures';
+import { createQuantityIncrement } from '#records/items/packing/quantityChanges';
 import { remcost } from '#records/items/remcost';
 import { measures } from '#session/formats/measures';
-import { lines } from '../state/lines';
-import { advanceMethod } from './codeActions';
+import { inventoryLines } from '../state/lines';
+import { advancePackMethod } from './codeActions';
 import { itemActions } from './itemActions';
 import { addLine, configureInventory, mockKeypad, openEmptyInventory } from './items.fixture';
 
@@ -93,9 +93,19 @@ test('a voided item can be restored with its quantity and volume, even if it was
   await itemActions.void([id]);
   await itemActions.void([id, other]);
   await itemActions.addVolumeInc(id);
-  expect(await lines.read(id)).toMatchObject({ rcdesc: 'Item Voided', rccube: '', rccubetot: '', rcvoiddesc: 'Sofa' });
+  expect(await inventoryLines.read(id)).toMatchObject({
+    rcdesc: 'Item Voided',
+    rccube: '',
+    rccubetot: '',
+    rcvoiddesc: 'Sofa',
+  });
   await itemActions.void([id]);
-  expect(await lines.read(id)).toMatchObject({ rcdesc: 'Sofa', rccube: '0.50', rccubetot: '1.50', rcvoidvol: '' });
+  expect(await inventoryLines.read(id)).toMatchObject({
+    rcdesc: 'Sofa',
+    rccube: '0.50',
+    rccubetot: '1.50',
+    rcvoidvol: '',
+  });
 });
 
 test.each([
@@ -120,10 +130,10 @@ test('each of several quick taps counts, in the unit of the user', async () => {
   configureInventory({ UserVolume: 'Feet', InventoryVolumeInc: '10' });
   const id = await addLine({ rccube: '0', rccubetot: '0' });
   await Promise.all([
-    ...[1, 2].map(() => lines.change(id, createIncrement)),
+    ...[1, 2].map(() => inventoryLines.change(id, createQuantityIncrement)),
     ...[1, 2].map(() => itemActions.addVolumeInc(id)),
   ]);
-  const line = await lines.read(id);
+  const line = await inventoryLines.read(id);
   expect(line?.rcest).toBe('3');
   expect(Number(line?.rccubetot) * 35.3146667).toBeCloseTo(60, 6);
 });
@@ -134,5 +144,5 @@ test.each([
   ['C,PBO', 'PBO'],
   ['PBO', 'PBO,A'],
 ])('after a tap, the pack methods "%s" become "%s"', (methods, newMethods) => {
-  expect(advanceMethod(methods, ['A', 'B', 'C'])).toBe(newMethods);
+  expect(advancePackMethod(methods, ['A', 'B', 'C'])).toBe(newMethods);
 });

@@ -1,37 +1,37 @@
 import { titleWithItem } from '#core/condition/draft';
 import { calc } from '#core/toolkit/keypad/calc';
 import { checkLimit } from '#core/view/dialogs/limits';
-import { toInteger } from '#records/items/adding/itemFigures';
+import { toInteger } from '#records/items/adding/itemValues';
+import { splitItemIntoParts } from '#records/items/packing/parts';
 import {
   createQuantityChange,
   createVolumeChange,
   createVolumeIncrease,
   volumeInUserUnit,
-} from '#records/items/packing/figures';
-import { splitIntoParts } from '#records/items/packing/parts';
+} from '#records/items/packing/quantityChanges';
 import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 import { addCopies } from '../adding/addLines';
-import { lines } from '../state/lines';
+import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { changeLines } from './changeLines';
 
 /** Opens the keypad. Returns undefined if the user cancels, or if the entry is not a number. */
 async function promptNumber(id: number, title: string, initialValue: string): Promise<string | undefined> {
-  const entered = await calc.openCalc({ title: titleWithItem(title, lines.get(id)), init: initialValue });
+  const entered = await calc.openCalc({ title: titleWithItem(title, inventoryLines.get(id)), init: initialValue });
   return varcheck.isNum(entered) ? entered : undefined;
 }
 
-export async function askQuantity(id: number): Promise<void> {
-  const line = await lines.read(id);
+export async function changeQuantity(id: number): Promise<void> {
+  const line = await inventoryLines.read(id);
   const entered = line && (await promptNumber(id, 'QTY', inventoryState.mode === 'A' ? '1' : line.rcest));
   if (entered && (await checkLimit('pieces', toInteger(entered))))
     await changeLines(id, (stored) => createQuantityChange(stored, entered));
 }
 
-export async function askVolume(id: number): Promise<void> {
-  const line = await lines.read(id);
+export async function changeVolume(id: number): Promise<void> {
+  const line = await inventoryLines.read(id);
   const entered = line && (await promptNumber(id, 'VOL', volumeInUserUnit(line)));
   if (entered && (await checkLimit('volume', Number(entered))))
     await changeLines(id, (stored) => createVolumeChange(stored, entered));
@@ -46,18 +46,18 @@ export async function addVolumeInc(id: number): Promise<void> {
   await changeLines(id, (stored) => (isVoided(stored) ? {} : createVolumeIncrease(stored, step)), ['rccube']);
 }
 
-export async function askCopies(id: number): Promise<void> {
+export async function copyItem(id: number): Promise<void> {
   const count = toInteger(await promptNumber(id, 'Copy Item', '1'));
   if (count && (await checkLimit('lines', count)))
     await addCopies(id, (stored) => ({ copies: Array.from({ length: count }, () => ({ ...stored })) }));
 }
 
 /** Splits an item into as many parts as the user enters. The existing line becomes the first part. */
-export async function askSplit(id: number): Promise<void> {
+export async function splitItem(id: number): Promise<void> {
   const count = toInteger(await promptNumber(id, 'Split Item into X Parts?', '1'));
   if (!count || !(await checkLimit('lines', count))) return;
   await addCopies(id, (stored) => {
-    const [firstPart, ...otherParts] = isVoided(stored) ? [] : splitIntoParts(stored, count);
+    const [firstPart, ...otherParts] = isVoided(stored) ? [] : splitItemIntoParts(stored, count);
     return { change: firstPart, copies: otherParts.map((part) => ({ ...stored, ...part })) };
   });
 }

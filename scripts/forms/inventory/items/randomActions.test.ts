@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
-import { createIncrement } from '#records/items/packing/figures';
+import { createQuantityIncrement } from '#records/items/packing/quantityChanges';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
 import { removal } from '#records/jobs/removal';
@@ -8,10 +8,10 @@ import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
 import { addLines, getNewLineDefaults } from '../adding/addLines';
 import { nextLabels } from '../adding/numbering';
-import { type InventoryMode, type Line, lineColumns } from '../state/line';
-import { lines } from '../state/lines';
+import { type InventoryLine, type InventoryMode, lineColumns } from '../state/line';
+import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
-import { summary } from '../totals/summary';
+import { inventoryTotals } from '../totals/summary';
 import type { Sum } from '../totals/sums';
 import { itemActions } from './itemActions';
 import { configureInventory, mockKeypad, openEmptyInventory } from './items.fixture';
@@ -34,7 +34,7 @@ function createRandomPicker(seed: number) {
   };
 }
 
-const sumOf = (rows: Line[], getValue: (row: Line) => number | string): number =>
+const sumOf = (rows: InventoryLine[], getValue: (row: InventoryLine) => number | string): number =>
   rows.reduce((sum, row) => sum + Number(getValue(row)), 0);
 
 const readLines = () => remcost.get({ rp: '1234' }, { fields: lineColumns });
@@ -51,9 +51,9 @@ function createActions(pick: ReturnType<typeof createRandomPicker>): Record<stri
       return action(id);
     };
   const edit = (id: number) => itemActions.edit([id]);
-  const addRandomLine = (id: number) => [...new Set([pick(lines.list.rows).tableID, id])];
+  const addRandomLine = (id: number) => [...new Set([pick(inventoryLines.list.rows).tableID, id])];
   return {
-    oneMore: (id) => lines.change(id, createIncrement),
+    oneMore: (id) => inventoryLines.change(id, createQuantityIncrement),
     quantity: withKeypad(itemActions.quantity, ['2', '7', '2.7', '0']),
     volume: withKeypad(itemActions.volume, ['0.125', '3', '41.5', '0']),
     step: itemActions.addVolumeInc,
@@ -71,22 +71,23 @@ function createActions(pick: ReturnType<typeof createRandomPicker>): Record<stri
 }
 
 /** Expects the total to be the sum of these lines. `factor` is 1 if it has the unit in which the lines are stored. */
-function expectSum(sum: Sum | undefined, rows: Line[], factor: number): void {
+function expectSum(sum: Sum | undefined, rows: InventoryLine[], factor: number): void {
   expect(sum?.qty ?? 0).toBe(sumOf(rows, ({ rcest }) => rcest));
   expect(sum?.kgs ?? 0).toBeCloseTo(
     sumOf(rows, ({ rckgstotal }) => rckgstotal),
     6,
   );
   // In another unit, the volume of each line is rounded to two decimals, as the user sees it.
-  const getShownVolume = ({ rccubetot }: Line) => (factor === 1 ? rccubetot : measures.calcVolume(rccubetot, true));
+  const getShownVolume = ({ rccubetot }: InventoryLine) =>
+    factor === 1 ? rccubetot : measures.calcVolume(rccubetot, true);
   expect(sum?.vol ?? 0).toBeCloseTo(sumOf(rows, getShownVolume), 6);
 }
 
 /** Expects the totals on the screen, and those of the job, to be the sums of the stored lines. */
-async function expectTotals(allLines: Line[], factor: number): Promise<void> {
+async function expectTotals(allLines: InventoryLine[], factor: number): Promise<void> {
   const getLines = (mode: InventoryMode) => allLines.filter((row) => row.rcactuals === mode && !isVoided(row));
   const getMovedLines = (mode: InventoryMode) => getLines(mode).filter(({ rcto }) => rcto !== 'Not Going');
-  const shownTotals = summary.value;
+  const shownTotals = inventoryTotals.value;
   expectSum(shownTotals.all, getMovedLines(inventoryState.mode), factor);
   for (const room of rooms) {
     const linesInRoom = getMovedLines(inventoryState.mode).filter(({ rcroom }) => rcroom === room);
@@ -116,7 +117,7 @@ async function expectTotals(allLines: Line[], factor: number): Promise<void> {
  * allowed, because the volume of one piece was rounded when it was calculated from the total. Lines without a volume of
  * their own are left out: they are as large as their cartons.
  */
-function expectTotalVolumes(allLines: Line[]): void {
+function expectTotalVolumes(allLines: InventoryLine[]): void {
   const linesWithVolume = allLines.filter(({ rccube, rcpacktype }) => Number(rccube) || !rcpacktype.includes('Carton'));
   for (const { rcdesc, rcest, rccube, rccubetot } of linesWithVolume)
     expect(Math.abs(Number(rccubetot) - Number(rcest) * Number(rccube)), rcdesc).toBeLessThan(
@@ -125,7 +126,7 @@ function expectTotalVolumes(allLines: Line[]): void {
 }
 
 /** Expects no two actual items to have the same number or barcode. */
-function expectUniqueLabels(allLines: Line[]): void {
+function expectUniqueLabels(allLines: InventoryLine[]): void {
   const actualLines = allLines.filter(({ rcactuals }) => rcactuals === 'A');
   for (const labels of [actualLines.map(({ rcno }) => rcno), actualLines.flatMap(({ rcbarcode }) => rcbarcode || [])]) {
     expect(new Set(labels).size).toBe(labels.length);
@@ -149,13 +150,15 @@ test.each([
     for (let step = 0; step < 400; step++) {
       // Begin with the estimate. As soon as there are actual items, the totals of the job no longer include it.
       inventoryState.mode = step < 150 ? 'E' : pick(['E', 'A', 'A']);
-      lines.refilter();
+      inventoryLines.refilter();
       const before = await readLines();
-      const name = lines.list.rows.length ? pick([...Object.keys(actions), 'add', 'add', 'delete']) : 'add';
+      const name = inventoryLines.list.rows.length ? pick([...Object.keys(actions), 'add', 'add', 'delete']) : 'add';
       const request = { ...getNewLineDefaults(), room: pick(rooms), dest: pick(dests) };
       if (name === 'add')
-        await lines.write((writer) => addLines(writer, [{ ctype: 'Furniture', ...pick(catalogueEntries) }], request));
-      else await actions[name]?.(pick(lines.list.rows).tableID);
+        await inventoryLines.write((writer) =>
+          addLines(writer, [{ ctype: 'Furniture', ...pick(catalogueEntries) }], request),
+        );
+      else await actions[name]?.(pick(inventoryLines.list.rows).tableID);
       const after = await readLines();
       if (name === 'split') {
         expect(sumOf(after, (row) => row.rccubetot)).toBeCloseTo(

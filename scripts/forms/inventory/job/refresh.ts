@@ -1,5 +1,5 @@
 import { navigate } from '#core/navigation/navigate';
-import { addReason, confirmRefresh, showRefreshDone } from '#core/sync/requests/syncDialogs';
+import { addReason, confirmJobRefresh, showJobRefreshDone } from '#core/sync/requests/syncDialogs';
 import { type SyncResult, sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';
 import { checkNetwork } from '#core/view/dialogs/networkCheck';
@@ -7,7 +7,7 @@ import { spinner } from '#core/view/dialogs/spinner';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { catalogue } from '../catalogue/catalogue';
-import { lines } from '../state/lines';
+import { inventoryLines } from '../state/lines';
 
 let isRefreshing = false;
 
@@ -16,7 +16,7 @@ let isRefreshing = false;
  * because it saves each line as it has read it.
  */
 const queueInventory = (options: { silent: boolean; allInvent?: boolean }): Promise<void> =>
-  lines.write(() => sync.prepareSyncInventory({ job: current.removal.rnumber, force: true, ...options }));
+  inventoryLines.write(() => sync.prepareSyncInventory({ job: current.removal.rnumber, force: true, ...options }));
 
 /** Sends the whole job to the office, and then fetches it again. */
 async function exchangeJob(): Promise<SyncResult> {
@@ -35,10 +35,10 @@ async function exchangeJob(): Promise<SyncResult> {
 }
 
 async function confirmAndRefresh(): Promise<void> {
-  if (!(await confirmRefresh()) || !checkNetwork()) return;
+  if (!(await confirmJobRefresh()) || !checkNetwork()) return;
   const result = await spinner.showDuring(exchangeJob);
-  await Promise.all([catalogue.load(), lines.reload()]);
-  if (result.outcome === 'done') return void (await showRefreshDone());
+  await Promise.all([catalogue.load(), inventoryLines.reload()]);
+  if (result.outcome === 'done') return void (await showJobRefreshDone());
   const failure = 'An error occurred whilst syncing. This job has not updated in Brantlow.';
   await message.alert(addReason(failure, result), { title: 'Job Not Synced' });
 }

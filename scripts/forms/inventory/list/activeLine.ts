@@ -3,8 +3,8 @@ import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { createState, current } from '#session/current';
-import type { Line } from '../state/line';
-import { lines } from '../state/lines';
+import type { InventoryLine } from '../state/line';
+import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 
 /** The line that the user has tapped or added last. */
@@ -19,36 +19,36 @@ export const activeLine = createState({
 export const shouldExpandAfterAdd = (): boolean => ['', 'Yes'].includes(getSetting('InventExpand').value);
 
 /** Whether the list contains the line, but the search box hides it. */
-export const isHiddenBySearch = (line?: Line): boolean =>
-  !!line && lines.list.rows.includes(line) && !lines.list.visibleRows.includes(line);
+export const isHiddenBySearch = (line?: InventoryLine): boolean =>
+  !!line && inventoryLines.list.rows.includes(line) && !inventoryLines.list.visibleRows.includes(line);
 
 /** Makes a line the active one, and scrolls to it. Clears the search if it hides the line. */
 export function activateLine(id: number, isExpanded = shouldExpandAfterAdd()): void {
-  const line = lines.get(id);
+  const line = inventoryLines.get(id);
   // Clear the search before scrolling, because the list scrolls to its top when the search changes.
-  if (isHiddenBySearch(line)) lines.list.search('');
+  if (isHiddenBySearch(line)) inventoryLines.list.search('');
   batch(() => {
     Object.assign(activeLine, { id: line ? id : 0, isExpanded, hasDuplicateNumber: false });
-    lines.list.select(line);
-    if (line) lines.list.scrollToRow(line);
+    inventoryLines.list.select(line);
+    if (line) inventoryLines.list.scrollToRow(line);
   });
 }
 
 /** Scrolls to the active line after the list has got other lines. If it isn't in the list, scrolls to the top. */
 export function scrollToActiveLine(): void {
-  const line = lines.list.selected;
-  if (line) lines.list.scrollToRow(line);
-  else lines.list.scrollToTop();
+  const line = inventoryLines.list.selected;
+  if (line) inventoryLines.list.scrollToRow(line);
+  else inventoryLines.list.scrollToTop();
 }
 
 /** Shows the buttons of a line, or hides them if they are already visible. */
-export async function tapLine(line: Line): Promise<void> {
+export async function tapLine(line: InventoryLine): Promise<void> {
   activateLine(line.tableID, activeLine.id !== line.tableID || !activeLine.isExpanded);
   const isNumberUnique = await remcost.checkrcno({ ...line, rpidnumber: current.removal.rnumber });
   if (activeLine.id === line.tableID) activeLine.hasDuplicateNumber = !isNumberUnique;
 }
 
-export const getTickableIds = (rows: readonly Line[]): number[] =>
+export const getTickableIds = (rows: readonly InventoryLine[]): number[] =>
   rows.flatMap((line) => (isVoided(line) ? [] : line.tableID));
 
 /**
@@ -57,8 +57,8 @@ export const getTickableIds = (rows: readonly Line[]): number[] =>
  */
 export function setTicks(ids: readonly number[], isTicked: boolean): void {
   batch(() => {
-    if (inventoryState.isAssetJob) lines.ticks.clear();
-    lines.ticks.set(ids, isTicked);
-    if (lines.tickedIds().length > 1) activeLine.isExpanded = false;
+    if (inventoryState.isAssetJob) inventoryLines.ticks.clear();
+    inventoryLines.ticks.set(ids, isTicked);
+    if (inventoryLines.tickedIds().length > 1) activeLine.isExpanded = false;
   });
 }

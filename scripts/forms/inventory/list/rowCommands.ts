@@ -10,8 +10,8 @@ import { scanLabelForLine } from '../adding/scanning';
 import { copyProduct, editLine } from '../assets/products';
 import { itemActions } from '../items/itemActions';
 import { syncInventory } from '../job/refresh';
-import { hasDimensions, isProduct, type Line, modeOf } from '../state/line';
-import { lines } from '../state/lines';
+import { hasDimensions, type InventoryLine, isProduct, modeOf } from '../state/line';
+import { inventoryLines } from '../state/lines';
 import { getAssembleMethods, inventorySettings, inventoryState } from '../state/screen';
 import { activeLine } from './activeLine';
 
@@ -19,7 +19,7 @@ import { activeLine } from './activeLine';
 const DEFAULT_MAIN_COMMANDS = 'Edit,Condition,Packing,Camera,Images';
 const DEFAULT_SUB_COMMANDS = 'Quantity,Volume,Crating,Copy,Split,Special,Delete,Void,Scan,Checklist,Sort,Dest';
 
-const getSpecialLabel = ({ rcspecial }: Line): string =>
+const getSpecialLabel = ({ rcspecial }: InventoryLine): string =>
   rcspecial
     ? rcspecial
         .split(',')
@@ -27,7 +27,7 @@ const getSpecialLabel = ({ rcspecial }: Line): string =>
         .join(', ')
     : 'Special';
 
-function getAssembleLabel({ rcpackshortcut }: Line): string {
+function getAssembleLabel({ rcpackshortcut }: InventoryLine): string {
   const methods = rcpackshortcut.split(',').map((method) => method.trim());
   return getAssembleMethods().findLast(({ ccode }) => methods.includes(ccode))?.cdesc ?? 'None';
 }
@@ -37,7 +37,7 @@ function getAssembleLabel({ rcpackshortcut }: Line): string {
  * vehicle has none yet, offers to synchronise the job first.
  */
 async function launchReview(id: number): Promise<void> {
-  const riid = (await lines.read(id))?.riid;
+  const riid = (await inventoryLines.read(id))?.riid;
   if (!isValidKey(riid)) return syncInventory('You must sync this job with Brantlow before running the checklist');
   const [type] = await code.get({ type: 'Rating Type', keyAction: 'Inventory' });
   if (type) await showReview({ type: type.ccode, title: type.cdesc, riid });
@@ -50,7 +50,7 @@ const createAutoCaption = (isAutomatic: boolean) => (isAutomatic ? { caption: 'A
  * Returns the buttons for everything that the user can do with a line of the inventory. Offices choose and order them
  * by the names of these properties.
  */
-export function createLineCommands(line: Line) {
+export function createLineCommands(line: InventoryLine) {
   const id = line.tableID;
   const isActual = modeOf(line) === 'A';
   const isOn = (setting: string) => getSetting(setting).check('yes');
@@ -123,7 +123,7 @@ export function createLineCommands(line: Line) {
 }
 
 /** Returns the rows of buttons for a product or an item of asset management. */
-function createAssetToolbars(line: Line): Command[][] {
+function createAssetToolbars(line: InventoryLine): Command[][] {
   const commands = createLineCommands(line);
   const { edit, condition, camera, images, quantity, volume } = commands;
   if (!isProduct(line)) return [[edit, condition, camera, images], [{ ...commands.delete, visible: true }]];
@@ -138,7 +138,7 @@ function createAssetToolbars(line: Line): Command[][] {
  * Returns the rows of buttons that are below the active line of the inventory. For removals, the office can choose the
  * buttons and their order. Its settings name them with commas, such as "Edit,Camera".
  */
-export function createRowToolbars(line: Line): Command[][] {
+export function createRowToolbars(line: InventoryLine): Command[][] {
   if (inventoryState.isAssetJob) return createAssetToolbars(line);
   const commands = createLineCommands(line);
   if (isVoided(line))

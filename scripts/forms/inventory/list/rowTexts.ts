@@ -7,8 +7,8 @@ import { translate } from '#session/language/translation';
 import { completeWeights } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import { destColour, lotColour } from '../places/destColour';
-import { isProduct, type Line } from '../state/line';
-import { lines } from '../state/lines';
+import { type InventoryLine, isProduct } from '../state/line';
+import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { shortenDestination } from '../totals/sums';
 import { getGroupColumn } from './sortAndGroup';
@@ -22,13 +22,13 @@ export function formatWeightOrVolume(volume: string, kilograms: string, pounds: 
   return strings.num(varcheck.getValidParseFloatValue(value).toFixed(decimals));
 }
 
-export const formatTotal = (line: Line): string =>
+export const formatTotal = (line: InventoryLine): string =>
   formatWeightOrVolume(line.rccubetot, line.rckgstotal, line.rclbstotal);
 
 /** How many actual lines the list has of each name. In asset management, these are the labelled items of a product. */
 const itemCounts = computed(() => {
   const counts = new Map<string, number>();
-  for (const { rcactuals, rcdesc } of lines.list.rows) {
+  for (const { rcactuals, rcdesc } of inventoryLines.list.rows) {
     if (rcactuals === 'A') counts.set(rcdesc, (counts.get(rcdesc) ?? 0) + 1);
   }
   return counts;
@@ -37,22 +37,22 @@ const itemCounts = computed(() => {
 /**
  * Returns the quantity of a line. For a product, it is the number of labelled items and of all items, such as "3/10".
  */
-export function formatQuantity(line: Line): string {
+export function formatQuantity(line: InventoryLine): string {
   const quantity = varcheck.isNum(line.rcest) ? line.rcest : '0';
   return isProduct(line) ? `${itemCounts.value.get(line.rcdesc) ?? 0}/${quantity}` : quantity;
 }
 
-const hasLots = computed(() => lines.list.rows.some(({ rclot }) => rclot));
+const hasLots = computed(() => inventoryLines.list.rows.some(({ rclot }) => rclot));
 
 /** Returns the colour of the lot, or else of the destination. If any line has a lot, colours are used only for lots. */
-export function getLineColour(line: Line): string {
+export function getLineColour(line: InventoryLine): string {
   if (line.rclot) return lotColour(line.rclot);
   if (isVoided(line)) return 'LightGray';
   return hasLots.value ? '' : destColour(line.rcto);
 }
 
 /** Returns the destination and room of a line. Leaves out the one by which the list is grouped. */
-function getRoomDest({ rcroom, rcto, rcitemcolour }: Line): string {
+function getRoomDest({ rcroom, rcto, rcitemcolour }: InventoryLine): string {
   if (inventoryState.isAssetJob) return rcitemcolour;
   const names = [getGroupColumn() !== 'rcto' && shortenDestination(rcto), getGroupColumn() !== 'rcroom' && rcroom];
   return names.flatMap((name) => (name ? translate(name.trim()) : [])).join(' · ');
@@ -74,7 +74,7 @@ function translatePacking(packing: string): string {
     .join(', ');
 }
 
-const getConditions = ({ rccondition, rccurrentcondition }: Line): string[] => [
+const getConditions = ({ rccondition, rccurrentcondition }: InventoryLine): string[] => [
   rccondition,
   rccurrentcondition && `${translate('Condition Dest')}: ${rccurrentcondition}`,
 ];
@@ -83,7 +83,7 @@ const getConditions = ({ rccondition, rccurrentcondition }: Line): string[] => [
  * Returns the text below the description of a line, such as "Store · Hall · Dented". The setting with the name
  * `conditionSetting` decides whether it includes the condition.
  */
-export function formatDetails(line: Line, conditionSetting: string): string {
+export function formatDetails(line: InventoryLine, conditionSetting: string): string {
   const details = [
     getRoomDest(line),
     !isProduct(line) && line.rcbarcode,

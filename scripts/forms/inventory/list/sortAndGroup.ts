@@ -7,11 +7,11 @@ import { storage } from '#device/storage';
 import { getSetting } from '#session/codes';
 import { createState } from '#session/current';
 import { translate } from '#session/language/translation';
-import { isProduct, itemNumberOf, type Line } from '../state/line';
-import { lines } from '../state/lines';
+import { type InventoryLine, isProduct, itemNumberOf } from '../state/line';
+import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 
-type LineSortKey = SortKey<Line>;
+type LineSortKey = SortKey<InventoryLine>;
 
 /** Row IDs go up, so this is the order in which the lines were added. */
 const byAdded: LineSortKey = { by: 'tableID', as: 'number' };
@@ -41,10 +41,10 @@ const groupColumnsByText = new Map<string, '' | 'rcto' | 'rcroom'>([
 const assetSortKeys: LineSortKey[] = [byTranslatedName, { by: (line) => (isProduct(line) ? 0 : 1) }, byNumber];
 
 /** The column by which the list is grouped: the destination (`rcto`), the room (`rcroom`) or none. */
-export const arrangement = createState({ grouping: '' as '' | 'rcto' | 'rcroom' });
+export const inventoryGrouping = createState({ column: '' as '' | 'rcto' | 'rcroom' });
 
 /** Returns the column by which the list is grouped. If it is empty, all lines are in one group. */
-export const getGroupColumn = () => (inventoryState.isAssetJob ? '' : arrangement.grouping);
+export const getGroupColumn = () => (inventoryState.isAssetJob ? '' : inventoryGrouping.column);
 
 /**
  * Returns the sort order that the office has set, such as "rcroom,desc,rcno": by room in descending order, then by
@@ -63,7 +63,7 @@ export function getCompanySort(): { column: keyof Remcost; descending: boolean }
 
 const createCompanySortKeys = (): LineSortKey[] =>
   getCompanySort().map(({ column, descending }) => ({
-    ...(column === 'rcno' ? byNumber : column === 'tableID' ? byAdded : { by: column as keyof Line }),
+    ...(column === 'rcno' ? byNumber : column === 'tableID' ? byAdded : { by: column as keyof InventoryLine }),
     descending,
   }));
 
@@ -73,7 +73,7 @@ const getSelectedSortKeys = (): LineSortKey[] => sortKeysByText.get(getSelectedS
 /** Sorts and groups the inventory list as the user has selected it, and sets which columns its search box searches. */
 export function applySortAndGroup(): void {
   const sortKeys = inventoryState.isAssetJob ? assetSortKeys : getSelectedSortKeys();
-  lines.list.setOptions({
+  inventoryLines.list.setOptions({
     // Also sort by row ID, so that lines with equal values keep their positions when one of them is changed.
     sort: [...sortKeys, byAdded],
     group: { by: getGroupColumn() || (() => '') },
@@ -86,14 +86,14 @@ export async function chooseSortAndGroup(): Promise<void> {
   const companySorts = getCompanySort().length ? [COMPANY_SORT] : [];
   const texts = [...groupColumnsByText.keys(), ...companySorts, ...sortKeysByText.keys()];
   const isSelected = (text: string) =>
-    text === getSelectedSort() || groupColumnsByText.get(text) === arrangement.grouping;
+    text === getSelectedSort() || groupColumnsByText.get(text) === inventoryGrouping.column;
   const choice = await choose(texts.map((text) => ({ text, icon: isSelected(text) ? 'check' : '' })));
   if (!choice) return;
   batch(() => {
     const groupColumn = groupColumnsByText.get(choice.text);
     if (groupColumn === undefined) storage.set(SORT_STORAGE_KEY, choice.text);
-    else arrangement.grouping = groupColumn;
+    else inventoryGrouping.column = groupColumn;
     applySortAndGroup();
   });
-  lines.list.scrollToTop();
+  inventoryLines.list.scrollToTop();
 }

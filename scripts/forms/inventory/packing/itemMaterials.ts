@@ -1,18 +1,18 @@
 import '#styles/work/packing.css';
 import { html } from 'lit';
-import { autoShow } from '#core/condition/autoShow';
+import { autoShowCommand } from '#core/condition/autoShow';
 import { titleWithItem } from '#core/condition/draft';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { button } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
 import type { RowTemplate } from '#core/view/lists/listRow';
 import type { Code } from '#database/rows';
-import { applyCounts, type PackingColumns } from '#records/items/packing/packList';
-import { repackEdited } from '#records/items/packing/repack';
+import { applyCountedMaterials, type PackingColumns } from '#records/items/packing/packList';
+import { addPackingChange } from '#records/items/packing/repack';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { changeLines, getDifferences } from '../items/changeLines';
-import { lines } from '../state/lines';
+import { inventoryLines } from '../state/lines';
 import { PackCounters } from './packCounters';
 
 const ONE_ONLY =
@@ -48,13 +48,13 @@ export function createCounterLookup(counters: PackCounters) {
  */
 export const savePacking = (ids: readonly number[], before: PackingColumns, after: PackingColumns): Promise<void> =>
   changeLines(ids, (stored) => {
-    const packing = applyCounts(stored, before, after, ids.length > 1);
-    return Object.keys(getDifferences(packing, stored)).length ? repackEdited(packing, stored) : {};
+    const packing = applyCountedMaterials(stored, before, after, ids.length > 1);
+    return Object.keys(getDifferences(packing, stored)).length ? addPackingChange(packing, stored) : {};
   });
 
 /** Opens the window in which the user counts the packing materials of an item. */
 export async function editPacking(id: number): Promise<void> {
-  const line = await lines.read(id);
+  const line = await inventoryLines.read(id);
   if (!line) return;
   const counters = new PackCounters();
   counters.load(line, line.rccubetot);
@@ -63,7 +63,7 @@ export async function editPacking(id: number): Promise<void> {
     kind: 'Packing',
     title: titleWithItem('Item Materials', line),
     sort: 'csort',
-    commands: [autoShow('ShowPackingAddingInventory')],
+    commands: [autoShowCommand('ShowPackingAddingInventory')],
   });
   if (isSaved) await savePacking([id], line, counters.packing);
 }

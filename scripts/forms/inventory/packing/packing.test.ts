@@ -1,8 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { Remcost } from '#database/rows';
-import { createIncrement, createQuantityChange, createVolumeChange } from '#records/items/packing/figures';
 import { addMissingCrates } from '#records/items/packing/packList';
-import { repackEdited } from '#records/items/packing/repack';
+import {
+  createQuantityChange,
+  createQuantityIncrement,
+  createVolumeChange,
+} from '#records/items/packing/quantityChanges';
+import { addPackingChange } from '#records/items/packing/repack';
 import { configureInventory } from '../items/items.fixture';
 import { PackCounters } from './packCounters';
 
@@ -40,8 +44,8 @@ test('a new quantity also changes materials, insured value and weights, and the 
 
 test('after a change in a form, the volume of one piece is that of its whole cartons', () => {
   const valuesForThree = { rcpacktypelist: 'WRAP,4.50,CTN,5,CRT,1.50', rccube: '0.10', rccubetot: '0.30' };
-  expect(repackEdited({ rcest: '3', rccubetot: '1.50' }, createLine())).toMatchObject(valuesForThree);
-  expect(createIncrement(createLine())).toMatchObject({ ...valuesForThree, rcinstotal: '300' });
+  expect(addPackingChange({ rcest: '3', rccubetot: '1.50' }, createLine())).toMatchObject(valuesForThree);
+  expect(createQuantityIncrement(createLine())).toMatchObject({ ...valuesForThree, rcinstotal: '300' });
 });
 
 test.each([
@@ -67,7 +71,7 @@ test.each([
   'an office can decide that an item in several cartons keeps its own volume: %s',
   (rcpacktypelist, rccube, rccubetot) => {
     configureInventory({}, { DontUsePackVolIfWrapOrMoreCarton: 'Y' });
-    expect(repackEdited({}, createLine({ rcest: '3', rcpacktypelist }))).toEqual({ rccube, rccubetot });
+    expect(addPackingChange({}, createLine({ rcest: '3', rcpacktypelist }))).toEqual({ rccube, rccubetot });
   },
 );
 

@@ -28,7 +28,7 @@ function addressList(id: string, heading: string, end: 'originAddress' | 'destin
 /**
  * Opens the window in which the user selects two addresses of the job: where new lines come from, and where they go.
  */
-export async function openAddresses(): Promise<void> {
+export async function chooseItemAddresses(): Promise<void> {
   const addresses = await custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' });
   const originList = addressList('invAddressFromList', 'From', 'originAddress', addresses);
   const destinationList = addressList('invAddressToList', 'To', 'destinationAddress', addresses);

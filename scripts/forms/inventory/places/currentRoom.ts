@@ -5,12 +5,12 @@ import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
 import { createRowTemplate, rowClass } from '#templates/inventory/inventoryListTemplate';
 import { itemActions } from '../items/itemActions';
-import { itemNumberOf, type Line, modeOf } from '../state/line';
-import { lines } from '../state/lines';
+import { type InventoryLine, itemNumberOf, modeOf } from '../state/line';
+import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { isInPlace, selectedPlace } from '../state/selectedPlace';
 
-const isFurnitureInRoom = (line: Line): boolean =>
+const isFurnitureInRoom = (line: InventoryLine): boolean =>
   line.rctype === 'Furniture' && modeOf(line) === inventoryState.mode && isInPlace(selectedPlace.room, line.rcroom);
 
 /**
@@ -18,14 +18,14 @@ const isFurnitureInRoom = (line: Line): boolean =>
  * catalogue hides the list of the inventory.
  */
 export async function openCurrentRoom(): Promise<void> {
-  const rows = new DataSource<Line>({
+  const rows = new DataSource<InventoryLine>({
     sort: [
       { by: itemNumberOf, as: 'number' },
       { by: 'tableID', as: 'number' },
     ],
   });
   const stopUpdating = effect(() => {
-    const linesInRoom = lines.all().filter(isFurnitureInRoom);
+    const linesInRoom = inventoryLines.all().filter(isFurnitureInRoom);
     untracked(() => rows.set(linesInRoom));
   });
   const runForSelected = (action: (ids: number[]) => unknown, hintWithoutSelection: string) => () =>

@@ -4,9 +4,9 @@ import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
-import { isCalculatedMaterial, isFurnitureOrPacking, type Line } from '../state/line';
-import { lines } from '../state/lines';
-import { ALL, BLANK, selectedPlace, toStoredName } from '../state/selectedPlace';
+import { type InventoryLine, isCalculatedMaterial, isFurnitureOrPacking } from '../state/line';
+import { inventoryLines } from '../state/lines';
+import { ALL_PLACES, NO_PLACE, selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import { removeRoomNumber } from './roomNames';
 
 /** A room or destination that the user can select. */
@@ -20,8 +20,8 @@ export interface PlaceEntry {
   isCustom?: boolean;
 }
 
-export const allPlaces: PlaceEntry = { ccode: ALL, cdesc: ALL };
-const blankPlace: PlaceEntry = { ccode: '', cdesc: BLANK };
+export const allPlacesEntry: PlaceEntry = { ccode: ALL_PLACES, cdesc: ALL_PLACES };
+const blankPlace: PlaceEntry = { ccode: '', cdesc: NO_PLACE };
 
 const { compare } = new Intl.Collator(undefined, { numeric: true });
 const compareNames = (a: PlaceEntry, b: PlaceEntry) => compare(translate(a.cdesc), translate(b.cdesc));
@@ -35,16 +35,17 @@ function getPlacesForJob(kind: 'Room' | 'Destination'): CodeRow[] {
   const jobClass = ({ Yes: 'C', No: 'D' } as Record<string, string>)[jobTypeRecord.ccost];
   return getBufferList(kind).filter(
     ({ cdesc, cdefault: requiredClass }) =>
-      toStoredName(cdesc) && (!requiredClass || !jobClass || requiredClass === jobClass),
+      toStoredPlaceName(cdesc) && (!requiredClass || !jobClass || requiredClass === jobClass),
   );
 }
 
-const getItems = (): Line[] => lines.all().filter((line) => isFurnitureOrPacking(line) && !isCalculatedMaterial(line));
+const getItems = (): InventoryLine[] =>
+  inventoryLines.all().filter((line) => isFurnitureOrPacking(line) && !isCalculatedMaterial(line));
 
 /** Returns each name once that is not among the listed places. */
 function findUnlistedNames(names: string[], listedPlaces: readonly PlaceEntry[]): string[] {
   const listedNames = new Set(listedPlaces.map(({ cdesc }) => cdesc));
-  return [...new Set(names)].filter((name) => toStoredName(name) && !listedNames.has(name));
+  return [...new Set(names)].filter((name) => toStoredPlaceName(name) && !listedNames.has(name));
 }
 
 /**
@@ -121,5 +122,5 @@ export function getSideListNames(kind: 'Room' | 'Destination'): string[] {
   const usedNames = getItems().flatMap(({ rcroom, rcto }) => (rcroom ? [kind === 'Room' ? rcroom : rcto] : []));
   const selectedName = kind === 'Room' ? selectedPlace.room : selectedPlace.dest;
   const names = [...officePlaces.map(({ cdesc }) => cdesc), ...usedNames, selectedName];
-  return [BLANK, ...findUnlistedNames(names, []).sort((a, b) => compare(translate(a), translate(b)))];
+  return [NO_PLACE, ...findUnlistedNames(names, []).sort((a, b) => compare(translate(a), translate(b)))];
 }

@@ -8,11 +8,11 @@ import { createState } from '#session/current';
 import { translate } from '#session/language/translation';
 import { destTile, roomTile } from '#templates/inventory/placeTiles';
 import { catalogue } from '../catalogue/catalogue';
-import { lines } from '../state/lines';
-import { selectedPlace, toStoredName } from '../state/selectedPlace';
-import { allPlaces, destList, findStoredRoomName, type PlaceEntry, roomList } from './placeLists';
-import { offerDefaults } from './roomDefaults';
-import { nextRoom } from './roomNames';
+import { inventoryLines } from '../state/lines';
+import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
+import { allPlacesEntry, destList, findStoredRoomName, type PlaceEntry, roomList } from './placeLists';
+import { offerDefaultFurniture } from './roomDefaults';
+import { nextRoomName } from './roomNames';
 import { selectPlace } from './selectPlace';
 
 const MAX_TYPED_LENGTH = 20;
@@ -33,8 +33,8 @@ type Draft = ReturnType<typeof createDraft>;
 
 /** Renames a room of the job. Only its furniture moves to the new name, estimated and actual. Cartons stay. */
 const renameRoom = (oldName: string, newName: string): Promise<void> =>
-  lines.save(
-    lines
+  inventoryLines.save(
+    inventoryLines
       .all()
       .flatMap(({ tableID, rctype, rcroom }) =>
         rctype === 'Furniture' && rcroom === oldName ? { tableID, rcroom: newName } : [],
@@ -48,7 +48,7 @@ function tiles(
   selectedName: string,
   onTap: (place: PlaceEntry) => unknown,
 ) {
-  return html`<div class="inventPlaces">${[allPlaces, ...places].map(
+  return html`<div class="inventPlaces">${[allPlacesEntry, ...places].map(
     (place) => html`<button type="button" aria-pressed=${place.cdesc === selectedName}
       aria-label=${translate(place.ccomments || place.cdesc)} @click=${() => attempt('tap', () => onTap(place))}>${tile(place)}</button>`,
   )}</div>`;
@@ -67,9 +67,9 @@ function startRenaming(draft: Draft): void {
  */
 function roomNameField(draft: Draft) {
   const { room } = draft;
-  const enabled = !!toStoredName(room);
+  const enabled = !!toStoredPlaceName(room);
   const commands: Command[] = [
-    { text: '+1', enabled, allowsDoubleTap: true, run: () => (draft.room = nextRoom(room)) },
+    { text: '+1', enabled, allowsDoubleTap: true, run: () => (draft.room = nextRoomName(room)) },
     { text: 'Rename', enabled, pressed: !!draft.oldName, run: () => startRenaming(draft) },
   ];
   const onChange = (typedName: string) => {
@@ -87,7 +87,7 @@ function windowContent(draft: Draft) {
     // Finish a name that is still being typed. Otherwise it would replace the name of the tapped room.
     commitTyping();
     Object.assign(draft, { room: room.cdesc, roomCode: room.ccode, oldName: '', isRoomPicked: true });
-    return offerDefaults(room, draft.dest);
+    return offerDefaultFurniture(room, draft.dest);
   };
   return html`
     <span class="sub">${translate('Destination')} (${translate(draft.dest)})</span>
@@ -102,7 +102,7 @@ export async function openPlacePicker(): Promise<boolean> {
   const draft = createDraft();
   const save = async (close: (isSaved: true) => void) => {
     const { room, roomCode, dest, oldName, isRoomPicked } = draft;
-    if (oldName && toStoredName(room) && room !== oldName) await renameRoom(oldName, room);
+    if (oldName && toStoredPlaceName(room) && room !== oldName) await renameRoom(oldName, room);
     selectPlace(room, roomCode, dest);
     if (isRoomPicked) catalogue.showSelectedRoom();
     close(true);

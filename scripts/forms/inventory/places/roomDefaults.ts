@@ -2,8 +2,8 @@ import { message } from '#core/view/dialogs/message';
 import { code } from '#records/codes/code';
 import { bb } from '#session/bb';
 import { addLines, getNewLineDefaults } from '../adding/addLines';
-import { lines } from '../state/lines';
-import { selectedPlace, toStoredName } from '../state/selectedPlace';
+import { inventoryLines } from '../state/lines';
+import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import type { PlaceEntry } from './placeLists';
 
 const QUESTION = 'This Room has default inventory assigned. Would you like to add this inventory now?';
@@ -19,12 +19,12 @@ async function readDefaultFurniture({ ccode, isCustom }: PlaceEntry) {
 }
 
 /** Offers to add the default furniture of a room. Does so at each tap on the room, even if it was added before. */
-export async function offerDefaults(room: PlaceEntry, dest: string): Promise<void> {
+export async function offerDefaultFurniture(room: PlaceEntry, dest: string): Promise<void> {
   const furniture = await readDefaultFurniture(room);
   if (!furniture.length || !(await message.askYesNo(QUESTION, { title: 'Add Defaults?' }))) return;
   // Another room may have another packer.
   if (room.cdesc !== selectedPlace.room) bb.set('lastPacker', '');
-  const request = { ...getNewLineDefaults(), room: toStoredName(room.cdesc), dest: toStoredName(dest) };
-  await lines.write((writer) => addLines(writer, furniture, request));
+  const request = { ...getNewLineDefaults(), room: toStoredPlaceName(room.cdesc), dest: toStoredPlaceName(dest) };
+  await inventoryLines.write((writer) => addLines(writer, furniture, request));
   await message.alert('Default Furniture loaded.', { title: 'Defaults Loaded' });
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { addSoftHyphens, nextRoom } from './roomNames';
+import { addSoftHyphens, nextRoomName } from './roomNames';
 
 test.each([
   ['Bedroom', 'Bedroom 1'],
@@ -10,7 +10,7 @@ test.each([
   ['Hall ', 'Hall 1'],
   ['All', 'All'],
   ['Blank', 'Blank'],
-])('the next room after "%s" is "%s"', (name, nextName) => expect(nextRoom(name)).toBe(nextName));
+])('the next room after "%s" is "%s"', (name, nextName) => expect(nextRoomName(name)).toBe(nextName));
 
 test('long names can be divided after the first half of a known word, and stay plain text', () => {
   expect(addSoftHyphens('Basement Bathroom <b>bath')).toBe('Base\u00adment Bath\u00adroom <b>bath');

@@ -1,4 +1,4 @@
-import { toStoredName } from '../state/selectedPlace';
+import { toStoredPlaceName } from '../state/selectedPlace';
 
 const NUMBER_AT_END = /[\d\s]*$/;
 
@@ -6,8 +6,8 @@ const NUMBER_AT_END = /[\d\s]*$/;
 export const removeRoomNumber = (name: string): string => name.replace(NUMBER_AT_END, '');
 
 /** Returns the next room of the same kind: "Bedroom 1" after "Bedroom", and "Bedroom2" after "Bedroom1". */
-export function nextRoom(name: string): string {
-  if (!toStoredName(name)) return name;
+export function nextRoomName(name: string): string {
+  if (!toStoredPlaceName(name)) return name;
   const nameWithoutNumber = removeRoomNumber(name);
   const numberPart = name.slice(nameWithoutNumber.length);
   const digits = numberPart.replace(/\s/g, '');

@@ -8,17 +8,17 @@ import { getText } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
 import { clearLastTap } from '../catalogue/lastTap';
 import { scrollToActiveLine } from '../list/activeLine';
-import { ALL, type FilterMode, selectedPlace } from '../state/selectedPlace';
+import { ALL_PLACES, type FilterMode, selectedPlace } from '../state/selectedPlace';
 import { findRoomCode } from './placeLists';
 
 const FILTER_STORAGE_KEY = 'RoomFilterMode';
 const filterModes: FilterMode[] = ['OFF', 'Rooms', 'Destinations', 'ALL'];
 
-export const loadFilter = (): FilterMode =>
+export const getStoredPlaceFilter = (): FilterMode =>
   filterModes.find((mode) => mode === storage.get(FILTER_STORAGE_KEY)) ?? 'ALL';
 
 /** Lets the user choose whether the list shows only the lines of the selected room and destination. */
-export async function chooseFilter(): Promise<void> {
+export async function choosePlaceFilter(): Promise<void> {
   const choice = await choose(
     filterModes.map((mode) => ({ mode, text: `Filter ${mode}`, icon: mode === selectedPlace.filter ? 'check' : '' })),
   );
@@ -36,14 +36,14 @@ function getDefaultDestination(): string {
   const findByCode = (kind: string, key?: string) =>
     getBufferList(kind).find(({ ccode }) => varcheck.match(ccode, key));
   const method = findByCode('Method', current.removal.rmethod);
-  return findByCode('Destination', method?.cdefaultview)?.cdesc || ALL;
+  return findByCode('Destination', method?.cdefaultview)?.cdesc || ALL_PLACES;
 }
 
 /** Selects what a job begins with: all rooms, and the default destination. */
 export function resetSelectedPlace(): void {
   Object.assign(selectedPlace, {
-    room: ALL,
-    roomCode: ALL,
+    room: ALL_PLACES,
+    roomCode: ALL_PLACES,
     dest: getDefaultDestination(),
     originAddress: getText('Uplift'),
     destinationAddress: 'Delivery',
@@ -64,7 +64,7 @@ export function selectPlace(room: string, roomCode: string, dest: string): void 
 /** Selects a room or destination that the user has tapped beside the list. A second tap selects all of them again. */
 export function togglePlace(kind: 'Room' | 'Destination', name: string): void {
   const { room, roomCode, dest } = selectedPlace;
-  if (kind === 'Destination') selectPlace(room, roomCode, name === dest ? ALL : name);
-  else if (name === room) selectPlace(ALL, ALL, dest);
+  if (kind === 'Destination') selectPlace(room, roomCode, name === dest ? ALL_PLACES : name);
+  else if (name === room) selectPlace(ALL_PLACES, ALL_PLACES, dest);
   else selectPlace(name, findRoomCode(name), dest);
 }

@@ -41,7 +41,7 @@ export const lineColumns = [
 ] as const satisfies (keyof Remcost)[];
 
 /** A line of the inventory, as the screen holds it in memory. */
-export type Line = Pick<Remcost, (typeof lineColumns)[number]>;
+export type InventoryLine = Pick<Remcost, (typeof lineColumns)[number]>;
 
 /** The columns to write into one line. All other columns stay as they are. */
 export type LineChange = SaveRow<'Remcost'> & { tableID: number };
@@ -49,25 +49,27 @@ export type LineChange = SaveRow<'Remcost'> & { tableID: number };
 /** "E" for the estimate of the survey, "A" for the actual items that were packed. */
 export type InventoryMode = 'E' | 'A';
 
-export const modeOf = ({ rcactuals }: Pick<Line, 'rcactuals'>): InventoryMode => (rcactuals === 'A' ? 'A' : 'E');
+export const modeOf = ({ rcactuals }: Pick<InventoryLine, 'rcactuals'>): InventoryMode =>
+  rcactuals === 'A' ? 'A' : 'E';
 
 /** Only furniture and cartons count towards a job's volume. Vehicles and a client's assets don't. */
-export const isFurnitureOrPacking = ({ rctype }: Pick<Line, 'rctype'>): boolean =>
+export const isFurnitureOrPacking = ({ rctype }: Pick<InventoryLine, 'rctype'>): boolean =>
   rctype === 'Furniture' || rctype === 'Packing';
 
 /**
  * Whether the app itself has added the line, for a material in which items are packed. The inventory hides such lines.
  */
-export const isCalculatedMaterial = ({ rcautocreate }: Pick<Line, 'rcautocreate'>): boolean => rcautocreate === 'Y';
+export const isCalculatedMaterial = ({ rcautocreate }: Pick<InventoryLine, 'rcautocreate'>): boolean =>
+  rcautocreate === 'Y';
 
 /** Identifies the catalogue entry from which the line was added. */
-export const catalogueKeyOfLine = ({ rctype, inid }: Line): string => `${rctype} ${inid}`;
+export const catalogueKeyOfLine = ({ rctype, inid }: InventoryLine): string => `${rctype} ${inid}`;
 
 /** Whether the line is a product of asset management, such as "Office chair". Its items are chairs with barcodes. */
-export const isProduct = ({ rctype, rcactuals }: Pick<Line, 'rctype' | 'rcactuals'>): boolean =>
+export const isProduct = ({ rctype, rcactuals }: Pick<InventoryLine, 'rctype' | 'rcactuals'>): boolean =>
   rctype === 'Object' && rcactuals === 'E';
 
-export const itemNumberOf = ({ rcno }: Pick<Line, 'rcno'>): number => Number.parseInt(rcno, 10) || 0;
+export const itemNumberOf = ({ rcno }: Pick<InventoryLine, 'rcno'>): number => Number.parseInt(rcno, 10) || 0;
 
-export const hasDimensions = ({ rcdepth, rcwidth, rcheight }: Line): boolean =>
+export const hasDimensions = ({ rcdepth, rcwidth, rcheight }: InventoryLine): boolean =>
   Number(rcdepth) * Number(rcwidth) * Number(rcheight) > 0;

@@ -2,19 +2,26 @@ import { computed, type ReadonlySignal } from '@preact/signals-core';
 import { getSetting, isSettingOn } from '#session/codes';
 import { preferredWeightUnit, volumeUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
-import { isCalculatedMaterial, isFurnitureOrPacking, type Line, modeOf } from '../state/line';
-import { lines } from '../state/lines';
+import { type InventoryLine, isCalculatedMaterial, isFurnitureOrPacking, modeOf } from '../state/line';
+import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
-import { createEmptySum, largestFirst, type Sum, type Summary, shortenDestination, summarize } from './sums';
+import {
+  calculateInventoryTotals,
+  createEmptySum,
+  type InventoryTotals,
+  largestFirst,
+  type Sum,
+  shortenDestination,
+} from './sums';
 
 /** The totals of the job's estimated or actual items, whichever the screen shows. They include all rooms. */
-export const summary: ReadonlySignal<Summary> = computed(() => {
+export const inventoryTotals: ReadonlySignal<InventoryTotals> = computed(() => {
   const { isAssetJob, mode } = inventoryState;
-  const isCounted = (line: Line) =>
+  const isCounted = (line: InventoryLine) =>
     (isAssetJob ? line.rctype === 'Object' : isFurnitureOrPacking(line)) &&
     modeOf(line) === mode &&
     !isCalculatedMaterial(line);
-  const { all, dests, rooms } = summarize(lines.all().filter(isCounted));
+  const { all, dests, rooms } = calculateInventoryTotals(inventoryLines.all().filter(isCounted));
   return { all, dests: largestFirst(dests), rooms: largestFirst(rooms) };
 });
 
@@ -23,7 +30,7 @@ export const summary: ReadonlySignal<Summary> = computed(() => {
  * the whole job. Without a column, it is the total of all items.
  */
 export function getGroupSum(column: '' | 'rcto' | 'rcroom', value: string): Sum {
-  const { all, dests, rooms } = summary.value;
+  const { all, dests, rooms } = inventoryTotals.value;
   if (!column) return all;
   const sums = column === 'rcto' ? dests : rooms;
   const name = column === 'rcto' ? shortenDestination(value) : value;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { largestFirst, summarize } from './sums';
+import { calculateInventoryTotals, largestFirst } from './sums';
 
 const createLine = (rcroom: string, rcto: string, rcest: string, rccubetot: string, otherValues = {}) => ({
   rcroom,
@@ -22,7 +22,7 @@ const estimate = [
 ];
 
 test('totals leave out voided items, count "Not Going" only as a destination, and have the weight in both units', () => {
-  const { all, dests, rooms } = summarize(estimate);
+  const { all, dests, rooms } = calculateInventoryTotals(estimate);
   expect(all).toEqual({ qty: 3, vol: 0.3, kgs: 10, lbs: 22.04 });
   expect(largestFirst(dests).map(({ name, qty }) => `${name} ${qty}`)).toEqual(['Not Going 4', 'Sea 3']);
   expect(largestFirst(rooms).map(({ name, qty }) => `${name} ${qty}`)).toEqual(['Attic 2', 'Hall 1', 'Garage 0']);

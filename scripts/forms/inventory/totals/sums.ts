@@ -2,10 +2,10 @@ import { isVoided, NOT_GOING } from '#records/items/voided';
 import { measures } from '#session/formats/measures';
 import { completeWeights } from '#values/units';
 import { varcheck } from '#values/varcheck';
-import type { Line } from '../state/line';
+import type { InventoryLine } from '../state/line';
 
 export type SummableLine = Pick<
-  Line,
+  InventoryLine,
   'rcdesc' | 'rcroom' | 'rcto' | 'rcest' | 'rccubetot' | 'rckgstotal' | 'rclbstotal'
 >;
 
@@ -24,7 +24,7 @@ export interface NamedSum extends Sum {
   rcto?: string;
 }
 
-export interface Summary {
+export interface InventoryTotals {
   all: Sum;
   /** The destinations and rooms, in the order in which the lines first have them. */
   dests: NamedSum[];
@@ -100,7 +100,7 @@ export const largestFirst = (sums: readonly NamedSum[]): NamedSum[] => sums.toSo
  * Adds up quantities, volumes and weights of an inventory: in total, for each destination and for each room. Voided
  * lines are not counted at all. Items that stay where they are have the destination "Not Going", and count only there.
  */
-export function summarize(lines: Iterable<SummableLine>): Summary {
+export function calculateInventoryTotals(lines: Iterable<SummableLine>): InventoryTotals {
   const all = createEmptySum();
   const dests = new Map<string, NamedSum>();
   const rooms = new Map<string, NamedSum>();

@@ -7,7 +7,7 @@ import { bb } from '#session/bb';
 import { getBuffer, getParameter, getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import { area, branch, codeLookup, countryFields, jobType, required } from '../fields';
+import { areaField, branchField, codeLookup, countryFields, jobTypeField, required } from '../fields';
 import {
   countryInAddress,
   createJobRows,
@@ -41,7 +41,7 @@ const createFields = (): Fields<Removal> => [
   { group: 'Client', text: 'Name', value: 'rlast', desc: 'Last Name or Company Name', ...required },
   { text: 'Title', value: 'rtitle', ...codeLookup('Title') },
   { text: 'First Name', value: 'rfirst' },
-  { text: 'Phone', value: 'rfphone', ...area('4em') },
+  { text: 'Phone', value: 'rfphone', ...areaField('4em') },
   { text: 'Mobile', value: 'rfmobile', type: 'tel' },
   { text: 'Email', value: 'remail', type: 'email' },
 
@@ -67,8 +67,8 @@ const createFields = (): Fields<Removal> => [
     enableable: true,
     validate: { req: true, func: validateJobNumber },
   },
-  { text: 'Branch', value: 'rbrch', ...branch() },
-  { text: 'Type', value: 'rtype', ...jobType() },
+  { text: 'Branch', value: 'rbrch', ...branchField() },
+  { text: 'Type', value: 'rtype', ...jobTypeField() },
   { text: 'Status', value: 'rstatus', ...codeLookup('Status'), ...required },
   { text: 'Sales Rep', value: 'rsalesrep', desc: 'Sales Rep Initials', ...codeLookup('Payemp') },
   { text: 'Referral', value: 'rreferral', ...referralLookup },

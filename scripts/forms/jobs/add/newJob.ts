@@ -1,5 +1,5 @@
 import type { ChangeSet, SaveRow } from '#database/database';
-import { createTemporaryEntryId } from '#database/reading/temporaryEntryIds';
+import { createTemporaryDiaryId } from '#database/reading/temporaryDiaryIds';
 import type { Custcon, Removal } from '#database/rows';
 import { timestampForSave } from '#database/writing/save';
 import { storage } from '#device/storage';
@@ -70,7 +70,7 @@ function createContacts(job: EnteredJob): Partial<Custcon>[] {
 function createSurveyEntry(job: EnteredJob): SaveRow<'Diary'>[] {
   if (!job.rsminspection || !job.rsalesrep) return [];
   const entry = {
-    ddid: createTemporaryEntryId(),
+    ddid: createTemporaryDiaryId(),
     ddkeyaction: 'Survey',
     // `preSave` replaces these two values if the office has a type of diary entry for surveys.
     dddesc: 'Survey',

@@ -15,7 +15,7 @@ import { nextTemporaryNumber, saveLastTemporaryNumber } from './newJob';
  * Tells the user that the office has refused a new job, usually because another job has the same number, and offers to
  * give it another one. All rows of the job get the new number, and the job is sent again.
  */
-export async function offerNewNumber({ job, reason }: AppEvents['jobRefused']): Promise<void> {
+export async function offerNewJobNumber({ job, reason }: AppEvents['jobRefused']): Promise<void> {
   // The user may have changed the number since.
   if (!(await removal.isNeverSent(job))) return;
   const text = 'The office did not take the new job %1.\n\n%2\n\nDo you want to give it another number?';

@@ -3,7 +3,7 @@ import type { Custcon } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { custcon, displayNameOf, isNameColumn } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';
-import { accessField, area, codeLookup, countryFields, required } from '../fields';
+import { accessField, areaField, codeLookup, countryFields, required } from '../fields';
 
 /** For fields that can't be changed, and that are hidden until the user unfolds their group. */
 const hiddenDetail = { disabled: true, groupClass: 'hideable detailsHide' } as const;
@@ -27,9 +27,9 @@ const addFields: Fields<Custcon> = [
   { group: 'Contact', text: 'Title', value: 'cctitle', ...codeLookup('Title') },
   { text: 'First Name', value: 'ccfirst' },
   { text: 'Last Name', value: 'ccname' },
-  { text: 'Tel (Work)', value: 'ccwork', ...area('3em') },
-  { text: 'Tel (Home)', value: 'cchome', ...area('3em') },
-  { text: 'Tel (Mobile)', value: 'ccmobile', ...area('3em') },
+  { text: 'Tel (Work)', value: 'ccwork', ...areaField('3em') },
+  { text: 'Tel (Home)', value: 'cchome', ...areaField('3em') },
+  { text: 'Tel (Mobile)', value: 'ccmobile', ...areaField('3em') },
   { text: 'Email', value: 'ccemail', type: 'email' },
   { group: 'Other', text: 'Job Number', value: 'rpidnumber', ...hiddenDetail },
   { text: 'Job Type', value: 'cctype1', ...hiddenDetail },
@@ -49,9 +49,9 @@ const editFields: Fields<Custcon> = [
   { text: 'Post', value: 'ccpost', desc: 'Post Code' },
   { text: 'Access', value: 'ccaccess', desc: 'Access Details', ...accessField('3em') },
   { text: 'Contact Name', value: 'cccontact', desc: 'Contact Details' },
-  { text: 'Contact (Work)', value: 'ccwork', desc: 'Contact Details', ...area('5em') },
-  { text: 'Contact (Home)', value: 'cchome', desc: 'Contact Details', ...area('5em') },
-  { text: 'Contact (Mobile)', value: 'ccmobile', desc: 'Contact Details', ...area('5em') },
+  { text: 'Contact (Work)', value: 'ccwork', desc: 'Contact Details', ...areaField('5em') },
+  { text: 'Contact (Home)', value: 'cchome', desc: 'Contact Details', ...areaField('5em') },
+  { text: 'Contact (Mobile)', value: 'ccmobile', desc: 'Contact Details', ...areaField('5em') },
   { text: 'Email', value: 'ccemail', desc: 'Email Address', type: 'email' },
 ];
 

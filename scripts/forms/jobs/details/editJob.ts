@@ -7,13 +7,13 @@ import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
-import { client, destination, information, origin } from './jobFields';
+import { clientFields, destinationFields, informationFields, originFields } from './jobFields';
 
 /** The fields of each part of a job that can be edited. */
 const fieldsOfPart = {
-  Information: () => [...client, ...information()],
-  Uplift: origin,
-  Delivery: destination,
+  Information: () => [...clientFields, ...informationFields()],
+  Uplift: originFields,
+  Delivery: destinationFields,
 } satisfies Record<string, () => Fields<Removal>>;
 
 const KGS_IN_A_POUND = 0.453592;

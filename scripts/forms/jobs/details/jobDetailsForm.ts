@@ -1,9 +1,9 @@
 import { print } from '#core/media/print';
 import { navigate } from '#core/navigation/navigate';
-import { editNotes } from '#core/notes/jobNotes';
+import { editJobNotes } from '#core/notes/jobNotes';
 import type { Command } from '#core/view/controls/commands';
 import type { PageEvent } from '#core/view/pages/page';
-import type { Visit } from '#core/view/pages/visit';
+import type { PageVisit } from '#core/view/pages/visit';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import type { Pieces } from '#records/jobs/fineArt';
 import { updateJobTotals } from '#records/jobs/jobTotals';
@@ -21,7 +21,7 @@ export const jobCounts = createState({ pieces: undefined as Pieces | undefined }
  * Calculates volume, weight and number of items of the current job from its inventory. This is repeated after each
  * sync, because the office may have sent other totals.
  */
-export function followJobTotals(visit: Visit): Promise<void> {
+export function keepJobTotalsUpdated(visit: PageVisit): Promise<void> {
   visit.onEnd(() => (jobCounts.pieces = undefined));
   return visit.loadAndFollowSync(async () => {
     const { rnumber, tableID } = current.removal;
@@ -50,7 +50,7 @@ const commands = {
       run: () => navigate.toPage('inventory.html'),
     },
   ],
-  notes: [createEditCommand('JobNotesEditable', () => editNotes('details'))],
+  notes: [createEditCommand('JobNotesEditable', () => editJobNotes('details'))],
   uplift: [createEditCommand('JobAddressesEditable', () => editJob('Uplift'))],
   delivery: [createEditCommand('JobAddressesEditable', () => editJob('Delivery'))],
 } satisfies Record<string, Command[]>;
@@ -63,6 +63,6 @@ export const jobDetailsForm = {
   commands,
   async show({ visit }: PageEvent): Promise<void> {
     print.setPrint('jobDetailsDiv');
-    await followJobTotals(visit);
+    await keepJobTotalsUpdated(visit);
   },
 };

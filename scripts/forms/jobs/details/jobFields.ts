@@ -1,8 +1,8 @@
-import { mapLabel } from '#core/summary/summarySettings';
+import { mapOrFloorLabel } from '#core/summary/summarySettings';
 import type { DynamicModalField, Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Removal } from '#database/rows';
 import { isParameterOn } from '#session/codes';
-import { accessField, area, branch, codeLookup, countryFields, jobType, required } from '../fields';
+import { accessField, areaField, branchField, codeLookup, countryFields, jobTypeField, required } from '../fields';
 
 type Field = DynamicModalField<Removal>;
 type Column = Field['value'];
@@ -11,7 +11,7 @@ const readOnlyField = (text: string, value: Column): Field => ({ text, value, di
 
 /** The map reference of an address. Some companies store the floor there instead. */
 const mapField = (value: Column): Field => ({
-  text: mapLabel(),
+  text: mapOrFloorLabel(),
   value,
   lookup: isParameterOn('MaptoFloor') ? { filter: 'Floor', column: 'cdesc', line: 'cdesc', action: true } : undefined,
 });
@@ -19,14 +19,14 @@ const mapField = (value: Column): Field => ({
 const contactField = (value: Column) => isParameterOn('ShowContactInRemovals') && { text: 'Contact', value };
 
 /** The name of the customer. */
-export const client: Fields<Removal> = [
+export const clientFields: Fields<Removal> = [
   { group: 'Client', text: 'Last Name', value: 'rlast', desc: 'eg. Last Name or Company Name', ...required },
   { text: 'Title', value: 'rtitle', ...codeLookup('Title') },
   { text: 'First Name', value: 'rfirst' },
 ];
 
 /** The fields for the address from which the items are collected. */
-export const origin = (): Fields<Removal> => [
+export const originFields = (): Fields<Removal> => [
   { group: 'Uplift', text: 'Line 1', value: 'rfadd1', desc: 'eg. Address Line 1' },
   { text: 'Line 2', value: 'rfadd2' },
   { text: 'Suburb', value: 'rfsub', ...required },
@@ -36,14 +36,14 @@ export const origin = (): Fields<Removal> => [
   mapField('rmapref'),
   { text: 'Distance', value: 'rdistancef', type: 'number' },
   contactField('rfcontact'),
-  { text: 'Comments', value: 'rfcomment', ...area('4em') },
-  { text: 'Phone', value: 'rfphone', ...area('4em') },
+  { text: 'Comments', value: 'rfcomment', ...areaField('4em') },
+  { text: 'Phone', value: 'rfphone', ...areaField('4em') },
   { text: 'Mobile', value: 'rfmobile', type: 'tel' },
   { text: 'Email', value: 'remail', type: 'email', desc: 'Email' },
 ];
 
 /** The fields for the address to which the items are delivered. */
-export const destination = (): Fields<Removal> => [
+export const destinationFields = (): Fields<Removal> => [
   { group: 'Destination', text: 'Name', value: 'rtname', desc: 'eg. Name at Destination', ...required },
   { text: 'Line 1', value: 'rtadd1', desc: 'eg. Address Line 1' },
   { text: 'Line 2', value: 'rtadd2' },
@@ -54,8 +54,8 @@ export const destination = (): Fields<Removal> => [
   mapField('rmapreft'),
   { text: 'Distance', value: 'rdistance', type: 'number' },
   contactField('rtcontact'),
-  { text: 'Comments', value: 'rtcomment', ...area('4em') },
-  { text: 'Phone', value: 'rtphone', desc: 'eg: Contact Details', ...area('4em') },
+  { text: 'Comments', value: 'rtcomment', ...areaField('4em') },
+  { text: 'Phone', value: 'rtphone', desc: 'eg: Contact Details', ...areaField('4em') },
   { text: 'Mobile', value: 'rtmobile', type: 'tel' },
   { text: 'Email', value: 'rtemail', type: 'email' },
 ];
@@ -64,8 +64,8 @@ export const destination = (): Fields<Removal> => [
 const details: Fields<Removal> = [
   { group: 'Details', ...readOnlyField('Number', 'rnumber') },
   { text: 'File', value: 'rfile' },
-  { text: 'Branch', value: 'rbrch', ...branch() },
-  { text: 'Type', value: 'rtype', ...jobType() },
+  { text: 'Branch', value: 'rbrch', ...branchField() },
+  { text: 'Type', value: 'rtype', ...jobTypeField() },
   { text: 'Status', value: 'rstatus', ...codeLookup('Status'), ...required },
   readOnlyField('Entered By', 'rsmintsales'),
   { text: 'Sales Rep', value: 'rsalesrep', ...codeLookup('Payemp') },
@@ -94,7 +94,7 @@ const shipping: Fields<Removal> = [
 ];
 
 /** The fields of the section "Information". Some companies enter the move date as a text, such as "mid March". */
-export const information = (): Fields<Removal> => [
+export const informationFields = (): Fields<Removal> => [
   ...details,
   {
     group: 'Dates',
@@ -111,7 +111,7 @@ export const information = (): Fields<Removal> => [
     text: 'Competitors',
     value: 'rsmcompetitors',
     desc: 'eg. Companies competing against',
-    ...area('5em'),
+    ...areaField('5em'),
     lookup: { filter: 'Competitors', column: 'ccode', line: 'ccode', action: true, multiple: true },
   },
 ];

@@ -1,4 +1,4 @@
-import { editNotes, internalNotes } from '#core/notes/jobNotes';
+import { editJobNotes, internalNotes } from '#core/notes/jobNotes';
 import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/dialogs/attempt';
 import type { PageEvent } from '#core/view/pages/page';
@@ -8,7 +8,7 @@ import { isSettingOn } from '#session/codes';
 const isEditable = () => isSettingOn('JobNotesEditable');
 
 const commands: Command[] = [
-  { text: 'Edit', icon: 'edit', primary: true, visible: isEditable, run: () => editNotes('notes') },
+  { text: 'Edit', icon: 'edit', primary: true, visible: isEditable, run: () => editJobNotes('notes') },
   internalNotes.command,
 ];
 
@@ -17,7 +17,7 @@ export const jobNotesForm = {
   commands,
   async show({ params, visit, isReturn }: PageEvent): Promise<void> {
     await visit.throwIfEnded(reloadCurrentRemoval());
-    if (params.isEnabled === 'true' && isEditable() && !isReturn) void attempt('Edit', () => editNotes('notes'));
+    if (params.isEnabled === 'true' && isEditable() && !isReturn) void attempt('Edit', () => editJobNotes('notes'));
   },
   hide: (): void => internalNotes.show(false),
 };

@@ -20,7 +20,7 @@ test('a container is counted as one package, together with the works of art in i
     rcpackshortcut,
     rcbarcode,
   }));
-  expect(countPieces(lines)).toEqual({ pieces: 3, packs: 1 });
+  expect(countPieces(lines)).toEqual({ artworkCount: 3, containerCount: 1 });
 });
 
 test("works of art are counted for companies with the installation's prefix, unless the office has its own setting", async () => {
@@ -30,7 +30,7 @@ test("works of art are counted for companies with the installation's prefix, unl
   await loadCodesAll();
   current.removal = { ...current.removal, rtype: 'ART' };
   config.fineArtPrefix = 'gal';
-  expect(await readPieces('R1')).toEqual({ pieces: 0, packs: 0 });
+  expect(await readPieces('R1')).toEqual({ artworkCount: 0, containerCount: 0 });
   await code.save({ ctype: 'Setting', ccode: 'FineArtCompanyPrefix', cvalue: '' });
   await loadCodesAll();
   expect(await readPieces('R1')).toBeUndefined();

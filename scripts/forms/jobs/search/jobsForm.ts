@@ -1,13 +1,13 @@
 import { navigate } from '#core/navigation/navigate';
 import { offerJobUpdate } from '#core/navigation/offerUpdate';
-import { askWeek, rangeCaption } from '#core/toolkit/search/ranges';
+import { chooseWeekName, formatDateRange } from '#core/toolkit/search/ranges';
 import { search as searches } from '#core/toolkit/search/search';
 import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import { openedModals } from '#core/view/dialogs/openedModals';
 import type { PageEvent } from '#core/view/pages/page';
-import { currentVisit, type Visit } from '#core/view/pages/visit';
+import { currentVisit, type PageVisit } from '#core/view/pages/visit';
 import { latestJobNumber } from '#database/reading/jobNumbers';
 import { type DateRangeName, dateRange, isWeekName } from '#records/base/dateRange';
 import { setCurrentRemoval } from '#records/diary/currentJob';
@@ -85,7 +85,7 @@ async function open(job: ListedJob): Promise<unknown> {
 }
 
 /** Opens the form for a new job. Then the list shows the new job only. If the user cancels, the page is left again. */
-async function addAndListJob(visit: Visit): Promise<void> {
+async function addAndListJob(visit: PageVisit): Promise<void> {
   const number = await visit.throwIfEnded(addJob());
   if (!number) return navigate.leavePage();
   // Remove "Add" from the address. If the user then adds another job and cancels, they come back to this list.
@@ -102,13 +102,13 @@ const createSearchCommand = (kind: SearchKind) => ({
 
 const ranges: Command[] = [
   { text: 'All', caption: 'Jobs', ...createSearchCommand('all') },
-  { text: 'Today', caption: () => rangeCaption('today'), ...createSearchCommand('today') },
-  { text: 'Tomorrow', caption: () => rangeCaption('tomorrow'), ...createSearchCommand('tomorrow') },
+  { text: 'Today', caption: () => formatDateRange('today'), ...createSearchCommand('today') },
+  { text: 'Tomorrow', caption: () => formatDateRange('tomorrow'), ...createSearchCommand('tomorrow') },
   {
     text: 'Week',
-    caption: () => rangeCaption(isWeekName(state.listed) ? state.listed : 'week'),
+    caption: () => formatDateRange(isWeekName(state.listed) ? state.listed : 'week'),
     pressed: () => isWeekName(state.listed),
-    run: async () => pressButton(await askWeek()),
+    run: async () => pressButton(await chooseWeekName()),
   },
 ];
 

@@ -1,7 +1,7 @@
-import { entryAddress, hasOwnAddress, jobAddress, type MoveEnd, typedAddress } from '#core/summary/places';
+import { diaryEntryAddress, hasOwnAddress, jobAddress, type MoveEnd, typedAddress } from '#core/summary/places';
 import type { Removal } from '#database/rows';
 import { isSettingOn } from '#session/codes';
-import { accessLines, joinLines } from '#session/formats/textLines';
+import { formatAccessObstacles, joinLines } from '#session/formats/textLines';
 import type { DiaryRow } from '#session/rows';
 
 /**
@@ -10,13 +10,13 @@ import type { DiaryRow } from '#session/rows';
  */
 export function reportAddress(end: MoveEnd, job: Removal, diary?: DiaryRow) {
   const addressOfJob = joinLines(...jobAddress(job, end));
-  const accessOfJob = accessLines(job[`r${end}access`]);
+  const accessOfJob = formatAccessObstacles(job[`r${end}access`]);
   if (!diary || !hasOwnAddress(diary, end)) return { address: addressOfJob, access: accessOfJob, isFromDiary: false };
   // The entry may have no address in the form that the company uses, only a text that somebody has typed.
   const fallback = isSettingOn('JobDiaryShowRemovalAddress') ? addressOfJob : joinLines(...typedAddress(diary, end));
   return {
-    address: joinLines(...entryAddress(diary, end)) || fallback,
-    access: accessLines(diary[`dd${end}access`]) || accessOfJob,
+    address: joinLines(...diaryEntryAddress(diary, end)) || fallback,
+    access: formatAccessObstacles(diary[`dd${end}access`]) || accessOfJob,
     isFromDiary: true,
   };
 }

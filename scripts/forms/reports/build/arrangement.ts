@@ -13,11 +13,11 @@ export interface ListOrder {
   sort: SortColumn[];
 }
 
-export interface Arrangement {
+export interface ReportListOrders {
   inventory: ListOrder;
   object: ListOrder;
   /** Whether each group of the inventory is a container with its contents. */
-  isByContainer: boolean;
+  isGroupedByContainer: boolean;
 }
 
 /** What applies to the inventory of a report, and what applies to its list of objects. */
@@ -48,12 +48,12 @@ const sortColumns = new Map<string, ForBothLists<SortColumn[]>>([
  * say. If the crew checks whole containers at once (`isCheckedByContainer`), the inventory is always grouped by
  * container.
  */
-export function arrangementOf({ group, sort = '' }: ReportSettings, isCheckedByContainer: boolean): Arrangement {
+export function parseListOrders({ group, sort = '' }: ReportSettings, isCheckedByContainer: boolean): ReportListOrders {
   const [inventoryGroup, objectGroup] = groupColumns.get(isCheckedByContainer ? 'Case' : group) ?? ['rcroom', 'rctype'];
   const [inventorySort = [], objectSort = []] = sortColumns.get(sort.toLowerCase()) ?? [['rcdesc'], ['rcdesc']];
   return {
     inventory: { group: inventoryGroup, sort: inventorySort },
     object: { group: objectGroup, sort: objectSort },
-    isByContainer: inventoryGroup === 'rcpackshortcut',
+    isGroupedByContainer: inventoryGroup === 'rcpackshortcut',
   };
 }

@@ -71,7 +71,7 @@ function parseSectionOrder(parameters: string): ElementId[] {
  * Returns the elements of a report page from top to bottom. The office can list them by their ids in the parameter
  * "rebuild", or order the sections by their names. Otherwise the page has its usual order.
  */
-export function layoutOf({ rebuild, rpparams = '' }: ReportSettings): readonly PageElement[] {
+export function pageElementsOf({ rebuild, rpparams = '' }: ReportSettings): readonly PageElement[] {
   if (rebuild)
     return splitList(rebuild).map((entry) => defaultOrder.find((id) => id === entry) ?? parseReviewElement(entry));
   const parameters = rpparams.toLowerCase();

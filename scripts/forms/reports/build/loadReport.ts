@@ -7,10 +7,10 @@ import { bb } from '#session/bb';
 import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { sections } from '../sections/sections';
-import { arrangementOf } from './arrangement';
+import { parseListOrders } from './arrangement';
 import { chosenSections } from './chosenSections';
 import { readParagraphs } from './paragraphs';
-import type { Report, Section } from './section';
+import type { Report, ReportSection } from './section';
 import type { ReportSettings } from './settings';
 import { reportStyle } from './style';
 
@@ -38,7 +38,7 @@ export async function createReport(
     job,
     diary: isEntryOfReport ? currentEntry : undefined,
     isWarehouseCall,
-    arrangement: arrangementOf(settings, isCheckedByContainer),
+    listOrders: parseListOrders(settings, isCheckedByContainer),
   };
 }
 
@@ -62,22 +62,22 @@ export async function loadReport(report: Report) {
     database.err('Report')(error);
     return undefined;
   };
-  const loadSection = async (section: Section) => ({
+  const loadSection = async (section: ReportSection) => ({
     section,
     data: await section.load(report).catch(handleError),
   });
-  const chosen = Object.entries<Section>(sections).filter(([name]) => sectionNames.includes(name));
+  const chosen = Object.entries<ReportSection>(sections).filter(([name]) => sectionNames.includes(name));
   const [loadedSections, logo, paragraphs] = await Promise.all([
     Promise.all(chosen.map(([, section]) => loadSection(section))),
     readLogo(report).catch(file.err),
     readParagraphs(report.settings.rpname).catch(handleError),
   ]);
-  const shown = loadedSections.filter(({ data }) => data !== undefined);
+  const visibleSections = loadedSections.filter(({ data }) => data !== undefined);
   return {
     report,
     /** The sections that have something to show. */
-    shown,
-    reviews: shown.flatMap(({ section, data }) => section.reviews?.(data) ?? []),
+    visibleSections,
+    reviews: visibleSections.flatMap(({ section, data }) => section.reviews?.(data) ?? []),
     hasJobBlock: sectionNames.includes('job'),
     logo: logo || '',
     paragraphs: paragraphs ?? new Map<string, string>(),

@@ -1,7 +1,7 @@
 import type { Review } from '#core/review/review';
 import type { Removal } from '#database/rows';
 import type { DiaryRow } from '#session/rows';
-import type { Arrangement } from './arrangement';
+import type { ReportListOrders } from './arrangement';
 import type { BlockId } from './layout';
 import { type ReportSettings, reportedObjectNumber } from './settings';
 
@@ -18,7 +18,7 @@ export interface Report {
   isDiary: boolean;
   /** Whether the report is about an object of the warehouse, and not about a job. */
   isWarehouseCall: boolean;
-  arrangement: Arrangement;
+  listOrders: ReportListOrders;
   /** Is called when the user has answered a question in the preview, because the PDF has to be made again. */
   onChange(): void;
   /** Sends the report by e-mail, like the button "Email". */
@@ -29,7 +29,7 @@ export interface Report {
 export type Blocks = Partial<Record<BlockId, unknown>>;
 
 /** A part of a report, for example the inventory or the charges: how it is read, and how it is drawn. */
-export interface Section<Data = unknown> {
+export interface ReportSection<Data = unknown> {
   /** Returns undefined if the section is switched off or has nothing to show. */
   load(report: Report): Promise<Data | undefined>;
   draw(data: Data, report: Report): Blocks;
@@ -45,13 +45,13 @@ export interface Section<Data = unknown> {
  * Returns the id of the diary entry with which the PDF and the signatures of a report are stored. It is empty if the
  * report is about the whole job.
  */
-export const filedEntryId = ({ isDiary, diary }: Report): string => (isDiary && diary?.ddid) || '';
+export const filedDiaryEntryId = ({ isDiary, diary }: Report): string => (isDiary && diary?.ddid) || '';
 
 /**
  * Returns the name with which the PDF of a report is stored, for example "Docket-4711". It contains the diary entry or
  * the object, because otherwise the report of a second entry would replace the report of the first one.
  */
 export function documentName(report: Report): string {
-  const keys = [filedEntryId(report), reportedObjectNumber(report.settings)];
+  const keys = [filedDiaryEntryId(report), reportedObjectNumber(report.settings)];
   return [report.settings.rptitle || 'Report', ...keys.filter(Boolean)].join('-');
 }

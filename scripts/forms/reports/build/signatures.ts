@@ -1,6 +1,6 @@
 import { type SignatureRequest, signature } from '#core/media/signature';
 import { dates } from '#session/formats/dates';
-import { documentName, filedEntryId, type Report } from './section';
+import { documentName, filedDiaryEntryId, type Report } from './section';
 import { type ReportSettings, reportedObjectNumber } from './settings';
 
 export interface SignatureBox {
@@ -34,7 +34,7 @@ export const signatureRequest = (report: Report, { id, desc }: SignatureBox): Si
   // If the device has no such job, a number with a dash or a slash is a date.
   isJob: !!report.job || /^[^-/]+$/.test(report.rp),
   rp: report.rp,
-  ddid: filedEntryId(report),
+  ddid: filedDiaryEntryId(report),
   since: dates.workDay(),
   object: reportedObjectNumber(report.settings),
 });

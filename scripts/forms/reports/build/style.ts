@@ -26,11 +26,11 @@ function sanitizeCss(text: string): string {
  * Returns the style sheet that the office has written for its reports. If there is none, `addOn` is the CSS class of
  * the app's own style.
  */
-export function reportStyle(settings: ReportSettings): { css: string; addOn: string } {
+export function reportStyle(settings: ReportSettings): { css: string; defaultClassName: string } {
   const isObject = isObjectConditionReport(settings);
   const officeCss = getSetting(isObject ? 'ObjectReportCss' : 'ReportCss').record.ccomments;
-  if (officeCss) return { css: sanitizeCss(officeCss), addOn: '' };
-  return { css: '', addOn: isObject ? 'object-add-on' : 'report-add-on' };
+  if (officeCss) return { css: sanitizeCss(officeCss), defaultClassName: '' };
+  return { css: '', defaultClassName: isObject ? 'object-add-on' : 'report-add-on' };
 }
 
 /** Returns the CSS that only the PDF needs, as the parameters of the report say. */

@@ -21,7 +21,7 @@ function removePhotos(body: Element) {
  * Stores a report while somebody signs it. If the app ends before the PDF is made, `finishDrafts` makes it from this
  * draft at the next start, exactly as the report was signed. Returns the function that deletes the draft.
  */
-export async function storeDraft({ body, params, ...rest }: ReportDocument): Promise<() => Promise<unknown>> {
+export async function storeReportDraft({ body, params, ...rest }: ReportDocument): Promise<() => Promise<unknown>> {
   // Store the current style sheets too, because the page that makes the PDF later may have loaded others.
   const styles = [...(await readAppStyles()), ...(params.styles ?? [])];
   const { markup, photoLength } = removePhotos(body);
@@ -52,7 +52,7 @@ async function parseDraft(draft: string): Promise<ReportDocument> {
  * Makes the PDFs of reports that were signed just before the app ended. Drafts that nobody has signed are deleted. If a
  * PDF fails, its draft is kept for the next start.
  */
-export async function finishDrafts(): Promise<void> {
+export async function finishReportDrafts(): Promise<void> {
   for (const { tableID } of await file.getDrafts()) {
     const [draft] = await file.getByTid(tableID);
     const reportDocument = draft && (await parseDraft(draft.fidata));

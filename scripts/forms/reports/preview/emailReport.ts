@@ -6,7 +6,7 @@ import { removal } from '#records/jobs/removal';
 import { getBuffer } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
-import { documentName, filedEntryId, type Report } from '../build/section';
+import { documentName, filedDiaryEntryId, type Report } from '../build/section';
 
 /** Removes the id of the diary entry from the name of a report, because it means nothing to the customer. */
 const removeEntryId = (title: string, ddid: string): string => (ddid ? title.replace(`-${ddid}`, '') : title);
@@ -37,7 +37,7 @@ async function createSubjectAndRecipient(report: Report, row: FileSummary) {
     // Read the job again, because its address may have been corrected since the report was opened.
     const [job = report.job] = await removal.getByRp(rp);
     const to = isFineArtCompany() ? getBuffer('Payemp', job?.rmanager ?? '').record.cemail : job?.remail;
-    const shortTitle = translate(removeEntryId(title, filedEntryId(report)));
+    const shortTitle = translate(removeEntryId(title, filedDiaryEntryId(report)));
     return { subject: rp ? `${latestJobNumber(rp)} - ${shortTitle}` : shortTitle, to: to ?? '' };
   }
   // Only feedback about the app is deleted after sending. A customer's feedback about their move stays with the job.

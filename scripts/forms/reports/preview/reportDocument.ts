@@ -7,7 +7,7 @@ import { bb } from '#session/bb';
 import { reportTemplate } from '#templates/reports/reportTemplate';
 import { digest } from '#values/text/digest';
 import type { LoadedReport } from '../build/loadReport';
-import { documentName, filedEntryId } from '../build/section';
+import { documentName, filedDiaryEntryId } from '../build/section';
 import { hasReportName, type ReportSettings, reportedObjectNumber } from '../build/settings';
 import { type SignatureBox, signatureBoxes, signatureRequest } from '../build/signatures';
 import { printCss } from '../build/style';
@@ -51,7 +51,7 @@ function textOfSignedRows(rows: Iterable<Element>): string {
  * A signature counts as long as `paper`, the fingerprint of the signed rows, stays the same.
  */
 export async function createReportDocument(loadedReport: LoadedReport): Promise<ReportDocument> {
-  const { report, shown, style, reviews } = loadedReport;
+  const { report, visibleSections, style, reviews } = loadedReport;
   const { settings } = report;
   // A PDF with signed answers is never replaced. If a review was signed on its own page, that PDF was made there.
   const hasSignedAnswers = reviews.some((review) => review.isChanged && review.isSigned);
@@ -60,11 +60,11 @@ export async function createReportDocument(loadedReport: LoadedReport): Promise<
     styles: [style.css, printCss(settings)],
     desc: documentName(report),
     rp: report.rp,
-    ddid: filedEntryId(report),
+    ddid: filedDiaryEntryId(report),
     reference: object ? object.ccode : '',
   };
   const blocks = await Promise.all(
-    shown.map(({ section, data }) => section.drawForPdf?.(data, report) ?? section.draw(data, report)),
+    visibleSections.map(({ section, data }) => section.drawForPdf?.(data, report) ?? section.draw(data, report)),
   );
   const body = await createPrintCopy(reportTemplate(loadedReport, blocks, () => ''));
   // A receipt is signed for its payments.

@@ -16,7 +16,7 @@ import { translate } from '#session/language/translation';
 import { createReport, type LoadedReport, loadReport } from '../build/loadReport';
 import type { Report } from '../build/section';
 import { clearSignatureFiles, type SignatureBox } from '../build/signatures';
-import { storeDraft } from './drafts';
+import { storeReportDraft } from './drafts';
 import { emailReport } from './emailReport';
 import { createReportDocument, type ReportDocument } from './reportDocument';
 import { storeAsPdf } from './storedReport';
@@ -115,7 +115,7 @@ async function sign(loadedReport: LoadedReport, box: SignatureBox): Promise<void
     const reportDocument = loadedReport.reviews.length
       ? await createReportDocument(loadedReport)
       : state.reportDocument!;
-    return { reportDocument, deleteDraft: await storeDraft(reportDocument) };
+    return { reportDocument, deleteDraft: await storeReportDraft(reportDocument) };
   };
   const { reportDocument, deleteDraft } = await currentVisit().throwIfEnded(spinner.showDuring(prepareDraft));
   const signatureRequest = reportDocument.requests[box.id]!;

@@ -97,6 +97,6 @@ export function storeAsPdf(
   const storedPdf = enqueue(async () => createPdf(...(await documentAndSignatures), author, options)).catch(
     (error) => void file.err(error),
   );
-  if (!options.isOnlyViewed) sync.holdFiles(storedPdf);
+  if (!options.isOnlyViewed) sync.holdBackFiles(storedPdf);
   return storedPdf;
 }

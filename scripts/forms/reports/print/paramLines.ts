@@ -1,4 +1,4 @@
-import { removeTemporaryIds } from '#database/reading/temporaryEntryIds';
+import { removeTemporaryIds } from '#database/reading/temporaryDiaryIds';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { preferredWeightUnit } from '#session/formats/measures';

@@ -2,7 +2,7 @@ import { mail } from '#core/mail/mail';
 import { media } from '#core/media/media';
 import { filesOf } from '#core/media/stored/fileList';
 import { applyDiaryMode } from '#core/media/stored/fileSaver';
-import { addCurrentLock } from '#core/navigation/history/clientLock';
+import { keepCustomerLock } from '#core/navigation/history/clientLock';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/dialogs/attempt';
@@ -39,7 +39,7 @@ const tabs: Command[] = tabNames.map((text) => ({
 function openPreview(reportName: string, title: string, parameters: ReportParameters): Promise<unknown> {
   const rpparams = serializeParameters(parameters);
   bb.set('ReportSettings', { ...parameters, rptitle: title, rpname: reportName, rpparams, sections: rpparams });
-  return navigate.toPage(addCurrentLock(bb.get('isDiary') === true ? 'report.html?diary=true' : 'report.html'));
+  return navigate.toPage(keepCustomerLock(bb.get('isDiary') === true ? 'report.html?diary=true' : 'report.html'));
 }
 
 /**

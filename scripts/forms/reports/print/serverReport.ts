@@ -1,8 +1,8 @@
 import { media } from '#core/media/media';
 import { navigate } from '#core/navigation/navigate';
-import { describeSyncError, NOT_FROM_OFFICE_TEXT } from '#core/sync/engine/refusals';
+import { describeSyncError, FOREIGN_REPLY_TEXT } from '#core/sync/engine/refusals';
 import { sync } from '#core/sync/sync';
-import { readTables } from '#core/sync/wire/reply';
+import { parseReplyTables } from '#core/sync/wire/reply';
 import { parseReplyStatus } from '#core/sync/wire/replyStatus';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
@@ -43,7 +43,7 @@ async function sendRequest(operation: Record<string, string>): Promise<string> {
   const { keyword, details } = parseReplyStatus(reply);
   if (keyword === 'FALSE') throw new UserFacingError(details);
   if (keyword === 'ERROR') throw new UserFacingError(reply.trim());
-  if (!keyword && !readTables(parse.map, reply)) throw new UserFacingError(NOT_FROM_OFFICE_TEXT);
+  if (!keyword && !parseReplyTables(parse.map, reply)) throw new UserFacingError(FOREIGN_REPLY_TEXT);
   return reply;
 }
 
@@ -56,7 +56,7 @@ async function fetchReport(reportName: string, parameters: string): Promise<{ na
   const { keyword, details: fileId } = parseReplyStatus(reply);
   if (keyword !== 'TRUE' || !fileId) throw new UserFacingError();
   const fileReply = await sendRequest({ Type: 'GetFile', Params: fileId });
-  const { GetFile: chunks = [] } = readTables(parse.map, fileReply) ?? {};
+  const { GetFile: chunks = [] } = parseReplyTables(parse.map, fileReply) ?? {};
   const b64 = chunks
     .map(({ Data }) => Data ?? '')
     .join('')

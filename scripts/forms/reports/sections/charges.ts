@@ -3,14 +3,14 @@ import { custinvd } from '#records/account/custinvd';
 import { readOpenInvoices } from '#records/account/payments';
 import { personName } from '#records/jobs/jobValues';
 import { type Charges, reportChargesTemplate } from '#templates/reports/sections/reportChargesTemplate';
-import type { Section } from '../build/section';
+import type { ReportSection } from '../build/section';
 import { splitTaxes } from './taxParts';
 
 /**
  * The section "Charges": the open invoices of the job with their lines, taxes and totals. Invoices without a name or
  * without lines are left out. A bill of lading ("BOL") shows only the charges of the day of its diary entry.
  */
-export const charges: Section<Charges> = {
+export const charges: ReportSection<Charges> = {
   async load({ rp, job = {}, settings, diary }) {
     if (!rp || settings.charges === 'No') return undefined;
     const [invoiceHeaders, allLines] = await Promise.all([readOpenInvoices(rp), custinvd.get({ rp })]);

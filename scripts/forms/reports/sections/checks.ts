@@ -1,19 +1,19 @@
 import type { Claimentity, Remcost } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
+import { isListedAtAppointment } from '#records/items/appointmentsOfLine';
 import {
   type CheckSummary,
   isCheckable,
+  summarizeAppointmentChecks,
   summarizeChecks,
-  summarizeEntryChecks,
 } from '#records/items/checks/checkCounts';
-import { isAtEntry } from '#records/items/entriesOfLine';
 import { ITEM_TYPES } from '#records/items/itemTypes';
 import { remcost } from '#records/items/remcost';
 import { claimentity } from '#records/jobs/claimentity';
 import { isSettingOn } from '#session/codes';
 import { reportChecksTemplate } from '#templates/reports/sections/reportChecksTemplate';
-import type { Section } from '../build/section';
-import { reportEntryId } from './common';
+import type { ReportSection } from '../build/section';
+import { reportDiaryEntryId } from './common';
 
 /**
  * Returns the results that these lines got when they were checked off at a diary entry. If `entryId` is empty, the
@@ -24,7 +24,7 @@ export async function readTicks(
   entryId: string,
 ): Promise<Claimentity[]> {
   const itemIds = lines
-    .filter((line) => line.riid && (!entryId || isAtEntry(line, entryId)))
+    .filter((line) => line.riid && (!entryId || isListedAtAppointment(line, entryId)))
     .map(({ riid: itemId }) => itemId);
   return itemIds.length ? claimentity.get({ custid: itemIds.join(), ...omitBlank({ credid: entryId }) }) : [];
 }
@@ -36,12 +36,12 @@ export async function readTicks(
  */
 async function summarizeChecksByEntry(lines: readonly Remcost[], entryId: string): Promise<CheckSummary[]> {
   const ticks = await readTicks(lines, entryId);
-  return summarizeEntryChecks(ticks).map((check) => {
+  return summarizeAppointmentChecks(ticks).map((check) => {
     const tickedItemIds = ticks
       .filter(({ clcredid }) => clcredid === check.checkDiary)
       .map(({ clcustid: itemId }) => itemId);
     const listedItemIds = lines
-      .filter((line) => Number(line.riid) !== 0 && isAtEntry(line, check.checkDiary))
+      .filter((line) => Number(line.riid) !== 0 && isListedAtAppointment(line, check.checkDiary))
       .map(({ riid: itemId }) => itemId);
     const checkTotal = new Set([...tickedItemIds, ...listedItemIds]).size;
     return { ...check, checkType: check.checkDiaryType, checkTotal };
@@ -49,19 +49,19 @@ async function summarizeChecksByEntry(lines: readonly Remcost[], entryId: string
 }
 
 /** The section "Checks": how many of the packed items each check has found, such as "Loading" or "Delivery". */
-export const checkSummary: Section<CheckSummary[]> = {
+export const checkSummary: ReportSection<CheckSummary[]> = {
   async load(report) {
     const { rp } = report;
     if (!rp) return undefined;
     // "A" stands for the items as they were packed, in contrast to the estimate.
     const packedItems = await remcost.get({ rp, type: ITEM_TYPES, reminvent: 'Y', estAct: 'A' });
     const checks = isSettingOn('SingleCheckOffByDiary')
-      ? await summarizeChecksByEntry(packedItems.filter(isCheckable), reportEntryId(report))
+      ? await summarizeChecksByEntry(packedItems.filter(isCheckable), reportDiaryEntryId(report))
       : summarizeChecks(packedItems);
     return checks.length ? checks : undefined;
   },
   draw(checks, report) {
-    const hasLegend = !isSettingOn('SingleCheckOffByDiary') || !!reportEntryId(report);
+    const hasLegend = !isSettingOn('SingleCheckOffByDiary') || !!reportDiaryEntryId(report);
     return { reportCheckSummaryDiv: reportChecksTemplate(checks, hasLegend) };
   },
 };

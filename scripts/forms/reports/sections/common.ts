@@ -1,4 +1,4 @@
-import { type ColumnOrGetter, comparatorFor, readColumn, type SortKey } from '#core/view/lists/sorting';
+import { type ColumnOrGetter, comparatorFor, getValueText, type SortKey } from '#core/view/lists/sorting';
 import type { Remcost } from '#database/rows';
 import { groupBy } from '#values/lists';
 import { keyOrBlank } from '#values/varcheck';
@@ -9,7 +9,7 @@ export type RowGroup<T> = [name: string, rows: T[]];
 
 /** Groups rows by a column. The groups are sorted by their names. The rows of a group keep their order. */
 export function groupRows<T>(rows: readonly T[], by: ColumnOrGetter<T> = () => ''): RowGroup<T>[] {
-  const groups = groupBy(rows, (row) => readColumn(row, by));
+  const groups = groupBy(rows, (row) => getValueText(row, by));
   return [...groups].sort(comparatorFor([{ by: ([name]) => name }]));
 }
 
@@ -29,4 +29,4 @@ export function sortAndGroupRows<T extends SortableLine>(
 }
 
 /** Returns the id of the report's diary entry, or an empty text. */
-export const reportEntryId = ({ diary }: Report): string => keyOrBlank(diary?.ddid);
+export const reportDiaryEntryId = ({ diary }: Report): string => keyOrBlank(diary?.ddid);

@@ -3,10 +3,10 @@ import { omitBlank } from '#records/base/filter';
 import { diary as diaryTable } from '#records/diary/diary';
 import { reportDiaryTemplate } from '#templates/reports/sections/reportDiaryTemplate';
 import { varcheck } from '#values/varcheck';
-import type { Report, Section } from '../build/section';
-import { reportEntryId } from './common';
+import type { Report, ReportSection } from '../build/section';
+import { reportDiaryEntryId } from './common';
 
-const createDiarySection = (readEntries: (report: Report) => Promise<Diary[]> | undefined): Section<Diary[]> => ({
+const createDiarySection = (readEntries: (report: Report) => Promise<Diary[]> | undefined): ReportSection<Diary[]> => ({
   async load(report) {
     const entries = report.rp ? await readEntries(report) : undefined;
     return entries?.length ? entries : undefined;
@@ -21,7 +21,7 @@ export const receipt = createDiarySection(({ rp }) => diaryTable.get({ rp, type:
  * The section "Diary" of all other reports: the operations of the job ("O"), such as packing and delivery. The
  * parameters of the report can limit them to the current diary entry.
  */
-export const diary = createDiarySection((report) => {
+export const diarySection = createDiarySection((report) => {
   const { rp, settings } = report;
   if (settings.diary === 'No') return undefined;
   const isLimitedToEntry = varcheck.match(settings.limitdiarybyselectedaction, 'yes');
@@ -29,6 +29,6 @@ export const diary = createDiarySection((report) => {
     rp,
     diary: 'O',
     ...(settings.rpname === 'receipt' && { type: 'Receipt' }),
-    ...(isLimitedToEntry && omitBlank({ mid: reportEntryId(report) })),
+    ...(isLimitedToEntry && omitBlank({ mid: reportDiaryEntryId(report) })),
   });
 });

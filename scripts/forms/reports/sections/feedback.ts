@@ -1,10 +1,10 @@
 import { device } from '#device/device';
 import { current } from '#session/current';
 import { type ReportField, reportFields } from '#templates/reports/reportFields';
-import type { Section } from '../build/section';
+import type { ReportSection } from '../build/section';
 
 /** The section "Feedback" of a report about the app: who has written it, on which device and with which version. */
-export const feedback: Section<ReportField[]> = {
+export const feedback: ReportSection<ReportField[]> = {
   async load() {
     const { system, model } = await device.describe();
     return [

@@ -1,12 +1,12 @@
 import { comparatorFor } from '#core/view/lists/sorting';
 import type { Remcost } from '#database/rows';
-import { readEntriesOfLines } from '#records/items/crewLines';
-import { isNeeded } from '#records/items/materials/materialLines';
-import { recalcMode } from '#records/items/materials/materials';
+import { readAppointmentsOfLines } from '#records/items/crewLines';
+import { isMaterialNeeded } from '#records/items/materials/materialLines';
+import { getRecalculationMode } from '#records/items/materials/materials';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { reportMaterialsTemplate } from '#templates/reports/sections/reportMaterialsTemplate';
-import type { Section } from '../build/section';
+import type { ReportSection } from '../build/section';
 
 /** The types of packing material, in the order in which a report lists them. */
 const materialTypes = ['Packing', 'Office', 'Crate', 'Container'];
@@ -31,7 +31,7 @@ function sortMaterials(lines: readonly Remcost[], columnNames = ''): Remcost[] {
 
 /** Returns the lines with the description of their diary entry in `rcdiary`, because the report prints that column. */
 async function addEntryDescriptions(lines: readonly Remcost[]): Promise<Remcost[]> {
-  const entries = await readEntriesOfLines(lines);
+  const entries = await readAppointmentsOfLines(lines);
   return lines.map((line) => ({ ...line, rcdiary: entries.get(line.ddid)?.dddesc ?? line.rcdiary }));
 }
 
@@ -39,12 +39,12 @@ async function addEntryDescriptions(lines: readonly Remcost[]): Promise<Remcost[
  * The section "Materials": the packing materials of the job. If it is the current job, they are calculated from the
  * inventory first, as on the page "Materials".
  */
-export const materials: Section<Remcost[]> = {
+export const materials: ReportSection<Remcost[]> = {
   async load({ rp, settings }) {
     if (!rp || settings.materials === 'No') return undefined;
     // `checkRecalc` always calculates the materials of the current job.
-    if (rp === current.removal.rnumber) await remcost.checkRecalc('show', recalcMode(), 'true');
-    const lines = (await remcost.get({ rp, type: materialTypes.join(), reminvent: 'N' })).filter(isNeeded);
+    if (rp === current.removal.rnumber) await remcost.checkRecalc('show', getRecalculationMode(), 'true');
+    const lines = (await remcost.get({ rp, type: materialTypes.join(), reminvent: 'N' })).filter(isMaterialNeeded);
     return lines.length ? sortMaterials(await addEntryDescriptions(lines), settings.materialsorderbyfields) : undefined;
   },
   draw: (lines, { settings }) => ({ reportMaterialsDiv: reportMaterialsTemplate(lines, settings) }),

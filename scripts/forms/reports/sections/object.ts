@@ -1,15 +1,15 @@
 import { shrinkForPdf } from '#core/media/photos/pictures';
-import { filesOf, loadFileList, readWithContent } from '#core/media/stored/fileList';
+import { filesOf, loadFileList, readFilesWithContent } from '#core/media/stored/fileList';
 import type { File } from '#database/rows';
-import { joinContainers, joinObjectCodes } from '#forms/warehouse/records/objectRecords';
+import { joinContainers, joinWarehouseObjects } from '#forms/warehouse/records/objectRecords';
 import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import type { FileSummary } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
 import { isValidKey, varcheck } from '#values/varcheck';
-import type { Report, Section } from '../build/section';
-import { reportEntryId, sortAndGroupRows } from './common';
+import type { Report, ReportSection } from '../build/section';
+import { reportDiaryEntryId, sortAndGroupRows } from './common';
 
 /**
  * Returns the photos of an object, small enough for a PDF. `table` and `rowId` name its row: a code of the warehouse,
@@ -22,7 +22,9 @@ async function readPhotos(table: 'Code' | 'Remcost', rowId: number, objectCode: 
     inid === objectCode || (fitable === 'Code' && firef === objectCode);
   const isWanted = (row: FileSummary) =>
     (row.fitable === table && row.fiitem === String(rowId)) || (isValidKey(objectCode) && isOfObject(row));
-  const photos = await readWithContent(filesOf({}).filter((row) => row.fiencoding === 'image/jpeg' && isWanted(row)));
+  const photos = await readFilesWithContent(
+    filesOf({}).filter((row) => row.fiencoding === 'image/jpeg' && isWanted(row)),
+  );
   return Promise.all(
     photos.filter(({ fidata }) => fidata).map(async (row) => ({ ...row, fidata: await shrinkForPdf(row.fidata) })),
   );
@@ -35,14 +37,14 @@ const readWarehouseObjects = async ({ settings: { object: number } }: Report) =>
  * Reads the objects of the report's job. Parameters and diary entry can limit them to one object or one appointment.
  */
 async function readJobObjects(report: Report) {
-  const { rp, settings, arrangement } = report;
+  const { rp, settings, listOrders } = report;
   const filter = {
     type: 'Object',
     reminvent: 'Y',
-    ...omitBlank({ barcode: settings.object, diary: reportEntryId(report) }),
+    ...omitBlank({ barcode: settings.object, diary: reportDiaryEntryId(report) }),
   };
   const lines = rp ? await remcost.get({ rp, ...filter }) : [];
-  return joinObjectCodes(sortAndGroupRows(lines, arrangement.object).flatMap(([, group]) => group));
+  return joinWarehouseObjects(sortAndGroupRows(lines, listOrders.object).flatMap(([, group]) => group));
 }
 
 /** Reads the objects of the warehouse or of the job, with their photos if the parameters of the report ask for them. */
@@ -64,7 +66,7 @@ async function load(report: Report): Promise<objectTemplate.ShownObject[]> {
 }
 
 /** The section with works of art and other objects of the warehouse or a job. Each object has a heading of its own. */
-export const object: Section<objectTemplate.ShownObject[]> = {
+export const object: ReportSection<objectTemplate.ShownObject[]> = {
   load,
   draw: (objects) => ({ reportObjectDiv: objects.map(objectTemplate.rowForReport) }),
 };

@@ -5,7 +5,7 @@ import type { File } from '#database/rows';
 import { file } from '#records/files/file';
 import { isFineArtCompany } from '#records/jobs/fineArt';
 import { reportPhotosTemplate } from '#templates/reports/sections/reportPhotosTemplate';
-import type { Report, Section } from '../build/section';
+import type { Report, ReportSection } from '../build/section';
 
 async function readPhotos({ rp }: Report): Promise<File[]> {
   const rows = rp ? await file.get({ rp, encoding: 'image/jpeg' }) : [];
@@ -13,7 +13,7 @@ async function readPhotos({ rp }: Report): Promise<File[]> {
 }
 
 /** The section "Photos": all photos of the job, sorted by their file names. */
-export const photos: Section<Signal<File[]>> = {
+export const photos: ReportSection<Signal<File[]>> = {
   async load(report) {
     if (report.settings.photos === 'No' || report.isWarehouseCall || isFineArtCompany()) return undefined;
     return signal(await readPhotos(report));

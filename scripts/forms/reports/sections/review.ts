@@ -8,8 +8,8 @@ import { readObjectByNumber } from '#forms/warehouse/records/objectRecords';
 import { type RatingRequest, rating } from '#records/reviews/rating';
 import { current } from '#session/current';
 import { displayDate } from '../build/displayDate';
-import { layoutOf } from '../build/layout';
-import type { Blocks, Report, Section } from '../build/section';
+import { pageElementsOf } from '../build/layout';
+import type { Blocks, Report, ReportSection } from '../build/section';
 
 /**
  * Returns what decides which questions of a review are asked: branch, type of job and type of diary entry. If the
@@ -43,7 +43,7 @@ async function createReviewOptions(type: string, report: Report): Promise<Review
   const { rp, settings, isDiary, diary } = report;
   return {
     type,
-    key: rp || (await readFeedbackKey(type)),
+    jobOrDay: rp || (await readFeedbackKey(type)),
     ddid: isDiary ? diary?.ddid : '',
     inid: (await readObjectByNumber(settings.object ?? ''))?.ccode,
     request: createRatingRequest(report),
@@ -58,7 +58,7 @@ function assignToBlocks(hosts: readonly QuestionHost[], lists: readonly unknown[
   const reviews = hosts.map((host, index) => ({ type: host.review.options.type, list: lists[index] }));
   const draw = ({ type, list }: (typeof reviews)[number], hasHeader = true) =>
     html`${hasHeader ? reviewListTemplateHeader(type) : nothing}${list}`;
-  const reviewElements = layoutOf(settings).filter((element) => typeof element !== 'string');
+  const reviewElements = pageElementsOf(settings).filter((element) => typeof element !== 'string');
   const extraBlocks = reviewElements.flatMap(({ id, type, hasHeader }) =>
     reviews.filter((review) => review.type === type).map((review) => [id, draw(review, hasHeader)]),
   );
@@ -66,11 +66,13 @@ function assignToBlocks(hosts: readonly QuestionHost[], lists: readonly unknown[
 }
 
 /** The section with reviews, which can be answered right in the preview of the report. */
-export const review: Section<QuestionHost[]> = {
+export const review: ReportSection<QuestionHost[]> = {
   async load(report) {
     const types = new Set(report.settings.reviews?.split(',').filter(Boolean));
     const allOptions = await Promise.all([...types].map((type) => createReviewOptions(type, report)));
-    const reviews = await Promise.all(allOptions.filter(({ key }) => key).map((options) => Review.open(options)));
+    const reviews = await Promise.all(
+      allOptions.filter(({ jobOrDay }) => jobOrDay).map((options) => Review.open(options)),
+    );
     const hosts = reviews
       .filter(({ rows }) => rows.length)
       .map((openReview) => ({

@@ -1,7 +1,7 @@
-import type { Section } from '../build/section';
+import type { ReportSection } from '../build/section';
 import { charges } from './charges';
 import { checkSummary } from './checks';
-import { diary, receipt } from './diary';
+import { diarySection, receipt } from './diary';
 import { feedback } from './feedback';
 import { inventory } from './inventory/inventory';
 import { materials } from './materials';
@@ -22,10 +22,10 @@ export const sections = {
   materials,
   special,
   receipt,
-  diary,
+  diary: diarySection,
   charges,
   photos,
   review,
   timesheeting,
   feedback,
-} satisfies Record<string, Section>;
+} satisfies Record<string, ReportSection>;

@@ -2,10 +2,10 @@ import type { Remcost } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
 import { reportSpecialTemplate } from '#templates/reports/sections/reportSpecialTemplate';
-import type { Section } from '../build/section';
+import type { ReportSection } from '../build/section';
 
 /** The section "Special Items": the items that need special handling. */
-export const special: Section<Remcost[]> = {
+export const special: ReportSection<Remcost[]> = {
   async load({ rp, settings }) {
     if (!rp || settings.inventactest === 'None') return undefined;
     const lines = await remcost.get({ rp, type: 'Furniture', reminvent: 'Y', special: 'Y' });

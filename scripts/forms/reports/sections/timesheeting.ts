@@ -2,7 +2,7 @@ import { comparatorFor } from '#core/view/lists/sorting';
 import { groupKeyReaders, readTimesheetLines } from '#forms/timesheet/lines';
 import { timesheetState } from '#forms/timesheet/timesheetList';
 import { reportTimesheetTemplate, type Timesheet } from '#templates/reports/sections/reportTimesheetTemplate';
-import type { Section } from '../build/section';
+import type { ReportSection } from '../build/section';
 import { checkSetting } from '../build/settings';
 import { groupRows } from './common';
 
@@ -12,7 +12,7 @@ const groupings = ['None', 'Job', 'Resource', 'Date'] as const;
  * The section "Timesheet": the hours that the crew and the vehicles have worked for the job today. They are grouped as
  * the report's parameter "timesheetgroup" says, or else as on the page "Timesheet".
  */
-export const timesheeting: Section<Timesheet> = {
+export const timesheeting: ReportSection<Timesheet> = {
   async load({ rp, settings }) {
     const grouping = groupings.find((name) => name === settings.timesheetgroup) ?? timesheetState.currentGroup;
     const lines = rp ? await readTimesheetLines({ rp, days: 'today' }) : [];

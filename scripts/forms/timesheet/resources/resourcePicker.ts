@@ -26,7 +26,7 @@ export interface ResourcePickerOptions {
   /** The types of resources between which the user can switch, by their captions. */
   types: Record<string, string>;
   /** The type that is shown first. */
-  first?: string;
+  initialType?: string;
   read(type: string): Promise<Code[]>;
   /** Whether a resource can be selected several times. */
   hasQuantities?: boolean;
@@ -40,7 +40,7 @@ export interface ResourcePickerOptions {
  */
 export async function pickResources({
   types,
-  first = '',
+  initialType = '',
   read,
   hasQuantities = false,
   add,
@@ -81,7 +81,7 @@ export async function pickResources({
     run: () => showType(type),
   }));
 
-  await showType(first);
+  await showType(initialType);
   await modals.show((close) => ({
     id: 'addResources',
     onBack: async () => (await confirmDiscard(() => !!selected.value.length)) && close(),

@@ -8,7 +8,7 @@ import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { readCrewLines } from '#records/items/crewLines';
 import { completeDates } from '#records/items/itemDates';
-import { isNeeded } from '#records/items/materials/materialLines';
+import { isMaterialNeeded } from '#records/items/materials/materialLines';
 import { isPriceFromQuantity, recalculatePrice } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { createState, current } from '#session/current';
@@ -24,7 +24,7 @@ const load = () =>
       rp: current.removal.rnumber,
       ...omitBlank({ type: state.type }),
       conditions: [{ name: 'rctype', op: 'nin', val: ['Furniture', 'Menu'] }],
-    }).then((rows) => rows.filter(isNeeded)),
+    }).then((rows) => rows.filter(isMaterialNeeded)),
   );
 
 /** Whether the quantity of a line is a number of hours. That is so for people and vehicles. */

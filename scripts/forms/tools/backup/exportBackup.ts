@@ -1,7 +1,7 @@
 import { files } from '#core/media/files';
 import { sync } from '#core/sync/sync';
 import type { Login } from '#core/sync/wire/request';
-import { isAccepted } from '#core/user/credentials';
+import { isLoginAccepted } from '#core/user/credentials';
 import { identifyUser } from '#core/user/identify';
 import { findLoginProblem, type LoginProblem } from '#core/user/problems';
 import { user } from '#core/user/user';
@@ -61,7 +61,7 @@ async function createAndDeliver(kind: BackupKind, login: Login): Promise<boolean
 export const exportBackup = (kind: BackupKind, typedLogin: Login): Promise<LoginProblem | undefined> =>
   spinner.showDuring(async () => {
     const { name: username, verdict } = await identifyUser(typedLogin.username, typedLogin.password);
-    if (!isAccepted(verdict)) return findLoginProblem(verdict);
+    if (!isLoginAccepted(verdict)) return findLoginProblem(verdict);
     const login = { username, password: typedLogin.password };
     try {
       if (await createAndDeliver(kind, login))

@@ -1,4 +1,4 @@
-import { isUnsent } from '#core/mail/outbox';
+import { isUnsentMessage } from '#core/mail/outbox';
 import { isSameValue } from '#core/sync/receiving/keys';
 import { message } from '#core/view/dialogs/message';
 import { database, type ExportedData, type TableName } from '#database/database';
@@ -119,7 +119,7 @@ async function readExistingRowKeys(backup: RowsByTable): Promise<Set<string>> {
  */
 const createOutboxChanges = (backup: RowsByTable): Row[] =>
   (backup.get('Chat') ?? [])
-    .filter((row) => isUnsent({ chfolder: String(row.chfolder), mid: String(row.mid ?? '') }))
+    .filter((row) => isUnsentMessage({ chfolder: String(row.chfolder), mid: String(row.mid ?? '') }))
     .map(({ tableID }) => ({ stable: 'Chat', sid: tableID, sstatus: 'A' }));
 
 const QUESTION =

@@ -12,14 +12,17 @@ test('a signature that is never sent to the office counts as unsent, also for it
   await database.save('Removal', { rnumber: '1234' }, { bypass: true });
   await database.save('File', { rpidnumber: '1234', fitype: 'Signature' }, { bypass: true });
   const rows = [...(await readDeletableRecords('Jobs', {})), ...(await readDeletableRecords('Files', {}))];
-  expect(rows.map(({ unsent }) => unsent)).toEqual([1, 1]);
+  expect(rows.map(({ unsentCount }) => unsentCount)).toEqual([1, 1]);
 });
 
 test('a message in the outbox counts as unsent, and so does the file that is attached to it', async () => {
   const attachids = await database.save('File', { fifilename: 'Receipt' }, { bypass: true });
   await addToOutbox({ type: 'Message', subject: 'Waiting', attachids });
-  expect(await readDeletableRecords('Files', {})).toMatchObject([{ title: 'Receipt', unsent: 1 }]);
+  expect(await readDeletableRecords('Files', {})).toMatchObject([{ title: 'Receipt', unsentCount: 1 }]);
   await chat.add({ type: 'Message', subject: 'Gone', folder: 'sent', bypass: true });
   const rows = await readDeletableRecords('Messages', {});
-  expect(Object.fromEntries(rows.map(({ title, unsent }) => [title, unsent]))).toEqual({ Waiting: 1, Gone: 0 });
+  expect(Object.fromEntries(rows.map(({ title, unsentCount }) => [title, unsentCount]))).toEqual({
+    Waiting: 1,
+    Gone: 0,
+  });
 });

@@ -19,11 +19,11 @@ export interface DeletableRecord {
   /** The number of a job. Other records have none. */
   rnumber?: string;
   /** The text in which the search box searches. Only jobs have one. */
-  words?: string;
+  searchText?: string;
   title: string;
   lines: string[];
   /** The number of changes that were not sent to the office. */
-  unsent: number;
+  unsentCount: number;
 }
 
 /** The days whose records are listed, as ISO dates. Without them, all records are. */
@@ -33,7 +33,7 @@ export interface DateRange {
 }
 
 /** The tables of the types that the user can choose. */
-export const tables = {
+export const tableByRecordType = {
   Jobs: 'Removal',
   Events: 'Event',
   Messages: 'Chat',
@@ -41,10 +41,10 @@ export const tables = {
   Files: 'File',
 } as const;
 
-export type RecordType = keyof typeof tables;
+export type RecordType = keyof typeof tableByRecordType;
 
 /** The functions that read the records of each type and format them for the list. */
-const readers: Record<RecordType, (range: DateRange) => Promise<Omit<DeletableRecord, 'unsent'>[]>> = {
+const readers: Record<RecordType, (range: DateRange) => Promise<Omit<DeletableRecord, 'unsentCount'>[]>> = {
   async Jobs(range) {
     const nameColumns = ['rname', 'rtitle', 'rfirst', 'rlast'] as const;
     const fields = ['tableID', 'rnumber', ...nameColumns, 'rfsub', 'rtsub', 'rsminspectioniso'] as const;
@@ -54,7 +54,7 @@ const readers: Record<RecordType, (range: DateRange) => Promise<Omit<DeletableRe
         tableID,
         rnumber,
         title: joinWithDashes(rnumber, personName(job)),
-        words: [rnumber, personName(job), fromSuburb, toSuburb].join(' '),
+        searchText: [rnumber, personName(job), fromSuburb, toSuburb].join(' '),
         lines: [
           joinWithDashes(fromSuburb, toSuburb),
           surveyDate && `${translate('Survey')}: ${dates.display(surveyDate)}`,
@@ -97,14 +97,14 @@ const readers: Record<RecordType, (range: DateRange) => Promise<Omit<DeletableRe
  * Counts for each record how many of its changes would be lost if it were deleted, because they were not sent to the
  * office. For a job, these are all changes in the job.
  */
-export async function countUnsentChanges<R extends Omit<DeletableRecord, 'unsent'>>(
+export async function countUnsentChanges<R extends Omit<DeletableRecord, 'unsentCount'>>(
   type: RecordType,
   rows: readonly R[],
 ) {
   const query =
     type === 'Jobs'
       ? "SELECT sfk AS id, count(*) AS count FROM Sync WHERE stable != 'Event' GROUP BY sfk"
-      : `SELECT sid AS id, count(*) AS count FROM Sync WHERE stable = '${tables[type]}' GROUP BY sid`;
+      : `SELECT sid AS id, count(*) AS count FROM Sync WHERE stable = '${tableByRecordType[type]}' GROUP BY sid`;
   const counts = new Map(
     (await database.qp<{ id: string; count: number }>({ query })).map(({ id, count }) => [id, count]),
   );
@@ -117,7 +117,7 @@ export async function countUnsentChanges<R extends Omit<DeletableRecord, 'unsent
   // Messages in the outbox, and the files that are attached to them, are not in the change log.
   if (type === 'Messages') for (const { tableID } of await readUnsentMessages()) counts.set(String(tableID), 1);
   if (type === 'Files') for (const tableID of await readUnsentAttachmentIds()) addOne(String(tableID));
-  return rows.map((row) => ({ ...row, unsent: counts.get(row.rnumber || String(row.tableID)) ?? 0 }));
+  return rows.map((row) => ({ ...row, unsentCount: counts.get(row.rnumber || String(row.tableID)) ?? 0 }));
 }
 
 export const readDeletableRecords = async (type: RecordType, range: DateRange): Promise<DeletableRecord[]> =>

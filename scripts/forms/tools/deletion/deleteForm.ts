@@ -9,11 +9,17 @@ import { database } from '#database/database';
 import { createState } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import { countUnsentChanges, type DeletableRecord, type RecordType, readDeletableRecords, tables } from './deletable';
+import {
+  countUnsentChanges,
+  type DeletableRecord,
+  type RecordType,
+  readDeletableRecords,
+  tableByRecordType,
+} from './deletable';
 import { deleteRecords } from './deleteRecords';
 
 const state = createState({ type: 'Jobs' as RecordType, all: 'Date' as 'Date' | 'All', cutOff: '' });
-const records = new DataSource<DeletableRecord>({ group: { by: () => state.type }, search: ['words'] });
+const records = new DataSource<DeletableRecord>({ group: { by: () => state.type }, search: ['searchText'] });
 const ticked = new ReactiveSet<number>();
 
 /** Returns the same day some months ago. If that month is shorter, returns its last day: 30 April for 31 May. */
@@ -54,7 +60,7 @@ function createWarning(unsentCount: number): string {
 const confirmLoss = (question: string, title: string): Promise<boolean> =>
   message.askYesNo(question, { title, buttons: ['Yes', 'Cancel'], danger: true });
 
-const getTickedRecords = (): DeletableRecord[] => records.visibleRowsOf(ticked);
+const getTickedRecords = (): DeletableRecord[] => records.getVisibleTickedRows(ticked);
 
 /** Deletes the ticked records after a confirmation, which says how many unsent changes would be lost. */
 async function deleteTicked(): Promise<void> {
@@ -62,7 +68,7 @@ async function deleteTicked(): Promise<void> {
   const rows = await countUnsentChanges(type, getTickedRecords());
   if (!rows.length) return void (await message.alert('No Records Selected', { title: 'Please Select' }));
   const question = translate('Are you sure you want to Delete selected %1 from the device?', translate(type));
-  const unsentCount = rows.reduce((sum, { unsent }) => sum + unsent, 0);
+  const unsentCount = rows.reduce((sum, { unsentCount }) => sum + unsentCount, 0);
   if (!(await confirmLoss(question + createWarning(unsentCount), 'Delete Record?'))) return;
   await spinner.showDuring(() => deleteRecords(type, rows).then(() => loadRecords()));
 }
@@ -84,7 +90,7 @@ const filters: Command[] = [
   {
     text: 'Type:',
     caption: () => state.type,
-    run: () => setFilter('type', choose(Object.keys(tables) as RecordType[])),
+    run: () => setFilter('type', choose(Object.keys(tableByRecordType) as RecordType[])),
   },
   { text: 'By:', caption: () => state.all, run: () => setFilter('all', choose(['All', 'Date'])) },
   {

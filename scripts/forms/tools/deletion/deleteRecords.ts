@@ -3,12 +3,14 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
-import { type DeletableRecord, type RecordType, tables } from './deletable';
+import { type DeletableRecord, type RecordType, tableByRecordType } from './deletable';
 
 /** Deletes records from the device, either all or none. The office keeps them, because the deletion isn't sent. */
 export async function deleteRecords(type: RecordType, rows: readonly DeletableRecord[]): Promise<void> {
   const statements = rows.flatMap(({ tableID, rnumber }) =>
-    rnumber ? removal.deleteJobs({ Removal: [{ rnumber }] }).statements : (database.delq(tables[type], tableID) ?? []),
+    rnumber
+      ? removal.deleteJobs({ Removal: [{ rnumber }] }).statements
+      : (database.delq(tableByRecordType[type], tableID) ?? []),
   );
   await database.delm({ statements });
   for (const { tableID } of rows) {

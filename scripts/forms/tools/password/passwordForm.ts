@@ -2,7 +2,7 @@ import { signOut } from '#core/app/signOut';
 import { addReason } from '#core/sync/requests/syncDialogs';
 import { type SyncResult, sync } from '#core/sync/sync';
 import { checkLogin } from '#core/user/credentials';
-import { findStaff } from '#core/user/session';
+import { findStaffMember } from '#core/user/session';
 import { user } from '#core/user/user';
 import { message } from '#core/view/dialogs/message';
 import { checkNetwork } from '#core/view/dialogs/networkCheck';
@@ -12,7 +12,7 @@ import { createState, current } from '#session/current';
 
 const emptyFields = { passwordOld: '', passwordNew: '', passwordConfirm: '' };
 
-export const state = createState({ ...emptyFields, isShown: false });
+export const passwordState = createState({ ...emptyFields, isShown: false });
 
 const showFailure = (text: string) => message.alert(text, { title: 'Change Password Failed' });
 
@@ -28,8 +28,8 @@ function findError({ passwordOld, passwordNew, passwordConfirm }: typeof emptyFi
  */
 function replacePassword(newPassword: string): void {
   const otherNames = user
-    .knownNames()
-    .filter((name) => name !== current.sync.username && findStaff([current.user], name));
+    .knownUserNames()
+    .filter((name) => name !== current.sync.username && findStaffMember([current.user], name));
   for (const name of otherNames) user.setUser(name, {});
   user.storePassword(newPassword);
   storage.set('loginRemember', 'false');
@@ -55,21 +55,21 @@ async function changePassword(oldPassword: string, newPassword: string): Promise
   return undefined;
 }
 
-const clearFields = (): void => void Object.assign(state, emptyFields);
+const clearFields = (): void => void Object.assign(passwordState, emptyFields);
 
 /** The page on which users change their password. Afterwards, they are signed out. */
 export const passwordForm = {
   show: clearFields,
   hide: clearFields,
-  reset: () => Object.assign(state, { isShown: false }),
+  reset: () => Object.assign(passwordState, { isShown: false }),
 
-  showPassword: (isShown: boolean) => Object.assign(state, { isShown }),
+  showPassword: (isShown: boolean) => Object.assign(passwordState, { isShown }),
 
   async set(): Promise<unknown> {
-    const error = findError(state);
+    const error = findError(passwordState);
     if (error) return showFailure(error);
     if (!checkNetwork()) return undefined;
-    const refusal = await changePassword(state.passwordOld, state.passwordNew);
+    const refusal = await changePassword(passwordState.passwordOld, passwordState.passwordNew);
     void sync.finaliseSync();
     if (refusal) return showFailure(refusal);
     await message.alert('Password has been changed successfully. Please re-login.', { title: 'Change Password Done' });

@@ -13,7 +13,7 @@ import { pickBackground } from './background';
 import { changeSetting, resetSettings } from './changeSetting';
 import { arrangeSettings } from './settingsList';
 
-export const isPersonalise = ({ type }: PageQuery): boolean => type === 'personalise';
+export const isPersonalisePage = ({ type }: PageQuery): boolean => type === 'personalise';
 
 /** Returns the value that the user has chosen, or else the default of the office. */
 export const effectiveValue = ({ cvalue, ckeyaction }: Code): string => cvalue || ckeyaction;
@@ -23,7 +23,9 @@ let query: PageQuery = {};
 
 /** Reads the settings for the page. There are two such pages: one for the look of the app, and one for the rest. */
 async function readSettings(): Promise<Code[]> {
-  const conditions = [{ name: 'cdefaultview', op: isPersonalise(query) ? 'eq' : 'neq', val: 'Personalise' }] as const;
+  const conditions = [
+    { name: 'cdefaultview', op: isPersonalisePage(query) ? 'eq' : 'neq', val: 'Personalise' },
+  ] as const;
   return arrangeSettings(await code.get({ type: 'Setting', conditions }), isSettingOn('ShowAdmin'));
 }
 

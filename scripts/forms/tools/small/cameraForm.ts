@@ -10,14 +10,14 @@ import { type FileSummary, file } from '#records/files/file';
 import { createState } from '#session/current';
 
 /** The photo that was taken last, as a data URL. */
-export const state = createState({ picture: '' });
+export const cameraState = createState({ picture: '' });
 
 const picList = new DataSource<FileSummary>();
 
 async function savePhoto(picture: Blob): Promise<void> {
   const data = await shrinkToJpeg(picture, media.getResolution());
   await file.save(file.create({ type: 'Photo', data }));
-  state.picture = data;
+  cameraState.picture = data;
 }
 
 /** The page with the photos of all jobs. Photos that are taken here belong to no job. */
@@ -26,7 +26,7 @@ export const cameraForm = {
   show: ({ visit }: PageEvent) => visit.addEffect(() => picList.set(filesOf({ type: 'Photo' }))),
   hide(): void {
     picList.clear();
-    state.picture = '';
+    cameraState.picture = '';
   },
 
   async takePhoto(): Promise<void> {

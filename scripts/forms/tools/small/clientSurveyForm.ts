@@ -21,13 +21,13 @@ export interface CodeChoice {
 }
 
 /** The current step, and the answers of the customer. They are not stored. */
-export const state = createState({ step: 0, answers: {} as Record<string, string | undefined> });
+export const surveyState = createState({ step: 0, answers: {} as Record<string, string | undefined> });
 
 const rooms = new DataSource<Remcost>({ group: { by: 'rpidnumber' } });
 const loadRooms = () => rooms.load(remcost.getByRp(SURVEY_JOB));
 
 function setAnswer(question: string, text: string | undefined): void {
-  if (text !== undefined) state.answers = { ...state.answers, [question]: text };
+  if (text !== undefined) surveyState.answers = { ...surveyState.answers, [question]: text };
 }
 
 async function chooseCodes({ multiple, ...codes }: CodeChoice): Promise<string | undefined> {
@@ -48,12 +48,12 @@ export const clientSurveyForm = {
     await loadRooms();
   },
   reset(): void {
-    Object.assign(state, { step: 0, answers: {} });
+    Object.assign(surveyState, { step: 0, answers: {} });
     rooms.clear();
   },
 
-  next: () => state.step++,
-  previous: () => state.step--,
+  next: () => surveyState.step++,
+  previous: () => surveyState.step--,
 
   lookup: async (question: string, codes: CodeChoice) => setAnswer(question, await chooseCodes(codes)),
   lookupAction: async (question: string, choices: string) => setAnswer(question, await choose(choices.split(','))),

@@ -2,15 +2,15 @@ import { html, type TemplateResult } from 'lit';
 import { button } from '#core/view/controls/commands';
 import { dateInput, pickInput, switchInput, textInput } from '#core/view/controls/inputs';
 import { translate } from '#session/language/translation';
-import { type CodeChoice, clientSurveyForm as form, state } from './clientSurveyForm';
+import { type CodeChoice, clientSurveyForm as form, surveyState } from './clientSurveyForm';
 
 /** Identifies a question by its step and label, because both addresses have fields with the same labels. */
-const questionOf = (label: string): string => `${state.step}/${label}`;
+const questionOf = (label: string): string => `${surveyState.step}/${label}`;
 
 /** Returns the options of an input that shows and stores the answer to a question. */
 function answerOptions(label: string) {
   const question = questionOf(label);
-  return { label, value: state.answers[question] ?? '', onChange: (text: string) => form.answer(question, text) };
+  return { label, value: surveyState.answers[question] ?? '', onChange: (text: string) => form.answer(question, text) };
 }
 
 const translatedOptions = (label: string) => ({ label, value: translate(answerOptions(label).value) });
@@ -77,7 +77,7 @@ const welcomeStep = () => [
 export const ROOM_STEP = 8;
 
 /** The steps of the survey, each with its heading and its fields. */
-export const steps: [heading: string, content: () => unknown][] = [
+export const surveySteps: [heading: string, content: () => unknown][] = [
   ['Welcome To Tavu', welcomeStep],
   ['Step 1. Please tell us about yourself', personStep],
   ['Step 2. Please tell us where you are moving from', addressStep],

@@ -1,6 +1,6 @@
 import type { DynamicModalField, Fields, Form, RowValues } from '#core/toolkit/editor/field';
 import type { Code } from '#database/rows';
-import { lengthUnit, measureStep, preferredWeightUnit } from '#session/formats/measures';
+import { lengthStep, lengthUnit, preferredWeightUnit } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { type ObjectColumns, objectLineColumns } from '../records/objectColumns';
 import { isWarehouseCustomer, type ObjectLine, readObjectByNumber } from '../records/objectRecords';
@@ -29,7 +29,7 @@ export const referenceField = (columns: ObjectColumns): Field => ({
 
 /** The fields for size and weight. The user enters them in their own units. */
 export function measurementFields(columns: ObjectColumns, group = 'Measurements'): Field[] {
-  const step = measureStep();
+  const step = lengthStep();
   const sides = (['Length', 'Width', 'Height'] as const).map(
     (side): Field => ({ text: `${translate(side)} (${lengthUnit()})`, value: columns[side], convert: 'measure', step }),
   );

@@ -4,8 +4,8 @@ import type { Fields, RowValues } from '#core/toolkit/editor/field';
 import { choose } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import type { ObjectColumns } from '../records/objectColumns';
-import { typedValues } from '../records/objectEdits';
-import { findObjectAtOffice } from '../records/objectRequests';
+import { pickChangedValues } from '../records/objectEdits';
+import { findObjectOnServer } from '../records/objectRequests';
 import { containerFields, existingContainerFields, groupAsDetails, measurementFields } from './objectFields';
 
 /** What the form is about. */
@@ -27,12 +27,12 @@ type OfficeForm = FormSubject & {
 };
 
 /** Opens a form whose values are sent to the office at once. If that fails, the form stays open. */
-export async function openOfficeForm({ send, item, ...form }: OfficeForm): Promise<void> {
+export async function openServerForm({ send, item, ...form }: OfficeForm): Promise<void> {
   await dynamicModal.open<RowValues>({
     ...form,
     item: { ...item },
     async saveOverride(row, _, changedColumns) {
-      const values = { ...row, ...typedValues(row, changedColumns) };
+      const values = { ...row, ...pickChangedValues(row, changedColumns) };
       return (await send(values, changedColumns)) ? undefined : DO_NOT_CLOSE;
     },
   });
@@ -47,7 +47,7 @@ interface Packing {
 
 /** Opens the form for a new container, in which objects can be packed at once. */
 export const openNewContainerForm = ({ columns, draftKey, send }: Packing): Promise<void> =>
-  openOfficeForm({
+  openServerForm({
     title: 'Add Casing',
     draftKey,
     item: { cdate: '', cdateiso: '' },
@@ -57,14 +57,14 @@ export const openNewContainerForm = ({ columns, draftKey, send }: Packing): Prom
 
 /** Opens the form in which the user scans or selects a container. The office has to confirm that it exists. */
 const openExistingContainerForm = ({ columns, draftKey, send }: Packing): Promise<void> =>
-  openOfficeForm({
+  openServerForm({
     title: 'Pack Into Existing Container',
     draftKey,
     scanColumn: columns.container,
     values: existingContainerFields(columns),
     async send(values) {
       const containerNumber = String(values[columns.container]);
-      const container = await findObjectAtOffice(
+      const container = await findObjectOnServer(
         containerNumber,
         'Error Packing Into Container. Please Try Again Later.',
       );

@@ -7,7 +7,7 @@ import { modals } from '#core/view/dialogs/modals';
 import { createState, current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { showNoObjectMessage } from '../editing/packCommands';
-import { currentEntryParam, showRequestError } from '../records/objectRequests';
+import { createDiaryEntryParameter, showRequestError } from '../records/objectRequests';
 import { readObjectLines, searchLines } from './lines';
 
 const MAX_COPIES = 10;
@@ -55,7 +55,7 @@ export async function copyObject(id: number): Promise<void> {
   const { rcbarcode, riid } = line;
   const { copies, asComponents } = options;
   if (!rcbarcode) return void message.alert('Invalid Copies');
-  const requestObject = { copies, component: String(asComponents), rcbarcode, riid, ...currentEntryParam() };
+  const requestObject = { copies, component: String(asComponents), rcbarcode, riid, ...createDiaryEntryParameter() };
   const result = await sync.sendRequest({
     type: 'CreateCopies',
     rpidnumber: current.removal.rnumber,

@@ -6,7 +6,7 @@ import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import type { PageEvent } from '#core/view/pages/page';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { joinObjectCodes, type ObjectLine } from '../records/objectRecords';
+import { joinWarehouseObjects, type ObjectLine } from '../records/objectRecords';
 
 const lines = new DataSource<ObjectLine>({
   search: ['rcbarcode', 'rcdesc', 'rcitemmake', 'rcpackshortcut', 'rclocation'],
@@ -18,7 +18,7 @@ const lines = new DataSource<ObjectLine>({
  */
 const tickedLineIds = new ReactiveSet<number>();
 
-const load = () => lines.load(remcost.get({ rp: current.removal.rnumber, type: 'Object' }).then(joinObjectCodes));
+const load = () => lines.load(remcost.get({ rp: current.removal.rnumber, type: 'Object' }).then(joinWarehouseObjects));
 
 async function chooseGrouping(): Promise<void> {
   const column = await choose(['Number', 'Description']);

@@ -13,16 +13,16 @@ import {
   referenceField,
   sealColumns,
 } from '../editing/objectFields';
-import { openOfficeForm } from '../editing/objectForms';
+import { openServerForm } from '../editing/objectForms';
 import { showNoObjectMessage } from '../editing/packCommands';
 import { objectLineColumns } from '../records/objectColumns';
 import { saveObjectLine, toFormLine } from '../records/objectEdits';
 import { type ObjectLine, readObjectByNumber } from '../records/objectRecords';
 import {
-  createLineLocation,
+  createDiaryEntryParameter,
   createMoveRequest,
-  currentEntryParam,
   KEPT_FOR_NEXT_SYNC,
+  lineLocationValues,
   refreshObject,
   requestObjectChange,
   SEARCH_FAILED,
@@ -53,7 +53,7 @@ export async function locateLines(ids: readonly number[], reload: () => unknown)
   const lines = await readObjectLines(ids);
   if (!lines.length) return void message.alert('No Item Selected');
   const clocation = selectedLocation.code === NO_LOCATION ? '' : selectedLocation.code;
-  const lineLocation = createLineLocation(clocation);
+  const lineLocation = lineLocationValues(clocation);
   await remcost.save(lines.map(({ tableID }) => ({ tableID, ...lineLocation })));
   const objectIds = lines.flatMap((line) => line.code?.record.tableID ?? []);
   await code.save(objectIds.map((tableID) => ({ tableID, clocation })));
@@ -79,7 +79,7 @@ export async function unpackLines(ids: readonly number[]): Promise<void> {
   const numbers = (await readObjectLines(ids)).map(({ rcbarcode }) => rcbarcode);
   const [firstObject, ...otherObjects] = toRequestObjects(numbers);
   if (!firstObject) return void message.alert('Unable to unpack object');
-  const objects = [{ ...firstObject, ...currentEntryParam() }, ...otherObjects];
+  const objects = [{ ...firstObject, ...createDiaryEntryParameter() }, ...otherObjects];
   await requestObjectChange(
     { type: 'UnPack', rpidnumber: current.removal.rnumber, objects, objecttable: 'reminvent' },
     {
@@ -139,5 +139,5 @@ export async function editObjectLine(id: number): Promise<void> {
   const [line] = await readObjectLines([id]);
   if (!line) return void showNoObjectMessage();
   const form = await (isContainer(line) ? createContainerForm(line) : createArtworkForm(line));
-  await openOfficeForm({ ...form, table: 'Remcost', send: saveForm });
+  await openServerForm({ ...form, table: 'Remcost', send: saveForm });
 }

@@ -3,8 +3,8 @@ import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import { omitBlank } from '#records/base/filter';
 import { remcost } from '#records/items/remcost';
 import { createState, current } from '#session/current';
-import { joinObjectCodes, OBJECT_TYPES, type ObjectLine } from '../records/objectRecords';
-import { currentEntryParam } from '../records/objectRequests';
+import { joinWarehouseObjects, OBJECT_TYPES, type ObjectLine } from '../records/objectRecords';
+import { createDiaryEntryParameter } from '../records/objectRequests';
 
 /** The text in the search field of the page "Objects". */
 export const lineFilter = createState({ text: '' });
@@ -15,13 +15,13 @@ export const tickedLineIds = new ReactiveSet<number>();
 export async function readJobObjectLines(barcodeStartsWith = ''): Promise<ObjectLine[]> {
   const jobNumber = current.removal.rnumber;
   if (!jobNumber) return [];
-  return joinObjectCodes(
+  return joinWarehouseObjects(
     await remcost.get({
       rp: jobNumber,
       type: OBJECT_TYPES,
       ...omitBlank({ barcodeStartsWith }),
       vSort: 'inid',
-      ...currentEntryParam(),
+      ...createDiaryEntryParameter(),
     }),
   );
 }
@@ -46,4 +46,4 @@ export function searchLines(): Promise<void> {
 
 /** Reads lines by their row ids, in the same order. Lines that no longer exist are left out. */
 export const readObjectLines = async (ids: readonly number[]): Promise<ObjectLine[]> =>
-  joinObjectCodes((await remcost.getByTids(ids)).filter((line) => line !== undefined));
+  joinWarehouseObjects((await remcost.getByTids(ids)).filter((line) => line !== undefined));

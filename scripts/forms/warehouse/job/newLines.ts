@@ -5,11 +5,11 @@ import { choose } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { current } from '#session/current';
 import { artworkFields, groupAsDetails, measurementFields } from '../editing/objectFields';
-import { chooseContainer, openNewContainerForm, openOfficeForm } from '../editing/objectForms';
+import { chooseContainer, openNewContainerForm, openServerForm } from '../editing/objectForms';
 import { type ObjectColumns, objectLineColumns } from '../records/objectColumns';
 import {
   CASING_FAILED,
-  currentEntryParam,
+  createDiaryEntryParameter,
   requestObjectChange,
   toRequestObject,
   toRequestObjects,
@@ -34,7 +34,7 @@ function requestNewLine(
   successText: string,
   numbers: readonly string[] = [],
 ): Promise<boolean> {
-  const objects = [toRequestObject({ ...values, ...currentEntryParam() }), ...toRequestObjects(numbers)];
+  const objects = [toRequestObject({ ...values, ...createDiaryEntryParameter() }), ...toRequestObjects(numbers)];
   return requestObjectChange(
     { type, rpidnumber: current.removal.rnumber, objects },
     {
@@ -81,7 +81,7 @@ export async function addObject(): Promise<void> {
   const kind = await choose(['Artwork', 'Component', 'Container']);
   if (!kind) return;
   if (kind === 'Container') return openNewContainerForm(createPacking(tickedLineIds.keys));
-  await openOfficeForm({
+  await openServerForm({
     title: `Add ${kind}`,
     draftKey: `${current.removal.rnumber} ${kind}`,
     values: [

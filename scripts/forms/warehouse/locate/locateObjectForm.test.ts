@@ -3,7 +3,7 @@ import { createSyncResult } from '#core/sync/run/syncResult';
 import { sync } from '#core/sync/sync';
 import { location } from '#core/toolkit/lookup/location';
 import { message } from '#core/view/dialogs/message';
-import { Visit } from '#core/view/pages/visit';
+import { PageVisit } from '#core/view/pages/visit';
 import { database } from '#database/database';
 import type { Code } from '#database/rows';
 import { current } from '#session/current';
@@ -11,7 +11,7 @@ import { locateObjectForm } from './locateObjectForm';
 
 const openPage = () => {
   locateObjectForm.reset();
-  locateObjectForm.show({ visit: new Visit(), params: {}, isReturn: false });
+  locateObjectForm.show({ visit: new PageVisit(), params: {}, isReturn: false });
   return locateObjectForm.scannedObjects.rows.map(({ objectnumber }) => objectnumber);
 };
 

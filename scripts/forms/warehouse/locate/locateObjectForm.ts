@@ -7,7 +7,7 @@ import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { storage } from '#device/storage';
-import { createState, userKey } from '#session/current';
+import { createState, currentUserKey } from '#session/current';
 import { translate } from '#session/language/translation';
 import { isWarehouseCustomer } from '../records/objectRecords';
 import { SEARCH_FAILED, showRequestError, toRequestObjects } from '../records/objectRequests';
@@ -26,7 +26,7 @@ const NOT_KNOWN =
 const scannedObjects = new DataSource<ScannedObject>({ key: ({ objectnumber }) => objectnumber });
 const state = createState({ text: '', header: '', target: undefined as MoveTarget | undefined });
 
-const getStorageKey = () => `objectsToLocate ${userKey()}`;
+const getStorageKey = () => `objectsToLocate ${currentUserKey()}`;
 
 /**
  * Stores the list on the device after each change, because scanning a warehouse may take an hour and the battery may
@@ -112,7 +112,7 @@ async function showMovedObjects(
   });
   if (Code.length) scannedObjects.set(scannedObjects.rows.map(addStatus));
   state.header = translate(target.total, [movedNumbers.size, sentObjects.length, target.name]);
-  await storeChangedColumns(Code, target.changes);
+  await storeChangedColumns(Code, target.changedColumns);
   const totalMoved = movedCounts.reduce((sum, count) => sum + count, 0);
   const report = translate(target.report, [totalMoved, sentObjects.length]);
   const question = `${report}\n\n${translate('Do you wish to clear the objects list?')}`;
@@ -129,7 +129,7 @@ async function locate(): Promise<void> {
   if (!sentObjects.length) return void message.alert('Nothing To Locate');
   if (!(await message.askYesNo(target.question, { title: 'Proceed?', params: ['', '', target.name] }))) return;
   const result = await sync.sendRequest(
-    target.request(toRequestObjects(sentObjects.map(({ objectnumber }) => objectnumber))),
+    target.createSyncRequest(toRequestObjects(sentObjects.map(({ objectnumber }) => objectnumber))),
   );
   showRequestError(result, SEARCH_FAILED, result.outcome === 'unanswered' ? NOT_KNOWN : '');
   if (result.outcome === 'done') await showMovedObjects(sentObjects, result.updates, target);

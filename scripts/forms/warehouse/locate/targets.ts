@@ -21,8 +21,8 @@ export interface MoveTarget {
   total: string;
   report: string;
   /** The columns that the office changes in the objects, and in their lines of the jobs. */
-  changes: readonly string[];
-  request(objects: readonly SyncObject[]): SyncRequest;
+  changedColumns: readonly string[];
+  createSyncRequest(objects: readonly SyncObject[]): SyncRequest;
   /** Whether a received object is at the target now. The office may also send objects for other reasons. */
   isMoved(object: ReceivedObject): boolean;
 }
@@ -38,8 +38,8 @@ export function locationTarget({ code, rows }: ChosenLocation): MoveTarget {
   const isAtLocation = ({ clocation }: ReceivedObject) => clocation === undefined || isSameCode(clocation, code);
   const target = {
     name: code,
-    changes: LOCATION_COLUMNS,
-    request: (objects: readonly SyncObject[]) => createMoveRequest(objects, code, 'inventory'),
+    changedColumns: LOCATION_COLUMNS,
+    createSyncRequest: (objects: readonly SyncObject[]) => createMoveRequest(objects, code, 'inventory'),
   };
   if (rows.length) {
     return {
@@ -77,8 +77,14 @@ export function palletTarget(text: string): MoveTarget {
     status: isClearing ? ' - Removed From Pallet' : ' - Added To Pallet',
     total: '%1 Out Of %2 Added To Pallet %3',
     report: '%1 out of %2 added to Pallet.',
-    changes: [],
-    request: (objects) => ({ type: 'SetPallet', objects, pallet, objecttable: 'inventory', objecttype: 'object' }),
+    changedColumns: [],
+    createSyncRequest: (objects) => ({
+      type: 'SetPallet',
+      objects,
+      pallet,
+      objecttable: 'inventory',
+      objecttype: 'object',
+    }),
     isMoved: () => true,
   };
 }

@@ -20,7 +20,7 @@ export const objectLineColumns = {
 export type ObjectColumns = typeof objectLineColumns;
 
 /** The columns in which the warehouse stores the properties of an object. */
-export const objectCodeColumns: ObjectColumns = {
+export const warehouseObjectColumns: ObjectColumns = {
   reference: 'cnumber',
   title: 'cdesc',
   maker: 'cpacktypelist',
@@ -37,10 +37,10 @@ export const objectCodeColumns: ObjectColumns = {
   packType: 'cpacktype',
 };
 
-const { container: _, ...sharedColumns } = objectCodeColumns;
+const { container: _, ...sharedColumns } = warehouseObjectColumns;
 
 /** The columns of the warehouse, each with the column of a job's line that holds the same value. */
-export const lineColumnByCodeColumn = new Map<string, string>([
+export const lineColumnByWarehouseColumn = new Map<string, string>([
   ...Object.entries(sharedColumns).map(
     ([property, column]) => [column, objectLineColumns[property as keyof typeof sharedColumns]] as const,
   ),

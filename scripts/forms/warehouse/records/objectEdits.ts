@@ -7,7 +7,7 @@ import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { UserFacingError } from '#session/userFacingError';
 import { kgsToPounds, poundsToKgs, product } from '#values/units';
-import { lineColumnByCodeColumn, objectCodeColumns, objectLineColumns } from './objectColumns';
+import { lineColumnByWarehouseColumn, objectLineColumns, warehouseObjectColumns } from './objectColumns';
 import type { ObjectLine } from './objectRecords';
 import { KEPT_FOR_NEXT_SYNC, requestObjectChange, SAVE_FAILED, toRequestObject } from './objectRequests';
 
@@ -16,7 +16,9 @@ const toKilograms = (pounds: unknown) => pounds && poundsToKgs(String(pounds));
 
 /** Adds the weight in the other unit. A form shows the weight in one unit only, but both are stored. */
 function addMissingWeights(values: RowValues): RowValues {
-  const weightColumns = [objectLineColumns, objectCodeColumns].filter(({ kgs, lbs }) => kgs in values || lbs in values);
+  const weightColumns = [objectLineColumns, warehouseObjectColumns].filter(
+    ({ kgs, lbs }) => kgs in values || lbs in values,
+  );
   const weights = weightColumns.flatMap(({ kgs, lbs }) => [
     [kgs, values[kgs] || toKilograms(values[lbs])],
     [lbs, values[lbs] || toPounds(values[kgs])],
@@ -50,7 +52,7 @@ export function toFormLine(line: ObjectLine, object = line.code?.record): Object
   const lineWithMeasurements = { ...line, ...measurementsOfLine(line) };
   const completedValues = (['title', 'maker', 'clientRef', ...measurements] as const).map((property) => {
     const column = objectLineColumns[property] as 'rcdesc';
-    const objectColumn = objectCodeColumns[property] as 'cdesc';
+    const objectColumn = warehouseObjectColumns[property] as 'cdesc';
     return [column, lineWithMeasurements[column] || object?.[objectColumn] || line[column]];
   });
   return {
@@ -65,7 +67,7 @@ export function toFormLine(line: ObjectLine, object = line.code?.record): Object
  * Returns only those values of a form that the user has changed. A colleague may have changed the others since the form
  * was opened.
  */
-export function typedValues(row: RowValues, changedColumns: readonly string[]): RowValues {
+export function pickChangedValues(row: RowValues, changedColumns: readonly string[]): RowValues {
   const columns = changedColumns.includes('cdate') ? [...changedColumns, 'cdateiso'] : changedColumns;
   return addMissingWeights(Object.fromEntries(columns.map((column) => [column, row[column]])));
 }
@@ -75,7 +77,7 @@ export function typedValues(row: RowValues, changedColumns: readonly string[]): 
  */
 function toCodeValues(values: RowValues): Partial<Code> {
   const codeColumnByLineColumn = new Map(
-    [...lineColumnByCodeColumn].map(([codeColumn, lineColumn]) => [lineColumn, codeColumn]),
+    [...lineColumnByWarehouseColumn].map(([codeColumn, lineColumn]) => [lineColumn, codeColumn]),
   );
   const codeValues = Object.entries(values).flatMap(([column, value]) => {
     const codeColumn = column.startsWith('rc')
@@ -87,9 +89,9 @@ function toCodeValues(values: RowValues): Partial<Code> {
 }
 
 /** Returns a line for an object of the warehouse that was found at a job, although it wasn't planned there. */
-export const newLineFromObject = (object: Partial<Code>) => ({
+export const createLineFromObject = (object: Partial<Code>) => ({
   ...Object.fromEntries(
-    [...lineColumnByCodeColumn].map(([codeColumn, lineColumn]) => [lineColumn, object[codeColumn as 'cdesc']]),
+    [...lineColumnByWarehouseColumn].map(([codeColumn, lineColumn]) => [lineColumn, object[codeColumn as 'cdesc']]),
   ),
   ccode: object.ccode,
   cdesc: object.cdesc,
@@ -156,7 +158,7 @@ export async function saveObjectLine(
 ): Promise<boolean> {
   if (!line) throw new UserFacingError('The item is gone.');
   const { tableID, rcid, riid, rcinvent, rcbarcode, rpidnumber } = line;
-  const editedValues = addTotalWeights(typedValues(formValues, changedColumns), line);
+  const editedValues = addTotalWeights(pickChangedValues(formValues, changedColumns), line);
   const lineValues = Object.entries(editedValues).filter(([column]) => column.startsWith('rc'));
   await remcost.save({ ...Object.fromEntries(lineValues), tableID });
   const addedChangeIds = object ? await saveObjectCode(object, toCodeValues(editedValues)) : [];

@@ -1,6 +1,6 @@
 import type { Code, File, Remcost } from '#database/rows';
 import { getParameter, getSetting } from '#session/codes';
-import { lengthUnit, measures, measureUnit, volumeUnit } from '#session/formats/measures';
+import { inventoryTotalUnit, lengthUnit, measures, volumeUnit } from '#session/formats/measures';
 import { completeWeights, convertVolume } from '#values/units';
 import { type MoveState, shouldShowExtraInfo } from './objectRecords';
 
@@ -38,7 +38,7 @@ function getWeightUnit(): string {
 
 /** Returns the weight of a job's line. If the user prefers volumes to weights, it is in the company's unit. */
 function weightOfLine(line: Partial<Remcost>): [weight: string, unit: string] {
-  if (measureUnit() !== volumeUnit()) return [measures.userMeasure(line, 'remcost'), getWeightUnit()];
+  if (inventoryTotalUnit() !== volumeUnit()) return [measures.userMeasure(line, 'remcost'), getWeightUnit()];
   const [kilograms, pounds] = completeWeights(line.rckgs, line.rclbs);
   return getParameter('DisplayWeights') === 'L' ? [pounds, 'lbs'] : [kilograms, 'kgs'];
 }

@@ -93,7 +93,7 @@ const selectSharedColumns = (object: Code): Partial<Code> =>
  * Adds to the lines of a job what the warehouse has stored about their objects. A line names its object by the code
  * (`inid`). The number isn't used, because another object may have the same one.
  */
-export async function joinObjectCodes<R extends Remcost>(lines: readonly R[]): Promise<(R & ObjectLine)[]> {
+export async function joinWarehouseObjects<R extends Remcost>(lines: readonly R[]): Promise<(R & ObjectLine)[]> {
   const objects = await readObjectsBy(
     'ccode',
     lines.map(({ inid }) => inid),

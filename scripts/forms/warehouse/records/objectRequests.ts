@@ -4,7 +4,7 @@ import type { SyncObject } from '#core/sync/wire/request';
 import { message } from '#core/view/dialogs/message';
 import { isOffline } from '#core/view/dialogs/networkCheck';
 import { spinner } from '#core/view/dialogs/spinner';
-import { isTemporaryEntryId } from '#database/reading/temporaryEntryIds';
+import { isTemporaryDiaryId } from '#database/reading/temporaryDiaryIds';
 import type { Code } from '#database/rows';
 import { withTimeout } from '#device/timing';
 import { formatItemDate } from '#records/items/itemDates';
@@ -93,7 +93,7 @@ const createObjectRequest = (barcode: string): SyncRequest => ({
  * Asks the office for the object with this number. Returns `null` if there is no such object, and undefined if the
  * office couldn't be asked. In this case, the user is told.
  */
-export async function findObjectAtOffice(barcode: string, failure: string): Promise<ReceivedObject | null | undefined> {
+export async function findObjectOnServer(barcode: string, failure: string): Promise<ReceivedObject | null | undefined> {
   const result = await sync.sendRequest(createObjectRequest(barcode));
   showRequestError(result, failure, '');
   if (result.outcome !== 'done') return undefined;
@@ -154,11 +154,11 @@ export const toRequestObject = ({ intSort, groupId, code, ...columns }: Record<s
   columns as SyncObject;
 
 /** Returns the current diary entry as a parameter of a request, unless the office doesn't know the entry yet. */
-export const currentEntryParam = (): { diary?: string } =>
-  isValidKey(current.diary.ddid) && !isTemporaryEntryId(current.diary.ddid) ? { diary: current.diary.ddid } : {};
+export const createDiaryEntryParameter = (): { diary?: string } =>
+  isValidKey(current.diary.ddid) && !isTemporaryDiaryId(current.diary.ddid) ? { diary: current.diary.ddid } : {};
 
 /** Returns the columns of a warehouse object for a new location, with the time of the move. */
-export const createCodeLocation = (clocation: string) => ({
+export const warehouseLocationValues = (clocation: string) => ({
   clocation,
   clocdate: formatItemDate(),
   clocdateISO: plainDates.toIso(),
@@ -166,7 +166,7 @@ export const createCodeLocation = (clocation: string) => ({
 });
 
 /** Returns the columns of a job's line for a new location, with the time of the move. */
-export function createLineLocation(rclocation: string) {
-  const { clocdate, clocdateISO, cloctime } = createCodeLocation(rclocation);
+export function lineLocationValues(rclocation: string) {
+  const { clocdate, clocdateISO, cloctime } = warehouseLocationValues(rclocation);
   return { rclocation, rclocdate: clocdate, rclocdateISO: clocdateISO, rcloctime: cloctime };
 }

@@ -3,7 +3,7 @@ import type { Code } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { groupBy } from '#values/lists';
-import { lineColumnByCodeColumn } from './objectColumns';
+import { lineColumnByWarehouseColumn } from './objectColumns';
 
 type ReceivedCode = SaveRow<'Code'>;
 
@@ -71,7 +71,7 @@ export async function storeChangedColumns(
   const changedLines = lines.flatMap((line) => {
     const objectValues = Object.entries(objects.get(line.inid) ?? {});
     const lineValues = objectValues.flatMap(([column, value]) => {
-      const lineColumn = columns.includes(column) && lineColumnByCodeColumn.get(column);
+      const lineColumn = columns.includes(column) && lineColumnByWarehouseColumn.get(column);
       return lineColumn && !pendingColumns.get(line.tableID)?.includes(lineColumn) ? [[lineColumn, value]] : [];
     });
     return lineValues.length ? { tableID: line.tableID, ...Object.fromEntries(lineValues) } : [];

@@ -11,12 +11,11 @@ import {
   measurementFields,
   referenceField,
 } from '../editing/objectFields';
-import { chooseContainer, openOfficeForm } from '../editing/objectForms';
+import { chooseContainer, openServerForm } from '../editing/objectForms';
 import { showNoObjectMessage } from '../editing/packCommands';
-import { objectCodeColumns } from '../records/objectColumns';
+import { warehouseObjectColumns } from '../records/objectColumns';
 import {
   CASING_FAILED,
-  createCodeLocation,
   createMoveRequest,
   refreshObject,
   requestObjectChange,
@@ -25,6 +24,7 @@ import {
   toRequestObject,
   toRequestObjects,
   UNPACK_FAILED,
+  warehouseLocationValues,
 } from '../records/objectRequests';
 import { LOCATION_COLUMNS, PACKING_COLUMNS, readObjects, storeChangedColumns } from '../records/storedObjects';
 import { refreshResults, searchAgain, tickedObjectIds } from './searchResults';
@@ -57,7 +57,7 @@ export async function locate(ids: readonly number[], sendAllColumns = false): Pr
   const clocation = selectedLocation.code === NO_LOCATION ? '' : selectedLocation.code;
   const sentLocation = sendAllColumns ? selectedLocation.code : clocation;
   const requestObjects = sendAllColumns
-    ? rows.map((row) => toRequestObject({ ...row, ...createCodeLocation(sentLocation) }))
+    ? rows.map((row) => toRequestObject({ ...row, ...warehouseLocationValues(sentLocation) }))
     : toRequestObjects(numbersOf(rows));
   await requestObjectChange(createMoveRequest(requestObjects, sentLocation, 'inventory'), {
     failure: SEARCH_FAILED,
@@ -115,7 +115,7 @@ export async function pack(ids: readonly number[]): Promise<void> {
   const numbers = await checkPacking('packed', ids);
   if (!numbers.length) return;
   await chooseContainer({
-    columns: objectCodeColumns,
+    columns: warehouseObjectColumns,
     draftKey: numbers.toSorted().join(' '),
     send: (values) =>
       requestObjectChange(
@@ -171,14 +171,14 @@ export async function edit(id: number): Promise<void> {
   const [object] = await readObjects([id]);
   if (!object) return void showNoObjectMessage();
   const isContainer = object.cextra === 'Container';
-  const fields = isContainer ? containerFields(objectCodeColumns) : artworkFields(objectCodeColumns, object);
-  await openOfficeForm({
+  const fields = isContainer ? containerFields(warehouseObjectColumns) : artworkFields(warehouseObjectColumns, object);
+  await openServerForm({
     title: 'Edit Object',
     table: 'Code',
     item: { ...object, cdateiso: object.cdateISO },
     values: [
-      ...groupAsDetails({ ...referenceField(objectCodeColumns), hidden: isContainer }, ...fields),
-      ...measurementFields(objectCodeColumns),
+      ...groupAsDetails({ ...referenceField(warehouseObjectColumns), hidden: isContainer }, ...fields),
+      ...measurementFields(warehouseObjectColumns),
     ],
     send: (values) => saveObject(object, values),
   });

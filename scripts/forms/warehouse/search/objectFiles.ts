@@ -1,5 +1,5 @@
 import { media } from '#core/media/media';
-import { loadFileList, photoCount } from '#core/media/stored/fileList';
+import { fileCountOf, loadFileList } from '#core/media/stored/fileList';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';
@@ -10,7 +10,7 @@ import { bb } from '#session/bb';
 import { showRequestError } from '../records/objectRequests';
 import { readObjects } from '../records/storedObjects';
 
-export const imageCount = (id: number): number => photoCount({ table: 'Code', item: id });
+export const imageCount = (id: number): number => fileCountOf({ table: 'Code', item: id });
 
 /**
  * Downloads the photo of an object from the office (`chire` is the name of its file), and stores it as the object's

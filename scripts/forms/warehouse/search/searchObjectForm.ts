@@ -2,7 +2,7 @@ import { media } from '#core/media/media';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { barcode } from '#core/toolkit/barcode/barcode';
-import { showBusyMessage } from '#core/toolkit/barcode/receivers';
+import { showScanIgnoredMessage } from '#core/toolkit/barcode/receivers';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
 import type { PageEvent } from '#core/view/pages/page';
@@ -15,8 +15,8 @@ import * as changes from './objectChanges';
 import { imageCount, openLabelReport, openObjectReports, showImages } from './objectFiles';
 import {
   clearSearch,
-  contents,
-  objects,
+  listedObjects,
+  matchingObjects,
   refreshResults,
   searchObjects,
   searchState,
@@ -53,18 +53,18 @@ async function openLastJob(jobNumber: string): Promise<void> {
 /** The page that searches the warehouse for an object, a container or a location. */
 export const searchObjectForm = {
   query: searchState,
-  objects,
-  contents,
+  objects: matchingObjects,
+  contents: listedObjects,
   tickedObjectIds,
   search: searchObjects,
   rowCommands: createRowCommands,
   lastRef: openLastJob,
   tickedCommands: tickedCommands(() => tickedObjectIds.keys, changes),
-  tap: (row: Code): void => contents.toggleSelected(row),
+  tap: (row: Code): void => listedObjects.toggleSelected(row),
 
   async show({ visit }: PageEvent): Promise<void> {
     barcode.enable(visit, {
-      scan: (scannedCode) => (searchState.isSearching ? showBusyMessage() : void searchObjects(scannedCode)),
+      scan: (scannedCode) => (searchState.isSearching ? showScanIgnoredMessage() : void searchObjects(scannedCode)),
     });
     // The results of the last search are still there, but another page may have moved the objects.
     await refreshResults();

@@ -18,9 +18,9 @@ const NO_RESULTS = { ctype: 'No', cnumber: 'No Items Found', cdesc: 'No items ma
  */
 export const searchState = createState({ text: '', searchedText: '', isSearching: false });
 /** The objects or locations that have the searched number. They are shown with all details. */
-export const objects = new DataSource<Partial<WarehouseObject>>();
+export const matchingObjects = new DataSource<Partial<WarehouseObject>>();
 /** The list below: everything else that was found, such as the contents of a container or a location. */
-export const contents = new DataSource<Code>({ sort: [{ by: 'cnumber' }] });
+export const listedObjects = new DataSource<Code>({ sort: [{ by: 'cnumber' }] });
 export const tickedObjectIds = new ReactiveSet<number>();
 
 /** Whether a row has the searched number. An office can allow the client's reference, too. */
@@ -57,12 +57,12 @@ async function showResults(rows: readonly Code[], text: string, oldTicks: readon
   const foundObjects = await joinContainers(foundRows);
   batch(() => {
     // If the same search is repeated after a change, the changed row stays open.
-    if (text !== searchState.searchedText) contents.select();
+    if (text !== searchState.searchedText) listedObjects.select();
     searchState.searchedText = text;
     tickedObjectIds.set(oldTicks, false);
     tickedObjectIds.retainOnly(rows.map(({ tableID }) => tableID));
-    objects.set(rows.length ? foundObjects : [NO_RESULTS]);
-    contents.set(listedRows);
+    matchingObjects.set(rows.length ? foundObjects : [NO_RESULTS]);
+    listedObjects.set(listedRows);
   });
 }
 
@@ -121,8 +121,8 @@ export const searchAgain = async (): Promise<void> =>
 export async function refreshResults(): Promise<void> {
   const { searchedText } = searchState;
   const isAtSearchedLocation = ({ clocation }: Code) => isSameCode(clocation, searchedText);
-  const idsAtLocationBefore = new Set(contents.rows.filter(isAtSearchedLocation).map(({ tableID }) => tableID));
-  const ids = [...objects.rows, ...contents.rows].flatMap(({ tableID }) => tableID ?? []);
+  const idsAtLocationBefore = new Set(listedObjects.rows.filter(isAtSearchedLocation).map(({ tableID }) => tableID));
+  const ids = [...matchingObjects.rows, ...listedObjects.rows].flatMap(({ tableID }) => tableID ?? []);
   const storedRows = await readObjects([...new Set(ids)]);
   if (!storedRows.length || searchedText !== searchState.searchedText) return;
   const rows = storedRows.filter((row) => isAtSearchedLocation(row) || !idsAtLocationBefore.has(row.tableID));
@@ -131,5 +131,5 @@ export async function refreshResults(): Promise<void> {
 
 export function clearSearch(): void {
   Object.assign(searchState, { text: '', searchedText: '' });
-  for (const results of [objects, contents, tickedObjectIds]) results.clear();
+  for (const results of [matchingObjects, listedObjects, tickedObjectIds]) results.clear();
 }

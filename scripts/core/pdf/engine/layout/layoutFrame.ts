@@ -2,7 +2,7 @@ import type { Fonts } from '../fonts';
 import { addFonts, fontFamily } from '../typeface';
 import { appendInSteps } from './appendInSteps';
 import { embedPictures, waitForPictures } from './embedPictures';
-import { addStandIns, standInStyle } from './standIns';
+import { makeTextsMeasurable, standInStyle } from './standIns';
 
 export interface LayoutFrame {
   /** Lays out a print copy, which replaces the one before. No picture becomes higher than `maxPictureHeight`. */
@@ -75,7 +75,7 @@ export async function openLayoutFrame({ width, height, styles, fonts }: FrameOpt
     await embedPictures(copy);
     await appendInSteps(page.body, copy);
     await waitForPictures(copy);
-    await addStandIns(copy);
+    await makeTextsMeasurable(copy);
     return copy;
   }
   return { layOut, close: () => frame.remove() };

@@ -122,7 +122,7 @@ const replaceInBatches = <T>(elements: T[], prepare: (element: T) => (() => void
   });
 
 /** Replaces all input fields, `::before` and `::after` by ordinary elements. */
-export async function addStandIns(copy: Element): Promise<void> {
+export async function makeTextsMeasurable(copy: Element): Promise<void> {
   for (const name of pseudoElements) {
     await yieldIfNeeded();
     await replaceInBatches(findOwners(name, copy), (owner) => preparePseudoElement(owner, name));

@@ -49,7 +49,7 @@ export function bordersOf(style: CSSStyleDeclaration, display: string, rect: Rec
     if (!thickness) return [];
     const colour = parseColour(style[`border${side}Color`], opacity);
     const lineRect = borderRectOf(side, rect, thickness, isShared);
-    return [{ kind: 'rule', ...lineRect, colour, line: style[`border${side}Style`] }];
+    return [{ kind: 'rule', ...lineRect, colour, lineStyle: style[`border${side}Style`] }];
   });
   const hasEqualSides = lines.length === 4 && !widths.includes(' ');
   const radius = hasEqualSides && !isShared ? radiusOf(style, rect) : 0;

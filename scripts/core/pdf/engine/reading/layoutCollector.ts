@@ -16,7 +16,7 @@ export class LayoutCollector {
     height: 0,
     shapes: [],
     unbreakableSpans: [],
-    blocks: [],
+    avoidBreakSpans: [],
     tableHeads: [],
     forcedBreaks: [],
   };
@@ -55,7 +55,7 @@ export class LayoutCollector {
     layout.height = Math.max(layout.height, bottomOf(rect));
     if (!this.openHeadings.length) return;
     const headingsAbove = this.openHeadings.filter(({ bottom }) => bottom <= span.top);
-    layout.blocks.push(...headingsAbove.map(({ top }) => ({ top, bottom: span.bottom })));
+    layout.avoidBreakSpans.push(...headingsAbove.map(({ top }) => ({ top, bottom: span.bottom })));
     this.openHeadings = this.openHeadings.filter((heading) => !headingsAbove.includes(heading));
   }
 
@@ -64,18 +64,19 @@ export class LayoutCollector {
    * the head of a table, and whether the style sheet wants a new page before or after it.
    */
   addBlock(element: Element, style: CSSStyleDeclaration, display: string, rect: Rect, mustStayTogether: boolean): void {
-    const { unbreakableSpans, blocks, tableHeads, forcedBreaks } = this.layout;
+    const { unbreakableSpans, avoidBreakSpans, tableHeads, forcedBreaks } = this.layout;
     const { breakBefore, breakAfter, breakInside } = style;
     const isTableHead = display === 'table-header-group';
     const isRowOrListItem = display === 'table-row' || element.localName === 'li';
-    if (mustStayTogether || isRowOrListItem || breakInside.startsWith('avoid')) blocks.push(spanOf(rect));
+    if (mustStayTogether || isRowOrListItem || breakInside.startsWith('avoid')) avoidBreakSpans.push(spanOf(rect));
     if (isTableHead || breakAfter.startsWith('avoid') || /^h[1-6]$/.test(element.localName))
       this.openHeadings.push(spanOf(rect));
-    if (isTableHead) tableHeads.push({ ...spanOf(rect), until: element.parentElement!.getBoundingClientRect().bottom });
+    if (isTableHead)
+      tableHeads.push({ ...spanOf(rect), tableEnd: element.parentElement!.getBoundingClientRect().bottom });
     if (isForcedBreak(breakBefore) && unbreakableSpans.length) forcedBreaks.push(rect.y);
     // The element stays on one page with the line before it.
     if (breakBefore.startsWith('avoid'))
-      blocks.push({ ...spanOf(rect), ...unbreakableSpans.at(-1), bottom: bottomOf(rect) });
+      avoidBreakSpans.push({ ...spanOf(rect), ...unbreakableSpans.at(-1), bottom: bottomOf(rect) });
     if (isForcedBreak(breakAfter)) forcedBreaks.push(bottomOf(rect));
   }
 

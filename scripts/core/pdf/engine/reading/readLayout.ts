@@ -4,7 +4,7 @@ import { backgroundOf, bordersOf, contentBoxOf, intersectionOf, toRect } from '.
 import { LayoutCollector } from './layoutCollector';
 import { listMarkerOf } from './listMarkers';
 import { backgroundPictureOf, ownPictureOf, type PictureEncoder } from './pictures';
-import { measureText, runsOf, type TextStyle, textStyleOf, truncateRun } from './texts';
+import { measureText, type TextStyle, textRunsOf, textStyleOf, truncateTextRun } from './texts';
 
 /** What an element gets from the elements around it, although its own computed style doesn't contain it. */
 interface InheritedStyle {
@@ -35,7 +35,7 @@ interface ReadingState {
 function readText(node: Text, style: TextStyle, { clip, ellipsisAt }: InheritedStyle, state: ReadingState): void {
   const { collector } = state;
   const page = node.ownerDocument;
-  for (const run of runsOf(node, style, state.range)) {
+  for (const run of textRunsOf(node, style, state.range)) {
     if (state.listMarker) {
       const format = { ...run.format, bold: false, italic: false, underline: false, strike: false };
       const width = measureText(state.listMarker, format, page);
@@ -43,7 +43,7 @@ function readText(node: Text, style: TextStyle, { clip, ellipsisAt }: InheritedS
       collector.add({ ...run, format, text: state.listMarker, width, x }, clip);
       state.listMarker = undefined;
     }
-    collector.add(ellipsisAt ? truncateRun(run, ellipsisAt, page) : run, clip);
+    collector.add(ellipsisAt ? truncateTextRun(run, ellipsisAt, page) : run, clip);
   }
 }
 

@@ -59,7 +59,7 @@ const isOneLine = (rects: Rect[]): boolean => rects.every(({ y }) => Math.abs(y 
  * Splits a text into the lines that the browser shows, with their positions. The browser doesn't say where it has
  * broken a line. So the end of each line is found by asking for the position of shorter and longer parts of the text.
  */
-export function runsOf(node: Text, style: TextStyle, range: Range): TextRun[] {
+export function textRunsOf(node: Text, style: TextStyle, range: Range): TextRun[] {
   const { data } = node;
   function measure(start: number, end: number): DOMRect[] {
     range.setStart(node, start);
@@ -121,7 +121,7 @@ export function measureText(text: string, format: TextFormat, page: Document): n
 }
 
 /** Shortens a line that reaches beyond `right`, and puts "…" at its end. */
-export function truncateRun(run: TextRun, right: number, page: Document): TextRun {
+export function truncateTextRun(run: TextRun, right: number, page: Document): TextRun {
   if (rightOf(run) <= right + 0.5) return run;
   const letters = [...run.text].slice(0, 300);
   const getWidth = () => measureText(`${letters.join('')}…`, run.format, page);

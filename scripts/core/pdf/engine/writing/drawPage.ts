@@ -11,16 +11,16 @@ function drawRect(pdf: Pdf, { x, y, width, height, radius }: Omit<Fill, 'kind'>)
   pdf.fill();
 }
 
-const isDashed = ({ line }: BorderLine): boolean => line === 'dashed' || line === 'dotted';
+const isDashed = ({ lineStyle }: BorderLine): boolean => lineStyle === 'dashed' || lineStyle === 'dotted';
 
 /** Draws a border that isn't just a filled rectangle: a dashed or dotted line, or an outline with round corners. */
 function drawBorder(pdf: Pdf, border: BorderLine): void {
-  const { x, y, width, height, line, outline, colour } = border;
+  const { x, y, width, height, lineStyle, outline, colour } = border;
   const thickness = outline?.thickness ?? Math.min(width, height);
   // The PDF library draws along the middle of a line.
   const half = thickness / 2;
   pdf.save().lineWidth(thickness).strokeColor(rgbOf(colour), alphaOf(colour));
-  if (isDashed(border)) pdf.dash(thickness * (line === 'dashed' ? 3 : 1), { space: thickness * 1.5 });
+  if (isDashed(border)) pdf.dash(thickness * (lineStyle === 'dashed' ? 3 : 1), { space: thickness * 1.5 });
   if (outline)
     pdf.roundedRect(x + half, y + half, width - thickness, height - thickness, Math.max(0, outline.radius - half));
   else if (width > height) pdf.moveTo(x, y + half).lineTo(x + width, y + half);

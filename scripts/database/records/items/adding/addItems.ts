@@ -4,9 +4,9 @@ import { current } from '#session/current';
 import { createQueue } from '#values/queue';
 import { varcheck } from '#values/varcheck';
 import { remcostTable } from '../remcostTable';
-import { firstValid, type NewItem, toInteger } from './itemFigures';
-import { freeNumbersAfter, hasItemNumbers, readHighestNumber, readNumbersOfUnknownItems } from './itemNumbers';
+import { areItemNumbersAutomatic, freeNumbersAfter, readHighestNumber, readNumbersOfUnknownItems } from './itemNumbers';
 import type { InventoryAddWrapper, ItemSource, PreservedValues } from './itemRequest';
+import { firstNonEmptyText, type LineValues, toInteger } from './itemValues';
 import { createNewItem, hasOwnNumber } from './newItem';
 
 /** Items are added one after the other. Otherwise two quick taps would read the same highest number. */
@@ -15,7 +15,7 @@ const enqueueAddition = createQueue();
 export const shouldClearPackMethod = (): boolean => isSettingOn('InvAddClearPackAndPackMethod');
 
 /** Returns the values of the previous item that a new one takes over. */
-function selectPreservedValues(preserved: PreservedValues, { forceType, estAct }: InventoryAddWrapper): NewItem {
+function selectPreservedValues(preserved: PreservedValues, { forceType, estAct }: InventoryAddWrapper): LineValues {
   const clearedColumns: string[] = [];
   if (shouldClearPackMethod()) clearedColumns.push('rcpacker', 'rcpackshortcut');
   // A work of art that is only estimated has no label yet.
@@ -29,14 +29,14 @@ function selectPreservedValues(preserved: PreservedValues, { forceType, estAct }
  * Returns a new row for the source. A work of art keeps the `rcpackshortcut` of its source: this column holds the
  * container in which it is packed, and not a pack method as for other items.
  */
-function createRow(source: ItemSource, request: InventoryAddWrapper, preservedValues: NewItem): NewItem {
+function createRow(source: ItemSource, request: InventoryAddWrapper, preservedValues: LineValues): LineValues {
   const row = { ...createNewItem(source, request, current.removal), ...preservedValues };
-  return row.rctype === 'Object' ? { ...row, rcpackshortcut: firstValid(source.rcpackshortcut) } : row;
+  return row.rctype === 'Object' ? { ...row, rcpackshortcut: firstNonEmptyText(source.rcpackshortcut) } : row;
 }
 
 /** A new row that may still need a number. */
 interface UnnumberedRow {
-  row: NewItem;
+  row: LineValues;
   /** The index of its source in the request. */
   index: number;
   hasOwnNumber: boolean;
@@ -44,7 +44,7 @@ interface UnnumberedRow {
 
 async function getLastNumber(
   { startManual, startNo }: InventoryAddWrapper,
-  { rpidnumber = '', rcto }: NewItem,
+  { rpidnumber = '', rcto }: LineValues,
   db: Db,
 ) {
   return startManual === 'Y' ? startNo : readHighestNumber(rpidnumber, rcto ?? '', db);
@@ -62,7 +62,7 @@ async function assignNumbers(newRows: readonly UnnumberedRow[], request: Invento
     return;
   }
   const [firstRow] = newRows;
-  if (!firstRow || request.estAct !== 'A' || !hasItemNumbers()) return;
+  if (!firstRow || request.estAct !== 'A' || !areItemNumbersAutomatic()) return;
   const numbersOfUnknownItems =
     request.startManual === 'Y' ? [] : await readNumbersOfUnknownItems(firstRow.row.rpidnumber ?? '', db);
   const lastNumber = await getLastNumber(request, firstRow.row, db);

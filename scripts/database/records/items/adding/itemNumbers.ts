@@ -5,7 +5,7 @@ import { getSetting, isSettingOn } from '#session/codes';
 import type { RawValue } from './itemRequest';
 
 /** Whether the app numbers new items by itself. */
-export const hasItemNumbers = (): boolean => isSettingOn('UseAutoInventoryNumbers');
+export const areItemNumbersAutomatic = (): boolean => isSettingOn('UseAutoInventoryNumbers');
 
 /** Whether an item number is unique in the whole job. Otherwise each destination has its own numbers. */
 export const isNumberUniqueInJob = (): boolean => getSetting('InventoryUniqueNumber').check('yes');
@@ -72,7 +72,7 @@ export async function readNumbersOfUnknownItems(jobNumber: string, db?: Db): Pro
  * estimate. `mode` is "A" for actual items and "E" for estimated ones.
  */
 export const nextNumber = async (jobNumber: string, destination = '', mode = 'A'): Promise<number | ''> =>
-  hasItemNumbers() && ['A', ''].includes(mode) ? readHighestNumber(jobNumber, destination) : '';
+  areItemNumbersAutomatic() && ['A', ''].includes(mode) ? readHighestNumber(jobNumber, destination) : '';
 
 /** Parses an item number exactly, because a scanned label can have more digits than a JavaScript number. */
 const toExactNumber = (value: RawValue): bigint => BigInt(/^\s*-?\d+/.exec(String(value))?.[0] ?? 0);

@@ -5,8 +5,8 @@ import { strings } from '#session/formats/strings';
 import { varcheck } from '#values/varcheck';
 import { quantityOf } from '../quantityOf';
 import { shouldClearPackMethod } from './addItems';
-import { toInteger } from './itemFigures';
 import type { PreservedValues } from './itemRequest';
+import { toInteger } from './itemValues';
 import { reconcileWeights } from './itemWeights';
 
 /** An item as its form returns it. Its dimensions are in the user's unit. */

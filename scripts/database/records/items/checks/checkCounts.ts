@@ -87,12 +87,12 @@ export function summarizeChecks(
 }
 
 /** Returns the name of the check at a diary entry, such as "Uplift : 1234". */
-export const entryCheckName = (type: string, ddid: string): string => `${type} : ${ddid}`;
+export const appointmentCheckName = (type: string, ddid: string): string => `${type} : ${ddid}`;
 
 /** Returns the progress of the check at one diary entry. Each row is the result of one item there. */
 function summarizeEntryCheck(rowsOfEntry: readonly Claimentity[], index: number): CheckSummary {
   const { cltype, clcredid, clddtime } = rowsOfEntry[0] as Claimentity;
-  const summary = createEmptySummary(index + 1, entryCheckName(cltype, clcredid), rowsOfEntry.length);
+  const summary = createEmptySummary(index + 1, appointmentCheckName(cltype, clcredid), rowsOfEntry.length);
   for (const row of rowsOfEntry) countResult(summary, row.clcheckedoff);
   const checkDate = rowsOfEntry.findLast((row) => row.cldate)?.cldate ?? '';
   return {
@@ -112,7 +112,7 @@ function summarizeEntryCheck(rowsOfEntry: readonly Claimentity[], index: number)
  * Returns the progress of the check at each diary entry, the oldest entry first. This is for offices with a separate
  * check for each entry. Each row of the table `Claimentity` is the result of one item at one entry.
  */
-export function summarizeEntryChecks(rows: readonly Claimentity[]): CheckSummary[] {
+export function summarizeAppointmentChecks(rows: readonly Claimentity[]): CheckSummary[] {
   const rowsOfItems = rows.filter(({ clcustid }) => clcustid);
   return [...new Set(rowsOfItems.map(({ clcredid }) => clcredid))]
     .sort((a, b) => Number(a) - Number(b))

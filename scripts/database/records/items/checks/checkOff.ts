@@ -7,7 +7,7 @@ import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
 import { formatItemDate } from '../itemDates';
 import { remcostTable } from '../remcostTable';
-import { columnsOfCheck, resultColumns, splitCheckNames } from './checkColumns';
+import { checkResultColumns, columnsOfCheck, splitCheckNames } from './checkColumns';
 import { previousLocations } from './previousLocations';
 import { problemTypes } from './problemTypes';
 
@@ -48,10 +48,10 @@ export interface ActiveCheck {
 type PartialLine = Partial<Remcost>;
 
 /** The problems with the notes that the app adds to an item, such as "Item missing" and "Item found". */
-const problemsWithNotes = problemTypes.map(({ name, remedy, ...problem }) => ({
+const problemsWithNotes = problemTypes.map(({ name, solvedName, ...problem }) => ({
   ...problem,
   note: `Item ${name.toLowerCase()}`,
-  solvedNote: `Item ${remedy.toLowerCase()}`,
+  solvedNote: `Item ${solvedName.toLowerCase()}`,
 }));
 
 const allNotes = problemsWithNotes.flatMap(({ note, solvedNote }) => [note, solvedNote]);
@@ -114,7 +114,7 @@ function createResultChange({ request, isTicked, check = {} }: ItemCheck, lineBe
 
 /** Returns the number of the last check that has found the item, or 0. The item is at the location of this check. */
 export const lastCheckWithTick = (line: PartialLine): number =>
-  resultColumns.findLastIndex((resultColumn) => line[resultColumn] === 'Y') + 1;
+  checkResultColumns.findLastIndex((resultColumn) => line[resultColumn] === 'Y') + 1;
 
 /** Returns the name of this check. Use the name to remember a check, because its number may change. */
 export const nameOfLastCheckWithTick = (line: PartialLine): string =>
@@ -128,12 +128,12 @@ const locationInCheck = (line: PartialLine, checkNumber: number): string =>
  * store, so its location becomes empty. Any other item stays where it is, and undefined is returned. A check called
  * "Ready for delivery" delivers nothing by itself, but the current diary entry may be a delivery.
  */
-export const locationWhenNoneNamed = (checkName: string, isAtCurrentEntry = true): string | undefined =>
+export const defaultLocationAfterTick = (checkName: string, isAtCurrentEntry = true): string | undefined =>
   /^deliver/i.test(checkName) || (isAtCurrentEntry && isDelivery(current.diary)) ? '' : undefined;
 
 /** Returns the location of the last check that has found the item and has a location. */
 const locationOfLastTick = (line: PartialLine): string | undefined =>
-  resultColumns
+  checkResultColumns
     .flatMap((resultColumn, index) => (line[resultColumn] === 'Y' && locationInCheck(line, index + 1)) || [])
     .at(-1);
 
@@ -154,13 +154,13 @@ export function createLocationChange(lineBefore: PartialLine, line: PartialLine)
   } else {
     const isUnchanged = lastTick === lastTickBefore && locationInCheck(line, lastTick) === locationBefore;
     if (isUnchanged) return {};
-    newLocation = locationInCheck(line, lastTick) || locationWhenNoneNamed(nameOfLastCheckWithTick(line));
+    newLocation = locationInCheck(line, lastTick) || defaultLocationAfterTick(nameOfLastCheckWithTick(line));
   }
   return newLocation === undefined ? {} : { rclocation: newLocation };
 }
 
 /** Tells the crew that ticks could not be saved. They are already at the next item, and think that these are done. */
-export function showNotSaved(error: unknown): void {
+export function showTicksNotSaved(error: unknown): void {
   remcostTable.err(error);
   events.emit('notice', {
     title: 'Not Saved',
@@ -176,18 +176,18 @@ export interface ItemCheck {
   /** The item as the screen shows it. It is changed at once, and changed back if it can't be saved. */
   dataItem?: PartialLine;
   /** The item as it is stored, if no screen shows it. */
-  stored?: PartialLine;
+  storedItem?: PartialLine;
 }
 
 /** Returns the row to save for a checked item, and already changes the item on the screen. */
 function applyItemCheck(itemCheck: ItemCheck): PartialLine {
-  const { request, dataItem, stored = dataItem ?? {} } = itemCheck;
+  const { request, dataItem, storedItem = dataItem ?? {} } = itemCheck;
   const { rnumber } = current.removal;
   const row = { tableID: Number(request.id), ...(rnumber && { rpidnumber: rnumber }), ...createProblemChange(request) };
   // With a separate check for each diary entry, the result is stored there and not in the item.
   if (isSettingOn('SingleCheckOffByDiary')) return row;
-  Object.assign(row, createResultChange(itemCheck, stored));
-  Object.assign(row, createLocationChange(stored, { ...stored, ...row }));
+  Object.assign(row, createResultChange(itemCheck, storedItem));
+  Object.assign(row, createLocationChange(storedItem, { ...storedItem, ...row }));
   if (dataItem) Object.assign(dataItem, row);
   return row;
 }
@@ -206,7 +206,7 @@ const withEnteredColumns = (row: PartialLine) => ({
  * they are still being saved.
  */
 export function mark(itemChecks: readonly ItemCheck[]): { rows: PartialLine[]; saved: Promise<unknown> } {
-  const linesBefore = itemChecks.map(({ dataItem, stored }) => ({ ...(dataItem ?? stored) }));
+  const linesBefore = itemChecks.map(({ dataItem, storedItem }) => ({ ...(dataItem ?? storedItem) }));
   const rows = itemChecks.map(applyItemCheck);
   const checkName = nameOfCheck(itemChecks[0]?.check ?? {});
   /** Returns the items of which the last tick is now in a later check (1) or in an earlier one (-1). */
@@ -239,8 +239,8 @@ export async function checked(
 ): Promise<PartialLine> {
   if (isSettingOn('SingleCheckOffByDiary')) events.emit('itemCheckedAtEntry', request);
   const [stored] = dataItem ? [dataItem] : await remcostTable.getByTid(request.id);
-  const { rows, saved } = mark([{ request, isTicked: request.checked !== 'Y', check, dataItem, stored }]);
-  if (fast) saved.catch(showNotSaved);
+  const { rows, saved } = mark([{ request, isTicked: request.checked !== 'Y', check, dataItem, storedItem: stored }]);
+  if (fast) saved.catch(showTicksNotSaved);
   else await saved;
   return rows[0] as PartialLine;
 }

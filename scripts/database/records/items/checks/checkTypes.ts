@@ -4,7 +4,7 @@ import { hasListItem } from '#session/codes';
 import { UserFacingError } from '#session/userFacingError';
 import { ITEM_TYPES } from '../itemTypes';
 import { remcostTable } from '../remcostTable';
-import { columnsOfCheck, MAX_CHECKS, numbersOfChecks, resultColumns } from './checkColumns';
+import { checkResultColumns, columnsOfCheck, MAX_CHECKS, numbersOfChecks } from './checkColumns';
 import { createLocationChange, lastCheckWithTick } from './checkOff';
 
 const createEqualCondition = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;
@@ -37,7 +37,7 @@ interface CheckPlace {
   /** Only lines that are listed at this diary entry get the location and the person. */
   entry?: string;
   /** Items that the check has already found keep their location and person. */
-  stays?: boolean;
+  skipsFoundItems?: boolean;
 }
 
 /**
@@ -48,14 +48,14 @@ interface CheckPlace {
 export async function saveCheckNames(
   checkNames: string,
   jobNumber: string,
-  { num: checkNumber = 1, location, by, entry, stays: skipsFoundItems }: CheckPlace = {},
+  { num: checkNumber = 1, location, by, entry, skipsFoundItems }: CheckPlace = {},
 ): Promise<number[]> {
   const placeValues: Partial<Remcost> = {
     ...(location && { [`rcmarklocation${checkNumber}`]: location }),
     ...(by && { [`rcmarkby${checkNumber}`]: by }),
   };
   const placeColumns = Object.keys(placeValues) as Column<'Remcost'>[];
-  const lines = await readCheckableLines(jobNumber, ['rcmarktypeall', ...placeColumns, ...resultColumns]);
+  const lines = await readCheckableLines(jobNumber, ['rcmarktypeall', ...placeColumns, ...checkResultColumns]);
   const changes = lines.map((line) => {
     const isFound = line[columnsOfCheck(Number(checkNumber)).result] === 'Y';
     const getsPlace = isListedAt(line, entry) && !(skipsFoundItems && isFound);
@@ -78,7 +78,7 @@ export async function saveCheckNames(
 }
 
 /** Whether a check has results for items that are not listed at this diary entry. */
-export async function hasResultsOfOtherEntries(
+export async function hasResultsAtOtherAppointments(
   jobNumber: string,
   checkNumber: number,
   entryId?: string,
@@ -103,7 +103,7 @@ export async function deleteCheck(
   checkNumber: number,
   entryId?: string,
 ) {
-  if (await hasResultsOfOtherEntries(jobNumber, checkNumber, entryId))
+  if (await hasResultsAtOtherAppointments(jobNumber, checkNumber, entryId))
     throw new UserFacingError('Other diary entries have ticks in the check.');
   const allColumnsOf = (number: number) => Object.values(columnsOfCheck(number));
   // Each column takes over the value of the same column in the next check. Those of the last check become empty.

@@ -139,5 +139,8 @@ export function mergeChecks(lists: Record<keyof MergeVersions<string>, string>, 
     !items.some((item) => hasResult(item.local, check) || hasResult(item.remote, check));
   const emptyChecksLast = keptChecks.toSorted((a, b) => Number(isEmpty(a)) - Number(isEmpty(b)));
   const checks = keptChecks.filter((check) => emptyChecksLast.indexOf(check) < MAX_CHECKS);
-  return { lines: items.map((item) => mergeCheckResults(checks, item)), surplus: emptyChecksLast.slice(MAX_CHECKS) };
+  return {
+    lines: items.map((item) => mergeCheckResults(checks, item)),
+    droppedCheckNames: emptyChecksLast.slice(MAX_CHECKS),
+  };
 }

@@ -1,6 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { storage } from '#device/storage';
-import { userKey } from '#session/current';
+import { currentUserKey } from '#session/current';
 
 /*
  * An item that is found in a check gets the location of the check. Its previous location isn't stored in the item. This
@@ -26,7 +26,7 @@ const getLocations = () => {
  * in the office has the office's key (`riid`). Without either, the row id identifies the item, but only for this user.
  */
 const createKey = ({ tableID, riid, rcunique }: Item, check: string): string =>
-  [rcunique || (Number(riid) ? riid : `new ${userKey()} ${tableID}`), check].join('/');
+  [rcunique || (Number(riid) ? riid : `new ${currentUserKey()} ${tableID}`), check].join('/');
 
 /** Stores a location for each item. An item for which `getLocation` returns undefined is removed. */
 function store(items: readonly Item[], check: string, getLocation: (item: Item) => string | undefined): void {

@@ -5,9 +5,9 @@ import type { Remcost } from '#database/rows';
  * result of the check, and `column` of the item is "Y" until the problem is solved.
  */
 export const problemTypes = [
-  { letter: 'M', flag: 'missing', column: 'rcmissing', name: 'Missing', remedy: 'Found' },
-  { letter: 'D', flag: 'notdelivered', column: 'rcnotdelivered', name: 'Not Delivered', remedy: 'Delivered' },
-  { letter: 'C', flag: 'notcollected', column: 'rcnotcollected', name: 'Not Collected', remedy: 'Collected' },
+  { letter: 'M', flag: 'missing', column: 'rcmissing', name: 'Missing', solvedName: 'Found' },
+  { letter: 'D', flag: 'notdelivered', column: 'rcnotdelivered', name: 'Not Delivered', solvedName: 'Delivered' },
+  { letter: 'C', flag: 'notcollected', column: 'rcnotcollected', name: 'Not Collected', solvedName: 'Collected' },
 ] as const;
 
 /** Returns the problems of an item that no later check has solved. */

@@ -3,7 +3,7 @@ import type { Remcost } from '#database/rows';
 import { getBuffer, getParameter } from '#session/codes';
 import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
-import { type NewItem, PRICE_PENDING } from '../adding/itemFigures';
+import { type LineValues, PRICE_PENDING } from '../adding/itemValues';
 import { createNewItem } from '../adding/newItem';
 import { keepTextIfEqual, recalculatePrice } from './quantities';
 import type { MaterialTotal } from './sumMaterials';
@@ -34,7 +34,7 @@ export interface RebuildOptions {
   /** Whether the changes are sent to the office, because items were added or packed on this device. */
   shouldSend: boolean;
   /** Whether the used quantities stay as they are, because only the estimated inventory was counted. */
-  shouldKeepUsed: boolean;
+  shouldKeepUsedQuantities: boolean;
 }
 
 /**
@@ -50,13 +50,13 @@ function createMaterialLine(
   { code, estimated, actual }: MaterialTotal,
   options: RebuildOptions,
   existingLine?: MaterialLine,
-): NewItem {
+): LineValues {
   const source = {
     ctype: 'Packing',
     ccode: code,
     cdesc: getBuffer('Packing', code).record.cdesc || existingLine?.rcdesc,
     rcest: estimated,
-    actual: options.shouldKeepUsed ? existingLine?.rcact : actual,
+    actual: options.shouldKeepUsedQuantities ? existingLine?.rcact : actual,
     // The office may send "0.00" if it has no rate.
     rcactrate: Number(existingLine?.rcactrate) ? existingLine?.rcactrate : '',
     rcprice: existingLine?.rcprice,
@@ -66,11 +66,11 @@ function createMaterialLine(
 }
 
 /** Compares the quantities as numbers, because the office may write 4 as "4.00". */
-const hasSameQuantities = (line: MaterialLine, { rcest, rcact }: NewItem): boolean =>
+const hasSameQuantities = (line: MaterialLine, { rcest, rcact }: LineValues): boolean =>
   Number(line.rcest) === Number(rcest) && Number(line.rcact) === Number(rcact);
 
 /** Returns the new estimated and used quantities. Each keeps its stored text if the number is the same. */
-const updateQuantities = (line: MaterialLine, { rcest = '0', rcact = '0' }: NewItem) => ({
+const updateQuantities = (line: MaterialLine, { rcest = '0', rcact = '0' }: LineValues) => ({
   rcest: keepTextIfEqual(line.rcest, rcest),
   rcact: keepTextIfEqual(line.rcact, rcact),
 });
@@ -85,7 +85,7 @@ type LineWithQuantities = Pick<Remcost, 'rcautocreate' | 'rcest' | 'rcact' | 'rc
  * Whether a material is listed and printed. A material that was calculated from the inventory isn't, if no item needs
  * it any more and the crew hasn't taken any. Its line stays stored, because a colleague may be counting it.
  */
-export const isNeeded = (line: LineWithQuantities): boolean =>
+export const isMaterialNeeded = (line: LineWithQuantities): boolean =>
   line.rcautocreate !== 'Y' || !!Number(line.rcest) || !!Number(line.rcact) || isTakenOrReturned(line);
 
 /**
@@ -106,7 +106,8 @@ export function createMaterialRows(
     const isSameQuantity = hasSameQuantities(line, newLine);
     // If the office has set a price, the new one is calculated from it.
     const hasPrice =
-      varcheck.isNum(line.rcprice) && (isSameQuantity || options.shouldKeepUsed || newLine.rcprice === PRICE_PENDING);
+      varcheck.isNum(line.rcprice) &&
+      (isSameQuantity || options.shouldKeepUsedQuantities || newLine.rcprice === PRICE_PENDING);
     const price = hasPrice && recalculatePrice(line, quantities);
     const updatedLine = { rceach: line.rceach, ...newLine, ...quantities, ...price };
     const isChanged = calculatedColumns.some((column) => updatedLine[column] !== line[column]);
@@ -130,9 +131,9 @@ export function createMaterialRows(
  * quantities to 0, but keeps what the crew has taken out and returned.
  */
 export const createUnneededRow =
-  ({ shouldKeepUsed }: RebuildOptions) =>
+  ({ shouldKeepUsedQuantities }: RebuildOptions) =>
   (line: MaterialLine): SaveRow<'Remcost'>[] => {
-    const quantities = updateQuantities(line, shouldKeepUsed ? { rcact: line.rcact } : {});
+    const quantities = updateQuantities(line, shouldKeepUsedQuantities ? { rcact: line.rcact } : {});
     if (hasSameQuantities(line, quantities)) return [];
     return [
       {

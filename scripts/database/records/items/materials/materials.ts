@@ -105,7 +105,12 @@ async function readMaterialNeeds(jobNumber: string, mode: string): Promise<Mater
   return {
     totals,
     unmovedCodes,
-    options: { job: jobNumber, date: await readPackingDate(jobNumber), shouldSend, shouldKeepUsed },
+    options: {
+      job: jobNumber,
+      date: await readPackingDate(jobNumber),
+      shouldSend,
+      shouldKeepUsedQuantities: shouldKeepUsed,
+    },
   };
 }
 
@@ -120,7 +125,7 @@ async function rebuildMaterials(jobNumber: string, mode: string): Promise<void> 
 
   const neededLines = new Set(totals.map(({ code }) => linesByCode.get(code)));
   const unneededLines = materials.filter((line) => !neededLines.has(line));
-  const isUsed = ({ rcact }: MaterialLine) => options.shouldKeepUsed && !!Number(rcact);
+  const isUsed = ({ rcact }: MaterialLine) => options.shouldKeepUsedQuantities && !!Number(rcact);
   // The office has to be told that it needs no more of these materials, so their lines stay, with the quantity 0.
   const isKnownInOffice = ({ rcid, rcunique, inid }: MaterialLine) => !!rcid && (!!rcunique || unmovedCodes.has(inid));
   const isKept = (line: MaterialLine) => isTakenOrReturned(line) || isUsed(line) || isKnownInOffice(line);
@@ -132,7 +137,7 @@ async function rebuildMaterials(jobNumber: string, mode: string): Promise<void> 
 
 /** Returns what materials a job needs, as a text that can be compared with a later one. */
 export async function serializeMaterialNeeds(jobNumber: string): Promise<string> {
-  const needs = await readMaterialNeeds(jobNumber, recalcMode());
+  const needs = await readMaterialNeeds(jobNumber, getRecalculationMode());
   return JSON.stringify(needs?.totals.toSorted((a, b) => (a.code < b.code ? -1 : 1)) ?? []);
 }
 
@@ -141,7 +146,7 @@ export async function calculateMaterials(
   lines: readonly MaterialLine[],
   jobNumber: string,
 ): Promise<SaveRow<'Remcost'>[]> {
-  const mode = recalcMode();
+  const mode = getRecalculationMode();
   const needs = lines.length && mode !== 'none' ? await readMaterialNeeds(jobNumber, mode) : undefined;
   if (!needs) return [];
   const linesByCode = new Map(lines.map((line) => [line.inid, line]));
@@ -162,13 +167,13 @@ const isWork = ({ dddiary, ddisappt, ddistask }: Diary): boolean =>
   /[oa]/i.test(dddiary) || varcheck.match(ddisappt, 'y') || varcheck.match(ddistask, 'y');
 
 /** Returns the diary entries with the user's work on jobs today, each with its job. */
-export async function readTodaysEntries(): Promise<DiaryPair[]> {
+export async function readTodaysAppointments(): Promise<DiaryPair[]> {
   const pairs = await diary.getRemovals([{ name: 'dddateiso', op: 'eq', val: dates.workDay() }]);
   return pairs.filter(({ diary: entry }) => entry.rpidnumber && isWork(entry) && isAssignedToUser(entry));
 }
 
 /** Returns which inventory lines the packing materials are calculated from: "est", "act", "both" or "none". */
-export const recalcMode = (): string =>
+export const getRecalculationMode = (): string =>
   isParameterOn('AutoPacking') ? 'both' : getSetting('InventoryTypeMaterialRecalc').value.toLowerCase();
 
 /**
@@ -178,7 +183,7 @@ export const recalcMode = (): string =>
  */
 export async function checkRecalc(event: string, mode: string, isJob: string): Promise<true> {
   if (event !== 'show' || mode === 'none') return true;
-  const todaysEntries = isJob === 'false' ? await readTodaysEntries() : [];
+  const todaysEntries = isJob === 'false' ? await readTodaysAppointments() : [];
   const jobNumbers =
     isJob === 'true' ? [current.removal.rnumber] : todaysEntries.map(({ diary: entry }) => entry.rpidnumber);
   await Promise.all(

@@ -3,7 +3,7 @@ import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { toDecimal, toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
-import { PRICE_PENDING, toInteger } from '../adding/itemFigures';
+import { PRICE_PENDING, toInteger } from '../adding/itemValues';
 
 /*
  * A job's list of materials, such as cartons and tape, has five quantities for each material:
@@ -17,7 +17,7 @@ import { PRICE_PENDING, toInteger } from '../adding/itemFigures';
 export const quantityColumns = ['rcest', 'rcextra', 'rcout', 'rcact', 'rcunits'] as const;
 
 export type QuantityColumn = (typeof quantityColumns)[number];
-export type Quantities = Record<QuantityColumn, number>;
+export type MaterialQuantities = Record<QuantityColumn, number>;
 type StoredQuantities = Record<QuantityColumn, string>;
 
 /** Returns the types of lines that are materials, with commas between. */
@@ -27,10 +27,10 @@ export const materialTypes = (): string => getSetting('MaterialsTypeList').value
 export const mapQuantities = <T>(getValue: (column: QuantityColumn) => T) =>
   Object.fromEntries(quantityColumns.map((column) => [column, getValue(column)])) as Record<QuantityColumn, T>;
 
-export const formatQuantities = (quantities: Quantities): StoredQuantities =>
+export const formatQuantities = (quantities: MaterialQuantities): StoredQuantities =>
   mapQuantities((column) => dates.displayDec(quantities[column]));
 
-const parseQuantities = (line: StoredQuantities): Quantities =>
+const parseQuantities = (line: StoredQuantities): MaterialQuantities =>
   mapQuantities((column) => toDecimal(line[column]).toNumber());
 
 /**
@@ -40,25 +40,29 @@ const parseQuantities = (line: StoredQuantities): Quantities =>
 export const keepTextIfEqual = (storedText: string, newText: string): string =>
   toDecimal(storedText).eq(toDecimal(newText)) ? storedText : newText;
 
-const updateTexts = (line: StoredQuantities, quantities: Quantities): StoredQuantities =>
+const updateTexts = (line: StoredQuantities, quantities: MaterialQuantities): StoredQuantities =>
   mapQuantities((column) => keepTextIfEqual(line[column], dates.displayDec(quantities[column])));
 
 /**
  * Returns what is still with the crew: neither used nor returned. It is rounded, because 0.1 + 0.2 isn't exactly 0.3.
  */
-const calculateRemaining = ({ rcest: estimated, rcextra: extra, rcact: used, rcunits: returned }: Quantities): number =>
-  Number((estimated + extra - used - returned).toFixed(6));
+const calculateRemaining = ({
+  rcest: estimated,
+  rcextra: extra,
+  rcact: used,
+  rcunits: returned,
+}: MaterialQuantities): number => Number((estimated + extra - used - returned).toFixed(6));
 
 /** Returns the quantities of a line as the list of materials shows them. "Taken out" is what the crew still has. */
-export function quantitiesOf(line: StoredQuantities): Quantities {
+export function displayedQuantitiesOf(line: StoredQuantities): MaterialQuantities {
   const quantities = parseQuantities(line);
   return { ...quantities, rcout: calculateRemaining(quantities) };
 }
 
 /** The crew takes out what is estimated, and what they need besides. */
-const takeOutAll = ({ rcest: estimated, rcextra: extra }: Quantities) => ({ rcout: estimated + extra });
+const takeOutAll = ({ rcest: estimated, rcextra: extra }: MaterialQuantities) => ({ rcout: estimated + extra });
 
-type QuantityRule = (quantities: Quantities, before: Quantities) => Partial<Quantities>;
+type QuantityRule = (quantities: MaterialQuantities, before: MaterialQuantities) => Partial<MaterialQuantities>;
 
 /**
  * What changes when the user changes one of a material's quantities: estimated (`rcest`), extra (`rcextra`), taken out
@@ -86,10 +90,10 @@ const rules: Record<QuantityColumn, QuantityRule> = {
 
 /** Returns the quantities after the user has changed one of them. The others are adjusted to it. */
 export function balanceQuantities(
-  quantities: Quantities,
+  quantities: MaterialQuantities,
   changedColumn: QuantityColumn,
-  before: Quantities,
-): Quantities {
+  before: MaterialQuantities,
+): MaterialQuantities {
   const balanced = { ...quantities, ...rules[changedColumn](quantities, before) };
   return { ...balanced, rcunits: Math.max(0, balanced.rcunits) };
 }
@@ -104,7 +108,7 @@ export function reconcileQuantities(
   changedColumns: ReadonlySet<string>,
 ): StoredQuantities {
   if (line.rcautocreate === 'Y' && !changedColumns.has('rcact')) {
-    const shownQuantities = quantitiesOf(line);
+    const shownQuantities = displayedQuantitiesOf(line);
     return updateTexts(line, { ...shownQuantities, rcout: Math.max(0, shownQuantities.rcout) });
   }
   const quantities = parseQuantities(line);
@@ -121,7 +125,7 @@ export function incrementQuantity(line: StoredQuantities, column: QuantityColumn
   const { rcout: takenOut, rcact: used, rcunits: returned } = storedQuantities;
   // A tap on "Used" divides what was taken out into used and returned. The next tap has to divide the same amount.
   const isAlreadyDivided = column === 'rcact' && returned > 0 && takenOut === used + returned;
-  const before = isAlreadyDivided ? storedQuantities : quantitiesOf(line);
+  const before = isAlreadyDivided ? storedQuantities : displayedQuantitiesOf(line);
   // The first tap on "Taken Out" takes out everything: the rule for this column sees that it is still 0.
   const step = column === 'rcout' && !before.rcout ? 0 : 1;
   return updateTexts(line, balanceQuantities({ ...before, [column]: before[column] + step }, column, before));

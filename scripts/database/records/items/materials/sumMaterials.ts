@@ -1,8 +1,8 @@
 import type { Remcost } from '#database/rows';
 import { getBufferList } from '#session/codes';
 import { varcheck } from '#values/varcheck';
-import { toInteger } from '../adding/itemFigures';
 import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
+import { toInteger } from '../adding/itemValues';
 
 /** The columns of an inventory line that say in which materials it is packed. */
 export type LineWithPacking = Pick<

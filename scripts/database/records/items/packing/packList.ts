@@ -31,7 +31,7 @@ export const findMaterialByName = (name: string): CodeRow | undefined =>
   getBufferList('Packing').find(({ cdesc }) => name && cdesc === name);
 
 export const isCarton = (material?: CodeRow): boolean => varcheck.match(material?.ccarton, 'Y');
-export const isCrateCode = (material?: CodeRow): boolean => varcheck.match(material?.cpacktype, 'Crate');
+export const isCrateMaterial = (material?: CodeRow): boolean => varcheck.match(material?.cpacktype, 'Crate');
 
 /** Parses a stored list of materials, such as "CTN,3,WRAP,2.50". */
 export const parsePackList = (list: string): Pack[] =>
@@ -68,7 +68,7 @@ export function formatPacking(packs: readonly Pack[]): PackingColumns {
  * to it: if they have counted from 2 to 5 cartons, and 4 are stored now, the item gets 7. If several items should have
  * the same packing (`areSame`), each gets the quantities of `after`.
  */
-export function applyCounts(
+export function applyCountedMaterials(
   stored: PackingColumns,
   before: PackingColumns,
   after: PackingColumns,

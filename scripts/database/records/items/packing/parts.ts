@@ -1,6 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { varcheck } from '#values/varcheck';
-import type { NewItem as ItemChange } from '../adding/itemFigures';
+import type { LineValues as ItemChange } from '../adding/itemValues';
 import { quantityOf } from '../quantityOf';
 import { findMaterial, formatPacking, isCarton, type Pack, packsOf } from './packList';
 
@@ -69,7 +69,7 @@ function createPartValues(line: Remcost, portion: Portion): ItemChange {
  * Returns the changes that turn an item into each of its parts. The parts share the item's pieces: 5 chairs in two
  * parts are 3 and 2. If there are more parts than pieces, each part is one piece.
  */
-export function splitIntoParts(line: Remcost, count: number): ItemChange[] {
+export function splitItemIntoParts(line: Remcost, count: number): ItemChange[] {
   const all = Math.max(quantityOf(line), count);
   const piecesUpTo = (partNumber: number) => Math.ceil((all * partNumber) / count);
   return Array.from({ length: count }, (_, index) => ({

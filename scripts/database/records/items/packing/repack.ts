@@ -8,7 +8,7 @@ import {
   findMaterialByName,
   formatPackList,
   isCarton,
-  isCrateCode,
+  isCrateMaterial,
   type Pack,
   type PackingColumns,
   parsePackList,
@@ -34,7 +34,7 @@ const sum = (numbers: number[]): number => numbers.reduce((total, number) => tot
  * Scales an amount as a quantity or a volume changes: 4 cartons for 2 chairs are 6 for 3 chairs. If there is no ratio,
  * because the old value was 0 or empty, the amount stays as it is.
  */
-export function proRata(amount: string, oldValue: string, newValue: string, decimals: number): string {
+export function scaleProportionally(amount: string, oldValue: string, newValue: string, decimals: number): string {
   const scaledAmount = (toNumber(amount) / toNumber(oldValue)) * toNumber(newValue);
   return Number.isFinite(scaledAmount) ? scaledAmount.toFixed(decimals) : amount;
 }
@@ -49,15 +49,16 @@ function scaleMaterials(line: PackingValues, before: PackingValues): PackingChan
   );
   if (!changedColumn) return {};
   const isVolume = changedColumn === 'rccube';
-  const scale = (amount: string, decimals = 2) => proRata(amount, before[changedColumn], line[changedColumn], decimals);
+  const scale = (amount: string, decimals = 2) =>
+    scaleProportionally(amount, before[changedColumn], line[changedColumn], decimals);
   if (isOneMaterialOnly()) {
     const isOtherMaterial = line.rcpacktype !== before.rcpacktype;
-    const isCrate = isCrateCode(findMaterialByName(line.rcpacktype));
+    const isCrate = isCrateMaterial(findMaterialByName(line.rcpacktype));
     return isOtherMaterial || (isVolume && isCrate) ? {} : { rcpackqty: scale(line.rcpackqty) };
   }
   const packs = parsePackList(line.rcpacktypelist).map(({ code, quantity }) => {
     const material = findMaterial(code);
-    if (isVolume && (isCarton(material) || isCrateCode(material))) return { code, quantity };
+    if (isVolume && (isCarton(material) || isCrateMaterial(material))) return { code, quantity };
     return { code, quantity: scale(quantity, isCarton(material) ? 0 : 2) };
   });
   return packs.length ? formatPackList(packs) : {};
@@ -118,7 +119,7 @@ const createRepacking =
   };
 
 /** Adds the new packing and volume to a change that the user has made with the keypad or the step buttons. */
-export const updatePacking = createRepacking(getVolumeOfAllCartons);
+export const addKeypadPackingChange = createRepacking(getVolumeOfAllCartons);
 
 /** Does the same for a change that comes from a form, from counted materials or from a tap on the catalogue. */
-export const repackEdited = createRepacking(getVolumeOfCartonsPerPiece);
+export const addPackingChange = createRepacking(getVolumeOfCartonsPerPiece);

@@ -1,8 +1,8 @@
-import { lengthUnit, measureStep, preferredWeightUnit, volumeUnit } from '#session/formats/measures';
+import { lengthStep, lengthUnit, preferredWeightUnit, volumeUnit } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import type { EditSession, ItemField } from '../editSession';
 import { editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
-import type { Lookup } from '../lookups';
+import type { ItemLookup } from '../lookups';
 
 /** Hides a field until the user unfolds its section. */
 export const collapsed = { groupClass: 'hideable detailsHide' } as const;
@@ -75,7 +75,7 @@ export const createDimensionFields = (shared: ItemField, lengthLabel = 'Length')
     type: 'number',
     nameOverride: `dyn${dimension}`,
     convert: 'measure',
-    step: measureStep(),
+    step: lengthStep(),
     ...shared,
   }));
 
@@ -91,7 +91,7 @@ export const destinationConditionField: ItemField = {
   ...conditionArea,
 };
 
-export const createPackingField = (lookup: Lookup): ItemField => ({
+export const createPackingField = (lookup: ItemLookup): ItemField => ({
   text: 'Packing',
   value: 'rcpacktype',
   type: 'area',

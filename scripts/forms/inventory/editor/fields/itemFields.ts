@@ -1,16 +1,16 @@
 import { applyOfficeLayout } from '#core/toolkit/editor/officeLayout';
-import { measureStep } from '#session/formats/measures';
-import type { EditSession, Item, ItemField } from '../editSession';
+import { lengthStep } from '#session/formats/measures';
+import type { EditSession, ItemField, ItemFormValues } from '../editSession';
 import { editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
 import {
   addressLookup,
   createCodeLookup,
   createCrateLookup,
   createMaterialLookup,
+  customsCodeLookup,
   destinationLookup,
   packerLookup,
   roomLookup,
-  scheduleLookup,
   weightLookup,
 } from '../lookups';
 import * as common from './common';
@@ -29,7 +29,7 @@ const destinationField: ItemField = {
 const packerField: ItemField = { text: 'Packer', value: 'rcpacker', lookup: packerLookup };
 
 /** Returns a field for a number that its minus and plus buttons change by 10. */
-const createNumberField = (text: string, value: keyof Item, id: string): ItemField => ({
+const createNumberField = (text: string, value: keyof ItemFormValues, id: string): ItemField => ({
   text,
   value,
   id,
@@ -117,10 +117,10 @@ const repeatForNames = <T>(names: string, value: T) =>
  * layout uses the actions, steps and lookups of the app by the names that are given here.
  */
 export const editorFields = (editing: EditSession): ItemField[] =>
-  applyOfficeLayout<Item>('InventoryEditTemplate', common.applyUserUnits(createDefaultFields(editing)), {
+  applyOfficeLayout<ItemFormValues>('InventoryEditTemplate', common.applyUserUnits(createDefaultFields(editing)), {
     table: 'Remcost',
     actions: { updateDynamicTotal, editCondition, overrideVolume: (form) => overrideVolume(editing, form) },
-    steps: { getVolumeStep: getVolumeStep(), dimensionStep: measureStep() },
+    steps: { getVolumeStep: getVolumeStep(), dimensionStep: lengthStep() },
     lookups: {
       ...repeatForNames('roomList roomListMulti roomListTemplate EditRooms EditRoomsMulti', roomLookup),
       ...repeatForNames('destList destListMulti destListTemplate EditMethod EditMethodMulti', destinationLookup),
@@ -129,7 +129,7 @@ export const editorFields = (editing: EditSession): ItemField[] =>
       ...repeatForNames('cratePackList PackingCrate PrePackingCrate', createCrateLookup(editing)),
       packerList: packerLookup,
       weightList: weightLookup,
-      ChangeSchedule: { func: scheduleLookup.func },
+      ChangeSchedule: { func: customsCodeLookup.func },
     },
   });
 
@@ -169,7 +169,7 @@ export const crateFields = (editing: EditSession): ItemField[] =>
       disabled: true,
       convert: 'measure',
       forceConvert: 'mm',
-      step: measureStep(),
+      step: lengthStep(),
     },
     { ...common.packMethodField, group: 'Packing' },
   ]);

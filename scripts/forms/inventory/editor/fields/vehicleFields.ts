@@ -1,6 +1,6 @@
 import { varcheck } from '#values/varcheck';
 import type { EditSession, ItemField } from '../editSession';
-import { createCodeLookup, scheduleLookup } from '../lookups';
+import { createCodeLookup, customsCodeLookup } from '../lookups';
 import * as common from './common';
 
 /** Returns the fields of the form for a vehicle that the company moves. They include the data for the customs. */
@@ -31,7 +31,7 @@ export const editVehicle = (editing: EditSession): ItemField[] => [
     common.originConditionField,
     common.destinationConditionField,
     { text: 'Details', value: 'rcpackdesc' },
-    { text: 'Schedule B', value: 'rcschb', nameOverride: 'schdb', lookup: scheduleLookup },
+    { text: 'Schedule B', value: 'rcschb', nameOverride: 'schdb', lookup: customsCodeLookup },
     { text: 'UOM1', value: 'rcuom1', nameOverride: 'uom1' },
     { text: 'UOM1 value', value: 'rcuom1val' },
     { text: 'UOM2', value: 'rcuom2', nameOverride: 'uom2' },

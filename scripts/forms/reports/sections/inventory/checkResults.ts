@@ -11,7 +11,7 @@ export const hasCheckColumns = (settings: ReportSettings): boolean =>
  * example "Loading,Delivery". `selectedCheck` is one of these names, or "All". If each diary entry is a check of its
  * own, the job has no names, and there is a single column.
  */
-export function selectChecks(checkNames: string, selectedCheck = ''): number[] {
+export function selectCheckNumbers(checkNames: string, selectedCheck = ''): number[] {
   const names = splitCheckNames(checkNames).slice(0, MAX_CHECKS);
   const allNumbers = numbersOfChecks(1, names.length || 1);
   return ['', 'All'].includes(selectedCheck)

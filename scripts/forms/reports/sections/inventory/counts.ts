@@ -1,4 +1,4 @@
-import { type NamedSum, type Sum, type SummableLine, summarize } from '#forms/inventory/totals/sums';
+import { calculateInventoryTotals, type NamedSum, type Sum, type SummableLine } from '#forms/inventory/totals/sums';
 
 export interface SummaryRow extends Sum {
   value: string;
@@ -19,7 +19,7 @@ const createRow = ({ name, rcto: destination = name, ...sum }: NamedSum): Summar
  * the same as on the inventory page. Rooms and destinations keep the order in which they first occur in the lines.
  */
 export function inventorySummary(lines: readonly SummableLine[]): SummaryGroup[] {
-  const { all, dests, rooms } = summarize(lines);
+  const { all, dests, rooms } = calculateInventoryTotals(lines);
   const groups: SummaryGroup[] = [
     { type: 'By Destination', rows: dests.map(createRow) },
     { type: 'By Room', rows: rooms.map(createRow) },

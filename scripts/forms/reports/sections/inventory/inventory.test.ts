@@ -12,7 +12,7 @@ import { reportInventoryTemplate } from '#templates/reports/sections/reportInven
 import { reportMaterialsTemplate } from '#templates/reports/sections/reportMaterialsTemplate';
 import { reportSpecialTemplate } from '#templates/reports/sections/reportSpecialTemplate';
 import type { Report } from '../../build/section';
-import { checkResults, selectChecks } from './checkResults';
+import { checkResults, selectCheckNumbers } from './checkResults';
 import { inventorySummary } from './counts';
 import { inventory } from './inventory';
 import { extraFields, extraInventoryInfoGenerator, type InventoryListing, type ListedLine } from './listedLine';
@@ -85,7 +85,7 @@ test('a container is counted once, even if its contents and its own line name it
     createObject('Container', '', '1P'),
     createObject('Container', '', '2P'),
   ];
-  expect(countPieces(lines)).toEqual({ pieces: 2, packs: 2 });
+  expect(countPieces(lines)).toEqual({ artworkCount: 2, containerCount: 2 });
 });
 
 test('extra fields leave out blanks, zeros and unknown names, and use the decimal mark of the user', () => {
@@ -119,7 +119,7 @@ test.each([
   ['Load,Store,Unload', 'Ship', []],
   ['', '', [1]],
 ])('of the checks "%s", a report for "%s" shows the numbers %j', (names, selectedCheck, numbers) => {
-  expect(selectChecks(names, selectedCheck)).toEqual(numbers);
+  expect(selectCheckNumbers(names, selectedCheck)).toEqual(numbers);
 });
 
 test('an item without a result has "N", unless it got a result at the diary entry', () => {

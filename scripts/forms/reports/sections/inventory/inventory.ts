@@ -1,5 +1,5 @@
+import { isListedAtAppointment } from '#records/items/appointmentsOfLine';
 import { columnsOfCheck } from '#records/items/checks/checkColumns';
-import { isAtEntry } from '#records/items/entriesOfLine';
 import { ITEM_TYPES } from '#records/items/itemTypes';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
@@ -8,10 +8,10 @@ import { isSettingOn } from '#session/codes';
 import { reportInventorySummaryTemplate } from '#templates/reports/sections/reportInventorySummaryTemplate';
 import { reportInventoryTemplate } from '#templates/reports/sections/reportInventoryTemplate';
 import { varcheck } from '#values/varcheck';
-import type { Report, Section } from '../../build/section';
+import type { Report, ReportSection } from '../../build/section';
 import { readTicks } from '../checks';
-import { groupRows, reportEntryId, sortAndGroupRows } from '../common';
-import { hasCheckColumns, selectChecks } from './checkResults';
+import { groupRows, reportDiaryEntryId, sortAndGroupRows } from '../common';
+import { hasCheckColumns, selectCheckNumbers } from './checkResults';
 import { inventorySummary } from './counts';
 import { type ExtraField, extraFields, type InventoryListing, type ListedLine, listedColumns } from './listedLine';
 
@@ -38,8 +38,8 @@ async function readListedLines(
     { rp, ...inventoryFilter, estAct: listedMode(report) },
     { fields: [...new Set([...listedColumns, ...extraColumns, ...resultColumns])] },
   );
-  const entryId = isFineArt && reportEntryId(report);
-  const lines = entryId ? allLines.filter((line) => isAtEntry(line, entryId)) : allLines;
+  const entryId = isFineArt && reportDiaryEntryId(report);
+  const lines = entryId ? allLines.filter((line) => isListedAtAppointment(line, entryId)) : allLines;
   const showsVoidedItems = varcheck.match(settings.showvoideditems || 'yes', 'yes');
   return showsVoidedItems ? lines : lines.filter((line) => !isVoided(line));
 }
@@ -65,27 +65,27 @@ async function readEntryResults(
 }
 
 /** The sections "Inventory" and "Inventory Summary": the items of the job as estimated or as packed, and their sums. */
-export const inventory: Section<InventoryListing> = {
+export const inventory: ReportSection<InventoryListing> = {
   async load(report) {
     const { rp, job, settings } = report;
     if (settings.inventactest === 'None') return undefined;
     const isFineArt = !!job?.rtype && !!(await isFineArtType(job.rtype));
     const checkNames = await remcost.getCheckTypes(rp);
-    const checks = hasCheckColumns(settings) ? selectChecks(checkNames, settings.checktype) : undefined;
+    const checks = hasCheckColumns(settings) ? selectCheckNumbers(checkNames, settings.checktype) : undefined;
     const extras = extraFields(settings, checkNames);
     const allLines = await readListedLines(report, isFineArt, extras, checks ?? []);
     const lines =
       isFineArt && isFineArtCompany() ? allLines : filterByDestination(allLines, settings.filterinventorybydestination);
     // With this setting, each diary entry has results of its own.
-    const checkedEntryId = isSettingOn('SingleCheckOffByDiary') && checks ? reportEntryId(report) : '';
+    const checkedEntryId = isSettingOn('SingleCheckOffByDiary') && checks ? reportDiaryEntryId(report) : '';
     const hasSummary = !isFineArt && /^y/i.test(settings.addinventorysummary ?? '');
     return {
-      groups: sortAndGroupRows(lines, report.arrangement.inventory),
+      groups: sortAndGroupRows(lines, report.listOrders.inventory),
       isActual: listedMode(report) === 'A',
       isFineArt,
       ...countPieces(lines),
       extras,
-      checks,
+      checkNumbers: checks,
       entryResults: await readEntryResults(allLines, checkedEntryId),
       summary: hasSummary ? inventorySummary(lines) : undefined,
     };

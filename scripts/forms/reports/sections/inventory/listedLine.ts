@@ -1,6 +1,6 @@
 import type { Remcost } from '#database/rows';
 import { isDeliveryName } from '#records/diary/entryKind';
-import { type CheckColumn, columnsOfCheck, namesForCheckNotes } from '#records/items/checks/checkColumns';
+import { type CheckColumn, checkNoteHeadings, columnsOfCheck } from '#records/items/checks/checkColumns';
 import { notesOfCrew } from '#records/items/checks/checkOff';
 import type { Pieces } from '#records/jobs/fineArt';
 import { strings } from '#session/formats/strings';
@@ -85,7 +85,7 @@ export interface InventoryListing extends Pieces {
   /** The fields that are printed under the description of each item. */
   extras: ExtraField[];
   /** The numbers of the checks whose results are printed in place of quantity, volume and value. */
-  checks?: number[];
+  checkNumbers?: number[];
   /** The results from the report's diary entry, by the office's id of the item. */
   entryResults: Map<string, string[]>;
   summary?: SummaryGroup[];
@@ -96,7 +96,7 @@ export interface InventoryListing extends Pieces {
  * damaged on arrival. `checkNames` are the checks of the job, for example "Loading,Delivery".
  */
 const deliveryCommentColumns = (checkNames?: string): CheckColumn[] =>
-  namesForCheckNotes(checkNames).flatMap((name, index) =>
+  checkNoteHeadings(checkNames).flatMap((name, index) =>
     isDeliveryName(name) ? columnsOfCheck(index + 1).comment : [],
   );
 

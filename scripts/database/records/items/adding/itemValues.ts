@@ -3,13 +3,13 @@ import { completeWeights, product } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import type { ItemSource, RawValue } from './itemRequest';
 
-export type NewItem = Partial<Omit<Remcost, 'tableID'>>;
+export type LineValues = Partial<Omit<Remcost, 'tableID'>>;
 
 /** The text in the price of a line until the office sets the price. */
 export const PRICE_PENDING = '---';
 
 /** Returns the first value that isn't empty, as a text. */
-export const firstValid = (...values: RawValue[]): string => String(values.find(varcheck.isValid) ?? '');
+export const firstNonEmptyText = (...values: RawValue[]): string => String(values.find(varcheck.isValid) ?? '');
 
 /** Returns the whole number at the start of a text, such as 12 for "12.50", or 0. */
 export const toInteger = (value: RawValue): number => Number.parseInt(String(value), 10) || 0;
@@ -25,18 +25,18 @@ function calculatePrice(rate: string, estimatedQuantity: string, usedQuantity: s
 }
 
 /** Returns the quantities, the price and the insured value of a new line. */
-export function quantitiesOfSource(source: ItemSource): NewItem {
-  const rate = source.ctype === 'Packing' ? firstValid(source.cprice, source.rcactrate) : '0';
-  const usedQuantity = firstValid(source.actual, source.rcact, 0);
+export function quantitiesOfSource(source: ItemSource): LineValues {
+  const rate = source.ctype === 'Packing' ? firstNonEmptyText(source.cprice, source.rcactrate) : '0';
+  const usedQuantity = firstNonEmptyText(source.actual, source.rcact, 0);
   return {
-    rcest: firstValid(source.rcest, source.qty, 1),
+    rcest: firstNonEmptyText(source.rcest, source.qty, 1),
     rcact: usedQuantity,
-    rcextra: firstValid(source.extra),
-    rcout: firstValid(source.out),
-    rcunits: firstValid(source.units),
+    rcextra: firstNonEmptyText(source.extra),
+    rcout: firstNonEmptyText(source.out),
+    rcunits: firstNonEmptyText(source.units),
     rcactrate: rate,
-    rcprice: calculatePrice(rate, firstValid(source.qty, source.rcest, 1), usedQuantity),
-    rcinstotal: firstValid(source.ccost, 0),
+    rcprice: calculatePrice(rate, firstNonEmptyText(source.qty, source.rcest, 1), usedQuantity),
+    rcinstotal: firstNonEmptyText(source.ccost, 0),
   };
 }
 
@@ -48,18 +48,18 @@ export function weightsInBothUnits(line: Pick<Remcost, 'rckgs' | 'rclbs' | 'rckg
 }
 
 /** Returns the volume, the weights and the dimensions of a new line. */
-export function sizesOfSource(source: ItemSource): NewItem {
+export function sizesOfSource(source: ItemSource): LineValues {
   return {
-    rccube: firstValid(source.cmeters, source.rccube, 0),
-    rccubetot: firstValid(source.cmeters, source.rccubetot, 0),
+    rccube: firstNonEmptyText(source.cmeters, source.rccube, 0),
+    rccubetot: firstNonEmptyText(source.cmeters, source.rccubetot, 0),
     ...weightsInBothUnits({
-      rckgs: firstValid(source.ckgs, source.rckgs, 0),
-      rclbs: firstValid(source.clbs, source.rclbs, 0),
-      rckgstotal: firstValid(source.ckgs, source.rckgstotal, 0),
-      rclbstotal: firstValid(source.clbs, source.rclbstotal, 0),
+      rckgs: firstNonEmptyText(source.ckgs, source.rckgs, 0),
+      rclbs: firstNonEmptyText(source.clbs, source.rclbs, 0),
+      rckgstotal: firstNonEmptyText(source.ckgs, source.rckgstotal, 0),
+      rclbstotal: firstNonEmptyText(source.clbs, source.rclbstotal, 0),
     }),
-    rcheight: firstValid(source.cheight, source.rcheight, 0),
-    rcwidth: firstValid(source.cwidth, source.rcwidth, 0),
-    rcdepth: firstValid(source.cdepth, source.rcdepth, 0),
+    rcheight: firstNonEmptyText(source.cheight, source.rcheight, 0),
+    rcwidth: firstNonEmptyText(source.cwidth, source.rcwidth, 0),
+    rcdepth: firstNonEmptyText(source.cdepth, source.rcdepth, 0),
   };
 }

@@ -11,24 +11,24 @@ const DIGIT_COUNT = 12;
 const TEMPORARY_ID = new RegExp(`(?<!-[\\da-f]{4})-\\d{${DIGIT_COUNT}}`, 'gi');
 
 /** The columns that refer to diary entries. They may contain several IDs, or an ID as a part of a longer key. */
-export const entryIdColumns = ['ddid', 'rcdiary', 'clcredid', 'clcompositeid'] as const;
+export const diaryIdColumns = ['ddid', 'rcdiary', 'clcredid', 'clcompositeid'] as const;
 
 /**
  * Returns a random ID for a new diary entry. It differs on every device, because a backup may be restored on another
  * one.
  */
-export const createTemporaryEntryId = (): string =>
+export const createTemporaryDiaryId = (): string =>
   `-${String(crypto.getRandomValues(new Uint32Array(2)).join(''))
     .padStart(DIGIT_COUNT, '1')
     .slice(-DIGIT_COUNT)}`;
 
-export const isTemporaryEntryId = (id: unknown): boolean =>
+export const isTemporaryDiaryId = (id: unknown): boolean =>
   typeof id === 'string' && id.length > DIGIT_COUNT && !id.replace(TEMPORARY_ID, '');
 
 /** Returns a row without temporary IDs, as it is sent to the office. */
 export function removeTemporaryIds<R extends object>(row: R): R {
   const values = row as Record<string, unknown>;
-  const columnsToClean = entryIdColumns.filter((column) => String(values[column] ?? '').search(TEMPORARY_ID) >= 0);
+  const columnsToClean = diaryIdColumns.filter((column) => String(values[column] ?? '').search(TEMPORARY_ID) >= 0);
   if (!columnsToClean.length) return row;
   const cleanValues = columnsToClean.map((column) => [column, String(values[column]).replace(TEMPORARY_ID, '')]);
   return { ...row, ...Object.fromEntries(cleanValues) };

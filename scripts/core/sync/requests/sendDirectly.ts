@@ -8,16 +8,16 @@ import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import type { CodeRow } from '#session/rows';
-import { describeSyncError, FILE_REFUSED_TEXT, NOT_FROM_OFFICE_TEXT } from '../engine/refusals';
+import { describeSyncError, FILE_REFUSED_TEXT, FOREIGN_REPLY_TEXT } from '../engine/refusals';
 import { formatErrorForLog } from '../run/run';
 import { currentSyncID } from '../run/syncID';
 import { createSyncResult, needsKeyInReply, parseRefusal, type SyncResult } from '../run/syncResult';
 import { findFilesOfNewRecords } from '../sending/dependencies';
-import { addItemNumber } from '../sending/itemPhoto';
-import { groupByWireName, hasKey, withoutLocalColumns } from '../sending/records';
+import { addItemKey } from '../sending/itemPhoto';
+import { groupByServerTable, hasServerKey, withoutLocalColumns } from '../sending/records';
 import { checkConnection } from '../wire/connection';
 import { deviceDetails, userInit } from '../wire/header';
-import { hasRows, readTables } from '../wire/reply';
+import { hasRows, parseReplyTables } from '../wire/reply';
 import { parseReplyStatus } from '../wire/replyStatus';
 import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
@@ -40,7 +40,7 @@ function addStatus(table: string, row: object): Record<string, unknown> {
   const values = row as Record<string, unknown>;
   // For an item of the inventory, any of its keys is enough.
   const keyColumns = table === 'Inventory' ? `${pk},riid,rcid` : pk.split(',')[0]!;
-  return { ...row, [status]: values[status] || (hasKey(values, keyColumns) ? 'M' : 'A') };
+  return { ...row, [status]: values[status] || (hasServerKey(values, keyColumns) ? 'M' : 'A') };
 }
 
 type RowsWithStatus = [table: string, rows: Record<string, unknown>[]];
@@ -74,8 +74,8 @@ function parseReply(text: string, sentTables: readonly RowsWithStatus[] = []): S
   const { keyword } = parseReplyStatus(text);
   if (keyword === 'TRUE') return createSyncResult({ outcome: 'done' });
   if (keyword === 'FALSE') return createSyncResult({ ...parseRefusal(text), outcome: 'refused' });
-  const receivedTables = readTables(parse.map, text);
-  if (!receivedTables) return createSyncResult(keyword ? { outcome: 'refused' } : { reason: NOT_FROM_OFFICE_TEXT });
+  const receivedTables = parseReplyTables(parse.map, text);
+  if (!receivedTables) return createSyncResult(keyword ? { outcome: 'refused' } : { reason: FOREIGN_REPLY_TEXT });
 
   // The office replies with an empty list of files if it refuses a file.
   const isFileRefused = sentTables.some(([table]) => table === 'File') && receivedTables.File?.length === 0;
@@ -88,7 +88,7 @@ function parseReply(text: string, sentTables: readonly RowsWithStatus[] = []): S
   const hasNewRows = ([table, rows]: RowsWithStatus) =>
     rows.some((row) => needsKeyInReply(table, row[syncTables[table]!.status]));
   const isFromOffice = hasRows(receivedTables) || !sentTables.some(hasNewRows);
-  return createSyncResult(isFromOffice ? { outcome: 'done' } : { reason: NOT_FROM_OFFICE_TEXT });
+  return createSyncResult(isFromOffice ? { outcome: 'done' } : { reason: FOREIGN_REPLY_TEXT });
 }
 
 /**
@@ -190,7 +190,7 @@ export async function sendRemoval(silent: boolean, jobNumber: string): Promise<b
       Custcon,
       Diary,
       Rating,
-      ...groupByWireName('Remcost', items as never),
+      ...groupByServerTable('Remcost', items as never),
       File,
       Costsh,
       Costs,
@@ -221,7 +221,7 @@ export async function sendFileRow(
 
   // A file that the office already has is replaced as a whole. So first receive what colleagues have changed in it.
   const [fileBefore] = await file.getByTid(id);
-  const jobToUpdate = fileBefore && hasKey({ ...fileBefore }, 'fiid') ? fileBefore.rpidnumber : '';
+  const jobToUpdate = fileBefore && hasServerKey({ ...fileBefore }, 'fiid') ? fileBefore.rpidnumber : '';
   const updatesResult = jobToUpdate
     ? await sendRequest({ updatesOf: jobToUpdate, silent: true }, 'alone')
     : ownerResult;
@@ -229,7 +229,7 @@ export async function sendFileRow(
 
   const [storedFile] = await file.getByTid(id);
   const givenFile = id ? undefined : newFile[0];
-  const fileToSend = storedFile ? await addItemNumber(storedFile) : givenFile;
+  const fileToSend = storedFile ? await addItemKey(storedFile) : givenFile;
   if (!fileToSend) return createSyncResult({ outcome: 'refused', reason: 'This file is not on the device any more.' });
   database.logMessage('Sending File');
   const result = await sendRows(true, { File: [{ ...fileToSend, ...(guid.length === 36 && { guid }) }] });

@@ -8,15 +8,18 @@ import { remcostTable } from './remcostTable';
  */
 
 /** Adds diary entries to such a list of ids. Each id is listed once. */
-export const addEntryIds = (list: string, entryIds: readonly string[]): string =>
+export const addAppointmentIds = (list: string, entryIds: readonly string[]): string =>
   [list, ...entryIds.filter((entryId) => entryId && !hasListItem(list, entryId))].filter(Boolean).join();
 
 /**
  * Whether an item is listed at a diary entry. If the office checks the items at each entry separately, an item without
  * any entry is listed at all of them, because it is packed, loaded and delivered. This doesn't apply to works of art.
  */
-export const isAtEntry = ({ rctype, rcdiary }: Pick<Remcost, 'rctype' | 'rcdiary'>, entryId: string): boolean =>
+export const isListedAtAppointment = (
+  { rctype, rcdiary }: Pick<Remcost, 'rctype' | 'rcdiary'>,
+  entryId: string,
+): boolean =>
   hasListItem(rcdiary, entryId) || (!rcdiary && rctype !== 'Object' && isSettingOn('SingleCheckOffByDiary'));
 
-export const addLineToEntry = ({ tableID, rcdiary }: Pick<Remcost, 'tableID' | 'rcdiary'>, entryId: string) =>
-  remcostTable.save({ tableID, rcdiary: addEntryIds(rcdiary, [entryId]) });
+export const addLineToAppointment = ({ tableID, rcdiary }: Pick<Remcost, 'tableID' | 'rcdiary'>, entryId: string) =>
+  remcostTable.save({ tableID, rcdiary: addAppointmentIds(rcdiary, [entryId]) });

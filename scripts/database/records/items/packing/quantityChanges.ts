@@ -2,9 +2,9 @@ import type { Remcost } from '#database/rows';
 import { measures } from '#session/formats/measures';
 import { product } from '#values/units';
 import { varcheck } from '#values/varcheck';
-import { type NewItem as ItemChange, toInteger } from '../adding/itemFigures';
+import { type LineValues as ItemChange, toInteger } from '../adding/itemValues';
 import { quantityOf } from '../quantityOf';
-import { proRata, repackEdited, updatePacking } from './repack';
+import { addKeypadPackingChange, addPackingChange, scaleProportionally } from './repack';
 
 /*
  * The changes of an item when the user changes its quantity or its volume: totals, weights, insured value and packing
@@ -36,14 +36,14 @@ function createQuantityValues(line: Remcost, newQuantity: string): ItemChange {
     rccubetot: measures.totalVolume(line.rccube, newQuantity),
     ...totalWeightsOf({ ...line, rcest: newQuantity }),
     ...(shouldUpdateInsurance && {
-      rcinstotal: proRata(String(toInteger(insuredValue)), oldQuantity, newQuantity, 0),
+      rcinstotal: scaleProportionally(String(toInteger(insuredValue)), oldQuantity, newQuantity, 0),
     }),
   };
 }
 
 /** Returns the change of an item when the user has entered another quantity. */
 export const createQuantityChange = (line: Remcost, entered: string | number): ItemChange =>
-  updatePacking(createQuantityValues(line, parseQuantity(entered)), line);
+  addKeypadPackingChange(createQuantityValues(line, parseQuantity(entered)), line);
 
 /**
  * Returns the change of an item when the user has entered a volume in their unit. If they have left the volume as it
@@ -52,7 +52,7 @@ export const createQuantityChange = (line: Remcost, entered: string | number): I
 export function createVolumeChange(line: Remcost, entered: string): ItemChange {
   const rccube =
     entered === volumeInUserUnit(line) ? line.rccube : measures.calcVolume(Number(entered) < 0 ? '0' : entered);
-  return updatePacking({ rccube, rccubetot: measures.totalVolume(rccube, quantityOf(line)) }, line);
+  return addKeypadPackingChange({ rccube, rccubetot: measures.totalVolume(rccube, quantityOf(line)) }, line);
 }
 
 /**
@@ -65,10 +65,10 @@ export function createQuantityIncrease(line: Remcost, count: number): ItemChange
   const rccubetot = line.rccube.includes('.')
     ? measures.totalVolume(line.rccube, newQuantity)
     : multiply(line.rccube, newQuantity, 0);
-  return repackEdited({ ...createQuantityValues(line, newQuantity), rccubetot }, line);
+  return addPackingChange({ ...createQuantityValues(line, newQuantity), rccubetot }, line);
 }
 
-export const createIncrement = (line: Remcost): ItemChange => createQuantityIncrease(line, 1);
+export const createQuantityIncrement = (line: Remcost): ItemChange => createQuantityIncrease(line, 1);
 
 /**
  * Returns the change of an item whose volume grows by a step in the user's unit. Its packing and weights stay as they
