@@ -25,15 +25,15 @@ const namedRanges = new Map<unknown, () => [string, string]>([
 ]);
 
 /**
- * Returns a range of dates in ISO format. `start` is either the name of a range, such as "today" or "next week", or its
- * first day. Without an `end`, the range has only one day.
+ * Returns the first and the last day of a range, in ISO format. `start` is either the name of a range, such as "today"
+ * or "next week", or the first day. Without an `end`, the range is a single day.
  */
 export function dateRange(start: DateInput, end?: DateInput): { start: string; end: string } {
   const [firstDay, lastDay] = namedRanges.get(start)?.() ?? [start, end || start];
   return { start: dates.toIso(firstDay), end: dates.toIso(lastDay) };
 }
 
-/** Methods for a filter, so that callers can set its range with any format of date. */
+/** Methods for a filter of a table. With them, callers can set the filter's range of days in any format of date. */
 export const rangeSetters = {
   setStart(this: { start?: unknown }, date: DateInput): void {
     this.start = date ? dates.toIso(date) : undefined;

@@ -2,8 +2,8 @@ import type { Column, ConditionList, Expression, Operator, TableName } from '#da
 import { varcheck } from '#values/varcheck';
 
 /*
- * A filter such as `{ rp: '1234', type: 'Furniture' }` says which rows of a table are read. Each table has rules that
- * turn the keys of its filter into conditions for the database.
+ * A filter such as `{ rp: '1234', type: 'Furniture' }` selects the rows that are read from a table. Each table has
+ * rules that turn the keys of a filter into conditions for the database.
  */
 
 export type FilterValue = string | number | boolean | null | undefined;
@@ -15,7 +15,7 @@ export type FilterValues = Readonly<Record<string, FilterValue>>;
 export type Condition<T extends TableName> = ConditionList<T>[number];
 
 /**
- * Says what a key of a filter means. The rule is one of
+ * Defines what a key of a filter means. The rule is one of
  * - a column, which must be equal to the value,
  * - an operator and a column, such as `['sw', 'rcdesc']` for "starts with",
  * - a function that returns the condition for a value.
@@ -28,7 +28,7 @@ export type FilterRule<T extends TableName> =
 /** The keys for the job number. The app uses `rp`, and others may also use the name of the column. */
 type JobKey<T extends TableName> = 'rpidnumber' extends Column<T> ? 'rp' | 'rpidnumber' : never;
 
-/** Says which rows are read. They must match all keys. */
+/** Selects the rows that are read from a table. They must match all keys. */
 export type Filter<T extends TableName, K extends string = never> = {
   [P in K | JobKey<T> | 'mid' | 'tid' | 'start' | 'end']?: FilterValue;
 } & {
@@ -42,41 +42,49 @@ export type Filter<T extends TableName, K extends string = never> = {
 /** Converts only the letters from A to Z to upper case, because SQLite's function `upper` does the same. */
 export const toUpperAscii = (text: string): string => text.replace(/[a-z]+/g, (letters) => letters.toUpperCase());
 
-/** The rule for keys that add no condition by themselves. Other rules or the sorting use their values. */
+/** The rule for filter keys without a condition of their own. Other rules or the sorting use their values. */
 export const noCondition = () => undefined;
 
-/** Returns a filter without its empty values. An empty value would find no rows, while a missing one is ignored. */
+/**
+ * Returns a filter for database rows without its empty values. A key with an empty value would find no rows, while a
+ * missing key is ignored.
+ */
 export const omitBlank = <F extends object>(filter: F): Partial<F> =>
   Object.fromEntries(Object.entries(filter).filter(([, value]) => varcheck.isValid(value))) as Partial<F>;
 
 /**
- * Returns the rule for the first or the last day of a filter. `defaultColumn` is used if the filter has no `dateField`.
+ * Returns the rule for the filter keys `start` (operator "gte") and `end` ("lte"), which limit the rows to a range of
+ * days. A filter can name the column with the day in `dateField`. Otherwise `defaultColumn` is used.
  */
 export const createDateRule =
-  <T extends TableName>(op: 'gte' | 'lte', defaultColumn?: Column<T>): FilterRule<T> =>
-  (val, { dateField }) => {
-    const name = (dateField || defaultColumn) as Column<T> | undefined;
-    if (!name) throw new Error('These rows have several days: say with "dateField" which one "start" and "end" mean.');
-    return { name, op, val };
+  <T extends TableName>(operator: 'gte' | 'lte', defaultColumn?: Column<T>): FilterRule<T> =>
+  (day, { dateField }) => {
+    const dateColumn = (dateField || defaultColumn) as Column<T> | undefined;
+    if (!dateColumn)
+      throw new Error('These rows have several days: say with "dateField" which one "start" and "end" mean.');
+    return { name: dateColumn, op: operator, val: day };
   };
 
-/** Returns the condition for one key of a filter. */
+/**
+ * Returns the database condition for one key of a filter. For example, the key `type` with the value "Furniture"
+ * becomes the condition that the column `rctype` equals "Furniture". `rule` defines what the key means.
+ */
 export function createCondition<T extends TableName>(
   rule: FilterRule<T>,
-  val: FilterValue,
+  value: FilterValue,
   filter: FilterValues,
 ): Condition<T> | undefined {
   if (rule === noCondition) return undefined;
-  // Finds nothing, because every row has an id.
-  if (!varcheck.isValid(val)) return { name: 'tableID' as Column<T>, op: 'key' };
-  if (typeof rule === 'function') return rule(String(val), filter);
-  const [op, name]: readonly [Operator, Expression<T>] = typeof rule === 'string' ? ['eq', rule] : rule;
-  return { name, op, val };
+  // An empty value must find no rows. The operator "key" without a value does this.
+  if (!varcheck.isValid(value)) return { name: 'tableID' as Column<T>, op: 'key' };
+  if (typeof rule === 'function') return rule(String(value), filter);
+  const [operator, column]: readonly [Operator, Expression<T>] = typeof rule === 'string' ? ['eq', rule] : rule;
+  return { name: column, op: operator, val: value };
 }
 
 /**
- * Returns a list of conditions that must all be true. The database would treat a list with nothing but groups as
- * alternatives. So a condition that is always true is added to such a list.
+ * Returns a list of database conditions that must all be true. The database combines a list that contains only groups
+ * of conditions with OR. To get AND, such a list also gets a condition that is always true: every row has a row ID.
  */
 export function combineConditions<T extends TableName>(
   conditions: readonly (Condition<T> | undefined)[],

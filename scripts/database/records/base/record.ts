@@ -24,11 +24,14 @@ import {
 export type Sorting<T extends TableName> = Pick<QuerySpec<T>, 'order' | 'intSort' | 'limit'>;
 
 interface Definition<T extends TableName, K extends string, I extends Column<T>> {
-  /** The name of the records in the log. */
+  /** What the rows are called when an error is logged. */
   label: string;
-  /** The column with the office's key. A received row replaces the local row with the same key. */
+  /** The column with the server's key. A received row replaces the local row with the same key. */
   key: I;
-  /** The keys of the table's filter. All tables also have `mid`, `tid`, the job number and the range of dates. */
+  /**
+   * The keys of the table's filter, and what they mean. The filters of all tables also have `mid` (the server's key),
+   * `tid` (the row ID), the job number and a range of dates.
+   */
   filter?: { readonly [P in K]: FilterRule<T> };
   /** Groups of keys with the same meaning. If a filter has several keys of a group, only the first counts. */
   synonyms?: readonly (readonly string[])[];
@@ -61,7 +64,7 @@ export type SelectedRow<T extends TableName, C extends Column<T> = Column<T>> = 
  * A table with functions of its own adds them: `{ ...baseModule, addCosts }`.
  *
  * For a new table, first add it to `xml/datamap.xml` and run `npm run types`, which creates the types of its columns.
- * To send its changes to the office, add it to `syncTables`. If its rows should be deleted together with their job,
+ * To send its changes to the server, add it to `syncTables`. If its rows should be deleted together with their job,
  * also add it to `removalUpkeep.ts`.
  */
 export function createRecordModule<T extends TableName, I extends Column<T>, K extends string = never>(
@@ -134,20 +137,20 @@ export function createRecordModule<T extends TableName, I extends Column<T>, K e
     getByTid: createReader(rowIdColumn),
     getByRp: createReader(jobColumn) as 'rpidnumber' extends Column<T> ? ReturnType<typeof createReader> : never,
 
-    /** Reads rows by their ids, in the order of the ids. For an id without a row, the result has undefined. */
+    /** Reads rows by their row IDs, in the same order. For an ID without a row, the result contains undefined. */
     getByTids: async (ids: readonly FilterValue[]) =>
       (await database.queryMany(ids.map((id) => query([{ name: rowIdColumn, op: 'key', val: id }])))).map(
         ([row]) => row,
       ),
 
-    /** Returns the ids of the local rows by the office's keys. A row without a key is never found. */
+    /** Returns the row IDs of the local rows by the server's keys. A row without a key is never found. */
     findLocalIds: (keys: readonly (string | number)[], column: Column<T> = key) =>
       database.findLocalIds(table, column, keys),
 
-    /** Returns a new filter with these values and, for those that are missing, the defaults. */
+    /** Returns a new filter with these values. Missing values are taken from the defaults. */
     wrapper: (values?: TableFilter, defaults?: TableFilter) => ({ ...defaults, ...values }) as TableFilter,
 
-    /** Saves rows and returns their ids. */
+    /** Saves rows and returns their row IDs. */
     save: (rows: SaveRow<T> | readonly SaveRow<T>[], options?: SaveOptions) => database.save(table, rows, options),
     del: (id: DeleteId, options?: DeleteOptions<T>) => database.del(table, id, options),
 

@@ -2,7 +2,10 @@ import { type Column, database } from '#database/database';
 import type { CodesByType } from '#session/codeBuffer';
 import type { CodeRow } from '#session/rows';
 
-/** The columns of the codes that are kept in memory. Pages that need other columns read them from the table. */
+/**
+ * The columns of the reference data (settings, staff, pick lists and so on) that are kept in memory. Pages that need
+ * other columns read them from the database.
+ */
 const bufferColumns = [
   'tableID',
   'rowid',
@@ -71,7 +74,10 @@ const bufferColumns = [
 
 const emptyRow = Object.fromEntries([['groupId', '1'], ...bufferColumns.map((column) => [column, ''])]);
 
-/** Creates the rows from the JSON text of the query below, which has only the values of each row. */
+/**
+ * Creates rows of reference data, such as settings and staff, from a JSON text. To keep the text short, it contains
+ * only the values of each row, in the order of `bufferColumns`.
+ */
 const parseRows = (json: string): CodeRow[] =>
   (JSON.parse(json) as (string | null)[][]).map((values) => {
     const row = { ...emptyRow };
@@ -82,18 +88,17 @@ const parseRows = (json: string): CodeRow[] =>
   });
 
 /**
- * Reads the office's codes that are kept in memory, by their types. The database returns one JSON text for each type,
- * without the names of the columns. For 20,000 codes this is seven times as fast as reading row by row, and the user
- * waits for it whenever the app starts.
+ * Reads the reference data that the app keeps in memory: settings, staff, pick lists and so on, grouped by type. The
+ * user waits for this whenever the app starts. Therefore the database returns one JSON text for each type, which is
+ * parsed when the type is first used. With 20,000 rows, this is seven times as fast as reading row by row.
  */
 export async function readCodesByType(): Promise<CodesByType> {
-  const query = `SELECT ctype, json_group_array(json_array(${bufferColumns})) AS codes FROM Code GROUP BY ctype`;
-  const [codeTypes, branches] = await Promise.all([
-    database.qp<{ ctype: string; codes: string }>({ query, db: database.getDb('code') }),
-    // Branches have all columns, because the app needs their addresses, and a question may use any column.
+  const query = `SELECT ctype AS type, json_group_array(json_array(${bufferColumns})) AS rowsAsJson
+    FROM Code GROUP BY ctype`;
+  const [types, branches] = await Promise.all([
+    database.qp<{ type: string; rowsAsJson: string }>({ query, db: database.getDb('code') }),
+    // Branches are read with all columns, because the app needs their addresses, and a question may use any column.
     database.q({ table: 'Code', conditions: [{ name: 'ctype', op: 'eq', val: 'Branch' }], order: 'tableID' }),
   ]);
-  return codeTypes.map(
-    ({ ctype, codes }) => [ctype, () => (ctype === 'Branch' ? branches : parseRows(codes))] as const,
-  );
+  return types.map(({ type, rowsAsJson }) => [type, () => (type === 'Branch' ? branches : parseRows(rowsAsJson))]);
 }

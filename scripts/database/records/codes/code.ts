@@ -3,8 +3,8 @@ import { codeTable } from './codeTable';
 import { deleteCodes, preserveSettings, updateObject } from './codeUpkeep';
 
 /**
- * The codes of the office. This one table has everything that it configures: settings, staff, menus, catalogues, lists
- * and so on.
+ * The reference data of the company, which the office maintains. This one table has the settings, staff, menus, pick
+ * lists, questions, the catalogue and so on. The column `ctype` distinguishes them.
  */
 export const code = {
   ...codeTable,

@@ -4,6 +4,11 @@ import { current } from '#session/current';
 import { omitBlank } from '../base/filter';
 import { codeTable } from './codeTable';
 
+/*
+ * The office can limit the rows of its reference data, such as a material or a destination, to some branches and types
+ * of jobs. These functions return the rows that suit the current job or the user.
+ */
+
 type PartialCode = Partial<Code>;
 
 export const splitList = (list: string | undefined): string[] => (list ? list.split(',') : []);
@@ -11,7 +16,7 @@ export const splitList = (list: string | undefined): string[] => (list ? list.sp
 /** Whether a list contains the item. An empty list allows everything. */
 export const isAllowed = (list: string | undefined, item: string): boolean => !list || splitList(list).includes(item);
 
-/** Whether a code is meant for the type of the current job. */
+/** Whether a row of the reference data is meant for the type of the current job. */
 export function isForCurrentJobType({ cdomtypes: allowedTypes, cextypes: excludedTypes }: PartialCode): boolean {
   const { rtype: jobType } = current.removal;
   return isAllowed(allowedTypes, jobType) && !splitList(excludedTypes).includes(jobType);
@@ -19,12 +24,12 @@ export function isForCurrentJobType({ cdomtypes: allowedTypes, cextypes: exclude
 
 const filters = {
   type: (code: PartialCode) => !isParameterOn('ComboFilter') || isForCurrentJobType(code),
-  branch: (code: PartialCode) => isAllowed(code.cbranch, current.removal.rbrch),
-  /** For the lines of a job, and not for codes: finds those of the current diary entry. */
-  diary: (line: Partial<Remcost>) => ['', '0', line.ddid].includes(current.diary.ddid),
+  branch: ({ cbranch: branches }: PartialCode) => isAllowed(branches, current.removal.rbrch),
+  /** For the lines of a job, and not for reference data: finds the lines of the current diary entry. */
+  diary: ({ ddid: entryId }: Partial<Remcost>) => ['', '0', entryId].includes(current.diary.ddid),
 };
 
-/** Returns the rows that suit the current job or diary entry. An unknown kind of filter returns all of them. */
+/** Returns the rows that suit the current job or diary entry. An unknown kind of filter returns all rows. */
 export function codeFilter<R extends object>(kind: keyof typeof filters | (string & {}), rows: readonly R[]): R[] {
   const isSuitable = Object.hasOwn(filters, kind) ? filters[kind as keyof typeof filters] : undefined;
   return rows.filter((row) => !isSuitable || isSuitable(row));
@@ -32,32 +37,37 @@ export function codeFilter<R extends object>(kind: keyof typeof filters | (strin
 
 const toLowerCase = (text: string | undefined): string => (text ?? '').toLowerCase();
 
-/** Whether a list in any case contains the item, which has to be in lower case. An empty list allows everything. */
+/** Whether a list contains the item, which has to be in lower case. An empty list allows everything. */
 const isAllowedInAnyCase = (list: string | undefined, item: string): boolean =>
   !list || splitList(toLowerCase(list)).includes(item);
 
-/** Whether a code belongs to the branch or is also shown there. Locations are only shown in their own branch. */
-function isForBranch({ ctype, cbranch, cshowbrch: otherBranches }: PartialCode, branch: string): boolean {
-  const isOwnBranch = !cbranch || toLowerCase(cbranch) === branch;
+/** Whether a row belongs to the branch or is also shown there. Locations are only shown in their own branch. */
+function isForBranch({ ctype, cbranch: ownBranch, cshowbrch: otherBranches }: PartialCode, branch: string): boolean {
+  const isOwnBranch = !ownBranch || toLowerCase(ownBranch) === branch;
   return isOwnBranch || (toLowerCase(ctype) !== 'location' && isAllowedInAnyCase(otherBranches, branch));
 }
 
-function isForJobType({ ctype, cshowcc, cdomtypes }: PartialCode, jobType: string): boolean {
-  if (!isAllowedInAnyCase(cshowcc, jobType)) return false;
-  // Job types are codes themselves. Their own list of types means something else.
+function isForJobType({ ctype, cshowcc: listedForTypes, cdomtypes: allowedTypes }: PartialCode, jobType: string) {
+  if (!isAllowedInAnyCase(listedForTypes, jobType)) return false;
+  // The types of jobs are reference data themselves. Their own list of types means something else.
   const isJobTypeItself = toLowerCase(ctype) === 'dom type';
   // Some offices separate the types with spaces.
   return (
-    isJobTypeItself || isAllowedInAnyCase(cdomtypes, jobType) || toLowerCase(cdomtypes).split(' ').includes(jobType)
+    isJobTypeItself ||
+    isAllowedInAnyCase(allowedTypes, jobType) ||
+    toLowerCase(allowedTypes).split(' ').includes(jobType)
   );
 }
 
-/** Returns the codes for the branch and the type of the current job or, if there is no job, for the user's branch. */
+/**
+ * Returns the entries of a pick list or catalogue that suit the branch and the type of the current job. If there is no
+ * current job, returns the entries for the user's branch.
+ */
 export function branchFilter<R extends PartialCode>(codes: readonly R[] = []): R[] {
   if (!isSettingOn('BranchFilter')) return [...codes];
-  const { rnumber, rbrch, rtype } = current.removal;
-  const branch = toLowerCase(rnumber ? rbrch : current.user.cbranch);
-  const jobType = rnumber ? toLowerCase(rtype) : '';
+  const { rnumber: jobNumber, rbrch: branchOfJob, rtype: typeOfJob } = current.removal;
+  const branch = toLowerCase(jobNumber ? branchOfJob : current.user.cbranch);
+  const jobType = jobNumber ? toLowerCase(typeOfJob) : '';
   return codes.filter((code) => {
     if (branch && !isForBranch(code, branch)) return false;
     const isLocationOfBranch = branch && toLowerCase(code.ctype) === 'location';
@@ -70,18 +80,22 @@ async function readPermittedCodes(codeType: string, permittedCodes: string | und
   return codes.filter(({ ccode }) => isAllowedInAnyCase(permittedCodes, toLowerCase(ccode)));
 }
 
-/** Reads the branches that the user may see. They are listed in the user's own code. */
-export const getSecureBranches = (user: PartialCode) => readPermittedCodes('Branch', user.cbranchread);
+/** Reads the branches whose jobs the user may see. */
+export const getSecureBranches = ({ cbranchread: permittedBranches }: PartialCode) =>
+  readPermittedCodes('Branch', permittedBranches);
 
 /** Reads the types of jobs that the user may see. */
-export const getSecureTypes = (user: PartialCode) => readPermittedCodes('Dom Type', user.cccread);
+export const getSecureTypes = ({ cccread: permittedTypes }: PartialCode) =>
+  readPermittedCodes('Dom Type', permittedTypes);
 
 /**
- * Reads the materials, vehicles and people that can be added to a job. With `isForCurrentJob`, only those for its
- * branch and type are returned.
+ * Reads the materials, vehicles and people that can be added to a job. With `isForCurrentJob`, returns only those for
+ * the branch and the type of the current job.
  */
 export function getResources(type?: string, isForCurrentJob = false) {
-  const { rbrchdisplay, rbrch, rtype } = current.removal;
-  const limits = isForCurrentJob ? omitBlank({ showbranchopt: rbrchdisplay || rbrch, showccopt: rtype }) : {};
+  const { rbrchdisplay: branchForResources, rbrch: branchOfJob, rtype: jobType } = current.removal;
+  const limits = isForCurrentJob
+    ? omitBlank({ showbranchopt: branchForResources || branchOfJob, showccopt: jobType })
+    : {};
   return codeTable.get({ type: type || 'Packing,Vehicle,Labour', ...limits });
 }

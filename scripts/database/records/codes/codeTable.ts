@@ -3,7 +3,12 @@ import { createRecordModule, type ReadOptions, type SelectedRow, type Sorting } 
 
 type CodeOrder = Order<'Code'> | readonly Order<'Code'>[];
 
-/** Reads and saves the codes of the office. `filter` has the keys by which they can be found, and their columns. */
+/**
+ * Reads and saves reference data: settings, staff, menus, pick lists, the catalogue and so on. `filter` defines the
+ * keys that callers can search by. Each key has the column that must be equal, or an operator and a column: "in" (one
+ * of several values), "lk" (in capitals or not), "co" (contains), "cnob" (is in a list), "cob" (is in a list, or the
+ * list is empty), "ncob" (isn't in a list), "neq" (differs).
+ */
 const baseModule = createRecordModule('Code', {
   label: 'Code',
   key: 'rowid',
@@ -15,6 +20,7 @@ const baseModule = createRecordModule('Code', {
     def: 'cdefault',
     program: 'cprogram',
     room: ['in', 'cdeftype'],
+    // The types of jobs and the branches to which the office can limit a row.
     jobtype: ['co', 'cdomtypes'],
     jobtypes: ['co', 'cjobtypes'],
     jobtypeopt: ['cob', 'cdomtypes'],
@@ -22,7 +28,8 @@ const baseModule = createRecordModule('Code', {
     showbranchopt: ['cob', 'cshowbrch'],
     showccopt: ['cob', 'cshowcc'],
     branchopt: ['cob', 'cbranches'],
-    domestic: (all) => (all === 'false' ? { name: 'cdaskarel', op: 'eq', val: 'C' } : undefined),
+    // With "false", finds only the furniture for corporate jobs ("C").
+    domestic: (domestic) => (domestic === 'false' ? { name: 'cdaskarel', op: 'eq', val: 'C' } : undefined),
     method: 'cmethod',
     ex: 'cex',
     exNot: ['neq', 'cex'],
@@ -44,11 +51,14 @@ const baseModule = createRecordModule('Code', {
 });
 
 export type CodeFilter = ReturnType<typeof baseModule.wrapper> & {
-  /** Sorts by these columns as texts, even by `csort`. */
+  /** Sorts by these columns as texts, even by the position (`csort`). */
   forceSort?: CodeOrder;
 };
 
-/** Returns how codes are sorted. If `csort` is one of several columns, it counts as a number: 2 comes before 10. */
+/**
+ * Returns how the rows are sorted. If the position (`csort`) is one of several columns, it is compared as a number: 2
+ * comes before 10.
+ */
 function getSorting(order: CodeOrder | undefined): Sorting<'Code'> {
   if (!order) return {};
   const isSortedByNumber = typeof order !== 'string' && order.length > 1 && order.includes('csort');
@@ -58,7 +68,10 @@ function getSorting(order: CodeOrder | undefined): Sorting<'Code'> {
 const isConditionList = (filter: CodeFilter | ConditionList<'Code'>): filter is ConditionList<'Code'> =>
   Array.isArray(filter);
 
-/** Reads codes with all their columns from the table. Most pages take them from memory instead, with `getBuffer`. */
+/**
+ * Reads reference data, such as the settings or the staff, from the database with all columns. Most pages use
+ * `getBuffer` instead, which returns rows from memory.
+ */
 function get<C extends Column<'Code'> = Column<'Code'>>(
   filter: CodeFilter | ConditionList<'Code'> = {},
   order?: CodeOrder,
@@ -72,8 +85,8 @@ function get<C extends Column<'Code'> = Column<'Code'>>(
 const getByType = (type: string, order?: CodeOrder) => get({ type }, order);
 
 /**
- * Returns a function that reads the codes of a type with a certain value. An empty value finds nothing. Without this
- * check, it would find all codes of the type.
+ * Returns a function that reads the rows of a type of reference data by their code, description or number. For an empty
+ * value, this function returns no rows. Without this check, it would return all rows of the type.
  */
 const createReader =
   (key: 'code' | 'desc' | 'number') =>
@@ -82,13 +95,14 @@ const createReader =
 
 const getByCode = createReader('code');
 
-/** The table of codes, with functions for the codes that are read most often. */
+/** The table of reference data, such as settings, staff and menus, with functions for frequent queries. */
 export const codeTable = {
   ...baseModule,
   wrapper: (options?: CodeFilter, defaults?: CodeFilter): CodeFilter => ({ ...defaults, ...options }),
   get,
   getByType,
   getByCode,
+  /** Reads the employees. */
   getUserList: () => getByType('Payemp'),
   getJobMenu: () => get({ type: 'Menu', program: 'Jobs' }),
   getDailyMenu: () => get({ type: 'Menu', program: 'Daily' }),

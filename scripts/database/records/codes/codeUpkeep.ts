@@ -3,21 +3,24 @@ import type { Code } from '#database/rows';
 import { getSetting } from '#session/codes';
 import { codeTable } from './codeTable';
 
-/** Prepares the deletion of the codes that are replaced by received ones. With `true`, all codes are deleted. */
+/**
+ * Prepares the deletion of reference data, such as a pick list, before the received rows replace it. A received row
+ * without a code (`ccode`) replaces all rows of its type. With `true`, everything is deleted.
+ */
 export function deleteCodes(changes: true | ChangeSet): BulkQuery {
   const db = database.getDb('code');
   if (changes === true) return { db, statements: [{ sql: 'DELETE FROM Code' }] };
-  const receivedCodes = (changes.Code ?? []).filter(({ ctype }) => ctype);
+  const receivedRows = (changes.Code ?? []).filter(({ ctype: type }) => type);
   return {
     db,
-    statements: receivedCodes.map(({ ctype, ccode }) => ({
-      sql: `DELETE FROM Code WHERE ctype = ?${ccode ? ' AND ccode = ?' : ''}`,
-      values: ccode ? [ctype as string, ccode] : [ctype as string],
+    statements: receivedRows.map(({ ctype: type, ccode: code }) => ({
+      sql: `DELETE FROM Code WHERE ctype = ?${code ? ' AND ccode = ?' : ''}`,
+      values: code ? [type as string, code] : [type as string],
     })),
   };
 }
 
-/** Replaces received settings by the values that the user has set on this device. */
+/** Replaces the values of received settings by those that the user has chosen on this device. */
 export function preserveSettings<C extends ChangeSet>(received: C): C {
   for (const row of received.Code ?? []) {
     const userValue = row.ctype === 'Setting' && getSetting(String(row.ccode)).record.cvalue;
@@ -26,16 +29,19 @@ export function preserveSettings<C extends ChangeSet>(received: C): C {
   return received;
 }
 
-/** Stores a changed copy of a code. It is only sent to the office with `keepForSync`. */
-export async function updateObject(changedCode: Partial<Code>, keepForSync = false): Promise<void> {
-  const { tableID: _, ...columns } = changedCode;
-  const storedRows = await codeTable.getByCode(String(changedCode.ctype), String(changedCode.ccode));
+/**
+ * Saves the changed columns of a row of the reference data, such as a warehouse object. The stored row is found by its
+ * type and code. The change is only sent to the server if `keepForSync` is true.
+ */
+export async function updateObject(changedRow: Partial<Code>, keepForSync = false): Promise<void> {
+  const { tableID: _, ...newValues } = changedRow;
+  const storedRows = await codeTable.getByCode(String(changedRow.ctype), String(changedRow.ccode));
   const changedRows = storedRows
     // The query also finds codes that differ in upper and lower case.
-    .filter((row) => row.ccode === changedCode.ccode)
-    .flatMap((row): SaveRow<'Code'>[] => {
-      const changedValues = Object.entries(columns).filter(([column, value]) => row[column as keyof Code] !== value);
-      return changedValues.length ? [{ tableID: row.tableID, ...Object.fromEntries(changedValues) }] : [];
+    .filter(({ ccode }) => ccode === changedRow.ccode)
+    .flatMap((storedRow): SaveRow<'Code'>[] => {
+      const changes = Object.entries(newValues).filter(([column, value]) => storedRow[column as keyof Code] !== value);
+      return changes.length ? [{ tableID: storedRow.tableID, ...Object.fromEntries(changes) }] : [];
     });
   if (changedRows.length) await codeTable.save(changedRows, { bypass: !keepForSync });
 }

@@ -4,22 +4,25 @@ import type { FilterValue } from '../base/filter';
 import { createRecordModule } from '../base/record';
 import { translatePage, translateSearch } from './pageTexts';
 
-/** Reads and saves translations. `filter` has the keys by which they can be found, and their columns. */
+/** Reads and saves translations. `filter` defines the keys that callers can search by, each with its column. */
 const baseModule = createRecordModule('Language', {
   label: 'Language',
   key: 'rowid',
   filter: { mid: 'lid', type: 'ltype', english: 'l1' },
 });
 
-/** Prepares the deletion of the translations that are replaced by received ones. With `true`, all are deleted. */
+/** Prepares the deletion of translations before the received ones replace them. With `true`, all are deleted. */
 function deleteLanguages(changes: true | ChangeSet): BulkQuery {
   const db = database.getDb('code');
   if (changes === true) return { db, statements: [{ sql: 'DELETE FROM Language' }] };
-  const replacedIds = (changes.Language ?? []).flatMap(({ rowid }) => rowid || []);
-  return { db, statements: replacedIds.map((id) => ({ sql: 'DELETE FROM Language WHERE rowid = ?', values: [id] })) };
+  const replacedKeys = (changes.Language ?? []).flatMap(({ rowid: serverKey }) => serverKey || []);
+  return {
+    db,
+    statements: replacedKeys.map((key) => ({ sql: 'DELETE FROM Language WHERE rowid = ?', values: [key] })),
+  };
 }
 
-/** The translations of the app's texts, which come from the office. */
+/** The translations of the app's texts, which come from the server. */
 export const language = {
   ...baseModule,
   translateLoginPage,

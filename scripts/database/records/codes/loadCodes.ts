@@ -7,9 +7,12 @@ import { readCodesByType } from './bufferRows';
 import { code } from './code';
 import { language } from './language';
 
-/** Returns the columns with English (`l1`) and the languages that the office uses. The table has columns for twenty. */
+/**
+ * Returns the columns with the translations that the company needs: `l1` for English, and for example `l2` for German.
+ * The table has columns for twenty languages.
+ */
 function getLanguageColumns(): Column<'Language'>[] {
-  const languageNumbers = getBufferList('Language').map(({ csort }) => Number(csort));
+  const languageNumbers = getBufferList('Language').map(({ csort: columnNumber }) => Number(columnNumber));
   const otherNumbers = [...new Set(languageNumbers)].filter(
     (number) => Number.isInteger(number) && number > 1 && number <= 20,
   );
@@ -20,7 +23,7 @@ export async function loadLanguages(): Promise<void> {
   setTranslations(await language.get({}, { fields: getLanguageColumns() }));
 }
 
-/** Codes are loaded one time after the other, so that older ones never replace newer ones. */
+/** Only one load runs at a time. Otherwise a slow one could overwrite newer data with older data. */
 const enqueueLoading = createQueue();
 
 async function load(): Promise<boolean> {
@@ -31,8 +34,8 @@ async function load(): Promise<boolean> {
 }
 
 /**
- * Loads the office's codes and the translations from the database into memory. If this fails, the error is logged,
- * false is returned, and the old ones stay.
+ * Loads the reference data (settings, staff, menus, pick lists and so on) and the translations from the database into
+ * memory. If this fails, the error is logged, and the previous data stays in memory. Returns whether loading succeeded.
  */
 export const loadCodesAll = (): Promise<boolean> =>
   enqueueLoading(load).catch((error: unknown) => {

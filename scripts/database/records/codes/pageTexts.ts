@@ -7,8 +7,8 @@ type Translate = (text: string) => string;
 const findAll = (view: Element, selector: string) => view.querySelectorAll<HTMLElement>(selector);
 
 /**
- * Translates the texts inside an element. Only the text nodes are changed, because lit would not find its place in
- * replaced elements again.
+ * Translates the texts inside an element of a page. Changes the existing text nodes instead of replacing them, because
+ * the template library lit updates these nodes when it renders the page again.
  */
 function translateTexts(element: Element, translateText: Translate): void {
   const textNodes = document.createTreeWalker(element, NodeFilter.SHOW_TEXT);
@@ -30,11 +30,11 @@ function translateView(view: Element, translateText: Translate): void {
 }
 
 /**
- * Translates the texts inside these elements that have one of the classes above. The mode "LOGIN" uses the translations
- * of the login page, which are part of the app.
+ * Translates the texts, buttons and input fields inside these elements that are marked with the CSS classes
+ * `translate`, `translateButton` and `translateInput`. The mode "LOGIN" uses the translations of the login page, which
+ * are part of the app. All others are received from the server.
  *
- * A page that draws its texts with `translate` doesn't need this. Its texts also change when the user selects another
- * language.
+ * A page that calls `translate` in its template doesn't need this function.
  */
 export function translatePage(elements: ElementOrSelector | readonly ElementOrSelector[], mode?: unknown): void {
   const translateText = mode === 'LOGIN' ? translateLoginPage : (text: string) => translate(text);
