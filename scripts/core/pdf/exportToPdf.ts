@@ -52,29 +52,34 @@ type PdfFile = ReturnType<typeof file.create> & { tableID: number };
 const enqueuePdf = createQueue();
 
 /**
- * Creates the row for the PDF. Call this before the PDF is drawn, because the user may have opened another job
- * afterwards.
+ * Creates the database row in which a PDF is stored, still without the PDF. Call this before the PDF is drawn, because
+ * the user may open another job meanwhile, and the PDF belongs to the job that was open at the start.
  */
-function createFileRow(params: PdfExportParams, { payid }: Author) {
-  const { desc, rp, ddid, details, existingID, inID, reference } = params;
-  const name = file.safeFileName(desc || 'Report');
+function createFileRow(params: PdfExportParams, { payid: employeeNumber }: Author) {
+  const { desc: description, details, reference, inID: objectCode, existingID: replacedFileId } = params;
+  const jobNumber = params.rp ?? current.removal.rnumber;
+  const diaryEntryId = params.ddid ?? diaryIdForNewFiles();
+  const name = file.safeFileName(description || 'Report');
   return file.create({
-    rp: rp ?? current.removal.rnumber,
+    rp: jobNumber,
     table: 'Reports',
     type: 'Report',
     desc: name,
     item: name,
     fidetails: details,
-    payid,
+    payid: employeeNumber,
     encoding: 'application/pdf',
-    tableid: existingID,
-    inid: inID,
+    tableid: replacedFileId,
+    inid: objectCode,
     ref: reference,
-    ddid: (ddid ?? diaryIdForNewFiles()) || undefined,
+    ddid: diaryEntryId || undefined,
   });
 }
 
-/** Creates a PDF and stores it in the database of its author. Throws if that fails. */
+/**
+ * Creates a PDF and stores it in the database of its author, even if the author has signed out meanwhile. Throws if the
+ * PDF can't be created.
+ */
 async function createAndStorePdf(params: PdfExportParams): Promise<[PdfFile]> {
   if (!params.content) throw new Error('Could not find report');
   const { author = currentAuthor() } = params;
@@ -82,19 +87,22 @@ async function createAndStorePdf(params: PdfExportParams): Promise<[PdfFile]> {
   const paper = { size: getSetting('ReportPaperSize').value || 'A4', landscape: screen.isLandscape() };
   const { prepareReport } = await import('./prepareReport');
   const preparation = prepareReport(params.content, params, paper);
-  // If the preparation fails, the `await` below throws. Without this line, the browser would report the error before
-  // that.
+  // If the preparation fails, `await preparation` below throws. This line only keeps the browser from reporting an
+  // unhandled rejection before that.
   preparation.catch(() => undefined);
   return enqueuePdf(async () => {
     const createPdf = await preparation;
-    const fidata = await createPdf(String(row.fidesc));
-    return file.save({ ...row, fidata, fimark: params.mark ?? '', keep: true }, { db: author.db });
+    const { fidesc: title } = row;
+    const base64 = await createPdf(String(title));
+    const fingerprint = params.mark ?? '';
+    // With `keep`, the row is stored as it is. Otherwise the current diary entry would be added to it.
+    return file.save({ ...row, fidata: base64, fimark: fingerprint, keep: true }, { db: author.db });
   });
 }
 
 /**
- * Creates a PDF and stores it as a file of the job, under "Reports". The user can go on working meanwhile. Returns the
- * stored row, or undefined if the PDF couldn't be created. A document that it should have replaced is then unchanged.
+ * Creates a PDF of a report and stores it as a file of the job. The user can go on working meanwhile. Returns the
+ * stored row. If the PDF can't be created, returns undefined, and an older PDF that it should have replaced is kept.
  */
 export async function exportToPdf(params: PdfExportParams): Promise<[PdfFile] | undefined> {
   try {

@@ -1,9 +1,8 @@
 import { digest } from '#values/text/digest';
 
 /**
- * Returns the fingerprint of a document. Two documents have the same fingerprint if their texts and pictures are the
- * same. The time of printing doesn't count, and neither does the number of the job, because a new job gets its number
- * later.
+ * Returns a hash of a report, by which the app recognises that nothing in the report has changed. Ignores the time of
+ * printing, and the number of the job, because a new job gets its final number later.
  */
 export async function hashDocument(body: Element): Promise<string> {
   const copy = body.cloneNode(true) as Element;

@@ -39,20 +39,20 @@ function plainText(node: Node): string {
 }
 
 /**
- * Creates the header and the footer of the pages. Moves the elements that belong there out of the document, such as the
- * signatures, if they are to be on every page.
+ * Creates the header and the footer for the pages of a PDF. Their content comes from elements of the report, which are
+ * then hidden in the report itself. If every page should show the signatures, these move into the footer.
  */
 export function extractPageParts(body: Element, parts: PageParts): Pick<PdfRequest, 'header' | 'footer'> {
   const { template, headerfooter } = parts;
   if (!template) return {};
-  const isWanted = (part: string) => !headerfooter || headerfooter === part || headerfooter === 'Both';
-  const take = (id?: string) => (headerfooter ? takeContent(body, id) : []);
+  const hasPart = (part: 'Header' | 'Footer') => !headerfooter || headerfooter === part || headerfooter === 'Both';
+  const takeFromReport = (id?: string) => (headerfooter ? takeContent(body, id) : []);
 
-  const header = isWanted('Header') ? template.header(take(parts.headerID)) : undefined;
-  // Without a footer, the signatures stay in the document, because a signed report has to show them somewhere.
-  if (!isWanted('Footer')) return { header };
+  const header = hasPart('Header') ? template.header(takeFromReport(parts.headerID)) : undefined;
+  // Without a footer, the signatures stay in the report, because a signed report has to show them somewhere.
+  if (!hasPart('Footer')) return { header };
 
-  const text = take(parts.footerID).map(plainText).join('').trim();
+  const text = takeFromReport(parts.footerID).map(plainText).join('').trim();
   const withSignatures = !!parts.printSignaturesOnEveryPage;
   if (withSignatures) for (const area of ['.signatureAreaLabel', '.signatureArea']) hide(body.querySelector(area));
   return { header, footer: (number, count) => template.footer({ text, number, count, withSignatures }) };

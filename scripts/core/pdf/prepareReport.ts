@@ -9,8 +9,8 @@ import { extractPageParts, type PageParts } from './pageParts';
 const MARGIN = (2 / 2.54) * 72;
 
 /**
- * Copies what the PDF will show, so that the user can go on working. Returns the function that creates the PDF from the
- * copy, in base64. Call it when there is time, because that takes longer.
+ * Copies a report as it is now, so that the user can go on working while its PDF is created. Returns the function that
+ * creates the PDF from this copy, which takes longer. The function returns the PDF in base64.
  */
 export async function prepareReport(
   content: PrintContent,

@@ -7,8 +7,8 @@ import type { PageTemplate } from './pageParts';
 const formatPrintTime = (): string => dates.format(new Date(), `${translate('MMMM DD YYYY')}, HH:mm`);
 
 /**
- * Creates the header and the footer for the pages of a report. `signatures` are the signature boxes. They only show if
- * the office wants them on every page.
+ * Returns the templates for the header and the footer on each page of a PDF report. The footer has the page number and
+ * the time of printing. It also shows the signature boxes if the office wants them on every page.
  */
 export function reportExporttoPDFTemplate(signatures?: TemplateResult | readonly TemplateResult[]): PageTemplate {
   const printedOn = `${translate('Printed by Tavu on')} ${formatPrintTime()}`;

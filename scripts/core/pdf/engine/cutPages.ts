@@ -1,6 +1,6 @@
 import { bottomOf, type PageFlow, type Shape, type Span } from './shapes';
 
-/** What one page shows of the document: everything between `top` and `bottom`, in CSS pixels. */
+/** The part of the document that one page shows: everything between `top` and `bottom`, in CSS pixels. */
 interface PageCut extends Span {
   /** The heads of the tables that continue from the page before. They are repeated at the top. */
   tableHeads: Span[];
@@ -22,9 +22,9 @@ function findGap(limit: number, spans: readonly Span[]): number {
 }
 
 /**
- * Returns the position at which the page that begins at `top` ends. Lines, pictures and table rows move to the next
- * page as a whole, unless they don't fit there either. The next page may be lower, because it repeats the head of a
- * table.
+ * Returns the vertical position at which a page of the PDF ends. The page begins at `top`. A line of text, a picture or
+ * a table row is never split if it fits on the next page. The next page may have less space than this one, because it
+ * repeats the head of a table.
  */
 function findPageEnd(flow: PageFlow, top: number, pageHeight: number, nextPageHeight: number): number {
   const { unbreakableSpans, avoidBreakSpans, forcedBreaks, height } = flow;
@@ -37,35 +37,42 @@ function findPageEnd(flow: PageFlow, top: number, pageHeight: number, nextPageHe
 
   const fitsOnNextPage = (span: Span) => heightOf(span) <= nextPageHeight;
   const canMove = (span: Span) => span.top > top + TOLERANCE && span.top < limit && fitsOnNextPage(span);
-  const lines = unbreakableSpans.filter(canMove);
+  const movableLines = unbreakableSpans.filter(canMove);
+  const movableBlocks = avoidBreakSpans.filter(canMove);
   const cutsThroughLine = (position: number) =>
     unbreakableSpans.some(
       (span) => span.top < position - TOLERANCE && span.bottom > position + TOLERANCE && fitsOnNextPage(span),
     );
-  // Columns side by side may have no common gap. Then blocks such as table rows are cut, so that the page isn't left
-  // empty.
-  const candidates = [findGap(limit, [...lines, ...avoidBreakSpans.filter(canMove)]), findGap(limit, lines)];
-  return candidates.find((position) => !cutsThroughLine(position)) ?? limit;
+  // Prefer a gap between blocks such as table rows. If there is none, because blocks stand side by side, split a block
+  // between two lines of text. Otherwise most of the page would stay empty.
+  const gapBetweenBlocks = findGap(limit, [...movableLines, ...movableBlocks]);
+  const gapBetweenLines = findGap(limit, movableLines);
+  return [gapBetweenBlocks, gapBetweenLines].find((position) => !cutsThroughLine(position)) ?? limit;
 }
 
 const totalHeightOf = (spans: readonly Span[]): number => spans.reduce((sum, span) => sum + heightOf(span), 0);
 
 /**
- * Returns the table heads that are repeated on the page that begins at `position`. Of tables side by side, only the
- * first head is repeated. If the heads need more than a third of the page, none is.
+ * Returns the table heads that a page of the PDF repeats, because their tables continue from the page before. The page
+ * begins at `position`. If tables stand side by side, only the first head is repeated. If the heads would need more
+ * than a third of the page, none is repeated.
  */
 function findRepeatedHeads({ tableHeads }: PageFlow, position: number, pageHeight: number): Span[] {
   const headsOfOpenTables = tableHeads.filter(
     ({ bottom, tableEnd }) => bottom <= position + TOLERANCE && tableEnd > position + 2 * TOLERANCE,
   );
   const stackedHeads = headsOfOpenTables.filter(
-    (head, index) => !index || head.top >= headsOfOpenTables[index - 1]!.bottom - TOLERANCE,
+    (head, index) => index === 0 || head.top >= headsOfOpenTables[index - 1]!.bottom - TOLERANCE,
   );
   return totalHeightOf(stackedHeads) <= pageHeight / 3 ? stackedHeads.map(({ top, bottom }) => ({ top, bottom })) : [];
 }
 
-/** Cuts a document into pages of this height. An empty document has one page, too. */
+/**
+ * Splits a document into the pages of a PDF. `flow` has the positions at which a page may or must end. Even an empty
+ * document gets one page.
+ */
 export function cutPages(flow: PageFlow, pageHeight: number): PageCut[] {
+  /** Returns the space that a page has for new content, below the table heads that it repeats. */
   const heightWithoutHeads = (position: number) =>
     pageHeight - totalHeightOf(findRepeatedHeads(flow, position, pageHeight));
   const pages: PageCut[] = [];
@@ -80,8 +87,9 @@ export function cutPages(flow: PageFlow, pageHeight: number): PageCut[] {
 }
 
 /**
- * Returns the shapes that a page shows. A line of text is never cut: it belongs to the page that has its middle. Any
- * other shape, such as a background, shows on each page that it reaches.
+ * Returns the shapes of a document that a page of the PDF shows. `top` and `bottom` are the ends of the page. A line of
+ * text only shows on the page that contains its middle. Other shapes, such as backgrounds, show on each page that they
+ * touch.
  */
 export const shapesIn = (shapes: readonly Shape[], { top, bottom }: Span): Shape[] =>
   shapes.filter((shape) => {
@@ -89,6 +97,8 @@ export const shapesIn = (shapes: readonly Shape[], { top, bottom }: Span): Shape
       const middle = shape.y + shape.height / 2;
       return middle >= top && middle < bottom;
     }
-    const overlap = shape.kind === 'rule' ? 0 : TOLERANCE / 2;
+    const isBorder = shape.kind === 'rule';
+    // A thin border that lies between two pages shows on both of them.
+    const overlap = isBorder ? 0 : TOLERANCE / 2;
     return bottomOf(shape) > top + overlap && shape.y < bottom - overlap;
   });

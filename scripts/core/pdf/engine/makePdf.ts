@@ -37,8 +37,9 @@ const emptyLayout: Layout = {
 };
 
 /**
- * Lays out the document, cuts it into pages, and sends each page with its header and footer to the writer. The sizes of
- * layouts are CSS pixels, those on the paper are points. `scale` converts them.
+ * Lays out a document, splits it into pages, and sends each page to the PDF writer. A page consists of strips: the
+ * header, repeated table heads, a part of the document, and the footer. Layouts are measured in CSS pixels, the paper
+ * in points. `scale` is the size of a CSS pixel in points.
  */
 async function writePages(
   request: PdfRequest,
@@ -48,46 +49,46 @@ async function writePages(
 ): Promise<void> {
   const { margin, scale } = request.paper;
   const [width, height] = paperSizeOf(request.paper).map((side) => side - 2 * margin) as [number, number];
-  const layOutPart = async (content?: PrintContent) =>
+  const layOutHeaderOrFooter = async (content?: PrintContent) =>
     content ? readHeaderOrFooter(await createPrintCopy(content)) : emptyLayout;
-  const header = await layOutPart(request.header);
-  // The number of pages isn't known yet. With three digits, the footer is as high as it can become.
-  const highestFooter = await layOutPart(request.footer?.(888, 888));
+  const header = await layOutHeaderOrFooter(request.header);
+  // Reserve space for page numbers with three digits, because the number of pages isn't known yet.
+  const highestFooter = await layOutHeaderOrFooter(request.footer?.(888, 888));
 
-  // Header and footer are made smaller if they would need more than half of the page.
-  const partScale = Math.min(scale, height / 2 / (header.height + highestFooter.height));
-  const bodyHeight = height - (header.height + highestFooter.height) * partScale;
+  // Shrink the header and the footer if they would need more than half of the page.
+  const edgeScale = Math.min(scale, height / 2 / (header.height + highestFooter.height));
+  const bodyHeight = height - (header.height + highestFooter.height) * edgeScale;
   const body = await readBody(request.body, bodyHeight / scale);
-  // A document that is too wide for the paper is made smaller, as a browser does when it prints.
+  // Shrink a document that is too wide for the paper, as a browser does when it prints.
   const bodyScale = Math.max(scale / 2, Math.min(scale, width / body.width));
   await yieldIfNeeded();
   const pages = cutPages(body, bodyHeight / bodyScale);
 
-  const createPartStrip = (y: number, part: Layout): Strip => ({
+  const createEdgeStrip = (y: number, headerOrFooter: Layout): Strip => ({
     top: 0,
-    bottom: part.height,
-    shapes: part.shapes,
+    bottom: headerOrFooter.height,
+    shapes: headerOrFooter.shapes,
     x: margin,
     y,
-    scale: partScale,
+    scale: edgeScale,
   });
   for (const [index, { tableHeads, top, bottom }] of pages.entries()) {
     await yieldIfNeeded();
-    const strips = [createPartStrip(margin, header)];
-    let y = margin + header.height * partScale;
+    const strips = [createEdgeStrip(margin, header)];
+    let y = margin + header.height * edgeScale;
     for (const span of [...tableHeads, { top, bottom }]) {
       strips.push({ ...span, shapes: shapesIn(body.shapes, span), x: margin, y, scale: bodyScale });
       y += heightOf(span) * bodyScale;
     }
-    const footer = await layOutPart(request.footer?.(index + 1, pages.length));
-    writer.addPage([...strips, createPartStrip(margin + height - footer.height * partScale, footer)]);
+    const footer = await layOutHeaderOrFooter(request.footer?.(index + 1, pages.length));
+    writer.addPage([...strips, createEdgeStrip(margin + height - footer.height * edgeScale, footer)]);
   }
 }
 
 /**
- * Creates a PDF and returns it in base64. The browser lays out the document in a hidden frame. The positions of all
- * texts, boxes and pictures are then read from there and written to the PDF, so that its texts can be searched and
- * copied.
+ * Creates a PDF and returns it in base64. The browser lays out the document in a hidden frame. Then the positions of
+ * all texts, boxes and pictures are read from the frame and written to the PDF. So the PDF contains real text, which
+ * can be searched and copied.
  */
 export async function makePdf(request: PdfRequest): Promise<string> {
   const { paper, styles, title, keepTogetherSelector } = request;

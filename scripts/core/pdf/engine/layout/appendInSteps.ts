@@ -8,9 +8,9 @@ const isElement = (node: Node): node is Element => node.nodeType === Node.ELEMEN
 const countElements = (node: Node): number => (isElement(node) ? node.querySelectorAll('*').length + 1 : 0);
 
 /**
- * Returns copies of the rows with the longest texts of each column. While a table is filled step by step, these rows
- * give its columns their final widths. Otherwise a late row with a long text would change them, and all other rows
- * would have to be laid out again.
+ * Returns copies of the rows that have the longest texts in a column. While a long table is filled step by step, these
+ * sample rows give the columns their final widths. Otherwise a later row with a long text would make its column wider,
+ * and the browser would have to lay out all rows again.
  */
 async function copyWidestRows(table: HTMLTableElement): Promise<Element> {
   const columns: { row: Element; length: number }[][] = [];
@@ -31,8 +31,8 @@ async function copyWidestRows(table: HTMLTableElement): Promise<Element> {
 }
 
 /**
- * Adds a print copy to the page that lays it out, about 1,200 elements at a time. A long report would otherwise block
- * the screen for a second. The browser keeps the layout of the elements that it has already measured.
+ * Adds the copy of a report to the hidden page in which the browser lays it out for a PDF. Adds about 1,200 elements at
+ * a time and then pauses, because a long report would otherwise block the screen for a second.
  */
 export async function appendInSteps(body: HTMLElement, copy: HTMLElement): Promise<void> {
   let newElements = 0;
@@ -42,22 +42,23 @@ export async function appendInSteps(body: HTMLElement, copy: HTMLElement): Promi
     newElements += elementCount;
     if (newElements < ELEMENTS_PER_STEP) return;
     newElements = 0;
-    // Asking for a size makes the browser lay out the new elements now.
+    // Reading a size forces the browser to lay out the new elements now. It doesn't lay out the earlier ones again.
     body.getBoundingClientRect();
     await yieldIfNeeded();
   }
 
+  /** Appends a small element at once. Appends a large element empty, and then its children one after the other. */
   async function append(parent: Node, node: Node): Promise<void> {
     const elementCount = countElements(node);
     if (!isElement(node) || elementCount < ELEMENTS_PER_STEP / 4) return appendWhole(parent, node, elementCount);
     const isLongTable = node.localName === 'table' && (node as HTMLTableElement).rows.length > 500;
-    // While the table is filled, these rows keep the widths of its columns.
-    const samples = isLongTable ? [await copyWidestRows(node as HTMLTableElement)] : [];
+    // While the table is filled, these rows keep the columns as wide as they will be in the end.
+    const sampleRows = isLongTable ? [await copyWidestRows(node as HTMLTableElement)] : [];
     const children = [...node.childNodes];
-    node.replaceChildren(...samples);
+    node.replaceChildren(...sampleRows);
     parent.appendChild(node);
     for (const child of children) await append(node, child);
-    samples[0]?.remove();
+    sampleRows[0]?.remove();
   }
 
   await append(body, copy);

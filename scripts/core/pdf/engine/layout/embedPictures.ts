@@ -14,8 +14,8 @@ function isFromApp(url: string): boolean {
 }
 
 /**
- * Returns a picture as a data URL. A picture of the app is also found without a network. Pictures of other websites are
- * never loaded: for these, returns undefined.
+ * Returns the picture at an address as a data URL, so that a PDF can contain it. Only loads pictures of the app, which
+ * are also available offline. Returns undefined for pictures of other websites, or if the download fails.
  */
 export async function readAsDataUrl(url: string): Promise<string | undefined> {
   if (isEmbedded(url)) return url;
@@ -29,9 +29,11 @@ export async function readAsDataUrl(url: string): Promise<string | undefined> {
 }
 
 /**
- * Replaces the addresses of all pictures by their content, because the page that lays out a PDF can't load anything.
+ * Replaces the addresses of all pictures in a report by their content (data URLs), because the hidden page that lays
+ * out the PDF can't load anything. `copy` is the copy of the report in this page.
  */
 export async function embedPictures(copy: Element): Promise<void> {
+  // A picture that the report shows several times is only loaded once.
   const urlsBySource = new Map<string, Promise<string | undefined>>();
   const embed = async (image: HTMLImageElement) => {
     image.loading = 'eager';

@@ -15,8 +15,8 @@ const EMPTY_PAGE = `<!doctype html><meta http-equiv="Content-Security-Policy"
   content="default-src 'none'; img-src data: blob:; style-src 'unsafe-inline'">`;
 
 /**
- * Styles that every PDF needs. They are in a cascade layer of their own: the rules with `!important` override all other
- * styles, and the other styles override the rules without it.
+ * The CSS that every PDF needs, whatever the report looks like. It is in a cascade layer, so that the report's own
+ * styles override it, except for the rules with `!important`. `--room` is the height that a page has for a picture.
  */
 const PAPER_STYLES = `@layer paper {
   *, ::before, ::after {
@@ -52,8 +52,8 @@ interface FrameOptions {
 }
 
 /**
- * Opens a hidden frame in which the browser lays out a PDF. It is as large as a page of the PDF, so that `vw`, `vh` and
- * media queries refer to the paper and not to the screen.
+ * Opens a hidden frame in which the browser lays out the content of a PDF. The frame is as large as a page of the PDF,
+ * so that `vw`, `vh` and media queries refer to the paper and not to the screen.
  */
 export async function openLayoutFrame({ width, height, styles, fonts }: FrameOptions): Promise<LayoutFrame> {
   const frame = await openFrame(width, height);

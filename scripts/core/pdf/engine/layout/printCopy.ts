@@ -7,7 +7,10 @@ export type PrintContent = TemplateResult | Element;
 /** A document without a window, so that copies in it load nothing and run no scripts. */
 let copyDocument: Document | undefined;
 
-/** Copies an element. A plain copy would lose what the user has selected in lists, and what is drawn on canvases. */
+/**
+ * Copies an element into another document. Also copies the options that the user has selected in lists, and the
+ * drawings on canvases, because `importNode` doesn't.
+ */
 function copyElement(element: Element, targetDocument: Document): Element {
   const copy = targetDocument.importNode(element, true);
   const copiedOptions = copy.querySelectorAll('option');
@@ -24,12 +27,15 @@ function copyElement(element: Element, targetDocument: Document): Element {
 const ROWS_PER_STEP = 50;
 
 /**
- * Renders a template in front of `marker`. The lists in the template are rendered afterwards, 50 rows at a time, so
- * that the app still reacts to taps while a report with thousands of rows is copied.
+ * Renders the template of a report into a document, in front of the node `marker`. First renders the template without
+ * its lists, and then the lists, 50 rows at a time, so that the app still reacts to taps while a report with thousands
+ * of rows is rendered.
  */
 async function renderInSteps(value: unknown, marker: ChildNode, targetDocument: Document): Promise<void> {
   const listsByMarker = new Map<Comment, unknown[]>();
-  /** Replaces each list of templates by an empty comment, and remembers the list for later. */
+  /**
+   * Replaces each list of templates by an empty HTML comment, which marks the place where the list is rendered later.
+   */
   function removeLists(part: unknown): unknown {
     if (isTemplateResult(part)) return { ...part, values: part.values.map(removeLists) };
     if (!Array.isArray(part) || !part.flat().some((item) => isTemplateResult(item))) return part;
@@ -50,9 +56,7 @@ async function renderInSteps(value: unknown, marker: ChildNode, targetDocument: 
   }
 }
 
-/**
- * Returns a copy of the content for printing. It isn't on the screen, so it can be changed without any effect there.
- */
+/** Returns a copy of a report for a PDF. The copy isn't on the screen, so the PDF engine can change it freely. */
 export async function createPrintCopy(content: PrintContent): Promise<HTMLElement> {
   copyDocument ??= document.implementation.createHTMLDocument();
   const copy = copyDocument.createElement('div');

@@ -20,7 +20,7 @@ const copiedProperties = `display position top right bottom left float clear box
   font-size font-weight font-style line-height letter-spacing text-align text-transform text-decoration-line
   white-space vertical-align flex order align-self grid-area`.split(/\s+/);
 
-/** Creates an element with this text and look. `moreStyles` overrides some of the copied properties. */
+/** Creates an element with this text and the look of `style`. `moreStyles` overrides some of the copied properties. */
 function createStandIn(original: Element, style: CSSStyleDeclaration, text: string, moreStyles = ''): HTMLElement {
   const element = original.ownerDocument.createElement('pdf-stand-in');
   element.style.cssText =
@@ -41,11 +41,13 @@ function displayedText(field: Field): string {
 }
 
 /**
- * Prepares the replacement of an input field by its text. The replacement is as high as the text, because nobody can
- * scroll on paper. Returns the function that replaces the field.
+ * Prepares to replace an input field by an ordinary element with the same text, because the PDF engine can't measure
+ * texts in fields. The new element is as high as its text, because nobody can scroll on paper. Returns the function
+ * that replaces the field.
  */
 function prepareField(field: Field): () => void {
   const style = getComputedStyle(field);
+  // A check box or radio button becomes a character such as "☑".
   const boxSign = boxSigns[field.type]?.[Number((field as HTMLInputElement).checked)];
   const display = /^inline/.test(style.display) ? 'inline-block' : style.display;
   const moreStyles = boxSign
@@ -59,8 +61,8 @@ function prepareField(field: Field): () => void {
 }
 
 /**
- * Returns the text of the CSS property `content`. For example, `url("tick.png") "\201C" "Note"` is “Note: the address
- * of a picture is left out, and codes such as `\201C` are replaced by their characters.
+ * Returns the text in a value of the CSS property `content`. Leaves out pictures, and replaces codes such as `\201C` by
+ * their characters: `url("tick.png") "\201C" "Note"` becomes `“Note`.
  */
 function parseCssContent(content: string): string {
   const withoutPictures = content.replace(/url\(".*?"\)| \/ ".*"$/g, '');
@@ -74,8 +76,8 @@ function parseCssContent(content: string): string {
 }
 
 /**
- * Prepares the replacement of an element's `::before` or `::after`. Returns the function that replaces it, or undefined
- * if the element has none.
+ * Prepares to replace the `::before` or `::after` of an element by an ordinary element, because the PDF engine can't
+ * measure pseudo-elements. Returns the function that replaces it, or undefined if `owner` has no such pseudo-element.
  */
 function preparePseudoElement(owner: Element, name: PseudoElement): (() => void) | undefined {
   const style = getComputedStyle(owner, `::${name}`);
@@ -99,17 +101,19 @@ function* findSelectorsWithContent(rules: CSSRuleList, outerSelector = '*'): Gen
 }
 
 /**
- * Returns the elements that may have a `::before` or `::after`. Looks for them in the style sheets, because asking
- * every element would take longer than all the rest.
+ * Returns the elements that may have a `::before` or `::after`. Looks for matching selectors in the style sheets,
+ * because computing the styles of every element would take too long.
  */
 function findOwners(name: PseudoElement, copy: Element): Element[] {
-  // ".note::before" becomes ".note", and "li > ::before" becomes "li > *".
   const pseudoElement = new RegExp(`(^|[\\s>+~,])?::${name}`, 'g');
-  const selectors = [...copy.ownerDocument.styleSheets]
+  /** Returns the selector of the owner: ".note::before" becomes ".note", and "li > ::before" becomes "li > *". */
+  const selectOwner = (selector: string) =>
+    selector.replace(pseudoElement, (_, start) => (start === undefined ? '' : `${start}*`));
+  const ownerSelectors = [...copy.ownerDocument.styleSheets]
     .flatMap((sheet) => [...findSelectorsWithContent(sheet.cssRules)])
     .filter((selector) => selector.includes(`::${name}`))
-    .map((selector) => selector.replace(pseudoElement, (_, start) => (start === undefined ? '' : `${start}*`)));
-  return [...copy.querySelectorAll(`:is(${selectors.join()}):not(input, select, textarea, img)`)];
+    .map(selectOwner);
+  return [...copy.querySelectorAll(`:is(${ownerSelectors.join()}):not(input, select, textarea, img)`)];
 }
 
 /**

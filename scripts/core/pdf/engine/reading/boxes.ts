@@ -9,12 +9,14 @@ function radiusOf(style: CSSStyleDeclaration, { width, height }: Rect): number {
 }
 
 /**
- * Returns the background of an element, or undefined if it is transparent. Of a gradient, only the first colour is
- * used, so that light text on it stays readable.
+ * Returns the coloured background of an element for the PDF, or undefined if the background is transparent. A gradient
+ * (in `image`, the CSS `background-image`) becomes a plain area in its first colour, so that light text on it stays
+ * readable.
  */
 export function backgroundOf(style: CSSStyleDeclaration, image: string, rect: Rect, opacity: number): Fill | undefined {
-  const gradientColour = image.includes('gradient(') ? /(rgba?|color|oklch|oklab)\(.*?\)/.exec(image)?.[0] : undefined;
-  const colour = parseColour(gradientColour ?? style.backgroundColor, opacity);
+  const isGradient = image.includes('gradient(');
+  const firstGradientColour = isGradient ? /(rgba?|color|oklch|oklab)\(.*?\)/.exec(image)?.[0] : undefined;
+  const colour = parseColour(firstGradientColour ?? style.backgroundColor, opacity);
   return alphaOf(colour) ? { kind: 'fill', ...rect, colour, radius: radiusOf(style, rect) } : undefined;
 }
 
@@ -33,8 +35,9 @@ function borderRectOf(side: (typeof sides)[number], rect: Rect, thickness: numbe
 }
 
 /**
- * Returns the borders of an element: one line for each side, or a single outline if the corners are round. Rows and
- * other parts of a table have no borders of their own, unless the borders of the table are collapsed.
+ * Returns the borders of an element for the PDF: one line for each side, or a single outline if the corners are round.
+ * `display` is the CSS property of the element. Table rows and columns only have borders if the table collapses its
+ * borders (`border-collapse`).
  */
 export function bordersOf(style: CSSStyleDeclaration, display: string, rect: Rect, opacity: number): BorderLine[] {
   const widths = style.borderWidth;

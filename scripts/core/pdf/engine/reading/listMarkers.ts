@@ -36,15 +36,16 @@ function numberOf(item: Element): number {
 }
 
 /**
- * Returns the bullet or number in front of a list item, such as "•" or "iv.". `type` is its `list-style-type` in CSS.
- * Returns an empty text if the item has none.
+ * Returns the bullet or number in front of a list item, such as "•" or "iv.", or an empty text if the item has none.
+ * `type` is the item's `list-style-type` in CSS, such as "disc" or "lower-roman".
  */
 export function listMarkerOf(item: Element, type: string): string {
   if (type === 'none' || type.startsWith('disclosure')) return '';
   const isQuotedText = type.startsWith('"');
   if (isQuotedText) return type.slice(1, -1).trim();
   if (bullets[type]) return bullets[type];
-  const formatNumber = type.endsWith('roman') ? toRoman : /alpha|latin/.test(type) ? toLetters : String;
+  const hasLetters = /alpha|latin/.test(type);
+  const formatNumber = type.endsWith('roman') ? toRoman : hasLetters ? toLetters : String;
   const marker = `${formatNumber(numberOf(item))}.`;
   return type.startsWith('upper') ? marker.toUpperCase() : marker;
 }

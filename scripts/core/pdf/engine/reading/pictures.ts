@@ -19,7 +19,10 @@ export type PictureEncoder = (request: PictureRequest) => Promise<Picture | unde
 /** The pixels of a picture for each CSS pixel. This is sharp on paper, and much smaller than a photo of a camera. */
 const PIXEL_DENSITY = 2;
 
-/** Returns where a picture shows, and how large, as a browser would place it. It may be larger than its box. */
+/**
+ * Returns the position and size of a picture in its box, according to `object-fit` and `object-position` in CSS. The
+ * picture can be larger than the box.
+ */
 function placePicture({ box, fit, position }: PictureRequest, pictureWidth: number, pictureHeight: number): Rect {
   const ratios = [box.width / pictureWidth, box.height / pictureHeight];
   const scales = {
@@ -30,7 +33,7 @@ function placePicture({ box, fit, position }: PictureRequest, pictureWidth: numb
     auto: 1,
   };
   const scale = scales[fit as keyof typeof scales];
-  // Any other value means that the picture fills the box.
+  // With any other value, such as "fill", the picture is stretched to the size of the box.
   if (!scale) return box;
   const width = pictureWidth * scale;
   const height = pictureHeight * scale;
@@ -55,8 +58,8 @@ async function loadPicture(address: string): Promise<HTMLImageElement> {
 }
 
 /**
- * Draws a picture in this size and returns it as a JPEG or PNG, because a PDF can't contain other formats. A photo that
- * was taken sideways is upright afterwards.
+ * Resizes a picture and returns it as a data URL. A photo becomes a JPEG, anything else a PNG, because a PDF can't
+ * contain other formats. Photos that were taken sideways become upright.
  */
 function convertPicture(source: CanvasImageSource, width: number, height: number, isPhoto: boolean): string {
   const canvas = Object.assign(document.createElement('canvas'), { width, height });
@@ -64,18 +67,18 @@ function convertPicture(source: CanvasImageSource, width: number, height: number
   context.imageSmoothingQuality = 'high';
   context.drawImage(source, 0, 0, width, height);
   const url = canvas.toDataURL(isPhoto ? 'image/jpeg' : 'image/png', 0.8);
-  // Free the memory now. A phone has little memory for canvases, and frees it late.
+  // Free the memory of the canvas now, because phones have little of it and free it late.
   canvas.width = 0;
   return url;
 }
 
 /**
- * Creates the function that converts the pictures of one PDF. A picture that shows several times in the same size is
- * converted only once, for example a logo on every page.
+ * Creates the function that converts the pictures of one PDF into JPEG or PNG. The function caches its results, so that
+ * a logo on every page is only converted once.
  */
 export function createPictureEncoder(): PictureEncoder {
   const imagesByAddress = new Map<string, HTMLImageElement>();
-  /** For each picture its data URLs, by their size such as "800 600". */
+  /** The converted versions of each picture as data URLs, by size, such as "800 600". */
   const urlsByPicture = new Map<unknown, Map<string, string>>();
 
   return async (request) => {
@@ -88,8 +91,10 @@ export function createPictureEncoder(): PictureEncoder {
     if (!imageWidth || !imageHeight || box.width <= 0 || box.height <= 0) return undefined;
 
     const rect = placePicture(request, imageWidth, imageHeight);
-    // A vector graphic is sharp in any size, so it isn't limited to its own size.
     const isVector = address.startsWith('data:image/svg');
+    /**
+     * Returns how many pixels a side needs on paper. Only a vector graphic can be enlarged without becoming blurred.
+     */
     const pixelsFor = (side: number, imageSide: number) =>
       Math.ceil(isVector ? side * PIXEL_DENSITY * 2 : Math.min(imageSide, side * PIXEL_DENSITY));
     const width = pixelsFor(rect.width, imageWidth);
@@ -101,8 +106,8 @@ export function createPictureEncoder(): PictureEncoder {
       urlsByPicture.set(address || image, urlsBySize.set(size, url));
       return { kind: 'picture', ...rect, clip: intersectionOf(rect, box), url, opacity };
     } catch (error) {
-      // Only a damaged or protected picture is left out. If the memory is full, no PDF is created, because a signature
-      // could be missing in it.
+      // Leave out a damaged or protected picture. Any other error, such as a full memory, stops the PDF, because
+      // otherwise a signature could be missing in it.
       if (error instanceof DOMException) return undefined;
       throw error;
     }
@@ -123,16 +128,17 @@ export function backgroundPictureOf(style: CSSStyleDeclaration, image: string): 
   return { source, fit, position: style.backgroundPosition };
 }
 
-/** Returns the picture that an `img`, `canvas` or `svg` element shows. Returns undefined for other elements. */
+/** Returns the picture of an `img`, `canvas` or `svg` element for the PDF. Returns undefined for other elements. */
 export function ownPictureOf(element: Element, style: CSSStyleDeclaration): PictureSource | undefined {
   const { localName } = element;
   if (localName === 'img' || localName === 'canvas') {
-    // The picture was made lower, so that it fits on a page. "contain" keeps its proportions.
-    const wasMadeLower = style.objectFit === 'fill' && style.height === style.maxHeight;
-    const fit = wasMadeLower ? 'contain' : style.objectFit;
+    // If the height was reduced so that the picture fits on a page, "contain" keeps the proportions of the picture.
+    const hasReducedHeight = style.objectFit === 'fill' && style.height === style.maxHeight;
+    const fit = hasReducedHeight ? 'contain' : style.objectFit;
     return { source: element as HTMLImageElement, fit, position: style.objectPosition };
   }
   if (localName !== 'svg') return undefined;
+  // Copy the computed styles into the SVG, because the style sheets of the page don't apply to the separate picture.
   const drawing = element.cloneNode(true) as SVGElement;
   for (const name of ['color', 'fill', 'stroke', 'width', 'height'] as const) drawing.style[name] = style[name];
   const source = `data:image/svg+xml,${encodeURIComponent(new XMLSerializer().serializeToString(drawing))}`;

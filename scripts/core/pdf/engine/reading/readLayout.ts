@@ -29,8 +29,8 @@ interface ReadingState {
 }
 
 /**
- * Adds the lines of a text, as the browser has broken them. The first line of a list item also gets its bullet or
- * number.
+ * Adds a text to the PDF's layout, split into the same lines as in the browser. If the text begins a list item, also
+ * adds the bullet or number in front of it.
  */
 function readText(node: Text, style: TextStyle, { clip, ellipsisAt }: InheritedStyle, state: ReadingState): void {
   const { collector } = state;
@@ -48,8 +48,8 @@ function readText(node: Text, style: TextStyle, { clip, ellipsisAt }: InheritedS
 }
 
 /**
- * Returns the style for the content of an element. If the element hides what is outside of it, the content is clipped.
- * Content to which the user could scroll isn't clipped, because the PDF should show all of it.
+ * Returns the style that the content of an element inherits. If the element hides its overflow, the content is clipped.
+ * Scrollable content isn't clipped, because the PDF should show all of it.
  */
 function clipContent(style: CSSStyleDeclaration, rect: Rect, inherited: InheritedStyle): InheritedStyle {
   const hidesOverflow = /^(hidden|clip)( hidden| clip)?$/.test(style.overflow);
@@ -58,7 +58,10 @@ function clipContent(style: CSSStyleDeclaration, rect: Rect, inherited: Inherite
   return { ...inherited, clip: intersectionOf(rect, inherited.clip), ellipsisAt };
 }
 
-/** Adds the backgrounds and borders of an element. An inline element has a box on each line of text. */
+/**
+ * Adds the backgrounds and borders of an element to the PDF's layout. An inline element has several `boxes`, one for
+ * each line of text that it covers.
+ */
 async function readBoxes(
   style: CSSStyleDeclaration,
   boxes: Rect[],
@@ -78,8 +81,8 @@ async function readBoxes(
 }
 
 /**
- * Reads an element with its content, in the order in which the browser draws it: first its background and borders, then
- * the elements and texts inside.
+ * Reads the positions and styles of an element and its content, and adds them to the PDF's layout. First adds the
+ * background and the borders, then the elements and texts inside, because the browser draws them in this order, too.
  */
 async function readElement(element: Element, inherited: InheritedStyle, state: ReadingState): Promise<void> {
   const style = getComputedStyle(element);
@@ -107,8 +110,9 @@ async function readElement(element: Element, inherited: InheritedStyle, state: R
   if (picture) return;
 
   const decoration = textDecorationLine === 'none' ? inherited.decoration : inherited.decoration + textDecorationLine;
-  const passedOn = { ...inherited, opacity, decoration };
-  const contentStyle = isInline || display === 'contents' ? passedOn : clipContent(style, rect, passedOn);
+  const unclippedStyle = { ...inherited, opacity, decoration };
+  const hasOwnBox = !isInline && display !== 'contents';
+  const contentStyle = hasOwnBox ? clipContent(style, rect, unclippedStyle) : unclippedStyle;
   if (display === 'list-item') state.listMarker = listMarkerOf(element, style.listStyleType);
   let textStyle: TextStyle | undefined;
   for (let node = element.firstChild; node; node = node.nextSibling) {
@@ -123,8 +127,8 @@ async function readElement(element: Element, inherited: InheritedStyle, state: R
 }
 
 /**
- * Reads the positions of all texts, boxes and pictures from a print copy that the browser has laid out. `keepTogether`
- * is a selector for the elements that may not be split between two pages.
+ * Reads the positions of all texts, boxes and pictures in a document that the browser has laid out for a PDF.
+ * `keepTogether` is a selector for the elements that may not be split between two pages.
  */
 export async function readLayout(
   copy: HTMLElement,

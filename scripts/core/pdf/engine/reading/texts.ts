@@ -11,14 +11,14 @@ export interface TextStyle {
 }
 
 /**
- * The styles that were read already. Most cells of a table have the same one. Sharing it makes the data small that is
- * sent to the writer.
+ * The text styles of a PDF. Texts that look the same share one object, which keeps the data small that is sent to the
+ * PDF writer.
  */
 const stylesByKey = new Map<string, TextStyle>();
 
 /**
- * Returns the format of an element's text: font size, colour, and so on. `decoration` contains "underline" or
- * "line-through".
+ * Returns the text style of an element for the PDF: font size, colour and so on. `decoration` can contain "underline"
+ * and "line-through". Texts that look the same get the same cached object.
  */
 export function textStyleOf(style: CSSStyleDeclaration, opacity: number, decoration: string): TextStyle {
   const { fontSize, fontWeight, fontStyle, color, letterSpacing, textTransform, whiteSpace } = style;
@@ -56,8 +56,9 @@ function displayedText(text: string, { transform, keepsSpaces }: TextStyle): str
 const isOneLine = (rects: Rect[]): boolean => rects.every(({ y }) => Math.abs(y - rects[0]!.y) < 1);
 
 /**
- * Splits a text into the lines that the browser shows, with their positions. The browser doesn't say where it has
- * broken a line. So the end of each line is found by asking for the position of shorter and longer parts of the text.
+ * Returns the lines into which the browser has broken a text, with their positions. The browser has no function for
+ * this. So the end of each line is found by measuring shorter and longer parts of the text. `range` is a `Range` that
+ * can be reused for measuring.
  */
 export function textRunsOf(node: Text, style: TextStyle, range: Range): TextRun[] {
   const { data } = node;
@@ -76,7 +77,7 @@ export function textRunsOf(node: Text, style: TextStyle, range: Range): TextRun[
       if (isOneLine(measure(start, middle))) fits = middle;
       else isTooLong = middle;
     }
-    // An emoji consists of two characters in the text, which must stay together.
+    // Don't split an emoji, which consists of two UTF-16 code units.
     const endsInHalfCharacter = /[\ud800-\udbff]/.test(data[fits - 1]!);
     return endsInHalfCharacter ? fits + 1 : fits;
   }
@@ -88,14 +89,17 @@ export function textRunsOf(node: Text, style: TextStyle, range: Range): TextRun[
   for (const { index, 0: part } of parts) {
     const end = index + part.length;
     let rects = measure(index, end);
-    const isWhole = isOneLine(rects);
-    for (let start = index; start < end; ) {
-      const lineEnd = isWhole ? end : findLineEnd(start, end);
+    const isSingleLine = isOneLine(rects);
+    let start = index;
+    while (start < end) {
+      const lineEnd = isSingleLine ? end : findLineEnd(start, end);
       const text = data.slice(start, lineEnd).trimEnd();
-      if (!isWhole) rects = measure(start, start + text.length);
+      if (!isSingleLine) rects = measure(start, start + text.length);
       if (rects.length)
         runs.push({ kind: 'text', ...joinRects(rects), text: displayedText(text, style), format: style.format });
-      for (start = lineEnd; start < end && /\s/.test(data[start]!); ) start++;
+      start = lineEnd;
+      // Skip the space between two lines.
+      while (start < end && /\s/.test(data[start]!)) start++;
     }
   }
   return runs;

@@ -47,7 +47,10 @@ function fillColourOf(shape: Shape): Colour {
   return shape.kind === 'text' ? shape.format.colour : shape.colour;
 }
 
-/** Draws one part of a page, such as the header: all its shapes, in the order in which the browser would draw them. */
+/**
+ * Draws a strip of a PDF page, such as the header or the part of the document on this page. Draws the texts, pictures,
+ * backgrounds and borders in the same order as the browser.
+ */
 async function drawStrip(pdf: Pdf, writeText: TextWriter, strip: Strip): Promise<void> {
   pdf.save().translate(strip.x, strip.y).scale(strip.scale).translate(0, -strip.top);
   let currentColour = '';
@@ -59,10 +62,10 @@ async function drawStrip(pdf: Pdf, writeText: TextWriter, strip: Strip): Promise
     const clips = clipsOf(shape, strip);
     if (clips.length) pdf.save();
     for (const { x, y, width, height } of clips) pdf.rect(x, y, width, height).clip();
-    if (shape.kind === 'fill') drawRect(pdf, shape);
-    else if (shape.kind === 'rule') (shape.outline || isDashed(shape) ? drawBorder : drawRect)(pdf, shape);
+    if (shape.kind === 'text') await writeText(shape);
     else if (shape.kind === 'picture') drawPicture(pdf, shape);
-    else await writeText(shape);
+    else if (shape.kind === 'rule' && (shape.outline || isDashed(shape))) drawBorder(pdf, shape);
+    else drawRect(pdf, shape);
     if (clips.length) pdf.restore();
   }
   pdf.restore();

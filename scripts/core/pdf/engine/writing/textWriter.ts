@@ -15,7 +15,10 @@ const rightToLeftLetter = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 /** The pixels of a drawn text for each CSS pixel. */
 const PIXEL_DENSITY = 3;
 
-/** Draws a text with the device's own fonts. Returns a picture that has half a line of empty space above and below. */
+/**
+ * Returns a picture of a text, drawn with the device's own fonts. The picture has half a line of empty space above and
+ * below the text, so that no high letter is cut off.
+ */
 async function drawText({ text, format, width, height }: TextRun): Promise<string> {
   const canvas = new OffscreenCanvas(Math.ceil(width * PIXEL_DENSITY), Math.ceil(height * 2 * PIXEL_DENSITY));
   const context = canvas.getContext('2d', { willReadFrequently: true })!;
@@ -42,7 +45,7 @@ export function createTextWriter(pdf: PDFKit.PDFDocument, fonts: Fonts): TextWri
   const picturesByText = new Map<string, string>();
   let canvasFonts: Promise<void> | undefined;
 
-  /** Writes a text so that it is exactly as wide as in the browser. */
+  /** Writes a text. Adjusts the spaces so that the text is exactly as wide as in the browser. */
   function write({ text, x, y, width, height, format }: TextRun): void {
     const missingWidth = width - pdf.widthOfString(text) - format.spacing * text.length;
     const spaces = text.split(' ').length - 1;

@@ -12,9 +12,9 @@ interface OpenPdf {
   file: Promise<Blob>;
 }
 
-/** Creates an empty PDF. `file` resolves when the PDF is finished. */
+/** Creates an empty PDF, to which pages are added later. `file` resolves when the PDF is finished. */
 function createPdf({ title, paperSize, fonts }: WriterOptions): OpenPdf {
-  // Without a font of ours, the library would look for its default font, which isn't among the files of the app.
+  // Pass a font, because otherwise the PDF library loads its default font, which the app doesn't contain.
   const font = new Uint8Array(fonts.regular) as unknown as string;
   const pdf = new PDFDocument({
     font,
@@ -35,14 +35,18 @@ function createPdf({ title, paperSize, fonts }: WriterOptions): OpenPdf {
 
 let openPdf: OpenPdf;
 
-/** Opens the PDF, adds a page, or finishes the PDF and returns it in base64. */
+/**
+ * Runs a command that the app has sent to this worker: opens a new PDF, adds a page, or finishes the PDF and returns it
+ * in base64.
+ */
 async function runCommand(command: WriterCommand): Promise<WriterReply> {
   if ('open' in command) openPdf = createPdf(command.open);
   else if ('page' in command) await drawPage(openPdf.pdf, openPdf.writeText, command.page);
   else {
     openPdf.pdf.end();
     const dataUrl = await dataUrlOf(await openPdf.file);
-    return { pdf: dataUrl.replace(/^.*?,/, '') };
+    const base64 = dataUrl.replace(/^.*?,/, '');
+    return { pdf: base64 };
   }
   return {};
 }

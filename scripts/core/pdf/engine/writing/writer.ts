@@ -21,22 +21,25 @@ export interface PdfWriter {
 }
 
 /**
- * For so many seconds, the worker may be silent. They are counted by a timer and not by the clock, because the clock
- * goes on while the phone sleeps.
+ * If the worker sends no reply for so many seconds, it has failed. A timer counts the seconds, because the clock also
+ * runs while the phone sleeps.
  */
 const MAX_SILENT_SECONDS = 60;
 
-/** Starts a worker that writes a PDF. It writes the pages while the next ones are still being prepared. */
+/**
+ * Starts a web worker that writes a PDF. The worker writes finished pages while the app is still laying out the next
+ * ones.
+ */
 export function openPdfWriter(options: WriterOptions): PdfWriter {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module' });
   const send = (command: WriterCommand) => worker.postMessage(command);
   let silentSeconds = 0;
   let timer: ReturnType<typeof setInterval> | undefined;
-  let giveUp = () => {};
+  let reportTimeout = () => {};
 
   const lastReply = new Promise<WriterReply>((resolve) => {
-    // If the phone has no memory left, it ends the worker without an error.
-    giveUp = () => resolve({ error: 'no answer' });
+    // If the phone runs out of memory, it ends the worker without an error.
+    reportTimeout = () => resolve({ error: 'no answer' });
     worker.onerror = ({ message }) => resolve({ error: message || 'not loaded' });
     worker.onmessage = ({ data: reply }: MessageEvent<WriterReply>) => {
       silentSeconds = 0;
@@ -49,7 +52,10 @@ export function openPdfWriter(options: WriterOptions): PdfWriter {
     addPage: (page) => send({ page }),
     async finish() {
       send({ finish: true });
-      timer = setInterval(() => ++silentSeconds > MAX_SILENT_SECONDS && giveUp(), 1000);
+      timer = setInterval(() => {
+        silentSeconds++;
+        if (silentSeconds > MAX_SILENT_SECONDS) reportTimeout();
+      }, 1000);
       const { pdf, error } = await lastReply;
       if (!pdf) throw new Error(`The PDF could not be written: ${error}`);
       return pdf;
