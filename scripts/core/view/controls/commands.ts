@@ -32,32 +32,36 @@ export interface Command {
   run(): unknown;
 }
 
+/** Returns a value that may be given as a function, such as the text of a button that depends on the page. */
 export const resolveValue = <T>(value: Live<T>): T => (typeof value === 'function' ? (value as () => T)() : value);
 
+/** Returns the commands that are visible in the current state of the page. */
 export const visibleCommands = <C extends Pick<Command, 'visible'>>(commands: readonly C[]): C[] =>
   commands.filter(({ visible = true }) => resolveValue(visible));
 
-/** For each button whose command is running: the press that started it. */
-const runningPresses = new WeakMap<EventTarget, string>();
+/** For each button whose command is still running: the ID of the tap that has started the command. */
+const runningTaps = new WeakMap<EventTarget, string>();
 
 /**
- * Runs the command of a button, unless it is still running from the tap before.
+ * Runs the command of a button when the user taps it. Ignores a second tap while the command is still running.
  *
- * It counts as the same press only if the button still has the same text, because the page may now use its element for
- * another command. And only if no dialog has been opened since: if the first tap has opened one and the user has closed
- * it, they may tap again, although the page is still loading the result.
+ * The ID of a tap consists of the button's text and the number of dialogs that have been opened so far. So a second tap
+ * counts if the page has reused the HTML element for another command. It also counts if the first tap has opened a
+ * dialog that the user has closed since, although the command may still be working on the result.
  */
-async function pressButton(element: EventTarget, { text, allowsDoubleTap, run }: Command): Promise<void> {
+async function runOnTap(buttonElement: EventTarget, { text, allowsDoubleTap, run }: Command): Promise<void> {
   const label = resolveValue(text);
-  const press = `${label} ${openedModals.count}`;
-  if (!allowsDoubleTap && runningPresses.get(element) === press) return;
-  runningPresses.set(element, press);
+  const tapId = `${label} ${openedModals.count}`;
+  const isStillRunning = runningTaps.get(buttonElement) === tapId;
+  if (isStillRunning && !allowsDoubleTap) return;
+  runningTaps.set(buttonElement, tapId);
+  // The command may need the text that the user is still typing.
   commitTyping();
   await attempt(label, run);
-  if (runningPresses.get(element) === press) runningPresses.delete(element);
+  if (runningTaps.get(buttonElement) === tapId) runningTaps.delete(buttonElement);
 }
 
-/** The button of a command. Its texts are translated here. */
+/** Draws the button of a command, with its texts in the user's language. An invisible command has no button. */
 export function button(command: Command, classNames = ''): TemplateResult | typeof nothing {
   const { visible = true, enabled = true, iconOnly, primary, danger } = command;
   if (!resolveValue(visible)) return nothing;
@@ -70,7 +74,7 @@ export function button(command: Command, classNames = ''): TemplateResult | type
   return html`
     <button type="button" class="command ${className} ${classNames}" aria-label=${iconOnly ? text : nothing}
       aria-pressed=${ifDefined(resolveValue(command.pressed))} ?disabled=${!resolveValue(enabled)} ?data-repeats=${command.allowsDoubleTap}
-      @click=${({ currentTarget }: Event) => pressButton(currentTarget as EventTarget, command)}>
+      @click=${({ currentTarget }: Event) => runOnTap(currentTarget as EventTarget, command)}>
       ${iconName ? icon(iconName) : nothing}
       ${iconOnly ? nothing : html`<span>${text} ${caption ? html`<small>${translate(caption)}</small>` : nothing}</span>`}
       ${badge ? html`<b class="badge">${badge}</b>` : nothing}
@@ -103,24 +107,28 @@ function updateArrows(bar: Element): void {
 
 let resizeObserver: ResizeObserver | undefined;
 
-/** Keeps the arrows of a toolbar up to date. `primaryText` is the text of its filled button, which is the next step. */
+/**
+ * Updates the scroll arrows of a toolbar whenever its size, its buttons or its scroll position change. `primaryText` is
+ * the text of its highlighted button, which suggests the next step to the user.
+ */
 function watchToolbar(bar: Element | undefined, primaryText: string): void {
   if (!(bar instanceof HTMLElement)) return;
-  // If the page suggests another next step, scroll to its button, which is at the beginning.
+  // If the page now suggests another step, scroll to the beginning, where the button for this step is.
   if (bar.dataset.next !== primaryText) bar.scrollLeft = 0;
   bar.dataset.next = primaryText;
   resizeObserver ??= new ResizeObserver((entries) => {
     for (const { target } of entries) updateArrows(target);
   });
-  // Observing the toolbar again updates its arrows now. Its own size doesn't change when it gets other buttons.
+  // Observing the toolbar again updates its arrows now. This is needed because other buttons don't change its own size.
   resizeObserver.unobserve(bar);
   resizeObserver.observe(bar);
   bar.onscroll = () => updateArrows(bar);
 }
 
-/** Put this into the tag of a toolbar, so that it shows arrows where it has more buttons. */
+/** Put this into the tag of a toolbar, so that it shows an arrow at each end where more buttons are hidden. */
 export const showScrollArrows = (primaryText = '') => ref((bar) => watchToolbar(bar, primaryText));
 
+/** Draws the visible commands as a row of buttons, which scrolls if it is wider than the screen. */
 const buttonRow = (className: string, commands: readonly Command[]) => {
   const visible = visibleCommands(commands);
   const primaryCommand = visible.find(({ primary }) => primary);

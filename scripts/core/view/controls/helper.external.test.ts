@@ -23,7 +23,7 @@ test.each([
   if (target) expect(merged).toBe(target);
 });
 
-test('extend never changes other objects, even if a reply of the office tries to', () => {
+test('extend never changes the prototype of all objects, even if a manipulated reply of the server tries to', () => {
   helper.extend({}, JSON.parse('{"__proto__":{"admin":true},"constructor":{"prototype":{"admin":true}}}'));
   expect({}).not.toHaveProperty('admin');
 });

@@ -7,9 +7,9 @@ const isTree = (value: unknown): value is Tree =>
   Array.isArray(value) || Object.prototype.toString.call(value) === '[object Object]';
 
 /**
- * Merges a value into another one and returns the result. Objects are merged property by property, and arrays are
- * replaced. A null doesn't replace anything. The name "__proto__" is skipped, because it would change all objects of
- * the app, and a reply from the office could contain it.
+ * Merges the source into the target and returns the result. Objects are merged property by property, and arrays are
+ * replaced. A null in the source doesn't replace anything. Skips the key "__proto__": a manipulated reply of the server
+ * could otherwise change the prototype of all objects.
  */
 function merge(target: unknown, source: unknown): unknown {
   if (source === null) return target ?? {};
@@ -17,16 +17,18 @@ function merge(target: unknown, source: unknown): unknown {
   if (!isTree(source)) return source;
   const merged = isTree(target) ? target : {};
   for (const key of Object.keys(source)) {
-    if (key !== '__proto__') merged[key] = merge(Object.hasOwn(merged, key) ? merged[key] : undefined, source[key]);
+    if (key === '__proto__') continue;
+    const oldValue = Object.hasOwn(merged, key) ? merged[key] : undefined;
+    merged[key] = merge(oldValue, source[key]);
   }
   return merged;
 }
 
-/** Public API; the app itself has no caller. */
+/** Public API. The app itself doesn't call these functions. */
 export const externalApi = {
   /**
-   * Closes the keyboard of devices on which it stays open after the field has lost the focus. For a moment, no field
-   * can be typed into, so the device has no reason to show the keyboard.
+   * Closes the on-screen keyboard on devices where it stays open after the field has lost the focus. Disables all
+   * fields for a moment, so that the device has no reason to show the keyboard.
    */
   hideiOSKeyboard(): void {
     const inputs = document.querySelectorAll<HTMLInputElement>('input:enabled');
@@ -41,5 +43,6 @@ export const externalApi = {
     return sources.reduce<unknown>((merged, source) => merge(merged, source ?? null), target ?? {}) as T & S;
   },
   clone: <T extends object>(record: T): T => ({ ...record }),
+  /** Waits for all promises and returns their results in order. */
   mapAll: <T>(running?: Iterable<T | PromiseLike<T>> | null): Promise<Awaited<T>[]> => Promise.all(running ?? []),
 };

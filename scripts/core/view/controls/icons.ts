@@ -1,7 +1,7 @@
 import * as drawn from 'ionicons/icons';
 import { html, unsafeStatic } from 'lit/static-html.js';
 
-/** The drawing for each name that the office's data or our pages use. */
+/** The drawing for each icon name, as pages and the menu entries from the server use them. */
 const drawings = {
   about: drawn.informationCircleOutline,
   back: drawn.chevronBackOutline,
@@ -104,8 +104,8 @@ export type IconName = keyof typeof drawings;
 export const iconNames = Object.keys(drawings) as IconName[];
 
 /**
- * Returns the content of a drawing's `<svg>` element. Its CSS classes are replaced by attributes, so that the icon also
- * looks right in a PDF, which has no style sheet.
+ * Returns the shapes of an icon: the content of its `<svg>` element. Replaces the CSS classes of the shapes by
+ * attributes, because the icon must also look right in a PDF, which has no style sheet.
  */
 const shapeOf = (drawing: string): string =>
   drawing
@@ -117,8 +117,8 @@ const shapeOf = (drawing: string): string =>
 const shapes = new Map(Object.entries(drawings).map(([name, drawing]) => [name, unsafeStatic(shapeOf(drawing))]));
 
 /**
- * Shows an icon. An unknown name shows the icon "play", because names also come from the office. The lines of the
- * drawing are part of the page, because an icon that is cut from a larger picture can be off by a fraction of a pixel.
+ * Draws an icon. An unknown name results in the icon "play", because menu entries from the server may contain any name.
+ * The shapes are part of the page, because an icon that is cut from a sprite image can be off by a fraction of a pixel.
  */
 export function icon(name?: string) {
   const knownName = name && shapes.has(name) ? name : 'play';

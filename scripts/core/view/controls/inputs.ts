@@ -31,6 +31,7 @@ interface TextField extends FieldOptions {
   saveDraft?(text: string): unknown;
 }
 
+/** Returns a handler for the `change` event of a field: it passes the typed text to `onChange`. */
 export const changeHandler = (onChange: FieldOptions['onChange']) => (event: Event) =>
   attempt('field', () => submitText(event, onChange));
 
@@ -48,16 +49,18 @@ function scrollToFirstError(errorElement?: Element): void {
   );
 }
 
+/** Shows what is wrong with the value of a field, or nothing if there is no error. */
 export const errorMessage = (error?: string) =>
   error
     ? html`<p class="error" role="alert" ${ref(scrollToFirstError)}>${icon('problem')}${translate(error)}</p>`
     : nothing;
 
-/** A control with its label above and its error below. */
+/** A control of a form, such as an input, with its label above and its error below. */
 const field = ({ label, error }: Pick<FieldOptions, 'label' | 'error'>, control: TemplateResult) => html`
   <label class="field"><span>${translate(label)}</span>${control}</label>
   ${errorMessage(error)}`;
 
+/** The input of a field with one line. */
 const input = (
   type: string,
   { id, value = '', error, placeholder = '', disabled, onChange, isCode, maxLength, saveDraft }: TextField,
@@ -67,12 +70,14 @@ const input = (
     aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} 
     .value=${fieldValue(value)} @input=${saveDraft ? saveWhileTyping(saveDraft) : trackTyping} @change=${changeHandler(onChange)}>`;
 
+/** The text area of a field with several lines. */
 const textArea = ({ id, value = '', error, placeholder = '', disabled, onChange, lines, saveDraft }: TextField) =>
   html`<textarea id=${ifDefined(id)} rows=${ifDefined(lines)} placeholder=${translate(placeholder)}
     aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} 
     .value=${fieldValue(value)} @input=${saveDraft ? saveWhileTyping(saveDraft) : trackTyping}
     @change=${changeHandler(onChange)}></textarea>`;
 
+/** A field for a text. With more than one line, it is a text area. */
 export const textInput = (options: TextField): TemplateResult =>
   field(options, (options.lines ?? 1) > 1 ? textArea(options) : input(options.type ?? 'text', options));
 
@@ -97,6 +102,7 @@ export function pickInput({
     ${errorMessage(error)}`;
 }
 
+/** A tick box or a switch, depending on `role`, with its label beside it. */
 const tickField = (role: string, { id, label, value = false, disabled, onChange }: FieldOptions<boolean>) => html`
   <label class="tick">
     <input id=${ifDefined(id)} type="checkbox" role=${role} ?disabled=${disabled} .checked=${live(value)}

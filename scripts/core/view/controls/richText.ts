@@ -32,23 +32,23 @@ if (DOMPurify.isSupported) {
 export const sanitizeMarkup = (markup: string): string => DOMPurify.sanitize(markup, allowedFormatting);
 
 /**
- * Shows a text that the office has formatted. Call this last: if a text is cut or changed afterwards, it may contain
- * dangerous markup again.
+ * Shows a text that the office has formatted, without any dangerous markup. Call this last, because a text that is cut
+ * or changed afterwards could become dangerous again.
  */
 export const richText = (markup: string): DirectiveResult => unsafeHTML(sanitizeMarkup(markup));
 
 /** Matches any allowed tag, such as `<b>` or `</p>`. */
 const TAG = new RegExp(`</?(${allowedTags.join('|')})\\b[^<>]*>`, 'i');
 
-/** Returns a note without the formatting that the office may have given it, so that the user can read or edit it. */
+/** Returns a note as plain text. The office may have formatted the note, but the user edits it without formatting. */
 export function toPlainNote(stored: string): string {
   const text = decodeNote(stored);
   return TAG.test(text) ? markupToText(toHtml(text)) : text;
 }
 
 /**
- * Returns an edited note as it has to be stored. If the user has only added something at the end, the rest keeps the
- * office's formatting.
+ * Returns the text to store after the user has edited a note. If they have only added something at the end, the old
+ * part keeps the formatting that the office has given it.
  */
 export const applyNoteEdit = (stored: string, editedText: string): string => {
   const oldText = toPlainNote(stored);

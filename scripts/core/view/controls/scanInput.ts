@@ -36,17 +36,19 @@ export function scanInput({
 }: ScanField): TemplateResult {
   function submitCode({ target }: Event): void {
     if (!keepsFocus) (target as HTMLInputElement).blur();
+    // Notices don't interrupt a user who scans one barcode after the other.
     recordScan();
     void attempt(label, onEnter);
   }
   /**
-   * Submits the code at the last key of a scanner, which is Enter, Tab or "`". Some scanners type so slowly that the
-   * app takes them for a person. Then they are only recognized here.
+   * Submits the code when the last key of a scanner arrives: Enter, Tab or "`". This is needed for scanners that type
+   * so slowly that the app takes them for a person.
    */
   function submitAtLastKey(event: KeyboardEvent): void {
     const field = event.target as HTMLInputElement;
     const isTabOfScanner = event.key === 'Tab' && !event.shiftKey && field.value !== '';
-    if (event.key !== 'Enter' && event.key !== '`' && !isTabOfScanner) return;
+    const isLastKey = event.key === 'Enter' || event.key === '`' || isTabOfScanner;
+    if (!isLastKey) return;
     event.preventDefault();
     submitCode(event);
   }

@@ -12,10 +12,12 @@ interface Steps {
 }
 
 /**
- * A value between a minus and a plus button, which are large enough for gloves. The value is an `input`, or an `output`
- * if the user can't type it.
+ * A counter: a value between a minus and a plus button, which are large enough for gloves. `value` is the markup of an
+ * `input`, or of an `output` if the user can't type the value.
  */
 export function stepper({ label, onStep, enabled, icon = 'plus' }: Steps, value: TemplateResult): TemplateResult {
+  // A counter with another icon than a plus can only go up.
+  const hasMinusButton = icon === 'plus';
   const stepButton = (sign: string, iconName: string, direction: 1 | -1, visible = true) => {
     const text = `${translate(label)} ${sign}`;
     return button({
@@ -28,7 +30,6 @@ export function stepper({ label, onStep, enabled, icon = 'plus' }: Steps, value:
       run: () => onStep(direction),
     });
   };
-  // With another icon than a plus, the value can only go up.
-  const minusButton = stepButton('−', 'minus', -1, icon === 'plus');
+  const minusButton = stepButton('−', 'minus', -1, hasMinusButton);
   return html`<div class="step">${minusButton}${value}${stepButton('+', icon, 1)}</div>`;
 }

@@ -32,7 +32,7 @@ class FieldValueDirective extends Directive {
 /** `.value=${fieldValue(text)}` shows a value from the state in a field, but never replaces what the user is typing. */
 export const fieldValue = directive(FieldValueDirective);
 
-/** Returns the text of a field. In numbers and telephone numbers, the digits of other scripts are replaced by ours. */
+/** Returns the text of a field. In numbers and phone numbers, converts digits of other scripts, such as "٣", to 0–9. */
 const getTypedText = ({ value, type, inputMode }: TextElement): string =>
   inputMode === 'decimal' || type === 'tel' ? normalizeTypedNumber(value) : value;
 
@@ -59,8 +59,9 @@ const TYPING_PAUSE = 1000;
 let pauseTimer: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Handles the `input` event of a field whose text must not be lost if the system ends the app. Saves a draft whenever
- * the user pauses. The state of the page only receives the text when the user leaves the field.
+ * Returns a handler for the `input` event of a field whose text must not be lost if the system ends the app. Saves a
+ * draft whenever the user stops typing for a moment. The page itself only receives the text when the user leaves the
+ * field.
  */
 export const saveWhileTyping = (saveDraft: (text: string) => unknown) => (event: Event) => {
   const element = event.target as TextElement;
@@ -70,7 +71,7 @@ export const saveWhileTyping = (saveDraft: (text: string) => unknown) => (event:
     try {
       if (element === editedField) await saveDraft(getTypedText(element));
     } catch {
-      // The text is saved again when the user leaves the field. If that fails as well, they are told.
+      // The text is saved again when the user leaves the field. If this fails as well, the user sees an error.
     }
   }, TYPING_PAUSE);
 };
@@ -115,8 +116,8 @@ export function simulateTyping(element: TextElement, text: string): void {
 }
 
 /**
- * Remembers the text and the cursor of a field. Returns the function that restores them. It is needed when some typed
- * characters turn out to come from a barcode scanner, and don't belong into the field.
+ * Remembers the text and the cursor of a field, and returns the function that restores them. The app calls this
+ * function when the typed characters turn out to come from a barcode scanner, so that they don't belong in the field.
  */
 export function snapshotField(element: TextElement): () => void {
   const { value, selectionStart, selectionEnd } = element;
@@ -124,8 +125,9 @@ export function snapshotField(element: TextElement): () => void {
   const wasEdited = element === editedField;
   return () => {
     simulateTyping(element, value);
-    // Fields for dates pass on every character at once, so the state has to be restored, too.
-    if (stateValues.get(element) !== oldStateValue) element.dispatchEvent(new Event('change'));
+    // A date field updates the state of the page with every character, so the old state has to be restored as well.
+    const hasStateChanged = stateValues.get(element) !== oldStateValue;
+    if (hasStateChanged) element.dispatchEvent(new Event('change'));
     else if (element === editedField && !wasEdited) editedField = undefined;
     if (selectionStart !== null) element.setSelectionRange(selectionStart, selectionEnd);
   };

@@ -8,8 +8,8 @@ export type Choice = string | Omit<Command, 'run'>;
 const toCommand = (choice: Choice): Omit<Command, 'run'> => (typeof choice === 'string' ? { text: choice } : choice);
 
 /**
- * Lets the user choose from a short list of buttons that slides up from the lower edge. Returns the chosen one as it
- * was passed in, or undefined if the user cancels.
+ * Lets the user choose from a short list of buttons that slides up from the lower edge of the screen (an action sheet).
+ * Returns the chosen element of `choices`, or undefined if the user cancels.
  */
 export const choose = <const T extends Choice>(choices: readonly T[], title = ''): Promise<T | undefined> =>
   modals.show<T>((close) => ({

@@ -9,20 +9,25 @@ declare module '#session/events' {
 }
 
 /**
- * Ends work whose result nobody needs any more, such as when the user has left the page. It isn't logged as a failure.
+ * Throw this to end work whose result is no longer needed, for example because the user has left the page. `attempt`
+ * neither logs this error nor shows it to the user.
  */
 export class CancelledError extends Error {}
 
 export const DEVICE_FULL_TEXT =
   'This device is full. Please delete photos or apps that you do not need, then try again.';
 
+/** Whether an operation has failed because the storage of the device is full. */
 export const isDeviceFull = (error: unknown) =>
   error instanceof Error && (error.cause === 'full' || error.name === 'QuotaExceededError');
 
 const DATABASE_DAMAGED_TEXT =
   'Some data on this device is damaged. Please close the app and open it again: it repairs what it can.';
 
-/** Explains an error to the user. Only a `UserFacingError` has a message that is written for them. */
+/**
+ * Returns the text that explains an error to the user. Only a `UserFacingError` has a message that is written for them.
+ * For any other error, they read a general text.
+ */
 export function describeError(error: unknown): string {
   if (isDeviceFull(error)) return DEVICE_FULL_TEXT;
   if (error instanceof Error && error.cause === 'damaged') return DATABASE_DAMAGED_TEXT;
@@ -30,8 +35,8 @@ export function describeError(error: unknown): string {
 }
 
 /**
- * Runs what the user has asked for. If it fails, logs the error and tells the user. Commands, list rows, fields and
- * page events already do this by themselves. `label` names the work in the log.
+ * Runs something that the user has asked for. If this fails, logs the error and shows it to the user. Commands, list
+ * rows, fields and page events already use this function. `label` names the work in the log.
  */
 export async function attempt(label: string, work: () => unknown): Promise<void> {
   try {

@@ -10,13 +10,14 @@ import { getOpenModals, type OpenModal } from './modals';
 import { spinner } from './spinner';
 
 /**
- * The buttons at the lower edge of a dialog. The last one is filled, because it is next to the thumb, unless another
- * one is `primary`. A single button isn't filled.
+ * The buttons at the lower edge of a dialog. One of them is highlighted: the `primary` one, or else the last one, which
+ * is next to the thumb. A single button isn't highlighted.
  */
 function modalButtons(commands: readonly Command[]) {
   const visible = visibleCommands(commands);
-  const filledCommand = visible.find(({ primary }) => primary) ?? (visible.length > 1 ? visible.at(-1) : undefined);
-  const draw = (command: Command) => button({ ...command, primary: command === filledCommand });
+  const defaultCommand = visible.length > 1 ? visible.at(-1) : undefined;
+  const highlightedCommand = visible.find(({ primary }) => primary) ?? defaultCommand;
+  const draw = (command: Command) => button({ ...command, primary: command === highlightedCommand });
   return html`<div class="sheetBar" ?hidden=${!visible.length}>${visible.map(draw)}</div>`;
 }
 
@@ -36,33 +37,40 @@ function modalView({ serial, draw, close }: OpenModal) {
     </div>`;
 }
 
-/** Answers the question with the pressed button and the typed text. Enter in the field presses the first button. */
+/** Handles the submit of a question: answers it with the number of the pressed button and the typed text. */
 function submitAnswer(event: SubmitEvent, { answer }: MessageDialog): void {
   event.preventDefault();
   const { input1 } = (event.currentTarget as HTMLFormElement).elements as unknown as Record<string, HTMLInputElement>;
-  answer(Number((event.submitter as HTMLButtonElement).value), input1?.value ?? '');
+  const buttonNumber = Number((event.submitter as HTMLButtonElement).value);
+  answer(buttonNumber, input1?.value ?? '');
 }
 
 /**
- * Returns the CSS class of a question's button. The first one is filled, unless it can't be undone: then the second is.
+ * Returns the CSS class of a question's button. The first button is highlighted. But if it does something that can't be
+ * undone, such as "Delete", it has a warning colour, and the second button is highlighted.
  */
 function questionButtonClass(index: number, isFirstDangerous: boolean): string {
   if (index === 0 && isFirstDangerous) return 'danger';
-  const filledIndex = isFirstDangerous ? 1 : 0;
-  return index === filledIndex ? '' : 'quiet';
+  const highlightedIndex = isFirstDangerous ? 1 : 0;
+  return index === highlightedIndex ? '' : 'quiet';
 }
 
+/** A button of a question. Its value is its number, from 1. */
 const questionButton = (label: string, index: number, isFirstDangerous: boolean) =>
   html`<button class=${questionButtonClass(index, isFirstDangerous)} value=${index + 1}>${label}</button>`;
 
-/** The field of a question. A text with several lines, such as an error to be copied, gets a larger field. */
+/**
+ * The field in which the user types the answer to a question. A text with several lines, such as an error to be copied,
+ * gets a larger field. `secret` hides the typed text. The browser offers to save a "password", but not a "lockWord",
+ * with which the crew unlocks a device that a customer has used.
+ */
 const questionField = ({ field = '', secret }: MessageDialog) =>
   field.includes('\n')
     ? html`<textarea name="input1" rows="4" data-focus aria-labelledby="messageText" .value=${field}></textarea>`
     : html`<input name="input1" type=${secret ? 'password' : 'text'} data-focus
         autocomplete=${secret === 'lockWord' ? 'one-time-code' : 'off'} aria-labelledby="messageText" .value=${field}>`;
 
-/** A message or a question. */
+/** The dialog of a message or a question, with its text, its buttons and, if the user has to type, a field. */
 const messageView = (dialog: MessageDialog) => html`
   <div class="layer message">
     <form class="sheet" role="alertdialog" aria-modal="true" aria-labelledby="messageTitle" aria-describedby="messageText"
@@ -75,8 +83,8 @@ const messageView = (dialog: MessageDialog) => html`
   </div>`;
 
 /**
- * The busy indicator. It has a "Cancel" button where the work can be ended, because a request over a bad network may
- * take minutes to fail, and the user may be standing in front of a customer.
+ * The busy indicator. If the running work can be cancelled, it has a "Cancel" button. Otherwise, a user with a bad
+ * network would have to wait for minutes until a request fails, perhaps in front of a customer.
  */
 function busyIndicator() {
   const cancel = spinner.cancelAction();

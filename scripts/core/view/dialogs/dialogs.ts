@@ -6,7 +6,7 @@ import { allDialogs } from './dialogViews';
 import { spinner } from './spinner';
 import { ignoreDoubleTaps } from './tapGuard';
 
-/** For each layer (drawer, modal or message): the element that had the focus before the layer opened. */
+/** For each layer over the page (drawer, dialog or message): the element that had the focus before the layer opened. */
 const focusBeforeLayer = new WeakMap<Element, Element | null | undefined>();
 let topLayer: HTMLElement | undefined;
 
@@ -23,8 +23,8 @@ function moveFocus(element?: Element | null): void {
 }
 
 /**
- * Makes sure that only the topmost layer can be used. Moves the focus into a new layer, and back to where it was when
- * the layer closes.
+ * Makes sure that the user can only use the topmost layer over the page, such as a dialog. Disables everything below
+ * it. Moves the focus into a layer that opens, and back to the old element when the layer closes.
  */
 function updateTopLayer(root: HTMLElement): void {
   const layers = [...root.querySelectorAll<HTMLElement>('.layer')];
@@ -35,8 +35,10 @@ function updateTopLayer(root: HTMLElement): void {
   const previousFocus = hasClosed ? focusBeforeLayer.get(oldTopLayer) : document.activeElement;
   topLayer = newTopLayer;
   const pageAndLayers = [...document.body.children, ...layers] as HTMLElement[];
-  for (const element of pageAndLayers)
-    element.inert = newTopLayer !== undefined && element !== newTopLayer && element !== root;
+  for (const element of pageAndLayers) {
+    const isBelowTopLayer = newTopLayer !== undefined && element !== newTopLayer && element !== root;
+    element.inert = isBelowTopLayer;
+  }
   if (newTopLayer && !focusBeforeLayer.has(newTopLayer)) {
     focusBeforeLayer.set(newTopLayer, previousFocus);
     // Never focus a button, because the Enter at the end of a scanned barcode would press it.
@@ -45,11 +47,11 @@ function updateTopLayer(root: HTMLElement): void {
 }
 
 /**
- * Opens and closes the menu once, too fast to be seen, while the user is still looking at a new page. For a browser,
- * the first dialog takes far longer than all later ones. On a slow phone, the user would notice this.
+ * Prepares the browser for dialogs by opening and closing the menu once, too fast to be seen. Drawing the first dialog
+ * takes a browser far longer than drawing later ones. On a slow phone, the user would notice this delay.
  */
 export function warmUpDialogs(): void {
-  // If the user is typing already, the field would lose its focus.
+  // Opening the menu would take the focus from a field in which the user is typing.
   if (topLayer || document.activeElement?.matches('input, textarea')) return;
   shell.isDrawerOpen = true;
   // Reading the height makes the browser calculate the layout now.
@@ -57,7 +59,7 @@ export function warmUpDialogs(): void {
   shell.isDrawerOpen = false;
 }
 
-/** Whether a key would press a button below the busy indicator. Keys in a text field still work. */
+/** Whether a key would press a button that the busy indicator covers. Keys in a text field still work. */
 function isBlockedBySpinner({ key, target }: KeyboardEvent): boolean {
   return (
     spinner.isSpinning() &&
@@ -73,7 +75,8 @@ function scrollToFocusedField(): void {
 }
 
 /**
- * Creates the place for everything that lies over the page: menu, dialogs, busy indicator. Escape works like "back".
+ * Creates the element for everything that lies over the page: the menu, dialogs, the busy indicator. Runs once, when
+ * the app starts. `goBack` does what the back button does. The Escape key also calls it while something is open.
  */
 export function startDialogs(goBack: () => unknown): void {
   const root = document.createElement('div');

@@ -22,30 +22,41 @@ const requestedHelp = signal<{ screen: string; title?: string; hasAnswers?: bool
 /** Returns the screens whose help the user doesn't want to see again, such as ",jobs,,inventory,". */
 const getDismissedScreens = () => storage.get(STORAGE_KEY) ?? '';
 const entryOf = (screen: string) => `,${screen},`;
-const isHelpWanted = (screen: string) =>
-  ![ALL_SCREENS, entryOf(screen)].some((entry) => getDismissedScreens().includes(entry));
+
+/** Whether the user still wants to see the help of a screen by itself, when they open the screen. */
+function isHelpWanted(screen: string): boolean {
+  const dismissedScreens = getDismissedScreens();
+  return !dismissedScreens.includes(ALL_SCREENS) && !dismissedScreens.includes(entryOf(screen));
+}
 
 const dismiss = (entry: string): void => storage.set(STORAGE_KEY, getDismissedScreens() + entry);
 
-/** Returns the help text that the office has written for a screen. The code may have the screen in either column. */
+/** Returns the help text that the office has written for a screen. Its code or its title can be the screen's name. */
 const getOfficeHelp = (screen: string): string | undefined =>
-  screen && getBufferList('Help').find(({ ccode, cdesc }) => ccode === screen || cdesc === screen)?.ccomments;
+  screen &&
+  getBufferList('Help').find(({ ccode: code, cdesc: title }) => code === screen || title === screen)?.ccomments;
 
 function helpText(screen: string) {
   const officeHelp = getOfficeHelp(screen);
   return officeHelp ? richText(toHtml(translate(officeHelp))) : translate('There is no help for this page yet.');
 }
 
-/** The buttons below a help text that has opened by itself. Each closes the help. */
+/** The buttons below a help text that has opened by itself. Each of them closes the help. */
 const answerButtons = (close: () => void) => {
-  const answer = (text: string, run?: () => void, primary = false) =>
-    button({ text, primary, run: () => [run?.(), close()] }, 'wide');
+  const answerButton = (text: string, rememberAnswer: () => void, primary = false) => {
+    const run = () => {
+      rememberAnswer();
+      close();
+    };
+    return button({ text, primary, run }, 'wide');
+  };
   return html`
-    ${answer('Thanks, I understand', helpScreen.closeHelp, true)}
-    ${answer('Show me next time')}
-    ${answer("Don't show me any more help", helpScreen.closeAll)}`;
+    ${answerButton('Thanks, I understand', helpScreen.closeHelp, true)}
+    ${answerButton('Show me next time', () => {})}
+    ${answerButton("Don't show me any more help", helpScreen.closeAll)}`;
 };
 
+/** Opens the requested help in a dialog. */
 function openHelp(): void {
   const { screen, title, hasAnswers } = requestedHelp.value;
   void modals.show((close) => ({
@@ -58,8 +69,8 @@ function openHelp(): void {
 /** Shows the help texts of the screens, and remembers which of them the user doesn't want to see again. */
 export const helpScreen = {
   /**
-   * Shows the help of a screen, unless the user doesn't want to see it again. If `force` is true, it is shown in any
-   * case. If `force` is false, it isn't shown now, but `forceShow` will show it when the user asks for help.
+   * Shows the help of a screen, unless the user doesn't want to see it again. With `force`, always shows it. If `force`
+   * is false, only remembers the screen, so that `forceShow` can show its help when the user asks for help.
    */
   showHelp(screen: string, title = '', force?: boolean): void {
     requestedHelp.value = { screen, title, hasAnswers: force !== true };
@@ -70,8 +81,8 @@ export const helpScreen = {
   clearRequest: (): void => helpScreen.showHelp('', '', false),
 
   /**
-   * Sets the help of the page that opens. Another help that was requested on the way to the page comes first, if it
-   * exists.
+   * Sets the help of the page that opens. If the menu entry that has opened the page has a help text of its own, that
+   * text comes first.
    */
   setPageHelp(screen: string): void {
     if (!getOfficeHelp(requestedHelp.peek().screen)) requestedHelp.value = { screen };
@@ -81,7 +92,10 @@ export const helpScreen = {
   forceShow: (): void =>
     helpScreen.showHelp(requestedHelp.value.screen, requestedHelp.value.title ?? shell.title, true),
 
+  /** Doesn't show the current help text by itself any more. */
   closeHelp: (): void => dismiss(entryOf(requestedHelp.value.screen)),
+  /** Doesn't show any help text by itself any more. */
   closeAll: (): void => dismiss(ALL_SCREENS),
+  /** Shows all help texts again. */
   resetHelp: (): void => storage.set(STORAGE_KEY, ''),
 };

@@ -63,13 +63,17 @@ const dialogQueue = signal<MessageDialog[]>([]);
 const toast = signal<Toast | undefined>(undefined);
 let toastTimer: ReturnType<typeof setTimeout> | undefined;
 
+/** Converts the labels of buttons to a list. They may be one text with commas, such as "Delete,Keep". */
 const toLabels = (buttons: string[] | string = ['OK', 'Cancel']) =>
   typeof buttons === 'string' ? buttons.split(',') : buttons;
 
 type DialogOptions = Omit<PromptOptions, 'callback'>;
 
-/** Adds a dialog to the queue, and waits until the user has answered it. */
-function ask(text: string, buttons: string[], options: DialogOptions, hasField: boolean): Promise<PromptAnswer> {
+/**
+ * Adds a message or question to the queue of dialogs, and waits until the user has answered it. With `hasField`, the
+ * user can also type a text.
+ */
+function ask(text: string, buttons: string[], options: DialogOptions, hasField = false): Promise<PromptAnswer> {
   const translateText = (untranslated = '') => translate(untranslated, options.params);
   return new Promise((resolve) => {
     const dialog: MessageDialog = {
@@ -97,13 +101,13 @@ function ask(text: string, buttons: string[], options: DialogOptions, hasField: 
 export const message = {
   /** Resolves when the user has closed the message. */
   async alert(text: string, options: MessageOptions = {}): Promise<true> {
-    await ask(text, [options.button ?? 'OK'], options, false);
+    await ask(text, [options.button ?? 'OK'], options);
     options.callback?.();
     return true;
   },
 
   async confirm(text: string, options: MessageOptions<number> = {}): Promise<number> {
-    const { buttonIndex } = await ask(text, toLabels(options.buttons), options, false);
+    const { buttonIndex } = await ask(text, toLabels(options.buttons), options);
     options.callback?.(buttonIndex);
     return buttonIndex;
   },
@@ -115,7 +119,8 @@ export const message = {
 
   /** Asks the user to type a text. */
   async prompt(text: string, options: PromptOptions = {}): Promise<PromptAnswer> {
-    const answer = await ask(text, toLabels(options.buttons), options, true);
+    const hasField = true;
+    const answer = await ask(text, toLabels(options.buttons), options, hasField);
     options.callback?.(answer);
     return answer;
   },

@@ -36,7 +36,7 @@ export interface OpenModal {
 /** The open dialogs, from the lowest to the topmost. */
 const stack = signal<readonly OpenModal[]>([]);
 
-/** Shows an error in place of a dialog that can't be drawn. Otherwise, the other dialogs would disappear as well. */
+/** Draws a dialog. If this fails, shows an error in its place, because otherwise all dialogs would disappear. */
 function drawSafely(draw: () => ModalView): ModalView {
   try {
     return draw();
@@ -57,8 +57,8 @@ export const getOpenModals = (): readonly OpenModal[] => stack.value;
  */
 export const modals = {
   /**
-   * Opens a dialog, and returns the answer that is passed to `close`. Returns undefined if the user goes back or leaves
-   * the page. The dialog is drawn again whenever a signal changes that `draw` reads.
+   * Opens a dialog, and waits until it closes. Returns the answer that its buttons pass to `close`, or undefined if the
+   * user goes back or leaves the page. The dialog is drawn again whenever a signal changes that `draw` reads.
    */
   show<T = void>(draw: (close: (answer?: T) => void) => ModalView): Promise<T | undefined> {
     return new Promise((resolve) => {

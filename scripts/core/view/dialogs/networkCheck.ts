@@ -9,25 +9,27 @@ let isAsking = false;
 export const getConnection = (): string => network.state.value.type;
 
 /**
- * Asks the user to connect to the internet. Does nothing while the question is open, as background work asks as well.
+ * Asks the user to connect to the internet. Doesn't ask a second time while the question is open, because background
+ * work may also call this.
  */
 async function askForNetwork(): Promise<void> {
   if (isAsking) return;
   isAsking = true;
-  const button = await message.confirm('There is no internet connection. Please connect to the internet.', {
+  const buttonNumber = await message.confirm('There is no internet connection. Please connect to the internet.', {
     title: 'Check Internet',
     buttons: ['Okay', 'Ignore'],
   });
   isAsking = false;
-  isIgnored ||= button === 2;
+  const hasChosenIgnore = buttonNumber === 2;
+  isIgnored ||= hasChosenIgnore;
 }
 
 /** Whether there is no network. Doesn't tell the user: use it for work that they haven't asked for. */
 export const isOffline = (): boolean => !isIgnored && !network.state.value.connected;
 
 /**
- * Returns whether there is a network, and of the given type if there is one, such as "wifi". Without any network, the
- * user is told so. If they have chosen to ignore this, always returns true.
+ * Returns whether the device is online. With a `requiredType` such as "wifi", the network must also be of this type. If
+ * the device is offline, tells the user. Always returns true after they have chosen to ignore this.
  */
 export function checkNetwork(requiredType?: string): boolean {
   if (isIgnored) return true;

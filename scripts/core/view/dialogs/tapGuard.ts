@@ -18,7 +18,7 @@ const counterOf = (target: EventTarget | null) => (target as Element).closest('c
  * whatever has opened under the finger after the first one. On a counter, both taps count.
  */
 function ignoreSecondTap(event: MouseEvent): void {
-  // Clicks without a touch come from a key or from the app itself. A label also sends a second click to its tick box.
+  // A click without a touch isn't a tap: a key, the app itself, or the label of a tick box has caused it.
   if (!isTouched) return;
   isTouched = false;
   const { timeStamp, clientX, clientY } = event;
@@ -31,6 +31,7 @@ function ignoreSecondTap(event: MouseEvent): void {
   else Object.assign(lastTap, { timeStamp, clientX, clientY, counter });
 }
 
+/** Ignores the second tap of each double tap, everywhere in the app. Runs once, when the app starts. */
 export function ignoreDoubleTaps(): void {
   addEventListener(
     'pointerdown',

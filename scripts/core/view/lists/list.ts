@@ -40,8 +40,8 @@ interface ListOptions<T extends object> extends RowGestures<NoInfer<T>> {
 }
 
 /**
- * The search box of a list. A `searchable` list shows it by itself: use this function if the box has to be somewhere
- * else, such as above a pane that scrolls.
+ * The search box of a list. A `searchable` list already has one above its rows. Use this function if the box has to be
+ * somewhere else, such as above a pane that scrolls.
  */
 export function searchBox(source: Pick<DataSource<object>, 'search' | 'searchText'>): TemplateResult {
   const label = `${translate('Search')}...`;

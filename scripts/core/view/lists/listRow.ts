@@ -23,7 +23,7 @@ export interface RowGestures<T> {
   onLongPress?(row: T): unknown;
 }
 
-/** Enter and the space bar tap the row that has the focus, because a browser does this only for real buttons. */
+/** Taps the focused row when the user presses Enter or Space, because a browser does this only for real buttons. */
 function tapByKey(event: KeyboardEvent): void {
   const isTapKey = ['Enter', ' '].includes(event.key);
   if (!isTapKey || event.target !== event.currentTarget || event.defaultPrevented) return;
@@ -32,10 +32,14 @@ function tapByKey(event: KeyboardEvent): void {
   (event.target as HTMLElement).click();
 }
 
+/** Wraps the markup of a part of the row, such as its controls, in an element. An empty part has no element. */
 const optionalPart = (className: string, markup: Markup = nothing) =>
   markup === nothing || markup === '' ? nothing : html`<div class=${className}>${markup}</div>`;
 
-/** The markup of one row of a list, with its controls and, if it is selected, its expansion. */
+/**
+ * The markup of one row of a list, with the row's own controls at its end. If the row is selected, its expansion opens
+ * below it, such as a toolbar.
+ */
 export function listRow<T>(
   row: T,
   template: RowTemplate<T>,

@@ -28,12 +28,13 @@ interface ListMarkup<T> {
   header(value: string, rows: readonly T[]): unknown;
 }
 
+/** Whether two lists contain the same row objects in the same order. */
 const hasSameRows = <T>(a: readonly T[], b: readonly T[]) =>
   a.length === b.length && a.every((row, index) => row === b[index]);
 
 /**
- * A part of a list: an element with some rows, or with the header above a group. Once it has been drawn, it is drawn
- * again whenever a signal changes that its markup reads.
+ * A part of a long list, which is drawn separately: an element with some of the rows, or with the header above a group.
+ * Once a block has been drawn, it is drawn again whenever a signal changes that its markup reads.
  */
 class Block<T> {
   readonly element = document.createElement('div');
@@ -54,8 +55,8 @@ class Block<T> {
   }
 
   /**
-   * Replaces the rows. If the new rows needn't be visible yet, the block becomes an empty space of their height,
-   * because drawing them would take time.
+   * Replaces the rows. Without `shouldDraw`, new rows aren't drawn yet, because this would take time. The block is then
+   * an empty space of the same height.
    */
   setRows(rows: readonly T[], shouldDraw: boolean, rowHeight: number): void {
     const hasChanged = !hasSameRows(rows, this.rows);

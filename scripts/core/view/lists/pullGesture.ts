@@ -4,12 +4,13 @@ import { attempt } from '../dialogs/attempt';
 const PULL_DISTANCE = 100;
 
 /**
- * Calls `onPull` when the user pulls an element down, such as a list that is then loaded again. The gesture only works
- * while the page is scrolled to its top. The element moves with the finger, to show that the app notices the gesture.
+ * Calls `onPull` when the user pulls an element down ("pull to refresh"), such as a list that is then loaded again. The
+ * gesture only works while the page is scrolled to its top. The element moves with the finger as feedback.
  */
 export function handlePull(element: HTMLElement, onPull?: () => unknown): void {
   let startY: number | undefined;
-  const distanceOf = (finger?: Touch) => (startY === undefined || !finger ? 0 : Math.max(0, finger.clientY - startY));
+  const getPullDistance = (finger?: Touch) =>
+    startY === undefined || !finger ? 0 : Math.max(0, finger.clientY - startY);
   const moveElement = (distance: number) => {
     element.style.translate = distance ? `0 ${Math.min(distance, PULL_DISTANCE) / 2}px` : '';
   };
@@ -17,10 +18,10 @@ export function handlePull(element: HTMLElement, onPull?: () => unknown): void {
     const isAtTop = !element.closest('.pane, .page, .sheetBody')?.scrollTop;
     startY = onPull && isAtTop ? finger?.clientY : undefined;
   };
-  element.ontouchmove = ({ touches: [finger] }) => moveElement(distanceOf(finger));
+  element.ontouchmove = ({ touches: [finger] }) => moveElement(getPullDistance(finger));
   element.ontouchcancel = () => moveElement(0);
   element.ontouchend = ({ changedTouches: [finger] }) => {
     moveElement(0);
-    if (onPull && distanceOf(finger) > PULL_DISTANCE) void attempt('pull', onPull);
+    if (onPull && getPullDistance(finger) > PULL_DISTANCE) void attempt('pull', onPull);
   };
 }

@@ -1,8 +1,9 @@
 import { batch, type Signal, signal } from '@preact/signals-core';
 
 /**
- * A set whose changes redraw what depends on them, such as the ticked rows of a list. An `effect` that calls `has` runs
- * again only when that one key changes. So a tick redraws a single row, even in a list of thousands.
+ * A set that redraws the parts of the page that depend on it. Lists use it for the keys of their ticked rows. An
+ * `effect` that calls `has` only runs again when this one key is added or removed. So a tick redraws a single row, even
+ * in a list of thousands.
  */
 export class ReactiveSet<K> {
   readonly #keys = new Set<K>();
@@ -17,6 +18,7 @@ export class ReactiveSet<K> {
   }
 
   get keys(): K[] {
+    // Reading the signal makes the calling effect depend on all keys.
     void this.#changeCount.value;
     return [...this.#keys];
   }

@@ -1,8 +1,8 @@
 import type { PageQuery } from './page';
 
 /**
- * Decodes codes such as "%20" and leaves everything else as it is. The office also writes addresses that aren't
- * encoded, such as "100% done", for which `decodeURIComponent` would throw.
+ * Decodes codes such as "%20" in the address of a page, and leaves everything else as it is. Some menu entries contain
+ * an address that isn't encoded, such as "100% done", for which `decodeURIComponent` would throw an error.
  */
 const decodeSafely = (text: string): string =>
   text.replace(/(?:%[0-9a-f]{2})+/gi, (codes) => {

@@ -16,8 +16,8 @@ export interface PageHandlers {
   /** Runs once, when the page is built. The first `show` waits until it has finished. */
   init?(event: PageEvent): unknown;
   /**
-   * Runs at every visit, with the busy indicator on. Only wait for data from the device here, never for the office,
-   * because that could take minutes.
+   * Runs at every visit, with the busy indicator on. Only wait for data from the device here, never for the server,
+   * because a request could take minutes.
    */
   show?(event: PageEvent): unknown;
   /** Runs before the next page shows, which doesn't wait for a promise. */

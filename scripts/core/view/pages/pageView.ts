@@ -15,12 +15,14 @@ export interface PageView {
   remove(): void;
 }
 
+/** Replaces the content of a page that needs a job, until the user has chosen one. */
 const chooseJobMessage = (findJob: () => unknown) => html`
   <section class="card noJob">
     <p class="empty">${translate('This page belongs to a job. Please choose the job first.')}</p>
     ${button({ text: 'Find a job', icon: 'search', primary: true, run: findJob })}
   </section>`;
 
+/** Creates the hidden element of a page. A page that `fillsScreen` doesn't scroll itself, but its panes do. */
 function createPageElement(name: string, { fillsScreen }: Page): HTMLElement {
   const element = document.createElement('div');
   element.id = `${name}View`;
@@ -33,8 +35,8 @@ function createPageElement(name: string, { fillsScreen }: Page): HTMLElement {
 }
 
 /**
- * Returns a function that creates the view of a page: an element in the frame, which is only filled while the page is
- * shown. `findJob` opens the search for a job, for pages that need one.
+ * Returns a function that creates the view of a page: an element inside `frame`, which only has content while the page
+ * is shown. `findJob` opens the search for a job. A page that needs a job offers this search if there is none.
  */
 export const pageViewFactory =
   (frame: HTMLElement, findJob: () => unknown) =>

@@ -35,6 +35,7 @@ export type FileLoaders = Record<string, () => Promise<unknown>>;
 /** Returns the name of a file: "jobs" for "./views/jobs.ts". */
 const nameOf = (path: string): string => path.slice(path.lastIndexOf('/') + 1).replace(/\.\w+$/, '');
 
+/** Returns the loaders of pages by the names of the pages. */
 const loadersByName = <T>(loaders: FileLoaders): Map<string, () => Promise<T>> =>
   new Map(Object.entries(loaders).map(([path, load]) => [nameOf(path), load as () => Promise<T>]));
 
@@ -65,6 +66,7 @@ function leavePage(): void {
   shown = undefined;
 }
 
+/** Creates the view of a page at its first visit. Later visits use the same view again. */
 function buildPage(name: string, page: Page): BuiltPage {
   const builtPage = { ...createView(name, page), name, definition: page, isEvicted: false };
   builtPages.set(name, builtPage);
@@ -80,7 +82,10 @@ function showTitleAndHelp({ name, definition }: BuiltPage, { params, visit }: Pa
   helpScreen.setPageHelp(resolveOption(definition.help, params) || name);
 }
 
-/** Runs the page's `show`, with the busy indicator on. Then scrolls to the old position if the user has come back. */
+/**
+ * Runs the `show` handler of a page, with the busy indicator on. If the user has come back to the page, then scrolls to
+ * where it was when they left.
+ */
 async function runShow(page: BuiltPage, event: PageEvent): Promise<void> {
   const hideSpinner = spinner.show();
   event.visit.onEnd(hideSpinner);
@@ -89,14 +94,19 @@ async function runShow(page: BuiltPage, event: PageEvent): Promise<void> {
   if (event.isReturn && !event.visit.hasEnded) page.restoreScroll?.();
 }
 
-/** Puts a page on the screen. Returns false if the user has opened another one while this page was being set up. */
+/**
+ * Puts a page on the screen. A page that needs a job only asks the user to choose one if there is no current job.
+ * Returns false if the user has opened another page while this one was being set up.
+ */
 async function enterPage(page: BuiltPage, event: PageEvent): Promise<boolean> {
   const needsJob = !!resolveOption(page.definition.needsJob, event.params);
-  const lacksJob = needsJob && !current.removal.rnumber;
+  const isJobMissing = () => needsJob && !current.removal.rnumber;
+  const lacksJob = isJobMissing();
   shown = { page, event, lacksJob };
   showTitleAndHelp(page, event);
-  page.show(() => lacksJob || (needsJob && !current.removal.rnumber));
+  page.show(() => lacksJob || isJobMissing());
   if (lacksJob) return true;
+  // `init` only runs at the first visit. Later visits await the same promise.
   page.ready ??= runHandler(page, 'init', event);
   await page.ready;
   if (event.visit.hasEnded) return false;
@@ -104,7 +114,7 @@ async function enterPage(page: BuiltPage, event: PageEvent): Promise<boolean> {
   return true;
 }
 
-/** The pages of the app. Each is built at its first visit, and one at a time is on the screen. */
+/** The pages of the app. Each page is built at its first visit. Only one page at a time is on the screen. */
 export const pages = {
   /**
    * Sets the files of the pages, and the function that creates the view of a page. Runs once, before the first page.
@@ -141,7 +151,10 @@ export const pages = {
   /** Whether there is a page with this address. */
   has: (address: string): boolean => pageLoaders.has(parseAddress(address).name),
 
-  /** Resets all pages, so that they are built again. The page on the screen stays visible until the next one shows. */
+  /**
+   * Resets all pages for another user or day, so that they are built again at the next visit. The page on the screen
+   * stays visible until the next page opens.
+   */
   evictAll(): void {
     for (const page of builtPages.values()) {
       void attempt(`${page.name}.reset`, () => page.definition.handlers.reset?.());

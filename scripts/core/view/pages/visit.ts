@@ -50,7 +50,7 @@ export class PageVisit {
 
   /**
    * Keeps the user on the page until this work is done, because it would be lost without the page. The work must not
-   * wait for the user or for the office.
+   * wait for the user or for the server.
    */
   delayLeaving(work: Promise<unknown>): void {
     this.#pendingWork.add(work);

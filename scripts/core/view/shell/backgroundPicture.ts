@@ -14,15 +14,18 @@ async function createPictureUrl(address: string): Promise<string> {
 
 const currentPicture = { address: '', url: '' };
 
-/** Shows a picture behind the pages. An empty address removes the picture. */
+/**
+ * Shows a picture behind the pages. An empty address removes the picture. If another picture is requested while this
+ * one is being read, the later request wins.
+ */
 export async function showBackgroundPicture(address: string): Promise<void> {
   if (address === currentPicture.address) return;
   currentPicture.address = address;
   const url = address && (await createPictureUrl(address).catch(() => ''));
-  const isOutdated = address !== currentPicture.address;
-  if (isOutdated) return URL.revokeObjectURL(url);
+  const isSuperseded = address !== currentPicture.address;
+  if (isSuperseded) return URL.revokeObjectURL(url);
   URL.revokeObjectURL(currentPicture.url);
   currentPicture.url = url;
-  // In a URL, quotes are encoded. So an address from the settings can't add other styles here.
+  // Quotes are encoded in a URL, so an address from the settings can't inject other styles here.
   document.documentElement.style.setProperty('--ground-image', url && `url("${url}")`);
 }

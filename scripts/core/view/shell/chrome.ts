@@ -20,8 +20,9 @@ export const jobBanner: ReadonlySignal<string> = computed(() => {
 export const hasJob: ReadonlySignal<boolean> = computed(() => !!current.removal.rnumber);
 
 /**
- * Whether a control is disabled by the CSS classes that the office has given it. "disabledForce" always disables it,
- * "jobDependent" disables it until a job has been chosen, and "disabled" only counts without "jobDependent".
+ * Whether a tab or menu entry is disabled. The office can control this by CSS classes: "disabledForce" always disables
+ * the entry, and "jobDependent" disables it until the user has chosen a job. "disabled" only counts without
+ * "jobDependent".
  */
 export function isDisabled(classNames = ''): boolean {
   const hasClass = (className: string) => classNames.split(' ').includes(className);

@@ -10,39 +10,40 @@ const withAncestors = (element?: Element | null): HTMLElement[] =>
  */
 const counterOf = (tapped?: EventTarget | null) => (tapped as Element | undefined)?.closest('[data-repeats]');
 
-/** What has to be undone when the layout may change again. */
-interface KeptLayout {
+/** A layout that is frozen after typing, and what has to be undone to release it. */
+interface FrozenLayout {
   /** The page's frame or the dialog in which the user was typing. */
   frame: Element;
-  /** Shows the hidden tabs and titles again if no tap does it before. */
+  /** Shows the hidden tabs and titles again, unless a tap has done this before. */
   timer: ReturnType<typeof setTimeout>;
   /** Lets the surroundings of a tapped counter move again. */
   unfreezeCounter?: () => void;
 }
 
-/** What is still kept as it was while the user was typing. */
-let keptLayout: KeptLayout | undefined;
+let frozenLayout: FrozenLayout | undefined;
 
 /** While the user types, the style sheet hides tabs and titles to make room for the keyboard. This shows them again. */
 const showHiddenParts = (frame: Element) => frame.classList.remove('wasTyping');
 
+/** Lets the layout change again. */
 function releaseLayout(): void {
-  if (!keptLayout) return;
-  const { frame, timer, unfreezeCounter } = keptLayout;
-  keptLayout = undefined;
+  if (!frozenLayout) return;
+  const { frame, timer, unfreezeCounter } = frozenLayout;
+  frozenLayout = undefined;
   clearTimeout(timer);
   removeEventListener('click', releaseUnlessCounter, true);
   showHiddenParts(frame);
   unfreezeCounter?.();
 }
 
+/** Handles a tap while the layout is frozen. Further taps on a counter don't release the layout. */
 function releaseUnlessCounter({ target }: Event): void {
   if (!counterOf(target)) releaseLayout();
 }
 
 /**
- * Keeps a dialog at the same distance from the edges of the screen while the keyboard closes, and its title at the same
- * height. Returns the function that undoes this.
+ * Prevents a dialog from moving while the on-screen keyboard closes: keeps its distance from the edges of the screen
+ * and the height of its title. Returns the function that undoes this.
  */
 function freezeDialog(sheet: HTMLElement): () => void {
   const title = sheet.querySelector<HTMLElement>('.sheetTitle');
@@ -60,11 +61,12 @@ function freezeDialog(sheet: HTMLElement): () => void {
 }
 
 /**
- * Keeps a counter under the user's finger while the keyboard closes. Returns the function that undoes this.
+ * Keeps a counter, such as the "+" button beside an item, under the user's finger while the on-screen keyboard closes.
+ * Otherwise, a second tap could hit something else. Returns the function that undoes this.
  *
- * Without the keyboard there is more room: a dialog would sink to the lower edge of the screen, and the rows of a
- * scrolled list would move down. The second tap would then count something else. So the dialog only grows at its lower
- * edge, and the list gets an empty space at its end that is as high as the new room.
+ * The screen has more room without the keyboard. So a dialog would sink to the lower edge of the screen, and the rows
+ * of a scrolled list would move down. To prevent this, the dialog only grows at its lower edge, and the list gets
+ * padding below its last row that is as high as the new room.
  */
 function freezeAround(counter: Element): () => void {
   const sheet = counter.closest<HTMLElement>('.sheet');
@@ -77,8 +79,8 @@ function freezeAround(counter: Element): () => void {
   const unfreezeDialog = sheet && freezeDialog(sheet);
   const oldWidth = innerWidth;
   const adjustToNewHeight = () => {
-    const isTurned = innerWidth !== oldWidth;
-    if (isTurned) return releaseLayout();
+    const hasDeviceBeenTurned = innerWidth !== oldWidth;
+    if (hasDeviceBeenTurned) return releaseLayout();
     for (const { element, top, height, padding } of scrolledElements) {
       element.style.paddingBottom = `${padding + element.offsetHeight - height}px`;
       element.scrollTop = top;
@@ -94,25 +96,26 @@ function freezeAround(counter: Element): () => void {
 }
 
 /**
- * Keeps the layout until the tap that has ended the typing is complete. If that tap was on a counter, the counter stays
- * in its position until the user taps something else.
+ * Freezes the layout of a page or dialog (`frame`) when a text field has lost its focus, until the tap that has caused
+ * this is complete. If the user has tapped a counter, the counter stays in its position until they tap something else.
  */
-function keepLayout(frame: Element, tapped?: Element): void {
+function freezeLayout(frame: Element, tapped?: Element): void {
   releaseLayout();
-  // This has to come before the measuring, because a title that appears again would push everything down.
+  // This class keeps tabs and titles hidden. Set it before measuring, because they would push everything down.
   frame.classList.add('wasTyping');
   const counter = counterOf(tapped);
   const unfreezeCounter = counter ? freezeAround(counter) : undefined;
   const timer = setTimeout(showHiddenParts, KEYBOARD_CLOSING_TIME, frame);
   addEventListener('click', releaseUnlessCounter, true);
-  keptLayout = { frame, timer, unfreezeCounter };
+  frozenLayout = { frame, timer, unfreezeCounter };
 }
 
 /**
- * Makes sure that the first tap after typing reaches the button under the finger.
+ * Makes sure that the first tap after typing hits the button under the finger.
  *
- * A tap first takes the focus from the text field, and the keyboard begins to close. Only then comes the click. If tabs
- * and titles came back in between, the button would move away, and the click would hit something else.
+ * Such a tap first takes the focus from the text field, so that the on-screen keyboard begins to close. The click event
+ * follows later. If the layout changed in between, because hidden tabs and titles appear again, the button would move
+ * away, and the click would hit something else. So this freezes the layout until the click.
  */
 export function keepLayoutDuringTap(): void {
   let tapped: Element | undefined;
@@ -121,7 +124,7 @@ export function keepLayoutDuringTap(): void {
     tapped = target as Element;
     const fieldParents = withAncestors(document.activeElement?.parentElement);
     scrollPositions = new Map(fieldParents.map((element) => [element, element.scrollTop]));
-    // The field loses its focus before this timer runs. If it loses the focus later, the press isn't the reason.
+    // If this press takes the focus from the field, this happens before the timer runs. Later, it has another reason.
     setTimeout(() => {
       tapped = undefined;
       scrollPositions.clear();
@@ -131,9 +134,9 @@ export function keepLayoutDuringTap(): void {
     const field = target as Element;
     const frame = field.matches(':read-write') && field.closest('#shell, .sheet');
     if (!frame) return;
-    // If the keyboard still offered to correct the last word, the browser has scrolled back to that word.
+    // If the keyboard was about to correct the last word, the browser has scrolled to this word. Undo this.
     for (const [element, top] of scrollPositions) element.scrollTop = top;
-    keepLayout(frame, tapped);
+    freezeLayout(frame, tapped);
   };
   addEventListener('mousedown', onPress, true);
   addEventListener('focusout', onFocusOut);

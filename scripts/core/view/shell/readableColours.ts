@@ -37,12 +37,13 @@ export type ColourScheme = Record<(typeof colourNames)[number], string>;
 const isReadableOn = (colour: string, otherColours: readonly string[], minContrast = 4.5): boolean =>
   otherColours.every((other) => contrast(colour, other) >= minContrast);
 
+/** Returns black or white, whichever is easier to read on a background. */
 const blackOrWhiteOn = (background: string): string =>
   contrast(BLACK, background) > contrast(WHITE, background) ? BLACK : WHITE;
 
 /**
- * Returns the colours of a state, such as "done": one for its name and icon, and one for the background of its rows.
- * Both were designed for dark text. If the office has chosen light text, they change places.
+ * Returns readable colours for the state of a task, such as "done": one for its name and icon (the ink), and one for
+ * the background of its rows. Both were designed for dark text. If the office has chosen light text, they are swapped.
  */
 function adaptStateColours(
   state: 'done' | 'started' | 'locked' | 'problem',
@@ -56,14 +57,15 @@ function adaptStateColours(
   const readableBackground = ensureContrast(background, [text]);
   const surfaces = [section, readableBackground];
   const isInkReadable = isReadableOn(ensureContrast(ink, surfaces), surfaces);
-  // If no shade of the ink is readable on both, the rows of this state look like all others.
+  // If no shade of the ink is readable on both surfaces, the rows get the same background as all other rows.
   const ownBackground = isInkReadable ? readableBackground : section;
   return { [state]: ensureContrast(ink, [section, ownBackground]), [`${state}-ground`]: ownBackground };
 }
 
 /**
- * Returns the chosen colours, but replaces those in which a text couldn't be read on its background. Some themes give
- * buttons and cards the same colour, and a user may do so by mistake. They then couldn't find the settings to undo it.
+ * Returns the colours that the office or the user has chosen, and adjusts those in which a text couldn't be read on its
+ * background. Otherwise, a user who gives buttons and cards the same colour by mistake couldn't find the settings to
+ * undo this.
  */
 export function makeColoursReadable(chosen: ColourScheme): Record<string, string> {
   const chosenTexts = [chosen.text, chosen.label];

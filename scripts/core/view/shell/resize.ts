@@ -22,14 +22,15 @@ export function setResizeFunc(run?: () => void): void {
 }
 
 /**
- * Updates what the app knows about the window's size. If only the height has changed, the on-screen keyboard has opened
- * or closed. If the width has changed, the device was turned, and the page is told to adapt.
+ * Updates the stored size of the window. If the width has changed, the device was turned, and the page can adapt to
+ * this. If only the height has changed, the on-screen keyboard has opened or closed.
  */
 function updateWindowSize(): void {
   const { width, height } = screen.size();
   const isTurned = width !== current.window.width;
   if (isTurned) fullHeight = undefined;
-  // If the device was turned with the keyboard open, the full height is only known once the keyboard has closed.
+  // This is the height without the keyboard. If the device was turned while the keyboard was open, the height is too low
+  // at first, and is corrected when the keyboard closes.
   fullHeight = Math.max(fullHeight ?? 0, height);
   const hasKeyboardClosed = !isTurned && height === fullHeight && height - current.window.height >= MIN_KEYBOARD_HEIGHT;
   // A field that keeps the focus would open the keyboard again when the user scrolls or turns the device.

@@ -14,15 +14,18 @@ import { header, type ShellActions } from './shellHeader';
 import { type ShellTab, shell } from './shellState';
 import { trackVisibleHeight } from './visibleHeight';
 
+/** The text or number on a tab, such as how many messages are new. */
 const badge = (value: ShellTab['badge']) =>
   value === undefined || value === false || value === '' ? nothing : html`<b class="badge">${value}</b>`;
 
 /**
- * The CSS classes of a tab. The help tab gets another one, because a setting says whether and how long it is visible.
+ * The CSS classes of a tab. The help tab gets an additional class, because a setting says whether it is visible, and
+ * for how long.
  */
 const classesOf = ({ classes = '' }: ShellTab) =>
   classes.includes('navHelp') ? `${classes} ${helpTabClass.value}` : classes;
 
+/** The button of a tab at the lower edge of the screen. */
 const tabButton = (tab: ShellTab, index: number) => html`
   <button class="GlobalFooter${index} ${classesOf(tab)}" aria-label=${translate(tab.text)}
     aria-description=${tab.badge || nothing}
@@ -30,11 +33,15 @@ const tabButton = (tab: ShellTab, index: number) => html`
     ${icon(tab.icon)}${badge(tab.badge)}
   </button>`;
 
-/** The tabs at the lower edge. A help tab that disappears after some seconds is created again for each page visit. */
+/**
+ * The tabs at the lower edge of the screen. A help tab that disappears after some seconds is created again for each
+ * page visit, so that it appears again.
+ */
 const tabButtons = () =>
   shell.tabs.map((tab, index) => {
     const disappears = classesOf(tab).includes('autoHide');
-    return keyed(disappears && currentVisit(), tabButton(tab, index));
+    const elementKey = disappears && currentVisit();
+    return keyed(elementKey, tabButton(tab, index));
   });
 
 /** The round button that floats over the page, just above the footer, where the thumb reaches it. */
@@ -43,6 +50,7 @@ const floatingButton = () => {
   return html`<div class="overPage">${command && button({ ...command, iconOnly: true, primary: true }, 'popupCircle')}</div>`;
 };
 
+/** The footer below every page: the buttons that lead from task to task, and the tabs. */
 const footer = (actions: ShellActions) => html`
   <footer class="globalFooter" ?hidden=${!shell.footer}>
     <div class="workflowFooter" ?hidden=${!shell.isWorkflowBarVisible} ?inert=${!currentVisit().frameOptions.isNavigationEnabled}>
@@ -72,7 +80,10 @@ function showWithFirstPage(frame: HTMLElement): void {
   });
 }
 
-/** Creates the frame around the pages, with its header and footer. Returns the element for the pages. Runs once. */
+/**
+ * Creates the frame around the pages, with its header and footer, and returns the element for the pages. Runs once,
+ * when the app starts. `actions` are the functions of the buttons in the header and footer.
+ */
 export function startShell(actions: ShellActions): HTMLElement {
   addEventListener('click', ignoreDisabledControl, true);
 

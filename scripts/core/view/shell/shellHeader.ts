@@ -24,11 +24,13 @@ interface HeaderButton {
   isVisible: boolean;
 }
 
+/** A button in the header that only shows an icon. */
 const headerButton = ({ className, icon: iconName, label, onClick, isVisible }: HeaderButton) =>
   isVisible
     ? html`<button class="navBarButton ${className}" aria-label=${translate(label)} @click=${onClick}>${icon(iconName)}</button>`
     : nothing;
 
+/** Leads from the page of a task back to the menu with all tasks of the job. */
 const backToJobButton = (actions: ShellActions) =>
   headerButton({
     className: 'navBarBack',
@@ -38,7 +40,7 @@ const backToJobButton = (actions: ShellActions) =>
     isVisible: shell.canGoBackToJob,
   });
 
-/** Shown while a sync runs, or while the device has changes that the office hasn't received yet. */
+/** Is visible while a sync runs, or while the device has changes that the server hasn't received yet. */
 const syncButton = (actions: ShellActions) =>
   headerButton({
     className: `navBarSync ${shell.isSyncing ? 'running' : ''}`,
@@ -48,6 +50,7 @@ const syncButton = (actions: ShellActions) =>
     isVisible: shell.isSyncing || current.syncCount > 0,
   });
 
+/** Is visible while the user has new messages. */
 const newMessagesButton = (actions: ShellActions) =>
   headerButton({
     className: 'navBarNotify',
@@ -57,6 +60,7 @@ const newMessagesButton = (actions: ShellActions) =>
     isVisible: current.notification,
   });
 
+/** Starts or stops scanning barcodes, on pages that need them. */
 const barcodeButton = (actions: ShellActions) =>
   headerButton({
     className: `navBarBarcode ${shell.scanButtonState}`,

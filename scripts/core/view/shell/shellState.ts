@@ -6,7 +6,7 @@ import { events } from '#session/events';
 /** A tab at the lower edge of the screen. */
 export interface ShellTab {
   text: string;
-  /** The name of an icon. It may come from the office. */
+  /** The name of an icon. It may come from the server, so it can be unknown. */
   icon: string;
   /** CSS classes that the office has given the tab, such as "jobDependent". */
   classes?: string;
@@ -15,7 +15,7 @@ export interface ShellTab {
   onClick(event: Event): void;
 }
 
-/** The state before anybody is logged in. */
+/** Returns the state of the frame before anybody is logged in. */
 const loggedOutState = () => ({
   header: false,
   /** Shows the button that leads back to the job's task menu, while the user is on a page for one of its tasks. */

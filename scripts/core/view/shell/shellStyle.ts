@@ -3,7 +3,7 @@ import { formatHexColour } from '#values/contrast';
 import { showBackgroundPicture } from './backgroundPicture';
 import { type ColourScheme, colourNames, makeColoursReadable } from './readableColours';
 
-/** The settings with which the office can change a colour of the app. */
+/** The settings with which the office can change the colours of the app, and the name of each colour. */
 const colourSettings: Readonly<Record<string, keyof ColourScheme>> = {
   TabstripBackground: 'tabs',
   TabstripIcon: 'tabs-icon',
@@ -21,7 +21,7 @@ const colourSettings: Readonly<Record<string, keyof ColourScheme>> = {
   ButtonHighlight: 'highlight',
 };
 
-/** Returns what the settings want behind the pages: either a colour, or a picture on a white ground. */
+/** Returns the background of the pages from the settings: either a colour, or a picture on a white ground. */
 function getBackground(): { ground: string; picture: string } {
   const isPlainColour = getSetting('BackgroundType').value === 'Color';
   if (isPlainColour) return { ground: getSetting('BackgroundColor').value, picture: '' };
@@ -58,17 +58,21 @@ export const currentColour = (name: keyof ColourScheme): string =>
   toHexColour(getComputedStyle(document.documentElement).getPropertyValue(`--${name}`));
 
 /**
- * Shows the app in the colours of the office's settings. Where there is no valid setting, the app keeps its own colour.
+ * Shows the app in the colours that the office has chosen in its settings. For a missing or invalid setting, the app
+ * keeps its default colour. Adjusts colours on which a text couldn't be read.
  */
 export function applyStyle(): void {
   const { ground, picture } = getBackground();
   const { style } = document.documentElement;
-  const setColour = (name: keyof ColourScheme, colour: string) =>
-    style.setProperty(`--${name}`, colour !== 'inherit' && isColour(colour) ? colour : '');
+  const setColour = (name: keyof ColourScheme, colour: string) => {
+    const isValid = colour !== 'inherit' && isColour(colour);
+    // An empty text removes the property, so that the default colour of the style sheet applies.
+    style.setProperty(`--${name}`, isValid ? colour : '');
+  };
   for (const name of colourNames) style.removeProperty(`--${name}`);
   for (const [setting, name] of Object.entries(colourSettings)) setColour(name, getSetting(setting).value);
   setColour('ground', ground);
-  // From here on, each colour is either the office's or the app's own. Some of them may not be readable together.
+  // These are the chosen and the default colours together. Some of them may not be readable on each other.
   const scheme = Object.fromEntries(colourNames.map((name) => [name, currentColour(name)])) as ColourScheme;
   for (const [name, colour] of Object.entries(makeColoursReadable(scheme))) style.setProperty(`--${name}`, colour);
   void showBackgroundPicture(picture);
