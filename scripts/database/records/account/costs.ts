@@ -2,7 +2,10 @@ import type { Code } from '#database/rows';
 import { createRecordModule } from '../base/record';
 import { productTax } from './prices';
 
-/** Reads and saves the lines of cost options. `filter` has the keys by which they can be found, and their columns. */
+/**
+ * Reads and saves the lines of cost options, which are offers to the customer. `filter` defines the keys that callers
+ * can search by, each with its column.
+ */
 const baseModule = createRecordModule('Costs', {
   label: 'Costs',
   key: 'costid',
@@ -11,10 +14,11 @@ const baseModule = createRecordModule('Costs', {
 });
 
 interface CostsRequest {
+  /** The job number. */
   rpidnumber: string;
   /** The products for which lines are added. */
   costsList?: readonly Partial<Code>[];
-  /** The number of the first new line. */
+  /** The position of the first new line in the cost option. */
   seq?: number;
   /** The cost option to which the lines belong. */
   chid?: string;
@@ -24,20 +28,27 @@ interface CostsRequest {
 export const costs = {
   ...baseModule,
 
-  /** Adds a line for each product. Only real items (type "I") get a quantity, and totals don't. */
-  addCosts: ({ rpidnumber, costsList = [], seq = 1, chid }: CostsRequest) =>
+  /**
+   * Adds a line to a cost option for each product, without a price. Real items (type "I") get the quantity 1. Other
+   * products, such as a total, get 0.
+   */
+  addCosts: ({ rpidnumber, costsList: products = [], seq: firstPosition = 1, chid }: CostsRequest) =>
     baseModule.save(
-      costsList.map((product, index) => ({
-        rpidnumber,
-        chid,
-        costsdesc: product.cdesc,
-        cpdid: product.ccode,
-        coststype: product.cdisplaycode,
-        costsqtyest: product.cdisplaycode === 'I' ? '1' : '0',
-        costspricegstcode: product.ctax,
-        gstcode: productTax(product).ccode,
-        costspricetaxrate: productTax(product).ccost,
-        costssort: String(seq + index),
-      })),
+      products.map((product, index) => {
+        const { ccode: productCode, cdesc: description, cdisplaycode: type, ctax: taxCode } = product;
+        const { ccode: knownTaxCode, ccost: taxPercentage } = productTax(product);
+        return {
+          rpidnumber,
+          chid,
+          costsdesc: description,
+          cpdid: productCode,
+          coststype: type,
+          costsqtyest: type === 'I' ? '1' : '0',
+          costspricegstcode: taxCode,
+          gstcode: knownTaxCode,
+          costspricetaxrate: taxPercentage,
+          costssort: String(firstPosition + index),
+        };
+      }),
     ),
 };

@@ -1,6 +1,6 @@
 import { createRecordModule } from '../base/record';
 
-/** The cost options of a job. Each has lines in the table `Costs`. */
+/** The cost options of a job, which are offers to the customer. Their lines are in the table `Costs`. */
 export const costsh = createRecordModule('Costsh', {
   label: 'costsh',
   key: 'chid',

@@ -5,7 +5,9 @@ import { includedTax } from '#values/money';
 import { createRecordModule } from '../base/record';
 import { productTax } from './prices';
 
-/** Reads and saves the lines of invoices. `filter` has the keys by which they can be found, and their columns. */
+/**
+ * Reads and saves the lines of invoices. `filter` defines the keys that callers can search by, each with its column.
+ */
 const baseModule = createRecordModule('Custinvd', {
   label: 'custinvd',
   key: 'cidid',
@@ -14,32 +16,37 @@ const baseModule = createRecordModule('Custinvd', {
 });
 
 /**
- * A product that can be charged. If the answer to a question has set its price, `forceRate` and `forceValue` hold it.
+ * A product that can be charged. Answers to questions can set its price: `forceRate` for one piece, and `forceValue`
+ * for the whole line.
  */
 export type ChargeableProduct = Partial<Code> & { forceRate?: string | number; forceValue?: string | number };
 
 interface ChargesRequest {
+  /** The job number. */
   rpidnumber: string;
   /** The products for which lines are added. */
   chargeList?: readonly ChargeableProduct[];
-  /** The number of the first new line. */
+  /** The position of the first new line in the invoice. */
   seq?: number;
   /** The invoice to which the lines belong. */
   ciinv?: string;
 }
 
-/** Returns the columns with the price and the tax of a new line. A price from an answer already includes the tax. */
+/**
+ * Returns the columns with the price and the tax of a new invoice line. The price is only known if the answer to a
+ * question has set it. Such a price already includes the tax.
+ */
 function priceColumnsOf(product: ChargeableProduct) {
-  const { forceRate: cidrate, forceValue: cidvalue } = product;
-  const { ccode: gstcode = '', ccost: cidtaxrate = '' } = productTax(product);
-  const getIncludedTax = (price?: string | number) => price && includedTax(price, cidtaxrate);
+  const { forceRate: priceOfOne, forceValue: totalPrice } = product;
+  const { ccode: taxCode = '', ccost: taxPercentage = '' } = productTax(product);
+  const getIncludedTax = (price?: string | number) => price && includedTax(price, taxPercentage);
   return {
-    cidrate,
-    cidratetax: getIncludedTax(cidrate),
-    cidvalue,
-    cidtax: getIncludedTax(cidvalue),
-    gstcode,
-    cidtaxrate,
+    cidrate: priceOfOne,
+    cidratetax: getIncludedTax(priceOfOne),
+    cidvalue: totalPrice,
+    cidtax: getIncludedTax(totalPrice),
+    gstcode: taxCode,
+    cidtaxrate: taxPercentage,
   };
 }
 
@@ -48,23 +55,32 @@ export const custinvd = {
   ...baseModule,
   priceColumnsOf,
 
-  /** Adds a line for each product, except for those of the type "P", which are not charged here. */
-  addCharges: ({ rpidnumber, chargeList = [], seq = 1, ciinv }: ChargesRequest, options?: SaveOptions) =>
+  /**
+   * Adds a line to an invoice for each product. Products of the type "P" are left out, because they are not charged
+   * here. Real items (type "I") get the quantity 1. Other products, such as a total, get 0.
+   */
+  addCharges: (
+    { rpidnumber, chargeList: products = [], seq: firstPosition = 1, ciinv }: ChargesRequest,
+    options?: SaveOptions,
+  ) =>
     baseModule.save(
-      chargeList
-        .filter((product) => product.cdisplaycode !== 'P')
-        .map((product, index) => ({
-          rpidnumber,
-          ciinv,
-          ciddesc: product.cdesc,
-          rpdid: product.ccode,
-          cidtype: product.cdisplaycode,
-          cidqty: product.cdisplaycode === 'I' ? '1' : '0',
-          ciddate: dates.toLong(dates.workDay()),
-          ciddateiso: dates.workDay(),
-          ...priceColumnsOf(product),
-          cidseq: String(seq + index),
-        })),
+      products
+        .filter(({ cdisplaycode: type }) => type !== 'P')
+        .map((product, index) => {
+          const { ccode: productCode, cdesc: description, cdisplaycode: type } = product;
+          return {
+            rpidnumber,
+            ciinv,
+            ciddesc: description,
+            rpdid: productCode,
+            cidtype: type,
+            cidqty: type === 'I' ? '1' : '0',
+            ciddate: dates.toLong(dates.workDay()),
+            ciddateiso: dates.workDay(),
+            ...priceColumnsOf(product),
+            cidseq: String(firstPosition + index),
+          };
+        }),
       options,
     ),
 };

@@ -17,38 +17,42 @@ export interface TotalRow {
   isPending?: boolean;
 }
 
-/** Adds up the amounts as they are shown, with two decimals. A tax may be stored with more digits. */
-const sumColumn = <C extends 'cidvalue' | 'cidtax'>(lines: readonly Pick<Custinvd, C>[], column: C): Decimal =>
-  sum(lines.map((line) => toTwoDecimals(line[column])));
+/** Returns the sum of the prices of invoice lines, including tax. Each price is rounded to cents, as it is shown. */
+const sumPrices = (lines: readonly Pick<Custinvd, 'cidvalue'>[]): Decimal =>
+  sum(lines.map(({ cidvalue: price }) => toTwoDecimals(price)));
 
-/** Returns what is still to be paid, including tax. It is below 0 if too much was paid. */
+/** Returns the sum of the taxes of invoice lines. Each tax is rounded to cents, although it may be stored exactly. */
+const sumTaxes = (lines: readonly Pick<Custinvd, 'cidtax'>[]): Decimal =>
+  sum(lines.map(({ cidtax: tax }) => toTwoDecimals(tax)));
+
+/** Returns the amount that is still to be paid for these invoice lines. It is negative if too much was paid. */
 export const amountDueOf = (lines: readonly Pick<Custinvd, 'cidvalue'>[], paid: string): Decimal =>
-  sumColumn(lines, 'cidvalue').minus(toTwoDecimals(paid));
+  sumPrices(lines).minus(toTwoDecimals(paid));
 
-/** Returns a row with the sum for each tax code. A code with a sum of 0 or below has no row. */
+/** Returns a row with the sum for each tax code, such as "VAT". A code with a sum of 0 or below has no row. */
 function createTaxRows(lines: readonly ChargeLine[]): TotalRow[] {
-  const linesByTaxCode = groupBy(lines, ({ gstcode }) => gstcode);
-  // As an object, because it sorts codes that are whole numbers by their value, and before all others.
+  const linesByTaxCode = groupBy(lines, ({ gstcode: taxCode }) => taxCode);
+  // Use an object, because it returns codes that are whole numbers first, sorted by their value.
   return Object.entries(Object.fromEntries(linesByTaxCode)).flatMap(([taxCode, linesOfCode]) => {
-    const tax = sumColumn(linesOfCode, 'cidtax');
+    const tax = sumTaxes(linesOfCode);
     return taxCode && tax.gt(0) ? { kind: 'tax', desc: taxCode, tax: toTwoDecimals(tax) } : [];
   });
 }
 
 /**
- * Returns the rows below the lines of an invoice, for the screen and for reports: total, taxes, paid and due. If only
- * the lines of one day are listed, `allLines` are those of the whole invoice, because the customer pays for all of
- * them.
+ * Returns the rows below the lines of an invoice: the total, the taxes, the amount paid and the amount due. If the page
+ * or report lists only one day, `lines` are the lines of this day, and `allLines` are the lines of the whole invoice.
+ * The amount due always covers the whole invoice.
  */
 export function invoiceTotals(lines: readonly ChargeLine[], paid = '', allLines = lines): TotalRow[] {
-  const listedAmount = sumColumn(lines, 'cidvalue');
-  const amountOfOtherDays = sumColumn(allLines, 'cidvalue').minus(listedAmount);
+  const listedAmount = sumPrices(lines);
+  const amountOfOtherDays = sumPrices(allLines).minus(listedAmount);
   return [
     {
       kind: 'total',
       desc: 'Total Charges',
       value: toTwoDecimals(listedAmount),
-      tax: toTwoDecimals(sumColumn(lines, 'cidtax')),
+      tax: toTwoDecimals(sumTaxes(lines)),
       isPending: lines.some(isPricePending),
     },
     ...createTaxRows(lines),

@@ -7,30 +7,32 @@ import { amountDueOf } from './invoiceTotals';
 type PaidColumns = Pick<Custinvh, 'cihdeposit' | 'cihreceipt'>;
 type Charge = Pick<Custinvd, 'ciinv' | 'cidvalue'>;
 
-/** An amount that a customer has paid. It is negative if the amount is already included in an invoice. */
+/**
+ * An amount that a customer has paid. A negative amount cancels a payment that the server has already added to an
+ * invoice.
+ */
 export interface Payment {
   payer: string;
   amount: Decimal;
 }
 
-/** Returns what was paid on an invoice. If the office has entered a receipt, it includes the deposit. */
-export const amountPaidOf = ({ cihreceipt, cihdeposit }: PaidColumns): string =>
-  toDecimal(cihreceipt).gt(0) ? cihreceipt : cihdeposit;
+/** Returns the amount that was paid on an invoice. If the office has entered a receipt, it includes the deposit. */
+export const amountPaidOf = ({ cihreceipt: receipt, cihdeposit: deposit }: PaidColumns): string =>
+  toDecimal(receipt).gt(0) ? receipt : deposit;
 
-/** Returns what is still to be paid on an invoice. It is below 0 if too much was paid. */
-const amountDueOn = (invoice: PaidColumns & Pick<Custinvh, 'ciinv'>, charges: readonly Charge[]): Decimal =>
-  amountDueOf(
-    charges.filter(({ ciinv }) => ciinv === invoice.ciinv),
-    amountPaidOf(invoice),
-  );
+/** Returns the amount that is still to be paid on an invoice. It is negative if too much was paid. */
+const amountDueOn = (invoice: PaidColumns & Pick<Custinvh, 'ciinv'>, charges: readonly Charge[]): Decimal => {
+  const chargesOfInvoice = charges.filter(({ ciinv: invoiceId }) => invoiceId === invoice.ciinv);
+  return amountDueOf(chargesOfInvoice, amountPaidOf(invoice));
+};
 
 /** Whether an invoice is for this person. The office may write "Moreau/Mr Luc" for "Mr Luc Moreau". */
-const isForPayer = ({ cihname }: Pick<Custinvh, 'cihname'>, payer: string): boolean =>
-  !!payer && cihname.replace(/^(.+)\/(.+)$/, '$2 $1') === payer;
+const isForPayer = ({ cihname: recipient }: Pick<Custinvh, 'cihname'>, payer: string): boolean =>
+  !!payer && recipient.replace(/^(.+)\/(.+)$/, '$2 $1') === payer;
 
 /**
- * Adds payments to a job's invoices, and returns the invoices. Each invoice gets what is due on it, first those in the
- * payer's name. What is left goes to the last one.
+ * Distributes a customer's payments over the invoices of a job, and returns the updated invoices. Invoices in the
+ * payer's name are paid first. Each invoice gets the amount due on it, and the last one also gets the rest.
  */
 export function distributePayments<I extends PaidColumns & Pick<Custinvh, 'ciinv' | 'cihname'>>(
   invoices: readonly I[],
@@ -45,12 +47,12 @@ export function distributePayments<I extends PaidColumns & Pick<Custinvh, 'ciinv
       const isLast = index === payersInvoicesFirst.length - 1;
       const paidBefore = toDecimal(amountPaidOf(invoice));
       const due = Decimal.max(0, amountDueOn(invoice, charges));
-      // A negative amount corrects the office. It can't take more from an invoice than was paid on it.
+      // A negative amount can't take more from an invoice than was paid on it.
       const share = isLast ? remainingAmount : Decimal.max(paidBefore.neg(), Decimal.min(remainingAmount, due));
       remainingAmount = remainingAmount.minus(share);
       if (share.isZero()) continue;
-      const cihdeposit = toTwoDecimals(paidBefore.plus(share));
-      result[result.indexOf(invoice)] = { ...invoice, cihdeposit, cihreceipt: '' };
+      const newPaidAmount = toTwoDecimals(paidBefore.plus(share));
+      result[result.indexOf(invoice)] = { ...invoice, cihdeposit: newPaidAmount, cihreceipt: '' };
     }
   }
   return result;

@@ -4,8 +4,8 @@ import { toDecimal, toTwoDecimals } from '#values/money';
 import { mergeTextLines } from '#values/text/lines';
 
 /*
- * The receipt of a payment is stored as text in the debrief of a diary entry, with one line for each value, such as
- * "Amount: 50.00". The last part are the comments.
+ * When a crew takes a payment, the receipt is stored as text in the debrief of a diary entry. Each value has a line,
+ * such as "Amount: 50.00". The comments are at the end.
  */
 
 /** The lines of a receipt in their order, each with its label and its fields. Two fields are separated by a slash. */
@@ -25,7 +25,7 @@ export type PaymentReceipt = Record<Field | 'receiptComments', string>;
 
 const COMMENTS_LABEL = 'Other Comments:';
 
-/** Returns the last four digits of a card's number. The app never stores more of it. */
+/** Returns the last four digits of a credit card number. The app never stores the whole number. */
 export const lastFourDigits = (number = ''): string => number.replace(/\D/g, '').slice(-4);
 
 /**
@@ -39,8 +39,8 @@ export function splitReceipt(debrief: string): [lines: string[], comments: strin
 }
 
 /**
- * Returns a receipt as the text for the debrief of its diary entry. If the receipt was corrected, `previousText` is the
- * old text. Lines that the office has added to it are kept.
+ * Returns the receipt of a payment as a text with one line for each value, such as "Amount: 50.00". If the user has
+ * corrected the receipt, `previousText` is the old text. Lines that the office has added there are kept.
  */
 export function serializeReceipt(receipt: PaymentReceipt, previousText = ''): string {
   const { receiptAmount, receiptCardNumber } = receipt;
@@ -58,6 +58,7 @@ export function serializeReceipt(receipt: PaymentReceipt, previousText = ''): st
   ].join('\n');
 }
 
+/** Returns the values of a receipt, which is stored as text in the debrief of a diary entry. */
 export function parseReceipt(debrief = ''): PaymentReceipt {
   const [lines, receiptComments] = splitReceipt(debrief);
   const values = receiptLines.flatMap(([label, ...fields]) => {
@@ -82,7 +83,8 @@ export function describePayment({ dddesc, dddebrief }: Pick<Diary, 'dddesc' | 'd
 export const isReceipt = (debrief: string): boolean => debrief.startsWith(receiptLines[0][0]);
 
 /**
- * Merges two versions of a receipt: the fields that were changed on this device, and all others as the office has them.
+ * Merges two versions of a payment receipt. Fields that were changed on this device keep their local values. All other
+ * fields get the values of the server (`remote`). `base` is the version before both changes.
  */
 export function mergeReceipts(base: string, local: string, remote: string): string {
   const [baseReceipt, localReceipt, remoteReceipt] = [base, local, remote].map(parseReceipt) as [

@@ -9,28 +9,29 @@ import { custinvh } from './custinvh';
 import { amountPaidOf, distributePayments, type Payment } from './paid';
 import { parseReceipt } from './paymentReceipt';
 
-/** Returns the diary entries of the payments that crews have received for a job. */
+/** Returns the payments that crews have received for a job. Each is a diary entry. */
 export const readPayments = async (jobNumber: string) =>
   jobNumber ? diary.get({ rp: jobNumber, type: 'Payment' }) : [];
 
 /**
- * Returns the debriefs of diary entries as the office has them, if a correction isn't sent yet. The keys are the row
- * ids. The change log keeps the office's value in `sbefore`.
+ * Returns the receipts of payments (the debriefs of their diary entries) that the user has corrected, if the correction
+ * isn't sent yet. The returned texts are those from before the correction, which the server still has. They are read
+ * from the change log. The keys are the row IDs of the diary entries.
  */
 async function readDebriefsBeforeCorrection(): Promise<Map<number, string>> {
-  const query = `SELECT CAST(sid AS INTEGER) AS id, nullif(sbefore, '') ->> '$.dddebrief[#-1]' AS debrief FROM Sync
+  const query = `SELECT CAST(sid AS INTEGER) AS entryId, nullif(sbefore, '') ->> '$.dddebrief[#-1]' AS debrief FROM Sync
     WHERE stable = 'Diary' AND sstatus = 'M' AND debrief IS NOT NULL ORDER BY tableID DESC`;
-  const correctedEntries = await database.qp<{ id: number; debrief: string }>({ query });
-  return new Map(correctedEntries.map(({ id, debrief }) => [id, debrief]));
+  const correctedEntries = await database.qp<{ entryId: number; debrief: string }>({ query });
+  return new Map(correctedEntries.map(({ entryId, debrief }) => [entryId, debrief]));
 }
 
 /**
  * Returns the payments of a job that its invoices don't include yet.
  *
- * The office adds a payment to an invoice some time after it has received it. Nothing says which payments are included,
- * but the paid amount of the invoices changes. So whenever it changes, this function stores all payments that the
- * office has at that time. Until the next change, they count as included. They are returned as negative amounts, so
- * that only the difference remains.
+ * The office adds a received payment to an invoice some time later. The app can't see which payments are included, only
+ * that the paid amount of the invoices has changed. Whenever this happens, this function stores which payments the
+ * server has at that time. These count as included ("booked") until the paid amount changes again. They are also
+ * returned as negative amounts, which cancel them out. If the user corrects a booked payment, the difference remains.
  */
 async function readUnbookedPayments(jobNumber: string, invoices: readonly Custinvh[]): Promise<Payment[]> {
   const entries = await readPayments(jobNumber);
@@ -40,18 +41,18 @@ async function readUnbookedPayments(jobNumber: string, invoices: readonly Custin
     storage.get(storageKey) ?? '["0.00",[]]',
   );
   if (storedAmount !== paidOnInvoices) {
-    const debriefsInOffice = await readDebriefsBeforeCorrection();
-    // An entry without an id isn't sent yet, so the office can't have included its payment.
-    bookedPayments = entries.flatMap(({ tableID, ddid, dddebrief }) =>
-      ddid ? [[ddid, parseReceipt(debriefsInOffice.get(tableID) ?? dddebrief).receiptAmount]] : [],
+    const debriefsOnServer = await readDebriefsBeforeCorrection();
+    // A diary entry without a server key isn't sent yet, so the invoices can't include its payment.
+    bookedPayments = entries.flatMap(({ tableID: rowId, ddid: entryId, dddebrief: debrief }) =>
+      entryId ? [[entryId, parseReceipt(debriefsOnServer.get(rowId) ?? debrief).receiptAmount]] : [],
     );
     storage.set(storageKey, JSON.stringify([paidOnInvoices, bookedPayments]));
   }
-  const payments = entries.map(({ ddid, dddebrief }) => {
-    const { receiptClient: payer, receiptAmount } = parseReceipt(dddebrief);
-    return { ddid, payer, amount: toDecimal(receiptAmount) };
+  const payments = entries.map(({ ddid: entryId, dddebrief: debrief }) => {
+    const { receiptClient: payer, receiptAmount } = parseReceipt(debrief);
+    return { entryId, payer, amount: toDecimal(receiptAmount) };
   });
-  const payerOf = (entryId: string) => payments.find(({ ddid }) => ddid === entryId)?.payer ?? '';
+  const payerOf = (bookedId: string) => payments.find(({ entryId }) => entryId === bookedId)?.payer ?? '';
   return [
     ...payments,
     ...bookedPayments.map(([entryId, amount]) => ({ payer: payerOf(entryId), amount: toDecimal(amount).neg() })),
@@ -59,19 +60,25 @@ async function readUnbookedPayments(jobNumber: string, invoices: readonly Custin
 }
 
 /**
- * Prepares for diary entries that the office has sent, and has to be called before they are stored. It stores which
- * payments the invoices include at this time, because they don't include the new ones.
+ * Has to be called with received diary entries before they are stored. If there are payments among them, this stores
+ * which older payments the invoices already include. Otherwise the new payments would also count as included.
  */
 export async function recordPaymentsBeforeUpdate(entries: readonly Partial<Record<string, unknown>>[]): Promise<void> {
-  const jobNumbers = new Set(entries.flatMap((entry) => (entry.ddtype === 'Payment' ? String(entry.rpidnumber) : [])));
+  const jobNumbers = new Set(
+    entries.flatMap(({ ddtype: type, rpidnumber: jobNumber }) => (type === 'Payment' ? String(jobNumber) : [])),
+  );
   for (const jobNumber of jobNumbers) await readUnbookedPayments(jobNumber, await custinvh.get({ rp: jobNumber }));
 }
 
-/** Returns the open invoices of a job. They include all payments, even those that the office hasn't added yet. */
+/**
+ * Returns the open invoices of a job. Their paid amounts include all payments, even those that the office hasn't added
+ * yet.
+ */
 export async function readOpenInvoices(jobNumber: string): Promise<Custinvh[]> {
   const [invoices, charges] = await Promise.all([custinvh.get({ rp: jobNumber }), custinvd.get({ rp: jobNumber })]);
   const openInvoices = invoices
-    .filter(({ cihupdated }) => cihupdated === 'N')
+    // "N" means that the invoice is still open.
+    .filter(({ cihupdated: status }) => status === 'N')
     .sort((a, b) => a.ciinv.localeCompare(b.ciinv));
   return distributePayments(openInvoices, charges, await readUnbookedPayments(jobNumber, invoices));
 }
