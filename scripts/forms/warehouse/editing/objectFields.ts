@@ -9,7 +9,7 @@ export const sealColumns = ['cseal1', 'cseal2', 'cseal3', 'cseal4', 'cseal5', 'c
 
 type Field = DynamicModalField;
 
-/** Offers the office's codes of this type. The description of the chosen code is stored. */
+/** Offers the reference data of this type, such as "Artist", in a list. The description of the chosen row is stored. */
 const descriptionLookup = (codeType: string): Field['lookup'] => ({
   filter: codeType,
   column: 'cdesc',
@@ -27,24 +27,29 @@ export const referenceField = (columns: ObjectColumns): Field => ({
   disabled: true,
 });
 
-/** The fields for size and weight. The user enters them in their own units. */
+/**
+ * Returns the form fields for the size and weight of a work of art, in the units that the user prefers. `columns` says
+ * in which columns the values are stored, because the warehouse and a job have different ones.
+ */
 export function measurementFields(columns: ObjectColumns, group = 'Measurements'): Field[] {
   const step = lengthStep();
-  const sides = (['Length', 'Width', 'Height'] as const).map(
+  const sizeFields = (['Length', 'Width', 'Height'] as const).map(
     (side): Field => ({ text: `${translate(side)} (${lengthUnit()})`, value: columns[side], convert: 'measure', step }),
   );
-  // The warehouse stores two decimals, a job stores one.
-  const kgsStep = columns.kgs === objectLineColumns.kgs ? '0.1' : '0.10';
-  const weight =
+  const isItemOfJob = columns.kgs === objectLineColumns.kgs;
+  // The step also sets the number of decimals: one for a job, two for the warehouse.
+  const kgsStep = isItemOfJob ? '0.1' : '0.10';
+  const weightField =
     preferredWeightUnit() === 'Lbs'
       ? { text: 'Weight (lbs)', value: columns.lbs, step: '1' }
       : { text: 'Weight (kgs)', value: columns.kgs, step: kgsStep };
-  return [...sides, weight].map((field) => ({ ...field, type: 'number', group }));
+  return [...sizeFields, weightField].map((field) => ({ ...field, type: 'number', group }));
 }
 
 /**
- * The fields for a work of art. The owner of the object can have labels for up to three fields of their own, such as a
- * project number (`labels`). The artist is required, unless the object is something else, such as a sofa (`isArt`).
+ * Returns the form fields for a work of art. `columns` says in which columns the values are stored. The owner of the
+ * work can have up to three more fields, such as a project number. `labels` contains their labels. The artist is
+ * required, unless the object isn't a work of art (`isArt`).
  */
 export const artworkFields = (columns: ObjectColumns, labels: Partial<Code> = {}, isArt = true): Fields<RowValues> => [
   { text: 'Title', value: columns.title, validate: required },
@@ -57,7 +62,7 @@ export const artworkFields = (columns: ObjectColumns, labels: Partial<Code> = {}
   { text: 'Comments', value: columns.comments, type: 'area', height: '4em' },
 ];
 
-/** The fields for an object that is a line of a job. */
+/** Returns the form fields for an object that is an item of a job. */
 export const objectLineFields = (line: ObjectLine): Field[] => [
   ...groupAsDetails(
     referenceField(objectLineColumns),
@@ -67,11 +72,13 @@ export const objectLineFields = (line: ObjectLine): Field[] => [
 ];
 
 /**
- * The fields for the security check of a container: who has searched it, and its seals. Only one customer uses them.
- * For all others they are hidden, so that the form sends the stored values back.
+ * Returns the form fields for the security check of a container: who has searched it and when, and its seals. Only one
+ * company uses them. For all others they are hidden, but not left out, because the form has to send the stored values
+ * back to the server.
  */
 function securityFields(): Field[] {
   const fields: Field[] = [
+    // "Payemp" offers the employees.
     { text: 'Hand Search By', value: 'cspecial', lookup: { filter: 'Payemp', column: 'ccode' } },
     { text: 'Date', value: 'cdate', type: 'date' },
     ...sealColumns.map((value, index) => ({ text: translate('Seal %1', index + 1), value })),
@@ -79,14 +86,14 @@ function securityFields(): Field[] {
   return fields.map((field) => ({ ...field, hidden: !isWarehouseCustomer() }));
 }
 
-/** The fields for a new container. */
+/** Returns the form fields for a container, such as a crate in which works of art are packed. */
 export const containerFields = (columns: ObjectColumns): Field[] => [
   { text: 'Type', value: columns.maker, lookup: descriptionLookup('Object Container') },
   { text: 'Markings', value: columns.title, validate: required },
   ...securityFields(),
 ];
 
-/** Fills in type and markings of the container that the user has selected. */
+/** Fills in the type and the markings of the container that the user has selected. */
 async function populateContainer(form: Form, columns: ObjectColumns): Promise<void> {
   const number = form.get(columns.container);
   const container = await readObjectByNumber(number);
@@ -96,12 +103,15 @@ async function populateContainer(form: Form, columns: ObjectColumns): Promise<vo
   form.set('marking', container?.cdesc ?? '');
 }
 
-/** The fields for packing into an existing container. The numbers of containers end with "P". */
+/**
+ * Returns the form fields with which the user packs works of art into an existing container. They select or scan its
+ * number, and its type and markings are filled in.
+ */
 export const existingContainerFields = (columns: ObjectColumns): Field[] => [
   {
     text: 'Container',
     value: columns.container,
-    validate: { req: true, ew: 'P' },
+    validate: { req: true, ew: 'P' }, // required, and ends with "P" as all numbers of containers do
     lookup: {
       filter: 'Container',
       column: 'cnumber',

@@ -18,7 +18,7 @@ type FormSubject =
    */
   | { draftKey: string; item?: object };
 
-type OfficeForm = FormSubject & {
+type ServerForm = FormSubject & {
   title: string;
   scanColumn?: string;
   values: Fields<RowValues>;
@@ -26,8 +26,8 @@ type OfficeForm = FormSubject & {
   send(values: RowValues, changedColumns: readonly string[]): Promise<boolean>;
 };
 
-/** Opens a form whose values are sent to the office at once. If that fails, the form stays open. */
-export async function openServerForm({ send, item, ...form }: OfficeForm): Promise<void> {
+/** Opens a form whose values are sent to the server at once. If that fails, the form stays open. */
+export async function openServerForm({ send, item, ...form }: ServerForm): Promise<void> {
   await dynamicModal.open<RowValues>({
     ...form,
     item: { ...item },
@@ -45,17 +45,23 @@ interface Packing {
   send(values: RowValues): Promise<boolean>;
 }
 
-/** Opens the form for a new container, in which objects can be packed at once. */
+/**
+ * Opens the form that creates a container, such as a crate, and packs works of art into it. `columns` says in which
+ * columns the values are stored.
+ */
 export const openNewContainerForm = ({ columns, draftKey, send }: Packing): Promise<void> =>
   openServerForm({
     title: 'Add Casing',
     draftKey,
-    item: { cdate: '', cdateiso: '' },
+    item: { cdate: '', cdateiso: '' }, // the date of the security check
     values: [...groupAsDetails(...containerFields(columns)), ...measurementFields(columns)],
     send,
   });
 
-/** Opens the form in which the user scans or selects a container. The office has to confirm that it exists. */
+/**
+ * Opens the form in which the user scans or selects the container for some works of art. Before they are packed, the
+ * server has to confirm that the container exists.
+ */
 const openExistingContainerForm = ({ columns, draftKey, send }: Packing): Promise<void> =>
   openServerForm({
     title: 'Pack Into Existing Container',
@@ -69,7 +75,9 @@ const openExistingContainerForm = ({ columns, draftKey, send }: Packing): Promis
         'Error Packing Into Container. Please Try Again Later.',
       );
       if (container === null) void message.alert('Container %1 not found', { params: containerNumber });
-      return !!container?.ccode && send({ ...values, caseid: container.ccode });
+      // The form stays open. The user has already read why.
+      if (!container?.ccode) return false;
+      return send({ ...values, caseid: container.ccode });
     },
   });
 

@@ -16,14 +16,14 @@ interface ObjectActions {
   unpack: ObjectAction;
 }
 
-/** The buttons at the bottom of the page, for all ticked objects. */
+/** Returns the buttons at the bottom of the page, which move, pack or unpack all ticked objects. */
 export const tickedCommands = (getIds: () => number[], { locate, pack, unpack }: ObjectActions): Command[] => [
   { text: 'Locate', icon: 'extraLocation', badge: () => getIds().length, primary: true, run: () => locate(getIds()) },
   { text: 'Pack', icon: 'packing', run: () => pack(getIds()) },
   { text: 'Unpack', icon: 'sortUp', run: () => unpack(getIds()) },
 ];
 
-/** The buttons "Unpack" and "Pack" of an object. Only one of them is enabled. */
+/** Returns the buttons "Unpack" and "Pack" of an object. Only one of them is enabled. */
 export const packCommands = (getIds: () => number[], isPacked: boolean, { pack, unpack }: ObjectActions): Command[] => [
   { text: 'Unpack', icon: 'sortUp', enabled: isPacked, run: () => unpack(getIds()) },
   { text: 'Pack', icon: 'packing', enabled: !isPacked, run: () => pack(getIds()) },

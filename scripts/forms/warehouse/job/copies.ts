@@ -22,8 +22,8 @@ function copyIncrement(by: number): void {
 }
 
 /**
- * Asks how many copies to create, and whether they are components of the original. Returns `true` unless the user
- * cancels.
+ * Asks the user how many copies of a work of art to create, and whether they are components of the original. What they
+ * choose is stored in `options`. Returns `true` unless the user cancels.
  */
 const openCopyDialog = () =>
   modals.show<true>((close) => ({
@@ -46,16 +46,25 @@ const openCopyDialog = () =>
     ],
   }));
 
-/** Has the office create copies of a work of art, each as a line of the current job. */
+/**
+ * Asks the user how many copies of a work of art they need, and has the server create them as items of the current job.
+ * `id` is the row ID of the work.
+ */
 export async function copyObject(id: number): Promise<void> {
-  const [line] = await readObjectLines([id]);
-  if (!line) return void showNoObjectMessage();
-  if (line.rcclientnumber !== 'Artwork') return void message.alert('Can only copy from Artworks');
+  const [artwork] = await readObjectLines([id]);
+  if (!artwork) return void showNoObjectMessage();
+  const { rcclientnumber: objectKind, rcbarcode: objectNumber, riid } = artwork;
+  if (objectKind !== 'Artwork') return void message.alert('Can only copy from Artworks');
   if (!(await openCopyDialog())) return;
-  const { rcbarcode, riid } = line;
   const { copies, asComponents } = options;
-  if (!rcbarcode) return void message.alert('Invalid Copies');
-  const requestObject = { copies, component: String(asComponents), rcbarcode, riid, ...createDiaryEntryParameter() };
+  if (!objectNumber) return void message.alert('Invalid Copies');
+  const requestObject = {
+    copies,
+    component: String(asComponents),
+    rcbarcode: objectNumber,
+    riid, // the server's key of the item
+    ...createDiaryEntryParameter(),
+  };
   const result = await sync.sendRequest({
     type: 'CreateCopies',
     rpidnumber: current.removal.rnumber,
@@ -63,5 +72,5 @@ export async function copyObject(id: number): Promise<void> {
   });
   showRequestError(result, 'Error Generating Copies. Please Try Again Later.');
   await searchLines();
-  if (result.outcome === 'done') void message.alert('%1 copies of %2 created ', { params: [copies, rcbarcode] });
+  if (result.outcome === 'done') void message.alert('%1 copies of %2 created ', { params: [copies, objectNumber] });
 }

@@ -13,8 +13,8 @@ const lines = new DataSource<ObjectLine>({
 });
 
 /**
- * The ticked rows. They are only a help for the user while they read, so this page doesn't share them with the page
- * that moves objects.
+ * The row IDs of the ticked objects. The ticks only help the user while they read the list, so this page doesn't share
+ * them with the page that moves objects.
  */
 const tickedLineIds = new ReactiveSet<number>();
 
@@ -33,7 +33,7 @@ const commands: Command[] = [
   { text: 'Sort', icon: 'sort', run: chooseGrouping },
 ];
 
-/** The page that lists the objects of the current job. They can't be edited there. */
+/** The page that lists the works of art of the current job. They can't be edited on this page. */
 export const jobObjectsForm = {
   lines,
   tickedLineIds,

@@ -33,35 +33,37 @@ import {
 import { readObjectLines, refreshLines, searchLines, tickedLineIds } from './lines';
 
 /**
- * Returns the columns of a job's line, without those that `joinObjectCodes` has added from its object in the warehouse,
- * such as `cdesc`.
+ * Matches the columns that `joinWarehouseObjects` adds to an item of a job, such as "cdesc". The columns of the
+ * warehouse start with "c". "chid" does as well, but belongs to the item itself.
  */
+const WAREHOUSE_COLUMN = /^(c(?!hid)|projnolabel|sidemarklabel|sourcelabel|isUnconfirmed)/;
+
+/** Returns the columns of a job's item, without those that were added from its object in the warehouse. */
 const removeObjectColumns = (line: object): RowValues =>
-  Object.fromEntries(
-    Object.entries(line).filter(
-      ([column]) => !/^(c(?!hid)|projnolabel|sidemarklabel|sourcelabel|isUnconfirmed)/.test(column),
-    ),
-  );
+  Object.fromEntries(Object.entries(line).filter(([column]) => !WAREHOUSE_COLUMN.test(column)));
 
 /**
- * Moves lines of the job to a location that the user selects. The move is stored on this device first. Then the office
- * is asked to move the objects. If that fails, the move is sent with the next sync of the job.
+ * Moves works of art of the job to a location that the user selects. The move is stored on this device first. Then the
+ * server is asked to move the objects. If this fails, the move is sent with the next sync of the job. `ids` are the row
+ * IDs of the works, and `reload` shows them again.
  */
 export async function locateLines(ids: readonly number[], reload: () => unknown): Promise<void> {
   const selectedLocation = await location.locate();
   if (!selectedLocation) return;
-  const lines = await readObjectLines(ids);
-  if (!lines.length) return void message.alert('No Item Selected');
-  const clocation = selectedLocation.code === NO_LOCATION ? '' : selectedLocation.code;
-  const lineLocation = lineLocationValues(clocation);
-  await remcost.save(lines.map(({ tableID }) => ({ tableID, ...lineLocation })));
-  const objectIds = lines.flatMap((line) => line.code?.record.tableID ?? []);
-  await code.save(objectIds.map((tableID) => ({ tableID, clocation })));
+  const items = await readObjectLines(ids);
+  if (!items.length) return void message.alert('No Item Selected');
+  const newLocation = selectedLocation.code === NO_LOCATION ? '' : selectedLocation.code;
+  const locationValues = lineLocationValues(newLocation);
+  await remcost.save(items.map(({ tableID }) => ({ tableID, ...locationValues })));
+  const warehouseRowIds = items.flatMap((item) => item.code?.record.tableID ?? []);
+  await code.save(warehouseRowIds.map((tableID) => ({ tableID, clocation: newLocation })));
   await reload();
-  const requestObjects = lines.map((line) =>
-    toRequestObject({ ...removeObjectColumns(line), ...lineLocation, objectnumber: line.riid }),
+  const requestObjects = items.map((item) =>
+    toRequestObject({ ...removeObjectColumns(item), ...locationValues, objectnumber: item.riid }),
   );
-  await requestObjectChange(createMoveRequest(requestObjects, clocation, lines[0]?.riid ? 'reminvent' : undefined), {
+  // "reminvent" is the server's table for the items of jobs. A new item isn't in that table yet.
+  const serverTable = items[0]?.riid ? 'reminvent' : undefined;
+  await requestObjectChange(createMoveRequest(requestObjects, newLocation, serverTable), {
     failure: SEARCH_FAILED,
     remark: KEPT_FOR_NEXT_SYNC,
     done() {
@@ -74,11 +76,12 @@ export async function locateLines(ids: readonly number[], reload: () => unknown)
 
 export const locateTickedLines = (ids: readonly number[]): Promise<void> => locateLines(ids, refreshLines);
 
-/** Has the office take objects out of their containers. */
+/** Has the server take works of art of the job out of their containers. `ids` are the row IDs of the works. */
 export async function unpackLines(ids: readonly number[]): Promise<void> {
   const numbers = (await readObjectLines(ids)).map(({ rcbarcode }) => rcbarcode);
   const [firstObject, ...otherObjects] = toRequestObjects(numbers);
   if (!firstObject) return void message.alert('Unable to unpack object');
+  // The request names the current diary entry once, with the first object.
   const objects = [{ ...firstObject, ...createDiaryEntryParameter() }, ...otherObjects];
   await requestObjectChange(
     { type: 'UnPack', rpidnumber: current.removal.rnumber, objects, objecttable: 'reminvent' },
@@ -94,7 +97,9 @@ export async function unpackLines(ids: readonly number[]): Promise<void> {
 
 const isContainer = ({ rcclientnumber }: ObjectLine): boolean => rcclientnumber === 'Container';
 
-/** Returns the row that the warehouse has for a line, if it is on this device. A container is found by its number. */
+/**
+ * Returns the warehouse's row for an object of the job, if it is on this device. A container is found by its number.
+ */
 const readWarehouseObject = async (line: ObjectLine): Promise<Code | undefined> =>
   isContainer(line) ? readObjectByNumber(line.rcbarcode) : line.code?.record;
 
@@ -105,20 +110,27 @@ async function saveForm(values: RowValues, changedColumns: readonly string[]): P
   return saveObjectLine(line, values, changedColumns, object, onConfirmed).finally(refreshLines);
 }
 
-/** The form for a container. Its security check and its seals are only stored in the warehouse. */
+/** The columns for the security check of a container: the person who has searched it, the date, and the seals. */
+const securityColumns = ['cspecial', 'cdate', ...sealColumns] as const;
+
+/**
+ * Returns the form that edits a container of the job, such as a crate. A job doesn't store the security check of a
+ * container, so these values come from the warehouse.
+ */
 async function createContainerForm(line: ObjectLine) {
-  const object = await readWarehouseObject(line);
-  const securityValues = (['cspecial', 'cdate', ...sealColumns] as const).map((column) => [
-    column,
-    object?.[column] ?? '',
-  ]);
+  const warehouseContainer = await readWarehouseObject(line);
+  const securityValues = securityColumns.map((column) => [column, warehouseContainer?.[column] ?? '']);
   return {
     title: 'Edit Object Case',
-    item: { ...toFormLine(line, object), ...Object.fromEntries(securityValues), cdateiso: object?.cdateISO ?? '' },
+    item: {
+      ...toFormLine(line, warehouseContainer),
+      ...Object.fromEntries(securityValues),
+      cdateiso: warehouseContainer?.cdateISO ?? '',
+    },
     values: [
       ...groupAsDetails(
         referenceField(objectLineColumns),
-        { value: 'rcpacktype', hidden: true },
+        { value: 'rcpacktype', hidden: true }, // isn't shown, but sent to the server with the other values
         ...containerFields(objectLineColumns),
       ),
       ...measurementFields(objectLineColumns),
@@ -132,7 +144,7 @@ const createArtworkForm = (line: ObjectLine) => ({
   values: objectLineFields(line),
 });
 
-/** Opens the form for an object of the job, with the latest data of the office. */
+/** Opens the form for an object of the job, with the latest data from the server. `id` is the object's row ID. */
 export async function editObjectLine(id: number): Promise<void> {
   const [storedLine] = await readObjectLines([id]);
   await refreshObject(storedLine?.rcbarcode ?? '', storedLine?.rpidnumber);

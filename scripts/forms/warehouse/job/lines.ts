@@ -11,7 +11,10 @@ export const lineFilter = createState({ text: '' });
 export const objectLines = new DataSource<ObjectLine>({ sort: [{ by: 'inid', as: 'number' }] });
 export const tickedLineIds = new ReactiveSet<number>();
 
-/** Reads the objects of the current job and diary entry. `barcodeStartsWith` can limit them to some barcodes. */
+/**
+ * Returns the works of art and containers that belong to the current job and appointment. If `barcodeStartsWith` is
+ * given, returns only those whose barcode starts with this text.
+ */
 export async function readJobObjectLines(barcodeStartsWith = ''): Promise<ObjectLine[]> {
   const jobNumber = current.removal.rnumber;
   if (!jobNumber) return [];
@@ -20,7 +23,7 @@ export async function readJobObjectLines(barcodeStartsWith = ''): Promise<Object
       rp: jobNumber,
       type: OBJECT_TYPES,
       ...omitBlank({ barcodeStartsWith }),
-      vSort: 'inid',
+      vSort: 'inid', // in the order of their codes
       ...createDiaryEntryParameter(),
     }),
   );
@@ -32,7 +35,7 @@ export async function readJobObjectLines(barcodeStartsWith = ''): Promise<Object
  */
 let searchedText = '';
 
-/** Loads the lines again, for example after a sync. Lines that still exist stay ticked. */
+/** Loads the listed objects again, for example after a sync. Objects that still exist stay ticked. */
 export async function refreshLines(): Promise<void> {
   await objectLines.load(readJobObjectLines(searchedText));
   tickedLineIds.retainOnly(objectLines.rows.map(({ tableID }) => tableID));
@@ -44,6 +47,6 @@ export function searchLines(): Promise<void> {
   return refreshLines();
 }
 
-/** Reads lines by their row ids, in the same order. Lines that no longer exist are left out. */
+/** Returns objects of the job by their row IDs, in the same order. Objects that no longer exist are left out. */
 export const readObjectLines = async (ids: readonly number[]): Promise<ObjectLine[]> =>
   joinWarehouseObjects((await remcost.getByTids(ids)).filter((line) => line !== undefined));

@@ -16,7 +16,7 @@ import {
 } from '../records/objectRequests';
 import { lineFilter, readJobObjectLines, readObjectLines, searchLines, tickedLineIds } from './lines';
 
-/** The columns for a new container. The office expects its size in columns that no existing line has. */
+/** The columns for a new container. The server expects its size in columns that no existing item has. */
 const newContainerColumns: ObjectColumns = {
   ...objectLineColumns,
   Length: 'caselength',
@@ -25,31 +25,36 @@ const newContainerColumns: ObjectColumns = {
 };
 
 /**
- * Has the office create a line of the job, or pack the objects with these `numbers` into a container. The office
- * returns the new lines with its reply. Returns whether that was successful.
+ * Has the server add a work of art to the current job, or pack the objects with these `packedNumbers` into a container.
+ * `values` describe the new work or the container, as the user has entered them. Returns whether the server has done
+ * it. Its reply contains the new items.
  */
 function requestNewLine(
   type: SyncRequest['type'],
   values: RowValues,
   successText: string,
-  numbers: readonly string[] = [],
+  packedNumbers: readonly string[] = [],
 ): Promise<boolean> {
-  const objects = [toRequestObject({ ...values, ...createDiaryEntryParameter() }), ...toRequestObjects(numbers)];
+  const objects = [toRequestObject({ ...values, ...createDiaryEntryParameter() }), ...toRequestObjects(packedNumbers)];
+  const { caseid: existingContainer, rcpackshortcut: containerNumber } = values;
   return requestObjectChange(
     { type, rpidnumber: current.removal.rnumber, objects },
     {
       failure: CASING_FAILED,
       async done() {
         // Clear the search, so that the list shows the new object.
-        if (!values.caseid) lineFilter.text = '';
+        if (!existingContainer) lineFilter.text = '';
         await searchLines();
-        void message.alert(successText, { params: String(values.rcpackshortcut ?? '') });
+        void message.alert(successText, { params: String(containerNumber ?? '') });
       },
     },
   );
 }
 
-/** Returns the options of the forms in which the user selects or creates a container for these lines. */
+/**
+ * Returns the options for the forms in which the user selects or creates a container for objects of the job. `ids` are
+ * the row IDs of the objects.
+ */
 const createPacking = (ids: readonly number[]) => ({
   columns: newContainerColumns,
   draftKey: [current.removal.rnumber, ...ids.toSorted()].join(' '),
@@ -62,21 +67,24 @@ const createPacking = (ids: readonly number[]) => ({
 
 export const packLines = (ids: readonly number[]): Promise<void> => chooseContainer(createPacking(ids));
 
-/** Returns the works of art of the current job, as codes for a lookup. */
+/** Returns the works of art of the current job, for a list from which the user selects one. */
 const readArtworks = async () =>
   (await readJobObjectLines())
-    .filter(({ rcclientnumber }) => rcclientnumber === 'Artwork')
-    .map(({ rcbarcode, rcdesc }) => ({ ctype: 'Object', cnumber: rcbarcode, cdesc: rcdesc }));
+    .filter(({ rcclientnumber: objectKind }) => objectKind === 'Artwork')
+    .map(({ rcbarcode: number, rcdesc: title }) => ({ ctype: 'Object', cnumber: number, cdesc: title }));
 
-/** The work of art to which a new component belongs. The numbers of works of art end with "A". */
+/** The field in which the user selects the work of art to which a new component belongs. */
 const parentField: DynamicModalField = {
   text: 'Part Of',
   value: 'rcparent',
-  validate: { req: true, ew: 'A' },
+  validate: { req: true, ew: 'A' }, // required, and ends with "A" as all numbers of works of art do
   lookup: createRowLookup(readArtworks, { column: 'cnumber', subline: 'cdesc' }),
 };
 
-/** Lets the user add a work of art, a component of one, or a container to the current job. */
+/**
+ * Adds a work of art, a component of a work, or a container to the current job. The user chooses which one, and
+ * describes it in a form. A container is packed with the ticked objects at once.
+ */
 export async function addObject(): Promise<void> {
   const kind = await choose(['Artwork', 'Component', 'Container']);
   if (!kind) return;

@@ -17,7 +17,7 @@ import { addObject, packLines } from './newLines';
 
 const actions = { locate: locateTickedLines, pack: packLines, unpack: unpackLines };
 
-/** The job that the page has shown last. For another job, the search starts again. */
+/** The number of the job that the page has shown last. For another job, the search starts again. */
 let lastJobNumber = '';
 
 function searchAfterTap(): Promise<void> {
@@ -30,32 +30,35 @@ function searchScannedCode(scannedCode: string): Promise<void> {
   return searchLines();
 }
 
-/** Opens the list of reports for an object. */
-async function openReports(rcbarcode: string): Promise<void> {
-  if (!rcbarcode) return;
-  bb.set('rcbarcode', rcbarcode);
-  // The report for labels uses this number. Otherwise it would print the last object of the warehouse search.
-  bb.set('cnumber', rcbarcode);
+/** Opens the list of reports for an object. The page of the reports reads the object's number from `bb`. */
+async function openReports(objectNumber: string): Promise<void> {
+  if (!objectNumber) return;
+  bb.set('rcbarcode', objectNumber);
+  // The report for labels uses this value. Otherwise it would print the last object of the warehouse search.
+  bb.set('cnumber', objectNumber);
   await navigate.toPage('reports.html?isJob=true&isObject=true');
 }
 
-/** The buttons of the selected object. */
+/** Returns the buttons that are shown below the selected object of the job. */
 const createRowCommands = (line: ObjectLine): Command[] => {
-  const { tableID: id, rcbarcode, rcpackshortcut } = line;
+  const { tableID: id, rcbarcode: objectNumber, rcpackshortcut: containerNumber } = line;
   return [
     { text: 'Details', icon: 'info', run: () => openObjectPage(id, 'Remcost') },
     { text: 'Edit', icon: 'edit', run: () => editObjectLine(id) },
     { text: 'Condition', icon: 'condition', run: () => condition.editCondition(id).then(searchLines) },
     { text: 'Copy', icon: 'copy', run: () => copyObject(id) },
     { text: 'Locate', icon: 'extraLocation', run: () => locateTickedLines([id]) },
-    { text: 'Reports', icon: 'reports', run: () => openReports(rcbarcode) },
+    { text: 'Reports', icon: 'reports', run: () => openReports(objectNumber) },
     { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Remcost') },
     { text: 'Images', icon: 'imageView', badge: () => photoBadge(line), run: () => showItemPhotos(line) },
-    ...packCommands(() => [id], !!rcpackshortcut, actions),
+    ...packCommands(() => [id], !!containerNumber, actions),
   ];
 };
 
-/** The page "Objects", where the user packs, moves and edits the objects of the current job. */
+/**
+ * The page "Objects", where the crew packs, moves and edits the works of art of the current job. The search and the
+ * ticks stay when the user leaves the page, until they open it for another job.
+ */
 export const objectsForm = {
   filter: lineFilter,
   lines: objectLines,
@@ -73,8 +76,10 @@ export const objectsForm = {
     lastJobNumber = jobNumber;
     barcode.enable(visit, { scan: searchScannedCode });
     visit.onSyncEnd(({ jobs }) => {
+      const isJobUpdated = jobs.includes(jobNumber);
+      // The sync may have sent a move of an object, which the list then shows as confirmed.
       const hasUnconfirmedMoves = objectLines.rows.some((line) => line.isUnconfirmed);
-      return (jobs.includes(jobNumber) || hasUnconfirmedMoves) && refreshLines();
+      return (isJobUpdated || hasUnconfirmedMoves) && refreshLines();
     });
     await searchLines();
   },

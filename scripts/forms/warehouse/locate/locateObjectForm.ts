@@ -47,7 +47,10 @@ function showCount(header = TO_LOCATE_HEADER): void {
   state.header = translate(header, scannedObjects.rows.length);
 }
 
-/** Adds a scanned or typed object to the list, unless it is there already. */
+/**
+ * Adds a scanned or typed object to the list of objects that the user wants to move. Tells the user if the object is in
+ * the list already.
+ */
 function add(objectnumber = state.text): void {
   state.text = '';
   if (!objectnumber) return;
@@ -75,7 +78,7 @@ async function clearList(): Promise<void> {
   state.header = '';
 }
 
-/** Sets where the listed objects will be moved, and removes what the last move has noted beside them. */
+/** Sets where the listed objects will be moved, and removes their status from the last move. */
 function setTarget(target: MoveTarget): void {
   state.target = target;
   if (!scannedObjects.rows.length) return;
@@ -95,24 +98,25 @@ async function enterPallet(): Promise<void> {
 }
 
 /**
- * Shows which objects the office has moved, and offers to clear the list. Objects that were scanned while the request
- * was running weren't sent. They get no status and stay in the list.
+ * Shows which of the sent objects the server has moved to the target, and offers to clear the list. Objects that the
+ * user has scanned while the request was running weren't sent. They get no status and stay in the list.
  */
 async function showMovedObjects(
   sentObjects: readonly ScannedObject[],
-  { Code = [] }: Updates,
+  { Code: returnedObjects = [] }: Updates,
   target: MoveTarget,
 ): Promise<void> {
-  const numbers = sentObjects.map(({ objectnumber }) => objectnumber);
-  const movedCounts = countMoved(numbers, Code, target);
-  const movedNumbers = new Set(numbers.filter((_, index) => movedCounts[index]));
+  const sentNumbers = sentObjects.map(({ objectnumber }) => objectnumber);
+  // A number may be a reference that several objects share, so that more objects are moved than were scanned.
+  const movedCounts = countMoved(sentNumbers, returnedObjects, target);
+  const movedNumbers = new Set(sentNumbers.filter((_, index) => movedCounts[index]));
   const addStatus = (row: ScannedObject) => ({
     ...row,
     objectstatus: movedNumbers.has(row.objectnumber) ? target.status : '',
   });
-  if (Code.length) scannedObjects.set(scannedObjects.rows.map(addStatus));
+  if (returnedObjects.length) scannedObjects.set(scannedObjects.rows.map(addStatus));
   state.header = translate(target.total, [movedNumbers.size, sentObjects.length, target.name]);
-  await storeChangedColumns(Code, target.changedColumns);
+  await storeChangedColumns(returnedObjects, target.changedColumns);
   const totalMoved = movedCounts.reduce((sum, count) => sum + count, 0);
   const report = translate(target.report, [totalMoved, sentObjects.length]);
   const question = `${report}\n\n${translate('Do you wish to clear the objects list?')}`;
@@ -121,16 +125,16 @@ async function showMovedObjects(
   storeList();
 }
 
-/** Has the office move all listed objects to the location or the pallet that the user has set. */
+/** Has the server move all scanned objects to the location or the pallet that the user has set. */
 async function locate(): Promise<void> {
   const { target } = state;
   const sentObjects = scannedObjects.rows;
   if (!target) return void message.alert('No Location Set');
   if (!sentObjects.length) return void message.alert('Nothing To Locate');
+  // The question contains the name of the target as %3.
   if (!(await message.askYesNo(target.question, { title: 'Proceed?', params: ['', '', target.name] }))) return;
-  const result = await sync.sendRequest(
-    target.createSyncRequest(toRequestObjects(sentObjects.map(({ objectnumber }) => objectnumber))),
-  );
+  const numbers = sentObjects.map(({ objectnumber }) => objectnumber);
+  const result = await sync.sendRequest(target.createSyncRequest(toRequestObjects(numbers)));
   showRequestError(result, SEARCH_FAILED, result.outcome === 'unanswered' ? NOT_KNOWN : '');
   if (result.outcome === 'done') await showMovedObjects(sentObjects, result.updates, target);
 }
@@ -142,8 +146,8 @@ const commands: Command[] = [
 ];
 
 /**
- * The page where the user scans objects of the warehouse, and then moves all of them at once. The list and the target
- * stay when the user leaves the page. The list even stays after a restart of the app, until the user clears it.
+ * The page where the user scans objects of the warehouse, and then moves all of them at once. The list of objects and
+ * the target stay when the user leaves the page. The list is even restored after a restart of the app.
  */
 export const locateObjectForm = {
   state,

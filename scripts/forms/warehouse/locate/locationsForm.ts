@@ -15,7 +15,8 @@ const state = createState({ text: '' });
 let listedLocation = '';
 
 /**
- * Lists the objects at a location. The office is always asked, because objects may have been moved since the last sync.
+ * Lists the objects at a location of the warehouse. Always asks the server, because objects may have been moved since
+ * the last sync.
  */
 async function search(text = state.text): Promise<void> {
   const searchedLocation = text.trim();
@@ -25,11 +26,14 @@ async function search(text = state.text): Promise<void> {
   if (!isSameCode(searchedLocation, listedLocation)) objects.clear();
   const result = await sync.sendRequest(createSearchRequest(searchedLocation));
   showRequestError(result, SEARCH_FAILED, '');
-  const rows = await updateStoredCopies(result.updates.Code);
+  const receivedObjects = await updateStoredCopies(result.updates.Code);
   const hasNewSearch = searchedLocation !== state.text;
   if (result.outcome !== 'done' || hasNewSearch) return;
   objects.search('');
-  objects.set(rows.filter(({ ctype, clocation }) => ctype === 'Object' && isSameCode(clocation, searchedLocation)));
+  const objectsAtLocation = receivedObjects.filter(
+    ({ ctype, clocation }) => ctype === 'Object' && isSameCode(clocation, searchedLocation),
+  );
+  objects.set(objectsAtLocation);
   listedLocation = searchedLocation;
 }
 
@@ -39,7 +43,7 @@ async function locate(start?: string): Promise<void> {
   if (selectedLocation && selectedLocation.code !== NO_LOCATION) await search(selectedLocation.code);
 }
 
-/** The page "Locations", which lists the objects at a location of the warehouse. */
+/** The page "Locations", where the user types or scans a location of the warehouse and reads which objects are there. */
 export const locationsForm = {
   state,
   objects,

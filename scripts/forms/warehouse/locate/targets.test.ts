@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Code } from '#database/rows';
 import { countMoved, locationTarget } from './targets';
 
-test('an object counts as moved only if the office returns it with the new location', () => {
+test('an object counts as moved only if the server returns it with the new location', () => {
   const receivedObjects = [
     { cnumber: '1A', cshort: 'WM', clocation: 'DOCK' },
     { cnumber: '1B', cshort: 'WM', clocation: 'DOCK' },

@@ -9,8 +9,8 @@ import { LOCATION_COLUMNS } from '../records/storedObjects';
 type ReceivedObject = NonNullable<Updates['Code']>[number];
 
 /**
- * Where the listed objects are moved, and the texts about it. The texts get the number of moved objects as %1, the
- * number of all objects as %2 and the name of the target as %3.
+ * Where scanned objects of the warehouse are moved, and the texts about the move. The texts get the number of moved
+ * objects as %1, the number of all objects as %2 and the name of the target as %3.
  */
 export interface MoveTarget {
   name: string;
@@ -20,10 +20,10 @@ export interface MoveTarget {
   status: string;
   total: string;
   report: string;
-  /** The columns that the office changes in the objects, and in their lines of the jobs. */
+  /** The columns that the server changes in the objects, and in the items of jobs for them. */
   changedColumns: readonly string[];
   createSyncRequest(objects: readonly SyncObject[]): SyncRequest;
-  /** Whether a received object is at the target now. The office may also send objects for other reasons. */
+  /** Whether a received object is at the target now. The server may also send objects for other reasons. */
   isMoved(object: ReceivedObject): boolean;
 }
 
@@ -31,8 +31,8 @@ export const TO_LOCATE_HEADER = 'Total Objects To Locate: %1';
 const QUESTION = 'Are you sure you want to locate the objects to %3?';
 
 /**
- * Returns the target for a location. If `rows` is empty, the user has chosen to remove the objects from their
- * locations.
+ * Returns the target for moving scanned objects to a location of the warehouse: the request to the server, and the
+ * texts that the user reads. If `rows` is empty, the user has chosen to remove the objects from their locations.
  */
 export function locationTarget({ code, rows }: ChosenLocation): MoveTarget {
   const isAtLocation = ({ clocation }: ReceivedObject) => clocation === undefined || isSameCode(clocation, code);
@@ -41,7 +41,8 @@ export function locationTarget({ code, rows }: ChosenLocation): MoveTarget {
     changedColumns: LOCATION_COLUMNS,
     createSyncRequest: (objects: readonly SyncObject[]) => createMoveRequest(objects, code, 'inventory'),
   };
-  if (rows.length) {
+  const isLocationSelected = rows.length > 0;
+  if (isLocationSelected) {
     return {
       ...target,
       shownObjects: rows,
@@ -65,7 +66,10 @@ export function locationTarget({ code, rows }: ChosenLocation): MoveTarget {
   };
 }
 
-/** Returns the target for an airline pallet. Without a name, the objects are removed from their pallets. */
+/**
+ * Returns the target for moving scanned objects to an airline pallet: the request to the server, and the texts that the
+ * user reads. `text` is the name of the pallet. Without a name, the objects are removed from their pallets.
+ */
 export function palletTarget(text: string): MoveTarget {
   const pallet = text || 'N/A';
   const isClearing = pallet === 'N/A';
@@ -90,8 +94,8 @@ export function palletTarget(text: string): MoveTarget {
 }
 
 /**
- * Returns for each scanned number how many objects the office has moved. The number may be a client's reference
- * (`cshort`), which several objects can share.
+ * Returns for each scanned number how many objects the server has moved to the target. There may be more than one,
+ * because the number can also be a client's own reference, which several objects share.
  */
 export function countMoved(
   numbers: readonly string[],
@@ -99,9 +103,9 @@ export function countMoved(
   target: MoveTarget,
 ): number[] {
   const countsByNumber = new Map<string, number>();
-  for (const { cnumber, cshort } of receivedObjects.filter(target.isMoved)) {
-    const names = new Set([cnumber, cshort].flatMap((name) => (name ? String(name).toUpperCase() : [])));
-    for (const name of names) countsByNumber.set(name, (countsByNumber.get(name) ?? 0) + 1);
+  for (const { cnumber, cshort: clientReference } of receivedObjects.filter(target.isMoved)) {
+    const namesOfObject = [cnumber, clientReference].flatMap((name) => (name ? String(name).toUpperCase() : []));
+    for (const name of new Set(namesOfObject)) countsByNumber.set(name, (countsByNumber.get(name) ?? 0) + 1);
   }
   return numbers.map((number) => countsByNumber.get(number.toUpperCase()) ?? 0);
 }

@@ -10,7 +10,7 @@ import { joinContainers } from '../records/objectRecords';
 import { readObjects } from '../records/storedObjects';
 import { locate as locateObjects } from '../search/objectChanges';
 
-/** The object that the page shows: a code of the warehouse, or a line of a job. */
+/** The object that the page shows: a row of the warehouse ("Code") or an item of a job ("Remcost"). */
 interface ObjectKey {
   id: number;
   table: 'Code' | 'Remcost';
@@ -42,14 +42,19 @@ function locate(): Promise<unknown> {
 
 const commands: Command[] = [{ text: 'Locate', icon: 'extraLocation', primary: true, run: locate }];
 
-/** The page with the details of a single object. */
+/**
+ * The page with the details of a single work of art. Its address contains the row ID and the table: "Code" for an
+ * object of the warehouse, "Remcost" for an item of a job.
+ */
 export const objectForm = {
   commands,
 
   /** The object with its photos. A new photo appears at once. */
   get shownObject(): ShownObject | null | undefined {
     const row = object.value;
-    return row && { ...row, image: filesOf({ table: objectKey?.table, item: row.tableID }).filter(isDisplayableImage) };
+    if (!row) return row;
+    const photos = filesOf({ table: objectKey?.table, item: row.tableID }).filter(isDisplayableImage);
+    return { ...row, image: photos };
   },
 
   async show({ params, visit }: PageEvent): Promise<void> {

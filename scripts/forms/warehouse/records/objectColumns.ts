@@ -1,4 +1,4 @@
-/** The columns in which a line of a job stores the properties of its object. */
+/** The columns of `Remcost` in which an item of a job stores the properties of a work of art. */
 export const objectLineColumns = {
   reference: 'rcbarcode',
   title: 'rcdesc',
@@ -16,10 +16,10 @@ export const objectLineColumns = {
   packType: 'rcpacktype',
 };
 
-/** The columns for the properties of an object. They differ between a line of a job and an object of the warehouse. */
+/** The columns for the properties of a work of art. An item of a job has other columns than a row of the warehouse. */
 export type ObjectColumns = typeof objectLineColumns;
 
-/** The columns in which the warehouse stores the properties of an object. */
+/** The columns of `Code` in which the warehouse stores the properties of a work of art. */
 export const warehouseObjectColumns: ObjectColumns = {
   reference: 'cnumber',
   title: 'cdesc',
@@ -39,7 +39,7 @@ export const warehouseObjectColumns: ObjectColumns = {
 
 const { container: _, ...sharedColumns } = warehouseObjectColumns;
 
-/** The columns of the warehouse, each with the column of a job's line that holds the same value. */
+/** For each column of the warehouse, the column in which an item of a job holds the same value. */
 export const lineColumnByWarehouseColumn = new Map<string, string>([
   ...Object.entries(sharedColumns).map(
     ([property, column]) => [column, objectLineColumns[property as keyof typeof sharedColumns]] as const,

@@ -29,37 +29,37 @@ function addMissingWeights(values: RowValues): RowValues {
 const measurements = ['Length', 'Width', 'Height', 'lbs', 'kgs'] as const;
 
 /**
- * Returns size and weight of a job's line. A zero becomes blank, because the office may store "0.00" for an unknown
- * value.
+ * Returns the size and weight of a job's item, by column. A zero becomes blank, because the server may store "0.00" for
+ * an unknown value.
  */
-const measurementsOfLine = (line: ObjectLine): RowValues =>
-  addMissingWeights(
-    Object.fromEntries(
-      measurements.map((property) => {
-        // All of these columns hold texts, like `rckgs`.
-        const column = objectLineColumns[property] as 'rckgs';
-        return [column, Number(line[column]) === 0 ? '' : line[column]];
-      }),
-    ),
-  );
+function measurementsOfLine(line: ObjectLine): RowValues {
+  const values = measurements.map((property) => {
+    // All of these columns hold texts, as `rckgs` does.
+    const column = objectLineColumns[property] as 'rckgs';
+    const isUnknown = Number(line[column]) === 0;
+    return [column, isUnknown ? '' : line[column]];
+  });
+  return addMissingWeights(Object.fromEntries(values));
+}
 
 /**
- * Returns a line of a job with the values for its form. What is missing in the line comes from its object in the
- * warehouse, because the form sends all its fields, and a blank field would delete the value there. For medium and
- * comments, the warehouse comes first.
+ * Prepares an item of a job for its form. Values that the item doesn't have are taken from its object in the warehouse,
+ * because the form sends all its fields, and a blank field would delete the value there. For medium and comments, the
+ * value of the warehouse takes precedence.
  */
-export function toFormLine(line: ObjectLine, object = line.code?.record): ObjectLine {
+export function toFormLine(line: ObjectLine, warehouseObject = line.code?.record): ObjectLine {
   const lineWithMeasurements = { ...line, ...measurementsOfLine(line) };
   const completedValues = (['title', 'maker', 'clientRef', ...measurements] as const).map((property) => {
-    const column = objectLineColumns[property] as 'rcdesc';
-    const objectColumn = warehouseObjectColumns[property] as 'cdesc';
-    return [column, lineWithMeasurements[column] || object?.[objectColumn] || line[column]];
+    const lineColumn = objectLineColumns[property] as 'rcdesc';
+    const warehouseColumn = warehouseObjectColumns[property] as 'cdesc';
+    return [lineColumn, lineWithMeasurements[lineColumn] || warehouseObject?.[warehouseColumn] || line[lineColumn]];
   });
+  const { cspecial: medium, ccomments: comments } = warehouseObject ?? {};
   return {
     ...lineWithMeasurements,
     ...Object.fromEntries(completedValues),
-    rcitemfinish: object?.cspecial || line.rcitemfinish,
-    rcitemcomment: object?.ccomments || line.rcitemcomment,
+    rcitemfinish: medium || line.rcitemfinish,
+    rcitemcomment: comments || line.rcitemcomment,
   };
 }
 
@@ -73,37 +73,38 @@ export function pickChangedValues(row: RowValues, changedColumns: readonly strin
 }
 
 /**
- * Converts values of a job's line to the columns of the warehouse. Some fields of the form have those columns already.
+ * Converts the values of a form for a job's item to the columns of the warehouse. Columns of the item start with "rc".
+ * All other fields of the form use the columns of the warehouse already.
  */
-function toCodeValues(values: RowValues): Partial<Code> {
-  const codeColumnByLineColumn = new Map(
-    [...lineColumnByWarehouseColumn].map(([codeColumn, lineColumn]) => [lineColumn, codeColumn]),
+function toCodeValues(formValues: RowValues): Partial<Code> {
+  const warehouseColumnByLineColumn = new Map(
+    [...lineColumnByWarehouseColumn].map(([warehouseColumn, lineColumn]) => [lineColumn, warehouseColumn]),
   );
-  const codeValues = Object.entries(values).flatMap(([column, value]) => {
-    const codeColumn = column.startsWith('rc')
-      ? codeColumnByLineColumn.get(column)
+  const warehouseValues = Object.entries(formValues).flatMap(([column, value]) => {
+    const warehouseColumn = column.startsWith('rc')
+      ? warehouseColumnByLineColumn.get(column)
       : column.replace('cdateiso', 'cdateISO');
-    return codeColumn ? [[codeColumn, value]] : [];
+    return warehouseColumn ? [[warehouseColumn, value]] : [];
   });
-  return Object.fromEntries(codeValues);
+  return Object.fromEntries(warehouseValues);
 }
 
-/** Returns a line for an object of the warehouse that was found at a job, although it wasn't planned there. */
+/** Returns an item of a job for an object of the warehouse that was found at the job, although it wasn't planned. */
 export const createLineFromObject = (object: Partial<Code>) => ({
   ...Object.fromEntries(
-    [...lineColumnByWarehouseColumn].map(([codeColumn, lineColumn]) => [lineColumn, object[codeColumn as 'cdesc']]),
+    [...lineColumnByWarehouseColumn].map(([warehouseColumn, lineColumn]) => [
+      lineColumn,
+      object[warehouseColumn as 'cdesc'],
+    ]),
   ),
   ccode: object.ccode,
   cdesc: object.cdesc,
   ctype: 'Object',
-  rcclientnumber: object.cextra,
-  rcactuals: 'A',
+  rcclientnumber: object.cextra, // what the object is, such as "Artwork"
+  rcactuals: 'A', // an actual item, not an estimated one
 });
 
-/**
- * Adds the total weights, if the weight was changed. They differ from the weight if the line has a quantity of more
- * than 1.
- */
+/** Adds the weight of all pieces, if the user has changed the weight of one piece. */
 function addTotalWeights(values: RowValues, { rcest: quantity }: Remcost): RowValues {
   if (!('rckgs' in values)) return values;
   const calculateTotal = (weight: unknown) => (Number(quantity) > 1 ? product(String(weight), quantity, 2) : weight);
@@ -111,23 +112,26 @@ function addTotalWeights(values: RowValues, { rcest: quantity }: Remcost): RowVa
 }
 
 /**
- * Stores a line as the office has returned it, but only the columns that the user has edited. The others may be out of
- * date, because changes on this device may still be pending. Returns whether the office has returned the line.
+ * Stores an edited item of a job as the server has returned it, but only the columns that the user has edited. The
+ * server's other values may be out of date, because this device may have changes that it hasn't sent yet. Returns
+ * whether the item is in the server's reply.
  */
 async function storeReturnedLine(
   line: Remcost,
   editedValues: RowValues,
-  { Reminvent = [] }: Updates,
+  { Reminvent: returnedItems = [] }: Updates,
 ): Promise<boolean> {
-  const returnedLine = Reminvent.find(({ rcbarcode, riid }) =>
-    line.rcbarcode ? rcbarcode === line.rcbarcode : riid === line.riid,
+  const { rcbarcode: itemNumber, riid: serverKey } = line;
+  const returnedItem = returnedItems.find(({ rcbarcode, riid }) =>
+    itemNumber ? rcbarcode === itemNumber : riid === serverKey,
   );
-  const editedColumns = Object.entries(returnedLine ?? {}).filter(([column]) => column in editedValues);
-  if (returnedLine) await remcost.save({ ...Object.fromEntries(editedColumns), tableID: line.tableID });
-  return !!returnedLine;
+  if (!returnedItem) return false;
+  const returnedValues = Object.entries(returnedItem).filter(([column]) => column in editedValues);
+  await remcost.save({ ...Object.fromEntries(returnedValues), tableID: line.tableID });
+  return true;
 }
 
-/** Returns the ids of the pending changes of an object. */
+/** Returns the row IDs of the log entries for the pending changes of an object. */
 async function readPendingChangeIds({ tableID }: Code): Promise<number[]> {
   const conditions = [
     { name: 'stable', op: 'key', val: 'Code' },
@@ -136,7 +140,10 @@ async function readPendingChangeIds({ tableID }: Code): Promise<number[]> {
   return (await database.q({ table: 'Sync', conditions, fields: ['tableID'] })).map((change) => change.tableID);
 }
 
-/** Stores new values of an object on this device. Returns the ids of the pending changes that this has added. */
+/**
+ * Stores new values of a warehouse object on this device. Returns the row IDs of the pending changes that this has
+ * added to the change log.
+ */
 async function saveObjectCode(object: Code, values: Partial<Code>): Promise<number[]> {
   const idsBefore = await readPendingChangeIds(object);
   await code.save({ tableID: object.tableID, ...values });
@@ -144,10 +151,10 @@ async function saveObjectCode(object: Code, values: Partial<Code>): Promise<numb
 }
 
 /**
- * Saves the form of a job's line that has an object in the warehouse. The changes are stored on this device first, in
- * the line and in the copy of the object. Then the whole form is sent to the office. If that fails, the stored changes
- * are sent with the next sync. If it succeeds, the pending changes of the object are removed, because the office has
- * them already. Returns whether the form can be closed without losing anything.
+ * Saves the form for a work of art of a job. The changes are stored on this device first: in the job's item, and in the
+ * local copy of the warehouse's `object`. Then the whole form is sent to the server. If this fails, the next sync sends
+ * the stored changes. Returns whether the form can be closed without losing anything. `onConfirmed` is called when the
+ * server has saved the item.
  */
 export async function saveObjectLine(
   line: Remcost | undefined,
@@ -159,12 +166,13 @@ export async function saveObjectLine(
   if (!line) throw new UserFacingError('The item is gone.');
   const { tableID, rcid, riid, rcinvent, rcbarcode, rpidnumber } = line;
   const editedValues = addTotalWeights(pickChangedValues(formValues, changedColumns), line);
-  const lineValues = Object.entries(editedValues).filter(([column]) => column.startsWith('rc'));
-  await remcost.save({ ...Object.fromEntries(lineValues), tableID });
+  // Columns of the item start with "rc". The other fields belong to the warehouse.
+  const itemValues = Object.entries(editedValues).filter(([column]) => column.startsWith('rc'));
+  await remcost.save({ ...Object.fromEntries(itemValues), tableID });
   const addedChangeIds = object ? await saveObjectCode(object, toCodeValues(editedValues)) : [];
-  // Without a copy of the object, fields of the warehouse are only in the form.
-  const isStored = !!object || lineValues.length === Object.keys(editedValues).length;
-  // If everything is stored, the user doesn't need a message for each item that they are offline.
+  const hasOnlyItemValues = itemValues.length === Object.keys(editedValues).length;
+  const isStored = !!object || hasOnlyItemValues;
+  // If everything is stored, don't tell the user after each item that they are offline.
   if (!changedColumns.length || (isStored && isOffline())) return true;
   const requestObject = toRequestObject({ ...formValues, ...editedValues, tableID, rcid, riid, rcinvent, rcbarcode });
   const isDone = await requestObjectChange(
@@ -173,6 +181,7 @@ export async function saveObjectLine(
       failure: SAVE_FAILED,
       remark: isStored ? KEPT_FOR_NEXT_SYNC : undefined,
       done: async (updates) => {
+        // The server has these changes now, so the next sync doesn't have to send them.
         await database.del('Sync', { tidList: addedChangeIds });
         if (await storeReturnedLine(line, editedValues, updates)) onConfirmed();
       },

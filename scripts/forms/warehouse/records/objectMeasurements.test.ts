@@ -23,7 +23,7 @@ test.each<[string, string, ShownObject, object]>([
   ],
   ['a line on the screen', 'No', { ...line, source: 'jobObjects' }, { size: ['7', '120', '90'], kgs: '10' }],
   [
-    'a line in which the office has stored zeros',
+    'a line in which the server has stored zeros',
     'No',
     { ...line, rcwidth: '0.00', rcheight: '0.00', rckgs: '0.00', source: 'jobObjects' },
     { size: ['7', '120', '90'], kgs: '9' },

@@ -4,7 +4,7 @@ import { inventoryTotalUnit, lengthUnit, measures, volumeUnit } from '#session/f
 import { completeWeights, convertVolume } from '#values/units';
 import { type MoveState, shouldShowExtraInfo } from './objectRecords';
 
-/** An object of the warehouse or of a job, with what the screens and reports add to it. */
+/** A work of art in the warehouse or in a job, with what the screens and reports add to it. */
 export type ShownObject = Partial<Code & Remcost> &
   MoveState & {
     /** The container of a warehouse object. For a line of a job, `record` is its object in the warehouse. */
@@ -36,17 +36,14 @@ function getWeightUnit(): string {
   return (value || record.cvalue) === 'L' ? 'lbs' : 'kgs';
 }
 
-/** Returns the weight of a job's line. If the user prefers volumes to weights, it is in the company's unit. */
+/** Returns the weight of a job's item. If the user prefers volumes to weights, it is in the company's unit. */
 function weightOfLine(line: Partial<Remcost>): [weight: string, unit: string] {
   if (inventoryTotalUnit() !== volumeUnit()) return [measures.userMeasure(line, 'remcost'), getWeightUnit()];
   const [kilograms, pounds] = completeWeights(line.rckgs, line.rclbs);
   return getParameter('DisplayWeights') === 'L' ? [pounds, 'lbs'] : [kilograms, 'kgs'];
 }
 
-/**
- * Returns the weight of the container if the object is packed. Otherwise returns the weight of the line or of the
- * object.
- */
+/** Returns the weight of the container if the object is packed. Otherwise returns the weight of the object itself. */
 function weightOf(object: Partial<Code & Remcost>, container?: Partial<Code>): [weight: string, unit: string] {
   if (container) return [measures.userMeasure(container, 'code'), getWeightUnit()];
   const lineWeight = weightOfLine(object);
@@ -55,36 +52,43 @@ function weightOf(object: Partial<Code & Remcost>, container?: Partial<Code>): [
 }
 
 /**
- * Returns the volume of an object in cubic metres and in cubic feet. If it isn't stored, it is calculated from the
- * size. A job's line has two columns for the volume: `rccube` in the company's unit and `rcothervol` in the other one.
+ * Returns the volume of a work of art in cubic metres and in cubic feet. The stored volumes take precedence over those
+ * that are calculated from its size. An item of a job stores the volume in the company's unit (`rccube`) and in the
+ * other one (`rcothervol`). The warehouse has a column for metres and one for feet.
  */
-function volumesOf(row: ShownObject, [length, width, height]: readonly string[]) {
-  const isInFeet = getParameter('CF') === 'Feet';
-  const calculated = measures.calcFromDims(undefined, 'Volume', length, width, height);
-  const companyVolumes = { stored: row.rccube, calculated };
-  const otherVolumes = { stored: row.rcothervol, calculated: convertVolume(calculated, !isInFeet, 2) };
-  const [inMetres, inFeet] = isInFeet ? [otherVolumes, companyVolumes] : [companyVolumes, otherVolumes];
+function volumesOf(object: ShownObject, [length, width, height]: readonly string[]) {
+  const companyUsesFeet = getParameter('CF') === 'Feet';
+  const calculatedVolume = measures.calcFromDims(undefined, 'Volume', length, width, height);
+  const companyUnit = { stored: object.rccube, calculated: calculatedVolume };
+  const otherUnit = { stored: object.rcothervol, calculated: convertVolume(calculatedVolume, !companyUsesFeet, 2) };
+  const [inMetres, inFeet] = companyUsesFeet ? [otherUnit, companyUnit] : [companyUnit, otherUnit];
+  const { cmeters: warehouseMetres, cothervol: warehouseFeet } = object;
   return {
-    metres: firstNonZero(inMetres.stored, row.cmeters, inMetres.calculated),
-    feet: firstNonZero(inFeet.stored, row.cothervol, inFeet.calculated),
+    metres: firstNonZero(inMetres.stored, warehouseMetres, inMetres.calculated),
+    feet: firstNonZero(inFeet.stored, warehouseFeet, inFeet.calculated),
   };
 }
 
 /**
- * Returns size, weight, volume and packing of an object, as its panel shows them. On the screen of a job, the values of
- * its line come first. In a report, those of the warehouse do. The other ones fill in what is missing.
+ * Returns the size, weight, volume and container of a work of art, as its panel shows them. On the page of a job, the
+ * values of the job's item take precedence. In a report, those of the warehouse do. In both cases, missing values are
+ * taken from the other row.
  */
 export function calculateMeasurements(row: ShownObject) {
-  const isLine = !!row.code && 'record' in row.code;
-  const container = isLine ? undefined : (row.code as Partial<Code> | undefined);
-  const isLineFirst = !row.code || row.source === 'jobObjects';
-  const byPriority = <T>(lineValue: T, objectValue: T): T[] =>
-    isLineFirst ? [lineValue, objectValue] : [objectValue, lineValue];
+  // For an item of a job, `code.record` is its row in the warehouse. Otherwise, `code` is the container of the object.
+  const isItemOfJob = !!row.code && 'record' in row.code;
+  const container = isItemOfJob ? undefined : (row.code as Partial<Code> | undefined);
+  const prefersItemValues = !row.code || row.source === 'jobObjects';
+  const byPriority = <T>(itemValue: T, warehouseValue: T): T[] =>
+    prefersItemValues ? [itemValue, warehouseValue] : [warehouseValue, itemValue];
   const size = mergeSizes(...byPriority(sizeOfLine(row), sizeOfCode(row)));
   const outerSize = mergeSizes(sizeOfCode(container), sizeOfLine(row), sizeOfCode(row));
   const [weight, weightUnit] = weightOf(row, container);
-  const packInfo = shouldShowExtraInfo() ? ` ${outerSize.join('x')}${lengthUnit()} / ${weight}${weightUnit}` : '';
-  const packing = row.rcpackshortcut || row.cpackapply || '';
+  const outerMeasurements = ` ${outerSize.join('x')}${lengthUnit()} / ${weight}${weightUnit}`;
+  const containerNumber = row.rcpackshortcut || row.cpackapply || '';
+  // Numbers of containers contain a "P", such as "30001P". For an item of a job, this may be a pack method instead.
+  const isInContainer = /p/i.test(containerNumber);
+  const containerNumbers = row.cpackapplymore || containerNumber;
   return {
     size,
     weight,
@@ -93,7 +97,7 @@ export function calculateMeasurements(row: ShownObject) {
     lbs: firstNonZero(...byPriority(row.rclbs, row.clbs)),
     kgs: firstNonZero(...byPriority(row.rckgs, row.ckgs)),
     casing: container && shouldShowExtraInfo() ? outerSize : undefined,
-    /** The container. Its number contains a "P", as in "3P". For a line, the column may hold a pack method instead. */
-    pack: /p/i.test(packing) ? (row.cpackapplymore || packing) + packInfo : '',
+    /** The number of the container, or several if containers are packed in each other. May include the outer size. */
+    pack: isInContainer ? containerNumbers + (shouldShowExtraInfo() ? outerMeasurements : '') : '',
   };
 }

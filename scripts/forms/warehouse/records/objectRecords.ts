@@ -16,48 +16,50 @@ declare module '#session/bb' {
 export const OBJECT_TYPES = 'Container,Crate,Inventory,Location,Object,Storage';
 
 export interface MoveState {
-  /** Whether the object was moved on this device, and the office hasn't received that yet. */
+  /** Whether the object was moved on this device, and the server hasn't received the move yet. */
   isUnconfirmed?: boolean;
 }
 
 /** An object as it is stored in the warehouse. `code` is the container in which it is packed. */
 export type WarehouseObject = Code & MoveState & { code?: Code };
 
-/** An object as a line of a job, together with the columns of its row in the warehouse. `code.record` is that row. */
+/** An object as an item of a job, with the columns of its row in the warehouse. `code.record` is the row itself. */
 export type ObjectLine = Remcost & MoveState & Partial<Omit<Code, keyof Remcost>> & { code?: { record: Code } };
 
 /** Compares two codes or numbers without regard to case. */
 export const isSameCode = (code: unknown, otherCode: string): boolean =>
   String(code ?? '').toUpperCase() === otherCode.toUpperCase();
 
+/** Whether the office has turned on more details for works of art, such as the size of their containers. */
 export const shouldShowExtraInfo = (): boolean => isSettingOn('ExtraObjectInfoSettings');
 
+/** Whether the company that uses the app is the one with its own warehouse features, such as seals and pallets. */
 export const isWarehouseCustomer = (): boolean =>
   !!config.warehousePrefix && getParameter('CompCode').toUpperCase().startsWith(config.warehousePrefix.toUpperCase());
 
 /**
- * Reads objects of the warehouse by their codes or numbers. If two objects have the same one, the newer row is
- * returned.
+ * Reads objects of the warehouse by their codes (`ccode`) or numbers (`cnumber`), and returns them by this value. If
+ * two objects have the same code or number, the newer row is returned.
  */
 async function readObjectsBy(column: 'ccode' | 'cnumber', values: readonly string[]): Promise<Map<string, Code>> {
-  const val = [...new Set(values)].filter(Boolean);
-  if (!val.length) return new Map();
-  const rows = await code.get(
+  const distinctValues = [...new Set(values)].filter(Boolean);
+  if (!distinctValues.length) return new Map();
+  const objects = await code.get(
     [
       { name: 'ctype', op: 'eq', val: 'Object' },
-      { name: column, op: 'in', val },
+      { name: column, op: 'in', val: distinctValues },
     ],
-    'tableID',
+    'tableID', // in the order in which they were stored
   );
-  return new Map(rows.map((row) => [row[column], row]));
+  return new Map(objects.map((object) => [object[column], object]));
 }
 
-export const readObjectByNumber = async (cnumber: string): Promise<Code | undefined> =>
-  (await readObjectsBy('cnumber', [cnumber])).get(cnumber);
+export const readObjectByNumber = async (number: string): Promise<Code | undefined> =>
+  (await readObjectsBy('cnumber', [number])).get(number);
 
 /**
- * Returns the ids of all rows whose new location is still in the change log. The columns are `clocation` and
- * `rclocation`.
+ * Returns the row IDs of all objects that were moved on this device, and whose move is still in the change log. The
+ * location is in the column `clocation` or `rclocation`.
  */
 async function readUnconfirmedMoves(table: 'Code' | 'Remcost'): Promise<Set<number>> {
   const query = `SELECT sid FROM Sync WHERE stable = '${table}' AND sstatus = 'M' AND sdata LIKE '%clocation%'`;
@@ -65,13 +67,12 @@ async function readUnconfirmedMoves(table: 'Code' | 'Remcost'): Promise<Set<numb
 }
 
 /**
- * Adds to objects of the warehouse the containers in which they are packed (`cpackapply` is the container's number).
+ * Adds to each object of the warehouse the container in which it is packed (`code`), and whether its last move is still
+ * unconfirmed.
  */
 export async function joinContainers<R extends Code>(objects: readonly R[]): Promise<(R & WarehouseObject)[]> {
-  const containers = await readObjectsBy(
-    'cnumber',
-    objects.map(({ cpackapply }) => cpackapply),
-  );
+  const containerNumbers = objects.map(({ cpackapply }) => cpackapply);
+  const containers = await readObjectsBy('cnumber', containerNumbers);
   const movedIds = await readUnconfirmedMoves('Code');
   return objects.map((object) => ({
     ...object,
@@ -80,27 +81,26 @@ export async function joinContainers<R extends Code>(objects: readonly R[]): Pro
   }));
 }
 
-/**
- * Returns the columns of an object that are added to its line in a job. Its location and its container are left out
- * (`clocation`, `cpackapply`, `cpacktype`), because the line knows them better.
- */
-const selectSharedColumns = (object: Code): Partial<Code> =>
-  Object.fromEntries(
-    Object.entries(object).filter(([column]) => /^c(?!hid|location|packapply|packtype$)|label$/.test(column)),
-  );
+/** Matches columns of the warehouse, such as "cdesc" and "projnolabel", but not those of the location and container. */
+const SHARED_COLUMN = /^c(?!hid|location|packapply|packtype$)|label$/;
 
 /**
- * Adds to the lines of a job what the warehouse has stored about their objects. A line names its object by the code
- * (`inid`). The number isn't used, because another object may have the same one.
+ * Returns the columns of a warehouse object that are added to the object's item in a job. The location and the
+ * container are left out, because the item's own values are more up to date.
+ */
+const selectSharedColumns = (object: Code): Partial<Code> =>
+  Object.fromEntries(Object.entries(object).filter(([column]) => SHARED_COLUMN.test(column)));
+
+/**
+ * Adds to the items of a job what the warehouse has stored about them. Items without an object in the warehouse stay as
+ * they are. The objects are found by their codes, because two objects may have the same number.
  */
 export async function joinWarehouseObjects<R extends Remcost>(lines: readonly R[]): Promise<(R & ObjectLine)[]> {
-  const objects = await readObjectsBy(
-    'ccode',
-    lines.map(({ inid }) => inid),
-  );
+  const objectCodes = lines.map(({ inid: objectCode }) => objectCode);
+  const objectsByCode = await readObjectsBy('ccode', objectCodes);
   const movedIds = await readUnconfirmedMoves('Remcost');
   return lines.map((line) => {
-    const object = objects.get(line.inid);
+    const object = objectsByCode.get(line.inid);
     const objectColumns = object && { ...selectSharedColumns(object), code: { record: object } };
     return { ...line, isUnconfirmed: movedIds.has(line.tableID), ...objectColumns };
   });

@@ -21,8 +21,9 @@ export const KEPT_FOR_NEXT_SYNC =
   'The office has not confirmed this. It is kept on this device and goes with the next sync.';
 
 /**
- * Tells the user why a request has failed. `failure` says what wasn't done. `remark` says what this means for their
- * work. By default, it says that the office may have done it nevertheless, if there was no reply.
+ * Tells the user why a request to the server has failed. `failure` is the text about what wasn't done, and `remark` the
+ * text about what this means for their work. Without a `remark`, the user reads that the server may have done it
+ * nevertheless, if there was no reply.
  */
 export function showRequestError(result: SyncResult, failure: string, remark?: string): void {
   const { outcome } = result;
@@ -34,23 +35,24 @@ export function showRequestError(result: SyncResult, failure: string, remark?: s
 interface ObjectChange {
   failure: string;
   remark?: string;
-  /** Is called when the office has done what was requested. */
+  /** Is called when the server has done what was requested. */
   done?(updates: Updates): unknown;
-  /** Is called after each reply of the office, even if it has refused the request. */
+  /** Is called after each reply of the server, even if it has refused the request. */
   onAnswered?(): unknown;
   /** Is called when the pending changes of the current job have been sent, too. This happens after each move. */
   onJobSent?(): unknown;
 }
 
-/** Tells the office that the user's action is finished. If `onJobSent` is given, also sends the current job. */
+/** Tells the server that the user's action is finished. If `onJobSent` is given, also sends the current job. */
 async function finishAction(onJobSent?: () => unknown): Promise<void> {
-  const job = current.removal.rnumber;
-  if ((await sync.finaliseSync()) && onJobSent) await sync.sendOneJob(job, onJobSent);
+  const jobNumber = current.removal.rnumber;
+  if ((await sync.finaliseSync()) && onJobSent) await sync.sendOneJob(jobNumber, onJobSent);
 }
 
 /**
- * Sends a request that changes objects: moves, packs, unpacks or edits them. Tells the user if it fails. Returns
- * whether the office has done it.
+ * Asks the server to change works of art in the warehouse: to move, pack, unpack or edit them. If this fails, the user
+ * is told. Returns whether the server has done it. The options contain the texts for the user, and the functions that
+ * are called after the reply.
  */
 export async function requestObjectChange(
   request: SyncRequest,
@@ -60,12 +62,12 @@ export async function requestObjectChange(
   showRequestError(result, failure, remark);
   if (result.outcome === 'offline') return false;
   const isDone = result.outcome === 'done';
-  const isAnswered = result.outcome !== 'unanswered';
+  const hasReply = result.outcome !== 'unanswered';
   if (isDone) await done?.(result.updates);
-  const answerHandled = Promise.resolve(isAnswered && onAnswered?.()).catch(sync.catchSync);
-  // After a refusal, don't wait for this, so that the user can try again at once.
-  if (isDone) await answerHandled;
-  finishAction(isAnswered ? onJobSent : undefined).catch(sync.catchSync);
+  const replyHandled = Promise.resolve(hasReply && onAnswered?.()).catch(sync.catchSync);
+  // If the server has refused the request, don't wait, so that the user can try again at once.
+  if (isDone) await replyHandled;
+  finishAction(hasReply ? onJobSent : undefined).catch(sync.catchSync);
   return isDone;
 }
 
@@ -90,16 +92,17 @@ const createObjectRequest = (barcode: string): SyncRequest => ({
 });
 
 /**
- * Asks the office for the object with this number. Returns `null` if there is no such object, and undefined if the
- * office couldn't be asked. In this case, the user is told.
+ * Asks the server for the warehouse object with this number. Returns `null` if there is no such object. If the request
+ * fails, tells the user so with the text `failure`, and returns undefined.
  */
 export async function findObjectOnServer(barcode: string, failure: string): Promise<ReceivedObject | null | undefined> {
   const result = await sync.sendRequest(createObjectRequest(barcode));
   showRequestError(result, failure, '');
   if (result.outcome !== 'done') return undefined;
-  // Pending changes are sent with the request. The reply then contains the changed codes as well.
-  const rows = (result.updates.Code ?? []) as ReceivedObject[];
-  return rows.find(({ ccode, cnumber }) => ccode && isSameCode(cnumber ?? barcode, barcode)) ?? null;
+  // The request also sends pending changes of other objects. The reply contains these objects, too.
+  const receivedObjects = (result.updates.Code ?? []) as ReceivedObject[];
+  const hasSoughtNumber = ({ ccode, cnumber }: ReceivedObject) => ccode && isSameCode(cnumber ?? barcode, barcode);
+  return receivedObjects.find(hasSoughtNumber) ?? null;
 }
 
 /**
@@ -114,25 +117,31 @@ export async function refreshObject(barcode: string, updatesOf = ''): Promise<vo
 }
 
 /**
- * Returns an object and, if it is a container, everything that is packed in it, also in containers inside.
- * `outerNumbers` are the containers around it. They stop the search if the warehouse has packed two containers into
- * each other by mistake.
+ * Returns a warehouse object and, if it is a container, also its contents, including those of inner containers.
+ * `outerNumbers` are the numbers of the containers around the object. If the warehouse has stored by mistake that two
+ * containers are in each other, they prevent an endless search.
  */
 export async function fetchObjectWithContents(
   object: ReceivedObject,
   outerNumbers: readonly unknown[] = [],
 ): Promise<ReceivedObject[]> {
-  if (object.cextra !== 'Container' || outerNumbers.includes(object.cnumber)) return [object];
-  const { updates } = await sync.syncGet(createSearchRequest(object.cnumber!));
+  const { cextra: kind, cnumber: number } = object;
+  if (kind !== 'Container' || outerNumbers.includes(number)) return [object];
+  const { updates } = await sync.syncGet(createSearchRequest(number!));
   const receivedObjects = (updates.Code ?? []) as ReceivedObject[];
-  const packedObjects = receivedObjects.filter(({ cpackapply }) => isSameCode(cpackapply, object.cnumber!));
+  const packedObjects = receivedObjects.filter(({ cpackapply: containerNumber }) =>
+    isSameCode(containerNumber, number!),
+  );
   const contents = packedObjects.map((packedObject) =>
-    fetchObjectWithContents(packedObject, [...outerNumbers, object.cnumber]),
+    fetchObjectWithContents(packedObject, [...outerNumbers, number]),
   );
   return [object, ...(await Promise.all(contents)).flat()];
 }
 
-/** Returns the request that moves objects to a location. An empty one removes them from their locations. */
+/**
+ * Returns the request that moves objects to a location of the warehouse. An empty location removes them from where they
+ * are. `objecttable` names the server's table with the objects.
+ */
 export const createMoveRequest = (
   objects: readonly SyncObject[],
   location: string,
@@ -145,15 +154,15 @@ export const createMoveRequest = (
   objecttype: 'object',
 });
 
-/** Names objects by their numbers in a request. */
+/** Returns objects as a request to the server names them: by their numbers. */
 export const toRequestObjects = (numbers: readonly string[]): SyncObject[] =>
   numbers.map((objectnumber) => ({ objectnumber }));
 
-/** Converts a row for a request, without the values that aren't columns of the office. */
+/** Returns a row as a request to the server contains it: without the values that only the app uses. */
 export const toRequestObject = ({ intSort, groupId, code, ...columns }: Record<string, unknown>): SyncObject =>
   columns as SyncObject;
 
-/** Returns the current diary entry as a parameter of a request, unless the office doesn't know the entry yet. */
+/** Returns the current diary entry as a parameter of a request, unless the server doesn't know the entry yet. */
 export const createDiaryEntryParameter = (): { diary?: string } =>
   isValidKey(current.diary.ddid) && !isTemporaryDiaryId(current.diary.ddid) ? { diary: current.diary.ddid } : {};
 
@@ -165,7 +174,7 @@ export const warehouseLocationValues = (clocation: string) => ({
   cloctime: plainDates.toLongTime(),
 });
 
-/** Returns the columns of a job's line for a new location, with the time of the move. */
+/** Returns the columns of a job's item for a new location, with the time of the move. */
 export function lineLocationValues(rclocation: string) {
   const { clocdate, clocdateISO, cloctime } = warehouseLocationValues(rclocation);
   return { rclocation, rclocdate: clocdate, rclocdateISO: clocdateISO, rcloctime: cloctime };

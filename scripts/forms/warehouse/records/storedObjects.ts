@@ -10,30 +10,35 @@ type ReceivedCode = SaveRow<'Code'>;
 const keyOf = ({ ctype, ccode }: ReceivedCode): string => `${ctype}/${String(ccode).toUpperCase()}`;
 
 /**
- * Returns the row that updates a stored code to the received one, in a list. The list is empty if nothing has changed.
+ * Compares a stored row of the reference data with the received one. Returns a list with the row that updates the
+ * stored one. The list is empty if nothing has changed.
  */
 function findChanges(storedCode: Code, { tableID: _, ...receivedCode }: ReceivedCode): ReceivedCode[] {
   const changedValues = Object.entries(receivedCode).filter(
     ([column, value]) => column in storedCode && storedCode[column as keyof Code] !== value,
   );
-  return storedCode.ccode === receivedCode.ccode && changedValues.length
+  // A copy whose code differs in upper and lower case isn't updated.
+  const hasSameCode = storedCode.ccode === receivedCode.ccode;
+  return hasSameCode && changedValues.length
     ? [{ ...Object.fromEntries(changedValues), tableID: storedCode.tableID }]
     : [];
 }
 
 /**
- * Updates the copies of received codes on this device. Returns the updated copies in the order in which the codes were
- * received, without duplicates.
+ * Updates the local copies of warehouse objects and locations that the server has just sent. Returns the updated copies
+ * in the order in which they were received, without duplicates.
  */
 export async function updateStoredCopies(receivedCodes: readonly ReceivedCode[] = []): Promise<Code[]> {
-  const val = receivedCodes.flatMap(({ ccode }) => (ccode ? String(ccode).toUpperCase() : []));
-  if (!val.length) return [];
-  const storedRows = await code.get([{ name: 'upper(ccode)', op: 'in', val }], 'tableID');
+  const upperCaseCodes = receivedCodes.flatMap(({ ccode }) => (ccode ? String(ccode).toUpperCase() : []));
+  if (!upperCaseCodes.length) return [];
+  const storedRows = await code.get([{ name: 'upper(ccode)', op: 'in', val: upperCaseCodes }], 'tableID');
   const copiesByKey = groupBy(storedRows, keyOf);
-  const copies = receivedCodes.flatMap((receivedCode) =>
-    (copiesByKey.get(keyOf(receivedCode)) ?? []).map((copy) => ({ copy, changes: findChanges(copy, receivedCode) })),
-  );
+  const copies = receivedCodes.flatMap((receivedCode) => {
+    const copiesOfCode = copiesByKey.get(keyOf(receivedCode)) ?? [];
+    return copiesOfCode.map((copy) => ({ copy, changes: findChanges(copy, receivedCode) }));
+  });
   const changedRows = copies.flatMap(({ changes }) => changes);
+  // Don't log the changes, because the server has them already.
   if (changedRows.length) await code.save(changedRows, { bypass: true });
   const updatedCopies = new Map(
     copies.map(({ copy, changes }) => [copy.tableID, Object.assign({}, copy, ...changes) as Code]),
@@ -44,7 +49,7 @@ export async function updateStoredCopies(receivedCodes: readonly ReceivedCode[] 
 export const LOCATION_COLUMNS = ['clocation', 'clocdate', 'clocdateISO', 'cloctime'];
 export const PACKING_COLUMNS = ['cpackapply', 'cpacktype'];
 
-/** Returns the columns with pending changes in the lines of all jobs, by the row id of the line. */
+/** Returns the columns that have pending changes in items of jobs, by the row ID of the item. */
 async function readPendingColumns(): Promise<Map<number, string[]>> {
   const query = `SELECT CAST(sid AS INTEGER) AS id, group_concat(sdata) AS list FROM Sync
     WHERE stable = 'Remcost' AND sstatus = 'M' GROUP BY sid`;
@@ -53,32 +58,35 @@ async function readPendingColumns(): Promise<Map<number, string[]>> {
 }
 
 /**
- * Stores what the office has changed after a request of the warehouse, for example the new location of some objects.
- * The office has also changed these `columns` in the lines of the jobs, but hasn't sent the lines. Therefore they are
- * changed here, too, except for values that the user has edited and that aren't sent yet.
+ * Stores what the server has changed in the warehouse, for example the new location of some works of art. The server
+ * has changed the same `columns` in the items of jobs, but hasn't sent these items. Therefore the items are updated
+ * here, except for values that the user has edited and that aren't sent yet.
  */
 export async function storeChangedColumns(
   receivedCodes: readonly ReceivedCode[] = [],
   columns: readonly string[],
 ): Promise<void> {
   await updateStoredCopies(receivedCodes);
-  const objects = new Map(receivedCodes.flatMap((row) => (row.ctype === 'Object' ? [[String(row.ccode), row]] : [])));
-  const lines = await remcost.get([
+  const objectsByCode = new Map(
+    receivedCodes.flatMap((row) => (row.ctype === 'Object' ? [[String(row.ccode), row]] : [])),
+  );
+  const itemsOfJobs = await remcost.get([
     { name: 'rctype', op: 'eq', val: 'Object' },
-    { name: 'inid', op: 'in', val: [...objects.keys()] },
+    { name: 'inid', op: 'in', val: [...objectsByCode.keys()] },
   ]);
-  const pendingColumns = await readPendingColumns();
-  const changedLines = lines.flatMap((line) => {
-    const objectValues = Object.entries(objects.get(line.inid) ?? {});
-    const lineValues = objectValues.flatMap(([column, value]) => {
-      const lineColumn = columns.includes(column) && lineColumnByWarehouseColumn.get(column);
-      return lineColumn && !pendingColumns.get(line.tableID)?.includes(lineColumn) ? [[lineColumn, value]] : [];
+  const pendingColumnsById = await readPendingColumns();
+  const changedItems = itemsOfJobs.flatMap(({ tableID, inid: objectCode }) => {
+    const pendingColumns = pendingColumnsById.get(tableID) ?? [];
+    const changedValues = Object.entries(objectsByCode.get(objectCode) ?? {}).flatMap(([column, value]) => {
+      const itemColumn = columns.includes(column) && lineColumnByWarehouseColumn.get(column);
+      return itemColumn && !pendingColumns.includes(itemColumn) ? [[itemColumn, value]] : [];
     });
-    return lineValues.length ? { tableID: line.tableID, ...Object.fromEntries(lineValues) } : [];
+    return changedValues.length ? { tableID, ...Object.fromEntries(changedValues) } : [];
   });
-  await remcost.save(changedLines, { bypass: true });
+  // Don't log the changes, because the server has them already.
+  await remcost.save(changedItems, { bypass: true });
 }
 
-/** Reads objects of the warehouse by their row ids. Objects that no longer exist are left out. */
+/** Returns objects of the warehouse by their row IDs. Objects that no longer exist are left out. */
 export const readObjects = async (ids: readonly number[]): Promise<Code[]> =>
   (await code.getByTids(ids)).filter((row) => row !== undefined);

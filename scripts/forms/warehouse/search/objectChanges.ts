@@ -29,14 +29,14 @@ import {
 import { LOCATION_COLUMNS, PACKING_COLUMNS, readObjects, storeChangedColumns } from '../records/storedObjects';
 import { refreshResults, searchAgain, tickedObjectIds } from './searchResults';
 
-/** Stands in a request for the warehouse where a request for a job has its number. */
+/** The job number in a request that is about the warehouse and not about a job. */
 const NO_JOB = '0';
 
-const numbersOf = (rows: readonly Code[]): string[] => rows.map(({ cnumber }) => cnumber);
+const numbersOf = (objects: readonly Code[]): string[] => objects.map(({ cnumber }) => cnumber);
 
 /**
- * Stores and shows what the office has changed. The objects aren't ticked any more. The results are updated at once,
- * because the search that follows may fail.
+ * Stores the changes that the server has confirmed, removes the ticks, and updates the results of the search. The
+ * results are updated at once, because the new search that follows may fail.
  */
 async function showConfirmedChange({ Code }: Updates, columns: readonly string[], text?: string): Promise<void> {
   tickedObjectIds.clear();
@@ -46,32 +46,34 @@ async function showConfirmedChange({ Code }: Updates, columns: readonly string[]
 }
 
 /**
- * Has the office move objects to a location that the user selects. `sendAllColumns` is set on the page of a single
- * object: the request then contains its whole row, and "NULL" if the object is removed from its location.
+ * Has the server move objects of the warehouse to a location that the user selects. `ids` are the objects' row IDs. On
+ * the page of a single object, `sendAllColumns` is set. The request then contains the whole row of the object, and
+ * "NULL" as the location if the object is removed from where it is.
  */
 export async function locate(ids: readonly number[], sendAllColumns = false): Promise<void> {
   const selectedLocation = await location.locate();
   if (!selectedLocation) return;
-  const rows = await readObjects(ids);
-  if (!rows.length) return void message.alert('No Item Selected');
-  const clocation = selectedLocation.code === NO_LOCATION ? '' : selectedLocation.code;
-  const sentLocation = sendAllColumns ? selectedLocation.code : clocation;
+  const objects = await readObjects(ids);
+  if (!objects.length) return void message.alert('No Item Selected');
+  const newLocation = selectedLocation.code === NO_LOCATION ? '' : selectedLocation.code;
+  const sentLocation = sendAllColumns ? selectedLocation.code : newLocation;
   const requestObjects = sendAllColumns
-    ? rows.map((row) => toRequestObject({ ...row, ...warehouseLocationValues(sentLocation) }))
-    : toRequestObjects(numbersOf(rows));
+    ? objects.map((object) => toRequestObject({ ...object, ...warehouseLocationValues(sentLocation) }))
+    : toRequestObjects(numbersOf(objects));
+  const movedObjects = objects.map(({ ctype, ccode }) => ({ ctype, ccode, clocation: newLocation }));
   await requestObjectChange(createMoveRequest(requestObjects, sentLocation, 'inventory'), {
     failure: SEARCH_FAILED,
-    // The office may confirm the move without returning the objects.
-    done: ({ Code = rows.map(({ ctype, ccode }) => ({ ctype, ccode, clocation })) }) =>
-      showConfirmedChange({ Code }, LOCATION_COLUMNS, 'Location Updated'),
+    // The server may confirm the move without returning the objects.
+    done: ({ Code: returnedObjects = movedObjects }) =>
+      showConfirmedChange({ Code: returnedObjects }, LOCATION_COLUMNS, 'Location Updated'),
     onAnswered: searchAgain,
     onJobSent: refreshResults,
   });
 }
 
 /**
- * What the user reads if objects can't be packed or unpacked: the texts for a single object without its number, for one
- * ticked object, and for several ones.
+ * The error messages if objects are already packed or unpacked. In each list, the first message is for a single object
+ * whose number the user sees anyway, the second one for one ticked object, and the third one for several.
  */
 const refusals = {
   packed: [
@@ -87,30 +89,36 @@ const refusals = {
 } as const;
 
 /**
- * Returns the numbers of these objects. If some of them are already packed or unpacked (`state`), tells the user so and
- * returns an empty list.
+ * Returns the numbers of the objects with these row IDs. If some of the objects are already packed, or already unpacked
+ * (`refusedState`), tells the user so and returns an empty list.
  */
-async function checkPacking(state: keyof typeof refusals, ids: readonly number[]): Promise<string[]> {
-  const rows = await readObjects(ids);
-  const refusedNumbers = numbersOf(rows.filter(({ cpackapply }) => !!cpackapply === (state === 'packed')));
-  if (!refusedNumbers.length) return numbersOf(rows);
-  const [withoutNumber, forOneObject, forSeveralObjects] = refusals[state];
-  const withNumbers = refusedNumbers.length > 1 ? forSeveralObjects : forOneObject;
+async function checkPacking(refusedState: keyof typeof refusals, ids: readonly number[]): Promise<string[]> {
+  const objects = await readObjects(ids);
+  const refusedObjects = objects.filter(({ cpackapply: containerNumber }) => {
+    const state = containerNumber ? 'packed' : 'unpacked';
+    return state === refusedState;
+  });
+  if (!refusedObjects.length) return numbersOf(objects);
+  const [withoutNumber, forOneObject, forSeveralObjects] = refusals[refusedState];
+  const withNumbers = refusedObjects.length > 1 ? forSeveralObjects : forOneObject;
   const text = tickedObjectIds.size ? withNumbers : withoutNumber;
-  void message.alert(text, { params: refusedNumbers.join(', ') });
+  void message.alert(text, { params: numbersOf(refusedObjects).join(', ') });
   return [];
 }
 
 /**
- * Returns the columns that packing has changed. The objects get the location of their container, if the office has
- * returned one.
+ * Returns the columns of the packed objects that the server has changed. If it has returned a container with a
+ * location, the objects in the container have got this location, too.
  */
-const changedByPacking = ({ Code = [] }: Updates): string[] =>
-  Code.some(({ cextra, clocation }) => cextra === 'Container' && clocation)
-    ? [...PACKING_COLUMNS, ...LOCATION_COLUMNS]
-    : PACKING_COLUMNS;
+function changedByPacking({ Code: returnedObjects = [] }: Updates): string[] {
+  const hasContainerLocation = returnedObjects.some(({ cextra, clocation }) => cextra === 'Container' && clocation);
+  return hasContainerLocation ? [...PACKING_COLUMNS, ...LOCATION_COLUMNS] : PACKING_COLUMNS;
+}
 
-/** Has the office pack objects into a container that the user selects or creates. */
+/**
+ * Has the server pack objects of the warehouse into a container that the user selects or creates. `ids` are the
+ * objects' row IDs.
+ */
 export async function pack(ids: readonly number[]): Promise<void> {
   const numbers = await checkPacking('packed', ids);
   if (!numbers.length) return;
@@ -123,7 +131,8 @@ export async function pack(ids: readonly number[]): Promise<void> {
         {
           failure: CASING_FAILED,
           done(updates) {
-            const text = values.caseid ? 'Case Assigned' : 'New Case Assigned';
+            const isExistingContainer = !!values.caseid;
+            const text = isExistingContainer ? 'Case Assigned' : 'New Case Assigned';
             return showConfirmedChange(updates, changedByPacking(updates), text);
           },
           onAnswered: searchAgain,
@@ -132,7 +141,7 @@ export async function pack(ids: readonly number[]): Promise<void> {
   });
 }
 
-/** Has the office take objects out of their containers. */
+/** Has the server take objects of the warehouse out of their containers. `ids` are the objects' row IDs. */
 export async function unpack(ids: readonly number[]): Promise<void> {
   const numbers = await checkPacking('unpacked', ids);
   if (!numbers.length) return;
@@ -146,7 +155,10 @@ export async function unpack(ids: readonly number[]): Promise<void> {
   );
 }
 
-/** Sends an edited object to the office. `values` are all values of its form, or all of its columns. */
+/**
+ * Sends an edited object of the warehouse to the server, and shows the result. `values` are all values of the object's
+ * form, or all of its columns. Returns whether the server has saved the object.
+ */
 const saveObject = ({ tableID, ctype, ccode }: Code, values: RowValues): Promise<boolean> =>
   requestObjectChange(
     { type: 'SaveObject', rpidnumber: NO_JOB, objects: [toRequestObject(values)] },
@@ -158,13 +170,13 @@ const saveObject = ({ tableID, ctype, ccode }: Code, values: RowValues): Promise
           await showConfirmedChange(updates, Object.keys(values));
           return searchAgain();
         }
-        // The office may confirm the change without returning the object.
+        // The server has confirmed the change without returning the object.
         await showConfirmedChange({ Code: [{ ...values, ctype, ccode }] }, Object.keys(values), 'Object Modified');
       },
     },
   );
 
-/** Opens the form for an object of the warehouse, with the latest data of the office. */
+/** Opens the form for an object of the warehouse, with the latest data from the server. `id` is the object's row ID. */
 export async function edit(id: number): Promise<void> {
   const [storedObject] = await readObjects([id]);
   await refreshObject(storedObject?.cnumber ?? '');

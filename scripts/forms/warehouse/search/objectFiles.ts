@@ -12,30 +12,27 @@ import { readObjects } from '../records/storedObjects';
 
 export const imageCount = (id: number): number => fileCountOf({ table: 'Code', item: id });
 
-/**
- * Downloads the photo of an object from the office (`chire` is the name of its file), and stores it as the object's
- * photo.
- */
+/** Downloads the photo of a warehouse object from the server, and stores it as the photo of this object. */
 async function downloadPhoto({ tableID, ccode, cnumber, chire: fileName }: Code): Promise<void> {
   const result = await sync.sendRequest({ type: 'GetFile', file: fileName });
   showRequestError(result, 'Error Downloading File. Please Try Again Later.', '');
   if (result.outcome !== 'done') return;
-  const [{ fifilename = '', fiencoding = '', fidata = '' } = {}] = result.updates.File ?? [];
-  if (!fidata) return void message.alert('No Images Available');
-  // The received file may be stored already, but without an owner. A file that belongs to another object isn't used,
-  // because both objects may have the same photo.
-  const unusedFile = (await file.readSummaries()).findLast(
-    (row) => row.fifilename === fifilename && !row.fitable && !row.rpidnumber && !row.fitype,
-  );
+  const [{ fifilename = '', fiencoding = '', fidata: content = '' } = {}] = result.updates.File ?? [];
+  if (!content) return void message.alert('No Images Available');
+  // The sync may have stored the received file already, but without the row to which it belongs. A file that belongs to
+  // another object isn't used, because both objects may have the same photo.
+  const storedFile = (await file.readSummaries()).findLast(({ fifilename: name, fitable, rpidnumber, fitype }) => {
+    const belongsToRow = fitable || rpidnumber || fitype;
+    return name === fifilename && !belongsToRow;
+  });
+  const photo = storedFile ? { tableID: storedFile.tableID } : { fifilename, fiencoding, fidata: content };
   const owner = { fitable: 'Code', firef: ccode, fiitem: String(tableID), fidesc: cnumber, fitype: 'PhotoDefault' };
-  await file.save(
-    { ...(unusedFile ? { tableID: unusedFile.tableID } : { fifilename, fiencoding, fidata }), ...owner },
-    { bypass: true },
-  );
+  // Don't log the change, because the server has the photo already.
+  await file.save({ ...photo, ...owner }, { bypass: true });
   void message.alert('File: %1 downloaded', { params: fileName });
 }
 
-/** Shows the photos of an object. If there are none on this device, offers to download the one that the office has. */
+/** Shows the photos of an object. If there are none on this device, offers to download the one on the server. */
 export async function showImages(id: number): Promise<void> {
   await loadFileList();
   if (imageCount(id)) return media.imageView(id, 'Code');
@@ -45,7 +42,7 @@ export async function showImages(id: number): Promise<void> {
   if (await message.askYesNo(question, { title: 'Download Image?' })) await downloadPhoto(row);
 }
 
-/** Opens the list of reports for an object. */
+/** Opens the list of reports for an object. The page of the reports reads the object from `bb`. */
 export async function openObjectReports(id: number): Promise<void> {
   const [row] = await readObjects([id]);
   if (!row?.cnumber) return;

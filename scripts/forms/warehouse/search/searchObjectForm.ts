@@ -23,8 +23,8 @@ import {
   tickedObjectIds,
 } from './searchResults';
 
-/** The buttons of an object in the results. */
-function createRowCommands({ tableID: id, cnumber, cpackapply }: Code): Command[] {
+/** Returns the buttons that are shown below the selected object in the results of a search. */
+function createRowCommands({ tableID: id, cnumber, cpackapply: containerNumber }: Code): Command[] {
   const locateObject = () =>
     tickedObjectIds.size ? message.alert('Unselect All Items Before Locating Single Item') : changes.locate([id]);
   return [
@@ -37,7 +37,8 @@ function createRowCommands({ tableID: id, cnumber, cpackapply }: Code): Command[
     { text: 'Reports', icon: 'reports', run: () => openObjectReports(id) },
     { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Code') },
     { text: 'Images', icon: 'imageView', badge: () => imageCount(id), run: () => showImages(id) },
-    ...packCommands(() => (tickedObjectIds.size ? tickedObjectIds.keys : [id]), !!cpackapply, changes),
+    // If objects are ticked, these two buttons pack or unpack them instead of the selected object.
+    ...packCommands(() => (tickedObjectIds.size ? tickedObjectIds.keys : [id]), !!containerNumber, changes),
   ];
 }
 
@@ -50,7 +51,10 @@ async function openLastJob(jobNumber: string): Promise<void> {
   if (await setCurrentRemoval(jobNumber)) await navigate.toPage('menu.html?menu=Jobs');
 }
 
-/** The page that searches the warehouse for an object, a container or a location. */
+/**
+ * The page that searches the warehouse for an object, a container or a location. The results stay when the user leaves
+ * the page.
+ */
 export const searchObjectForm = {
   query: searchState,
   objects: matchingObjects,

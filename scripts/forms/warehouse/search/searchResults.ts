@@ -23,14 +23,14 @@ export const matchingObjects = new DataSource<Partial<WarehouseObject>>();
 export const listedObjects = new DataSource<Code>({ sort: [{ by: 'cnumber' }] });
 export const tickedObjectIds = new ReactiveSet<number>();
 
-/** Whether a row has the searched number. An office can allow the client's reference, too. */
+/** Whether an object has the searched number. The office can allow searches by the client's own reference, too. */
 const hasSearchedNumber = (row: Code, text: string): boolean =>
   isSameCode(row.cnumber, text) ||
   (getSetting('SearchObjectsByClientRef').check('yes') && isSameCode(row.cshort, text));
 
 /**
- * Splits the results of a search into rows that have the searched number, and rows for the list below. An object with
- * the searched number is also in the list, because the buttons to move and pack it are there.
+ * Splits the results of a search into objects that have the searched number, and objects for the list below them. An
+ * object with the searched number is also in the list, because only the list has buttons to move and pack it.
  */
 export const splitResults = (rows: readonly Code[], text: string): [found: Code[], listed: Code[]] => [
   rows.filter((row) => hasSearchedNumber(row, text)),
@@ -38,8 +38,8 @@ export const splitResults = (rows: readonly Code[], text: string): [found: Code[
 ];
 
 /**
- * Returns the text for which the office searches. If the setting allows to search for a part of a number, this is for
- * example "Partial:ART". If the text is too short for that, returns the required length as a number.
+ * Returns the text for which the server searches. If a setting allows searches for a part of a number, the text is for
+ * example "Partial:ART". If it is too short for such a search, returns the minimum length as a number.
  */
 export function barcodeOrMinimumLength(text: string): string | number {
   const rule = isSettingApplicable('BlankLocationSearch') ? getSetting('BlankLocationSearch').value : '';
@@ -49,26 +49,29 @@ export function barcodeOrMinimumLength(text: string): string | number {
 }
 
 /**
- * Shows the results of a search. `oldTicks` are removed. They are the ticks from before the search: objects that the
- * user has ticked while it was running stay ticked, if they are still in the results.
+ * Shows the results of a search for `text`. `oldTicks` are the row IDs of the objects that were ticked before the
+ * search. They are no longer ticked. Objects that the user has ticked during the search stay ticked, if they are in the
+ * results.
  */
-async function showResults(rows: readonly Code[], text: string, oldTicks: readonly number[] = []): Promise<void> {
-  const [foundRows, listedRows] = splitResults(rows, text);
-  const foundObjects = await joinContainers(foundRows);
+async function showResults(results: readonly Code[], text: string, oldTicks: readonly number[] = []): Promise<void> {
+  const [objectsWithNumber, otherObjects] = splitResults(results, text);
+  const detailedObjects = await joinContainers(objectsWithNumber);
   batch(() => {
-    // If the same search is repeated after a change, the changed row stays open.
-    if (text !== searchState.searchedText) listedObjects.select();
+    const isNewSearch = text !== searchState.searchedText;
+    // If the same search is repeated after a change, the changed object stays selected.
+    if (isNewSearch) listedObjects.select();
     searchState.searchedText = text;
     tickedObjectIds.set(oldTicks, false);
-    tickedObjectIds.retainOnly(rows.map(({ tableID }) => tableID));
-    matchingObjects.set(rows.length ? foundObjects : [NO_RESULTS]);
-    listedObjects.set(listedRows);
+    tickedObjectIds.retainOnly(results.map(({ tableID }) => tableID));
+    matchingObjects.set(results.length ? detailedObjects : [NO_RESULTS]);
+    listedObjects.set(otherObjects);
   });
 }
 
 /**
- * Asks the office for a number. If there are pending changes of codes, they are sent with the request, and the reply
- * contains the changed codes as if they were results. Therefore the request is repeated then.
+ * Asks the server for the warehouse objects with this number. The request also sends pending changes of other objects
+ * (table "Code"), and the reply then contains these objects as if they were results. In this case, the request is
+ * repeated.
  */
 async function requestResults(barcode: string): Promise<SyncResult> {
   const pendingChanges = await database.q({
@@ -77,7 +80,8 @@ async function requestResults(barcode: string): Promise<SyncResult> {
     limit: 1,
   });
   const result = await sync.sendRequest(createSearchRequest(barcode));
-  return pendingChanges.length && result.outcome === 'done' ? sync.sendRequest(createSearchRequest(barcode)) : result;
+  const containsChangedObjects = pendingChanges.length && result.outcome === 'done';
+  return containsChangedObjects ? sync.sendRequest(createSearchRequest(barcode)) : result;
 }
 
 async function fetchAndShowResults(barcode: string, text: string, oldTicks: readonly number[]): Promise<void> {
@@ -88,12 +92,16 @@ async function fetchAndShowResults(barcode: string, text: string, oldTicks: read
   void sync.finaliseSync();
 }
 
-/** Checks the text, asks the office and shows the results. Only one search runs at a time. */
+/**
+ * Searches the warehouse for `text`, and shows the results. Does nothing while another search is running. `oldTicks`
+ * are the row IDs of the objects that are no longer ticked afterwards.
+ */
 async function search(text: string, oldTicks: readonly number[] = []): Promise<void> {
   if (searchState.isSearching) return;
   searchState.text = text;
   if (!text) return void message.alert('No Search Value Entered', { title: 'Search Cancelled' });
   const barcode = barcodeOrMinimumLength(text);
+  // The text is too short.
   if (typeof barcode === 'number')
     return void message.alert('Blank Location Search is disabled. Please enter more than %1 characters.', {
       params: barcode,
@@ -115,18 +123,20 @@ export const searchAgain = async (): Promise<void> =>
   searchState.searchedText ? search(searchState.searchedText) : undefined;
 
 /**
- * Shows the results with the values that are stored now. If the user has searched for a location, objects that have
- * been moved away are removed from the list.
+ * Updates the results of the last search from the database, for example after objects were moved. If the user has
+ * searched for a location, objects that are no longer there disappear from the results.
  */
 export async function refreshResults(): Promise<void> {
   const { searchedText } = searchState;
-  const isAtSearchedLocation = ({ clocation }: Code) => isSameCode(clocation, searchedText);
+  const isAtSearchedLocation = ({ clocation: location }: Code) => isSameCode(location, searchedText);
   const idsAtLocationBefore = new Set(listedObjects.rows.filter(isAtSearchedLocation).map(({ tableID }) => tableID));
   const ids = [...matchingObjects.rows, ...listedObjects.rows].flatMap(({ tableID }) => tableID ?? []);
-  const storedRows = await readObjects([...new Set(ids)]);
-  if (!storedRows.length || searchedText !== searchState.searchedText) return;
-  const rows = storedRows.filter((row) => isAtSearchedLocation(row) || !idsAtLocationBefore.has(row.tableID));
-  await showResults(rows, searchedText);
+  const storedObjects = await readObjects([...new Set(ids)]);
+  const hasNewSearch = searchedText !== searchState.searchedText;
+  if (!storedObjects.length || hasNewSearch) return;
+  const wasMovedAway = (object: Code) => idsAtLocationBefore.has(object.tableID) && !isAtSearchedLocation(object);
+  const remainingObjects = storedObjects.filter((object) => !wasMovedAway(object));
+  await showResults(remainingObjects, searchedText);
 }
 
 export function clearSearch(): void {
