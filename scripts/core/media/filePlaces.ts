@@ -21,7 +21,10 @@ export const addTimestamp = (name: string): string =>
   name.replace(/\.[^.]*$/, (ending) => plainDates.toToken() + ending);
 export const removeTimestamp = (name: string): string => name.replace(/\d{15}(?=\.[^.]*$)/, '');
 
-/** Returns the folders and the name under which a file is written on the device. */
+/**
+ * Returns the path under which a file is written on the device: folders such as "cache" and "Images", and the name of
+ * the file.
+ */
 export function pathOf(name: string, { isExport, useDataFolder }: FileLocation): FilePath {
   const exportFolder = useDataFolder ? 'data' : 'documents';
   const officeFolder = sanitizeFileName(getSetting('FileSaveDir').value);

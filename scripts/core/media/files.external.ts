@@ -7,7 +7,7 @@ import { base64ToBytes } from '#values/text/base64';
 import { type FileLocation, pathOf, sanitizeFileName, showFileError } from './filePlaces';
 import { showPdf, showUnreadablePdf } from './viewer/pdfDialog';
 
-/** Offered by name; the app itself has no caller. */
+/** Functions for files on the device that other software calls by name. The app itself doesn't call them. */
 export const externalApi = {
   /**
    * Writes a file to the device. Returns its name, or undefined if there is no data or the file couldn't be written.
@@ -27,7 +27,7 @@ export const externalApi = {
     const content = await folders.read(pathOf(name, { isExport: true, useDataFolder })).catch(showUnreadablePdf);
     if (content) await showPdf(sanitizeFileName(name), content);
   },
-  /** Fetches a file from the office into the table `File`, and tells the user whether it has arrived. */
+  /** Downloads a file from the server into the table `File`, and shows a message with the result. */
   async syncFile(name: string | undefined): Promise<boolean> {
     if (!name) return false;
     const request = { process: 'getsync', type: 'GetFile', file: name, username: current.user.ccode } as const;

@@ -12,7 +12,7 @@ const MS_PER_DAY = 86_400_000;
 /** Whether old copies of photos have been deleted since the app has started. */
 let hasDeletedOldCopies = false;
 
-/** Writes files to the device, outside of the database. */
+/** Writes photos, exports and backups as files to the device, outside of the database. */
 export const files = {
   /**
    * Keeps a second copy of a photo for 30 days. Only logs an error, because the photo itself is already stored in the
@@ -24,7 +24,7 @@ export const files = {
       await folders.write(path, new Blob([base64ToBytes(data)]));
       if (hasDeletedOldCopies) return;
       hasDeletedOldCopies = true;
-      const oldestToKeep = +http.serverTime(Date.now() - DAYS_TO_KEEP_COPIES * MS_PER_DAY);
+      const oldestToKeep = Number(http.serverTime(Date.now() - DAYS_TO_KEEP_COPIES * MS_PER_DAY));
       await folders.remove(path.slice(0, -1), ({ lastModified }) => lastModified < oldestToKeep);
     } catch (error) {
       database.logError(`Files: ${error}`);
@@ -32,8 +32,8 @@ export const files = {
   },
 
   /**
-   * Gives the user a file for use in other apps. Returns undefined if they have cancelled, and false after an error
-   * that they were told about.
+   * Downloads or shares a file, so that the user can open it in another app. Returns undefined if the user has
+   * cancelled, and false after an error, for which the user gets a message.
    */
   async exportFile(name: string, data: string): Promise<boolean | undefined> {
     try {
@@ -45,14 +45,14 @@ export const files = {
   },
 
   /**
-   * Gives the user a text file, such as a backup, with the time in its name. Also keeps a copy on the device, which
-   * replaces the last one. Returns undefined if there is no text or if the user has cancelled.
+   * Downloads or shares a text file, such as a backup, with the time in its name. Also stores a copy on the device,
+   * which replaces the previous copy. Returns undefined if the text is empty or the user has cancelled.
    */
   async saveFile(name: string, text: string | Blob): Promise<{ path: string; name: string } | undefined> {
     if (!text) return undefined;
     const timestampedName = sanitizeFileName(addTimestamp(name));
     const content = new Blob([text]);
-    // The user gets the file before the copy is written, because the copy fails if the device is full.
+    // First give the file to the user, because writing the copy fails if the device is full.
     if (!(await downloadOrShare(timestampedName, content))) return undefined;
     await folders
       .remove(['documents'], (storedFile) => removeTimestamp(storedFile.name) === sanitizeFileName(name))

@@ -5,7 +5,7 @@ import { paint } from './drawing/paint';
 import { resizeImage } from './photos/pictures';
 import { isImage } from './stored/fileList';
 
-/** Offered by name; the app itself has no caller. */
+/** Functions that other software calls by name. The app itself doesn't call them. */
 export const externalApi = {
   exportToPdf,
   resizeImage,

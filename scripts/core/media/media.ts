@@ -35,7 +35,7 @@ async function loadLastMedia(createdFiles: ViewableFile | readonly ViewableFile[
   await (pdf?.fidata ? openMedia([pdf]) : showUnreadablePdf('No document was made.'));
 }
 
-/** Takes, shows and deletes photos and other stored files. */
+/** The functions with which screens take, show and delete photos and other stored files. */
 export const media = {
   takePhoto,
   takePhotoUpdate,
@@ -49,5 +49,6 @@ export const media = {
   openImages,
   imageView,
   deleteFile: (id: ItemId): Promise<number> => file.del(id),
+  // The app doesn't call these functions. Other software calls them by name.
   ...externalApi,
 };

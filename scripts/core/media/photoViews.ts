@@ -36,15 +36,17 @@ interface StripOptions {
 }
 
 /**
- * Shows an owner's photos side by side, in a form or below a question. A tap opens a photo. Signatures are left out.
+ * Returns a row of thumbnails for a form or a question: the photos of `owner`, such as an item or an answer, without
+ * signatures. A tap opens a photo.
  */
 export function photoStrip(owner: FileOwner, { readOnly, onClose }: StripOptions = {}) {
-  const photos = filesOf(owner).filter((photo) => isDisplayableImage(photo) && photo.fitype !== 'Signature');
+  const isSignature = ({ fitype }: { fitype: string }) => fitype === 'Signature';
+  const photos = filesOf(owner).filter((file) => isDisplayableImage(file) && !isSignature(file));
   if (!photos.length) return '';
-  const tile = (photo: (typeof photos)[number]) =>
+  const thumbnail = (photo: (typeof photos)[number]) =>
     html`<button type="button" aria-label=${photo.fidesc || translate('Photo')} ?disabled=${readOnly}
       @click=${() => attempt('Photo', () => media.loadPhoto(photo.tableID).then(onClose))}>${picture(photo)}</button>`;
   return html`<div class="photoStrip" @click=${(event: Event) => event.stopPropagation()}>
-    ${photos.map(tile)}
+    ${photos.map(thumbnail)}
   </div>`;
 }

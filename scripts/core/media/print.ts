@@ -28,7 +28,10 @@ function copyElement(element: Element): Node {
   return copy;
 }
 
-/** Returns what is printed: a copy of the element with this id, or a container with the drawn template. */
+/**
+ * Returns the content for the printer: a copy of the element with this id, or a new element in which the template was
+ * rendered. Returns undefined if the page has no such element.
+ */
 function createContent(idOrTemplate: string | TemplateResult): Node | undefined {
   if (typeof idOrTemplate === 'string') {
     const element = document.getElementById(idOrTemplate);
@@ -40,7 +43,7 @@ function createContent(idOrTemplate: string | TemplateResult): Node | undefined 
   return container;
 }
 
-/** Prints a part of a page. */
+/** Prints a part of a page, such as a list or a text. */
 export const print = {
   /** Prints the element with this id, or a template, which doesn't have to be on the screen. */
   async print(idOrTemplate: string | TemplateResult): Promise<void> {
@@ -49,7 +52,7 @@ export const print = {
     const sheet = document.createElement('div');
     sheet.append(Object.assign(document.createElement('style'), { textContent: printStyles }), content);
     const outcome = await printer.print(sheet, JOB_NAME);
-    // "handedOver" means that the browser has shown its own dialog. The app doesn't know whether the user has printed.
+    // "handedOver" means that the browser has shown its own dialog, and doesn't report whether the user has printed.
     if (outcome === 'handedOver') return;
     await message.alert(outcome === 'printed' ? 'Printing Complete' : 'Print Request was Canceled', {
       title: 'Printing Complete',
@@ -57,8 +60,8 @@ export const print = {
   },
 
   /**
-   * Shows a floating button that prints this element, if the page was opened for printing. When the page opens the next
-   * time, it has no such button.
+   * If the page was opened for printing, shows a floating button that prints the element with this id. The button only
+   * shows once: when the page is opened again, it has no such button.
    */
   setPrint(id: string): void {
     const printElement = bb.getOnce('popupCircle');

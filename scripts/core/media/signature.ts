@@ -26,11 +26,11 @@ function signatureArea({ storedSignature, drawingSurface }: SignaturePad) {
   return url ? html`<img class="sketch" src=${url} alt=${translate('Signature')} />` : drawingSurface.canvas;
 }
 
-/** Lets customers sign, and finds their signatures. */
+/** Lets customers sign reports and reviews on the screen, and finds their stored signatures. */
 export const signature = {
   /**
-   * Opens the dialog in which a customer signs. If they have already signed, it shows their signature, which can only
-   * be deleted. Returns what was done, or undefined after "Cancel".
+   * Opens the dialog in which a customer signs. If the customer has already signed, the dialog shows the signature,
+   * which can only be deleted. Returns "saved" or "deleted", or undefined after "Cancel".
    */
   async init(request: SignatureRequest): Promise<SignatureChange | undefined> {
     const pad = await spinner.showDuring(() => SignaturePad.open(request));
@@ -48,8 +48,8 @@ export const signature = {
         id: 'signatureModal',
         title: 'Please Sign Here',
         content: html`<div class="signatureWindow">${signatureArea(pad)}</div>`,
-        // While the customer signs, "Back" does nothing: a stroke from the edge of the screen is the phone's gesture
-        // for it.
+        // Ignore the phone's "back" gesture while the customer signs, because a signature may begin at the edge of the
+        // screen.
         onBack: isSigned ? undefined : () => undefined,
         buttons: isSigned ? [clear, cancel] : [cancel, clear, save],
       };
@@ -76,8 +76,8 @@ interface BoxOptions {
 }
 
 /**
- * Shows the box for a signature in a report or a review: the signature itself, or "Sign here". A tap calls `open`.
- * Without a `request`, the box is disabled, because what is to be signed isn't loaded yet.
+ * Returns the signature box of a report or a review. The box shows the customer's signature, or "Sign here" if there is
+ * none. A tap calls `open`. As long as the document isn't loaded, `request` is undefined and the box is disabled.
  */
 export function signatureBox(
   request: SignatureRequest | undefined,

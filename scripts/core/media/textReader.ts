@@ -8,14 +8,16 @@ import { translate } from '#session/language/translation';
 import '#styles/shared/reading.css';
 
 /**
- * Returns the id of the next text (`step` is 1) or the previous one (-1) in the same group. Returns `id` itself at
- * either end of the group. For an id that is in no group, returns the very last one.
+ * Returns the ID of the text that "Next" (`step` is 1) or "Prev" (-1) opens. The user stays in the group of the current
+ * text: at the end of the group, returns the current `id`. If no group contains the current text, returns the last text
+ * of the last group, except that "Next" doesn't open a text that is alone in its group.
  */
 export function findNeighbour(groups: readonly (readonly number[])[], id: number, step: 1 | -1): number {
   const group = groups.find((ids) => ids.includes(id));
   if (group) return group[group.indexOf(id) + step] ?? id;
   const lastGroup = groups.at(-1) ?? [];
-  return (step < 0 || lastGroup.length > 1 ? lastGroup.at(-1) : undefined) ?? id;
+  const canOpenLastText = step === -1 || lastGroup.length > 1;
+  return (canOpenLastText ? lastGroup.at(-1) : undefined) ?? id;
 }
 
 /** Where the texts come from. */
@@ -28,8 +30,8 @@ interface TextSource<Row> {
 }
 
 /**
- * Creates a page on which the user reads texts of the office, such as news or help, one after the other. They can also
- * print them. `name` becomes the id of the element with the text.
+ * Creates the content of a page on which the user reads texts of the office, such as news or help pages. Buttons open
+ * the previous and the next text, and print the current one. `name` becomes the HTML id of the text.
  */
 export function createTextReader<Row>(name: string, source: TextSource<Row>) {
   const createInitialState = () => ({ id: 0, rows: undefined as Row[] | undefined, groups: [] as number[][] });
@@ -38,7 +40,7 @@ export function createTextReader<Row>(name: string, source: TextSource<Row>) {
   async function load(id: number): Promise<void> {
     state.id = id;
     const rows = await currentVisit().throwIfEnded(source.read(id));
-    // The user may have gone on to another text meanwhile.
+    // Ignore the result if the user has opened another text meanwhile.
     if (state.id === id) state.rows = rows;
   }
 

@@ -40,8 +40,9 @@ const swatches = (colours: string[], currentColour: string, onPick: (colour: str
   })}</div>`;
 
 /**
- * Lets the user choose a colour: one of the palette, one that they have used recently, or one that they type. Returns
- * it as "#rrggbb", or undefined after "Cancel".
+ * Opens a dialog in which the user chooses a colour, for example that of the pen for drawing on photos. They can pick a
+ * colour of the palette, pick one that they have used recently, or type a code. Returns the colour as "#rrggbb", or
+ * undefined after "Cancel".
  */
 export async function pickColour(initial: string): Promise<string | undefined> {
   const typedColour = signal(initial);

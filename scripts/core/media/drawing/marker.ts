@@ -26,21 +26,24 @@ const defaultSymbols: DamageSymbol[] = ['D-Dent', 'S-Scratch', 'R-Rust', 'B-Brok
 export const selectedDamageSymbol = signal<DamageSymbol | undefined>(undefined);
 
 /**
- * Lets the user choose between drawing lines and the symbols for damage. The office may have defined its own symbols.
+ * Lets the user choose what a touch on a photo draws: lines, or a symbol for damage, such as "S" for a scratch. The
+ * office can define its own symbols, which replace the default ones.
  */
 export async function selectDrawMode(): Promise<void> {
   const officeSymbols = (await code.getByType('ImageEditorLabels').catch(code.err)) || [];
   const symbols = officeSymbols.length ? officeSymbols : defaultSymbols;
-  const answer = await choose(['Draw', ...symbols.map(({ cdesc }) => cdesc)]);
-  if (answer)
-    selectedDamageSymbol.value = answer === 'Draw' ? undefined : symbols.find(({ cdesc }) => cdesc === answer);
+  const selectedName = await choose(['Draw', ...symbols.map(({ cdesc: name }) => name)]);
+  if (!selectedName) return;
+  // No symbol has the name "Draw". Without a selected symbol, the user draws lines.
+  selectedDamageSymbol.value =
+    selectedName === 'Draw' ? undefined : symbols.find(({ cdesc: name }) => name === selectedName);
 }
 
-/** Draws a symbol for damage at this point: a letter in a transparent circle. */
+/** Marks damage on a photo, by a letter in a transparent circle. */
 function drawSymbol(context: CanvasRenderingContext2D, { x, y }: Point, symbol: DamageSymbol, penColour: string): void {
   const { ccode: letter, cpackfilter: symbolColour } = symbol;
   context.save();
-  // A canvas ignores an invalid colour. The symbol then has the colour of the pen.
+  // If the symbol's colour is invalid, the canvas ignores it and keeps the colour of the pen.
   context.fillStyle = penColour;
   context.fillStyle = symbolColour;
   context.globalAlpha = 0.2;
@@ -53,19 +56,22 @@ function drawSymbol(context: CanvasRenderingContext2D, { x, y }: Point, symbol: 
 }
 
 /**
- * Creates the canvas on which the user draws on a photo. The canvas has the full size of the photo. `colour` and
- * `width` belong to the pen.
+ * Creates the canvas on which the user draws on a photo, in the full size of the photo. A touch draws the selected
+ * symbol for damage. If none is selected, it draws lines. `colour` and `width` are the settings of the pen.
  */
 export function createPhotoMarker(photo: HTMLImageElement) {
   const colour = signal('#000000');
   const width = signal(5);
   const drawLine = (from: Point, to: Point) => surface.drawLine(from, to, colour.value, width.value);
   const surface: DrawingSurface = new DrawingSurface(photo.naturalWidth, photo.naturalHeight, 'Photo to draw on', {
-    onDown: (point) =>
-      selectedDamageSymbol.value
-        ? drawSymbol(surface.context, point, selectedDamageSymbol.value, colour.value)
-        : drawLine(point, point),
-    onMove: (from, to) => selectedDamageSymbol.value || drawLine(from, to),
+    onDown(point) {
+      const symbol = selectedDamageSymbol.value;
+      if (symbol) drawSymbol(surface.context, point, symbol, colour.value);
+      else drawLine(point, point);
+    },
+    onMove(from, to) {
+      if (!selectedDamageSymbol.value) drawLine(from, to);
+    },
   });
   surface.context.drawImage(photo, 0, 0);
   return {

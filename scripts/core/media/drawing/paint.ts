@@ -13,7 +13,10 @@ import { createPhotoMarker, type PhotoMarker, selectDrawMode, selectedDamageSymb
 
 const NOT_STORED = 'The photo could not be stored. If the device is full, make some room and try again.';
 
-/** Shows the tools below the photo: the colour and the width of the pen, and the symbol that a touch draws. */
+/**
+ * Returns the toolbar below a photo on which the user draws: the colour and the width of the pen, and a button that
+ * switches between lines and symbols for damage.
+ */
 function toolButtons({ colour, width, changeWidth }: PhotoMarker) {
   const changeColour = async () => {
     colour.value = (await pickColour(colour.value)) ?? colour.value;
@@ -29,11 +32,14 @@ function toolButtons({ colour, width, changeWidth }: PhotoMarker) {
   </div>`;
 }
 
-/** Replaces the stored photo by the one with the drawing. Returns false after an error that the user was told about. */
+/**
+ * Replaces a stored photo by the version with the user's drawing. If that fails, shows an error message and returns
+ * false.
+ */
 async function save(row: FileDetails, { canvas }: PhotoMarker): Promise<boolean> {
   try {
-    const fidata = toJpeg(canvas).split(',')[1];
-    await spinner.showDuring(() => changeFile(row, { fiencoding: 'image/jpeg', fidata }));
+    const base64 = toJpeg(canvas).split(',')[1];
+    await spinner.showDuring(() => changeFile(row, { fiencoding: 'image/jpeg', fidata: base64 }));
     return true;
   } catch {
     await message.alert(NOT_STORED, { title: 'Error' });
@@ -51,20 +57,23 @@ async function loadPicture(src: string): Promise<HTMLImageElement | undefined> {
 }
 
 /**
- * Lets the user draw on a stored photo, and mark damage with symbols such as "S" for a scratch. Returns whether they
- * have saved the drawing.
+ * Opens a stored photo in an editor, in which the user can draw and mark damage with symbols such as "S" for a scratch.
+ * Returns whether the user has saved the drawing.
  */
 export async function paint(tableID: number | string): Promise<boolean> {
   const [row] = await file.getByTid(tableID);
   const photo = row && (await loadPicture(file.getUrl(row) || ''));
-  if (!photo) return !(await message.alert('This picture cannot be read.', { title: 'Image' }));
+  if (!photo) {
+    await message.alert('This picture cannot be read.', { title: 'Image' });
+    return false;
+  }
   const marker = createPhotoMarker(photo);
   const isSaved = await modals.show<boolean>((close) => ({
     id: 'imageEditor',
     title: 'Image',
     layout: 'full',
     content: html`<div class="mediaWindow"><div class="mediaStage">${marker.canvas}</div>${toolButtons(marker)}</div>`,
-    // The back button does nothing here, because a stroke from the edge of the screen is the phone's gesture for it.
+    // Ignore the phone's "back" gesture, because the user may just draw a line that begins at the edge of the screen.
     onBack() {},
     buttons: [
       { text: 'Cancel', run: () => close(false) },

@@ -51,14 +51,22 @@ const hasObjectNumber = (description: string, object: string): boolean =>
     return isNumberInText && !/^[a-z\d]/i.test(textAfter) && !/[a-z\d]$/i.test(parts[index - 1]!);
   });
 
-/** Returns a function that tells whether a stored signature is the requested one. */
+/**
+ * Returns a function that checks whether a stored signature is the requested one. The signature must be new enough, and
+ * belong to the requested warehouse object, document and diary entry, as far as the request names them.
+ */
 export const createSignatureFilter =
-  ({ since = '', object, paper: signedContent, ddid: entryId }: SignatureRequest) =>
-  ({ ddid, fidateiso, fidesc, fimark }: Pick<File, 'ddid' | 'fidateiso' | 'fidesc' | 'fimark'>): boolean =>
-    fidateiso >= since &&
-    (!object || hasObjectNumber(fidesc, file.safeFileName(object))) &&
-    // A signature from the day of the loading doesn't count for the delivery.
-    (signedContent === undefined || (fimark === signedContent && (!entryId || !ddid || ddid === entryId)));
+  ({ since = '', object, paper: documentToSign, ddid: requestedEntryId }: SignatureRequest) =>
+  (storedFile: Pick<File, 'ddid' | 'fidateiso' | 'fidesc' | 'fimark'>): boolean => {
+    const { fidateiso: date, fidesc: description, fimark: signedDocument, ddid: entryId } = storedFile;
+    const isNewEnough = date >= since;
+    const isForObject = !object || hasObjectNumber(description, file.safeFileName(object));
+    if (!isNewEnough || !isForObject) return false;
+    if (documentToSign === undefined) return true;
+    // A signature that the customer has given at the loading doesn't count for the delivery.
+    const isForEntry = !requestedEntryId || !entryId || entryId === requestedEntryId;
+    return signedDocument === documentToSign && isForEntry;
+  };
 
 /** Reads the requested signatures with their pictures, oldest first. */
 export async function findSignatures(request: SignatureRequest) {
@@ -69,25 +77,25 @@ export async function findSignatures(request: SignatureRequest) {
 export const findSignature = async (request: SignatureRequest) => (await findSignatures(request)).at(0);
 
 /**
- * Whether the office doesn't have the file yet, because its row is still pending as a new one ("A"). A pending change
- * of the row doesn't count: the office then has the file already.
+ * Whether a file has not been uploaded to the server yet. Looks in the change log (`Sync`) for a pending entry that
+ * adds the file. An entry that changes the file doesn't count, because then the server already has the file.
  */
 async function isUnsent(tableID: number): Promise<boolean> {
-  const pendingChanges = await database.q({
+  const pendingUploads = await database.q({
     table: 'Sync',
     conditions: [
-      { name: 'stable', op: 'key', val: 'File' },
-      { name: 'sid', op: 'key', val: tableID },
-      { name: 'sstatus', op: 'key', val: 'A' },
+      { name: 'stable', op: 'key', val: 'File' }, // the table of the changed row
+      { name: 'sid', op: 'key', val: tableID }, // the row ID
+      { name: 'sstatus', op: 'key', val: 'A' }, // "A" stands for an added row
     ],
   });
-  return pendingChanges.length > 0;
+  return pendingUploads.length > 0;
 }
 
 /**
- * Deletes a signature. If it was the answer to a question of a review (`ref` is then a number), the question is open
- * again. Returns false if the office already has the signature, because it can't be deleted then. `force` deletes it
- * all the same.
+ * Deletes a signature from the device. If the signature answers a question of a review, the question becomes
+ * unanswered. `ref` is then the row ID of the answer. A signature that was already uploaded to the server is only
+ * deleted with `force`. Otherwise the user gets a message, and the function returns false.
  */
 export async function clearSignatureFile(tableID: number, ref: string, { force = false } = {}): Promise<boolean> {
   if (!force && !(await isUnsent(tableID))) {
@@ -97,9 +105,9 @@ export async function clearSignatureFile(tableID: number, ref: string, { force =
   }
   const isReviewAnswer = /^\d+$/.test(ref);
   if (isReviewAnswer) {
-    const [answer] = await rating.getByTid(ref);
-    if (!answer) return false;
-    await database.save('Rating', { tableID: answer.tableID, raanswer: '' });
+    const [answeredQuestion] = await rating.getByTid(ref);
+    if (!answeredQuestion) return false;
+    await database.save('Rating', { tableID: answeredQuestion.tableID, raanswer: '' });
   }
   await file.del(tableID);
   return true;

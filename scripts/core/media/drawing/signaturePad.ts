@@ -26,8 +26,9 @@ const NOT_STORED = 'The signature could not be stored. If the device is full, ma
 const DATE_FONT_SIZE = 64;
 
 /**
- * Returns the signature as a PNG. If the office wants it, the date and time are written below. Draws on a copy of the
- * pad, because the user may save again after an error: the new time would otherwise cover the old one.
+ * Returns the signature on the pad as a PNG. If the office has turned this on in its settings, adds the date and time
+ * below. Draws them on a copy of the pad. Otherwise, if saving fails and the user tries again, the new time would be
+ * written over the old one.
  */
 function createPicture(padCanvas: HTMLCanvasElement): string {
   const hasDate = isSettingOn('StampSignatures');
@@ -101,11 +102,14 @@ export class SignaturePad {
 
   async #store(): Promise<boolean> {
     if (this.storedSignature.value) return true;
-    if (!this.hasInk.value) return !(await message.alert('Please sign before saving.', { title: 'Please Sign Here' }));
-    const { rp, desc, inid, riid, paper: signedContent = '' } = this.#request;
+    if (!this.hasInk.value) {
+      await message.alert('Please sign before saving.', { title: 'Please Sign Here' });
+      return false;
+    }
+    const { rp, desc, inid, riid, paper: signedDocument = '' } = this.#request;
     const ref = String(this.#request.ref);
     const data = createPicture(this.drawingSurface.canvas);
-    const row = { ...file.create({ rp, ref, desc, inid, riid, type: 'Signature', data }), fimark: signedContent };
+    const row = { ...file.create({ rp, ref, desc, inid, riid, type: 'Signature', data }), fimark: signedDocument };
     try {
       const tableID = await spinner.showDuring(() => this.#saveFile(row));
       this.storedSignature.value = { tableID, firef: ref, fidata: String(row.fidata), fiencoding: 'image/png' };

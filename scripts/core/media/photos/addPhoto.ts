@@ -12,26 +12,35 @@ const NOT_SYNCED =
 
 export const showNoItemMessage = (): Promise<true> => message.alert('No Item Selected', { title: 'Select Item' });
 
-/** Returns what a photo of a warehouse object is stored with. */
+/** Returns the values that link a photo to an object in the warehouse. */
 async function createObjectRecord(id: ItemId): Promise<PhotoRecord | undefined> {
   const [object] = await code.getByTid(id);
   return object && { table: 'Code', ref: object.ccode, item: object.tableID, desc: object.cnumber };
 }
 
 /**
- * Returns what a photo of a job's line is stored with. For an object that the office doesn't know yet, the photo gets a
- * warning (`fiwarning`).
+ * Returns the values that link a photo to an item of a job, or undefined if the item doesn't exist. If the item is a
+ * warehouse object that isn't on the server yet, the user gets a warning before the photo is sent (`fiwarning`).
  */
 async function createLineRecord(id: ItemId): Promise<PhotoRecord | undefined> {
-  const currentJob = current.removal.rnumber;
-  const [line] = await remcost.getByTid(id);
-  if (!line) return undefined;
-  const { tableID, rcdesc: desc, inid, riid, rcid, payid } = line;
-  const isObject = line.rctype.toUpperCase() === 'OBJECT';
-  const ref = isObject ? inid : desc;
-  const fiwarning = isObject && !riid ? NOT_SYNCED : '';
-  const rp = line.rpidnumber || currentJob;
-  return { rp, table: 'Remcost', ref, item: tableID, desc, inid, riid, rcid, payid, fiwarning };
+  const currentJobNumber = current.removal.rnumber;
+  const [item] = await remcost.getByTid(id);
+  if (!item) return undefined;
+  const { tableID: rowId, rcdesc: description, inid: itemCode, riid: serverKey, rcid, payid } = item;
+  const isObject = item.rctype.toUpperCase() === 'OBJECT';
+  const isOnServer = !!serverKey;
+  return {
+    rp: item.rpidnumber || currentJobNumber,
+    table: 'Remcost',
+    ref: isObject ? itemCode : description,
+    item: rowId,
+    desc: description,
+    inid: itemCode,
+    riid: serverKey,
+    rcid,
+    payid,
+    fiwarning: isObject && !isOnServer ? NOT_SYNCED : '',
+  };
 }
 
 /** By the table of the item. */
@@ -40,15 +49,16 @@ const recordCreators = new Map([
   ['remcost', createLineRecord],
 ]);
 
-/** Returns what a photo of an item is stored with, or undefined if the item doesn't exist. */
+/** Returns the values that link a photo to an item, or undefined if the item doesn't exist. */
 async function createPhotoRecord(id: ItemId, table: string, prefix = ''): Promise<PhotoRecord | undefined> {
   const record = await recordCreators.get(table.toLowerCase())?.(id);
   return record && { ...record, desc: [prefix.trim(), record.desc].filter(Boolean).join(' ') };
 }
 
 /**
- * Lets the user take photos of a warehouse object (`table` is "Code") or of a job's line ("Remcost"). Calls `onStored`
- * for each of them. `prefix` is put in front of their description. Returns their row ids, or false without an item.
+ * Lets the user take photos of an item of a job (`table` is "Remcost") or of an object in the warehouse ("Code"). Calls
+ * `onStored` after each photo. `prefix` is put in front of the photo's description. Returns the row IDs of the photos,
+ * or false if no item is selected.
  */
 export async function addPhoto(
   id: ItemId,
@@ -56,7 +66,10 @@ export async function addPhoto(
   onStored: (tableID: number) => unknown = () => {},
   prefix?: string,
 ): Promise<number[] | false> {
-  if (!id) return showNoItemMessage().then(() => false as const);
+  if (!id) {
+    await showNoItemMessage();
+    return false;
+  }
   const record = await createPhotoRecord(id, table, prefix);
   return record ? takePhotoUpdate(onStored, record) : [];
 }

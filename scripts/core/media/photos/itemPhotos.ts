@@ -15,51 +15,59 @@ type Line = Pick<Remcost, 'tableID' | 'riid' | 'rcdesc' | 'rchasimage'>;
 const countPhotosOnDevice = ({ tableID }: Line): number =>
   fileCountOf({ rp: current.removal.rnumber, table: 'Remcost', item: tableID });
 
-const hasPhotosAtOffice = ({ rchasimage }: Line): boolean => varcheck.match(rchasimage, 'Yes');
+const hasPhotosOnServer = ({ rchasimage }: Line): boolean => varcheck.match(rchasimage, 'Yes');
 
-/** Returns the number of an item's photos on the device, or "D" if they first have to be downloaded from the office. */
+/** Returns the number of an item's photos on the device, or "D" if they first have to be downloaded from the server. */
 export const photoBadge = (line: Line): number | 'D' =>
-  countPhotosOnDevice(line) || (hasPhotosAtOffice(line) ? 'D' : 0);
+  countPhotosOnDevice(line) || (hasPhotosOnServer(line) ? 'D' : 0);
 
 const readNewestFileId = async (): Promise<number> =>
   (await database.q({ table: 'File', fields: ['tableID'], order: 'tableID desc', limit: 1 }))[0]?.tableID ?? 0;
 
 /**
- * Links the photos that the office has just sent to their item. Some of them name the item. The others are recognised
- * because they are newer than `newestFileId`. Leaves out files that name another item or job, because a sync that was
- * running before may have brought them.
+ * Links the photos that were just downloaded to their inventory item, so that the app shows them there. The server
+ * names the item only for some photos. The others are those that were stored after `newestFileId`, the newest file
+ * before the download. Files of other items or jobs are left out, because another sync may have downloaded them
+ * meanwhile.
  */
-async function linkPhotosToItem(line: Line, jobNumber: string, newestFileId: number): Promise<void> {
-  const { tableID: itemId, riid: itemKey, rcdesc: itemName } = line;
-  const isNew = [{ name: 'tableID', op: 'gt', val: newestFileId }] as const;
-  const candidates = await file.get([[isNew, [{ name: 'fimref', op: 'key', val: itemKey }]]], {
+async function linkPhotosToItem(item: Line, jobNumber: string, newestFileId: number): Promise<void> {
+  const { tableID: itemId, riid: itemKey, rcdesc: itemName } = item;
+  const isNewFile = [{ name: 'tableID', op: 'gt', val: newestFileId }] as const;
+  const namesItem = [{ name: 'fimref', op: 'key', val: itemKey }] as const;
+  const candidates = await file.get([[isNewFile, namesItem]], {
     fields: ['tableID', 'rpidnumber', 'fiitem', 'fimref'],
   });
-  const photos = candidates.filter(({ fiitem, fimref, rpidnumber }) =>
-    isValidKey(fimref) ? fimref === itemKey : !fiitem && (!isValidKey(rpidnumber) || rpidnumber === jobNumber),
-  );
-  // The office knows these files already, so the change isn't sent to it (`bypass`).
+  const photos = candidates.filter(({ fimref: itemKeyOfFile, fiitem: linkedItemId, rpidnumber: jobOfFile }) => {
+    if (isValidKey(itemKeyOfFile)) return itemKeyOfFile === itemKey;
+    const isOfOtherJob = isValidKey(jobOfFile) && jobOfFile !== jobNumber;
+    return !linkedItemId && !isOfOtherJob;
+  });
+  if (!photos.length) return;
   const link = { rpidnumber: jobNumber, fiitem: String(itemId), fitable: 'Remcost', firef: itemName };
-  if (photos.length)
-    await database.save(
-      'File',
-      photos.map(({ tableID }) => ({ ...link, tableID })),
-      { bypass: true },
-    );
+  const linkedPhotos = photos.map(({ tableID }) => ({ ...link, tableID }));
+  // With `bypass`, the change isn't sent to the server, because the server already knows the item of each photo.
+  await database.save('File', linkedPhotos, { bypass: true });
 }
 
-/** Downloads the photos that colleagues have taken of an item. Returns false if the office didn't send them. */
-async function fetchPhotos(line: Line): Promise<boolean> {
-  if (!isValidKey(line.riid)) return false;
+/**
+ * Downloads the photos that colleagues have taken of an inventory item. Returns whether the download was successful. If
+ * it has failed for another reason than a missing network, the user gets a message.
+ */
+async function fetchPhotos(item: Line): Promise<boolean> {
+  const { riid: itemKey } = item;
+  const isOnServer = isValidKey(itemKey);
+  if (!isOnServer) return false;
   const newestFileId = await readNewestFileId();
-  const objects = [{ imageid: line.riid, imagetype: 'Reminvent' }];
-  const { rnumber: rpidnumber } = current.removal;
-  const reply = await sync.sendRequest({ process: 'getsync', type: 'GetImages', rpidnumber, objects }, 'alone');
-  const hasArrived = reply.outcome === 'done';
-  if (hasArrived) await linkPhotosToItem(line, rpidnumber, newestFileId);
+  const jobNumber = current.removal.rnumber;
+  const objects = [{ imageid: itemKey, imagetype: 'Reminvent' }];
+  const request = { process: 'getsync', type: 'GetImages', rpidnumber: jobNumber, objects } as const;
+  // "alone": don't send the user's pending changes with the request.
+  const reply = await sync.sendRequest(request, 'alone');
+  const isDownloaded = reply.outcome === 'done';
+  if (isDownloaded) await linkPhotosToItem(item, jobNumber, newestFileId);
   else if (reply.outcome !== 'offline') message.popup(addReason('The photos could not be fetched.', reply), 'long');
   void sync.finaliseSync();
-  return hasArrived;
+  return isDownloaded;
 }
 
 /**
@@ -68,7 +76,7 @@ async function fetchPhotos(line: Line): Promise<boolean> {
  */
 export const photosOpenedFrom = { jobId: 0 };
 
-/** Opens the photos of an item. Downloads them first if they are only at the office. */
+/** Opens the photos of an item. Downloads them first if they are only on the server. */
 export async function showItemPhotos(line: Line): Promise<void> {
   const badge = photoBadge(line);
   if (!badge) return message.popup('There are no pictures here yet.');

@@ -13,14 +13,15 @@ interface Size {
 }
 
 /**
- * Returns the longest side that a new photo may have, in pixels. `quality` is one of the choices of the setting for the
- * quality of photos. By default, the choice of the user counts.
+ * Returns the longest side of new photos in pixels, such as 1024. This depends on `quality`, a choice of the setting
+ * "CameraImageQuality". Without `quality`, uses what the user has selected in the settings.
  */
 export function getResolution(quality?: string): number {
   const { value, record } = getSetting('CameraImageQuality');
   const selectedQuality = quality || value;
-  // The office lists the choices in this column, separated by commas.
-  const choices = record.cprogram.split(',');
+  // The office defines the choices of the setting, such as "Low,Medium,High".
+  const { cprogram: choiceList } = record;
+  const choices = choiceList.split(',');
   return (selectedQuality && LONGEST_SIDES[choices.indexOf(selectedQuality)]) || DEFAULT_LONGEST_SIDE;
 }
 
@@ -35,8 +36,8 @@ export function fitSize({ width, height }: Size, longestSide: number): Size {
 export const toJpeg = (canvas: HTMLCanvasElement): string => canvas.toDataURL('image/jpeg', JPEG_QUALITY);
 
 /**
- * Turns a photo upright, shrinks it to the longest side, and returns it as a JPEG data URL. Throws if the file isn't a
- * picture.
+ * Prepares a new photo for storing: turns it upright, shrinks it so that no side is longer than `longestSide`, and
+ * returns it as a JPEG data URL. Throws if the file isn't a picture.
  */
 export async function shrinkToJpeg(picture: Blob, longestSide: number): Promise<string> {
   const bitmap = await createImageBitmap(picture, { imageOrientation: 'from-image' });

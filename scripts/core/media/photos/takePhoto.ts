@@ -37,8 +37,8 @@ async function showPhotoError(text: string, error: unknown): Promise<undefined> 
 }
 
 /**
- * Stores a photo and returns its row id. If that fails, the user can try again as often as they like, because they may
- * not be able to take the photo again: the item may be packed already. Returns undefined if they discard the photo.
+ * Stores a photo and returns its row ID. If storing fails, the user can retry as often as they like, because the item
+ * may already be packed, so that nobody can take the photo again. Returns undefined if the user discards the photo.
  */
 async function storePhoto(photo: FileRequest, saveFile: FileSaver): Promise<number | undefined> {
   const row = file.create(photo);
@@ -48,14 +48,17 @@ async function storePhoto(photo: FileRequest, saveFile: FileSaver): Promise<numb
       void files.keepCopy(`${row.fifilename}.jpg`, String(row.fidata));
       return tableID;
     }
-    const answer = await message.confirm(NOT_STORED, { title: 'No Photo', buttons: ['Try Again', 'Discard'] });
-    // The back button closes the question, too, but it doesn't discard the photo.
-    const isDiscarded = answer === 2;
+    const buttonNumber = await message.confirm(NOT_STORED, { title: 'No Photo', buttons: ['Try Again', 'Discard'] });
+    // Only the second button discards the photo. The phone's back button just closes the question, so retry.
+    const isDiscarded = buttonNumber === 2;
     if (isDiscarded) return undefined;
   }
 }
 
-/** Lets the user take or choose one photo, shrinks it and stores it. Returns undefined if no photo was stored. */
+/**
+ * Opens the camera or the gallery, and shrinks and stores the photo that the user takes or selects there. `record`
+ * names the item to which the photo belongs. Returns the row ID of the photo, or undefined if none was stored.
+ */
 async function takeOnePhoto(
   source: PhotoSource,
   record: PhotoRecord,
@@ -73,23 +76,27 @@ const askForMore = (): Promise<boolean> =>
   message.askYesNo(MORE_PHOTOS, { title: 'Take More Photos?', buttons: ['More', 'Cancel'] });
 
 /**
- * Lets the user take photos, one after the other, and calls `onStored` for each. Returns the row ids of the photos.
- * Asks whether to take another one after the first photo. In a browser, it asks after each one, because the camera only
- * opens right after a tap.
+ * Lets the user take photos of an item, one after the other, and calls `onStored` after each photo. Returns the row IDs
+ * of the photos. After the first photo, asks whether the user wants to take more. Then the camera opens again and again
+ * until the user cancels it.
  */
 export async function takePhotoUpdate(onStored: (tableID: number) => unknown, record: PhotoRecord): Promise<number[]> {
-  // The current job and diary entry may change while the camera is open, so remember now what the photos belong to.
+  // Remember now to which item and diary entry the photos belong, because the user may open another job meanwhile.
   const owner = { ...record };
   const saveFile = createFileSaver(record.ddid);
   const source = await choose(['Phone Gallery', 'Camera']);
   const photoIds: number[] = [];
   if (!source) return photoIds;
+  let takesAnother: boolean;
   do {
-    const tableID = await takeOnePhoto(source === 'Camera' ? 'camera' : 'gallery', owner, saveFile);
-    if (!tableID) break;
-    photoIds.push(tableID);
-    await onStored(tableID);
-  } while ((photoIds.length > 1 && !camera.needsTap()) || (await askForMore()));
+    const photoId = await takeOnePhoto(source === 'Camera' ? 'camera' : 'gallery', owner, saveFile);
+    if (!photoId) break;
+    photoIds.push(photoId);
+    await onStored(photoId);
+    // A browser only opens the camera right after a tap. So ask after each photo there.
+    const canReopenCamera = photoIds.length > 1 && !camera.needsTap();
+    takesAnother = canReopenCamera || (await askForMore());
+  } while (takesAnother);
   return photoIds;
 }
 

@@ -40,7 +40,7 @@ let pendingRead: Promise<void> | undefined;
 
 const isUpToDate = (): boolean => fileTableVersion.value === lastRead?.version && lastRead.db === database.getDb();
 
-/** Reads the list of files. Reads it once more if files have changed meanwhile. */
+/** Reads the list of all files on the device. Reads it again if files have changed meanwhile. */
 async function readFileList(): Promise<void> {
   try {
     do {
@@ -70,9 +70,12 @@ const addressBookNames = new Map([
   ['Delivery', 'Destination'],
 ]);
 
-/** Returns a value in the form in which it is compared, because the same thing may be written in different ways. */
+/**
+ * Returns a value of a file in a standard form for comparing. For example, files of the address "Uplift" are also found
+ * as files of "Origin". `key` says which value this is.
+ */
 function normalizeValue(key: OwnerKey, value: unknown): unknown {
-  // The office writes "Removal", the app "removal".
+  // The server writes "Removal", the app "removal".
   if (key === 'table') return String(value).toLowerCase();
   if (key !== 'ref') return value;
   // The company may have its own word for "Uplift", such as "Collection".
@@ -87,8 +90,9 @@ const groupFiles = (keys: OwnerKey[], files: readonly FileSummary[]): Map<string
   groupBy(files, (row) => joinValues(keys, (key) => row[columns[key]]));
 
 /**
- * The files, grouped by the keys with which lists have asked for them, such as "rp,table,item". Without these groups, a
- * list of 5,000 items would search all files for each of them.
+ * An index of the files, which `filesOf` fills. For each combination of keys that was searched for, such as
+ * "rp,table,item", the index has the files by their values. Without the index, a list of 5,000 items would search all
+ * files for each item.
  */
 const fileIndex = computed(() => ({
   files: fileSummaries.value,
@@ -96,8 +100,9 @@ const fileIndex = computed(() => ({
 }));
 
 /**
- * Returns the files of an owner without their content, oldest first. A template or an `effect` that calls this function
- * runs again when a file changes.
+ * Returns the files of an owner, such as the photos of an item, without their content and oldest first. A template or
+ * an `effect` that calls this function runs again when a file changes. Starts to load the list of files if it is
+ * outdated.
  */
 export function filesOf(owner: FileOwner): readonly FileSummary[] {
   if (!isUpToDate()) untracked(() => loadFileList().catch(file.err));
@@ -105,7 +110,7 @@ export function filesOf(owner: FileOwner): readonly FileSummary[] {
   const { files, groupsByKeys } = fileIndex.value;
   const groups = groupsByKeys.get(keys.join()) ?? groupFiles(keys, files);
   groupsByKeys.set(keys.join(), groups);
-  // A new job gets another number from the office. A page may still use the old one.
+  // A page may still use the temporary number of a new job ("rp"), although the server has given the job its final one.
   const ownerValue = (key: OwnerKey) => (key === 'rp' ? latestJobNumber(owner.rp) : owner[key]);
   return groups.get(joinValues(keys, ownerValue)) ?? [];
 }

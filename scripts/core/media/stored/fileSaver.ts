@@ -19,25 +19,28 @@ export function applyDiaryMode({ params, visit }: PageEvent): boolean {
   return isDiary;
 }
 
-/** Reads the signatures that only this device has, because the company doesn't want them to be sent to the office. */
+/**
+ * Reads the signatures that are only on this device, because the office has turned off their upload. Returns the row ID
+ * and the job number of each signature.
+ */
 export async function readUnsentSignatures(): Promise<{ tableID: number; rpidnumber: string }[]> {
   if (!isKeptOnDevice({ fitype: 'Signature' })) return [];
+  // `fiid` is the server's key of a file. It is empty or "0" until the file is uploaded.
   return database.qp({
     query: "SELECT tableID, rpidnumber FROM File WHERE fitype = 'Signature' AND fiid IN ('', '0')",
   });
 }
 
 /**
- * Creates the function that stores a new file. It remembers the current user and diary entry, because they may have
- * changed when the camera closes.
+ * Creates the function that stores a new photo or signature. The file belongs to the user and the diary entry that are
+ * current now, even if somebody else signs in before the camera closes.
  */
-export function createFileSaver(ddid = diaryIdForNewFiles()): FileSaver {
+export function createFileSaver(diaryEntryId = diaryIdForNewFiles()): FileSaver {
   const db = database.getDb();
   return async (row) => {
-    const [savedFile] = await file.save(
-      { ...row, ...(ddid && { ddid }), keep: true },
-      { db, bypass: isKeptOnDevice(row) },
-    );
+    const diaryEntry = diaryEntryId ? { ddid: diaryEntryId } : {};
+    // `keep` stores the row as it is. `bypass` keeps the file from being uploaded.
+    const [savedFile] = await file.save({ ...row, ...diaryEntry, keep: true }, { db, bypass: isKeptOnDevice(row) });
     return savedFile.tableID;
   };
 }

@@ -5,14 +5,15 @@ import { fileTableVersion } from '#database/files/fileChanges';
 import { file } from '#records/files/file';
 
 /**
- * A lit directive that shows a stored picture in an `<img>`. The picture is only loaded while the element is visible,
- * because a phone hasn't enough memory for 500 photos. It is loaded again when files change.
+ * A lit directive that shows a picture of the database in an `<img>`. The picture is only in memory while the element
+ * is visible, because a phone can't hold 500 photos at once. When files change, the picture is loaded again.
  */
 class PictureContent extends AsyncDirective {
   readonly #fileId = signal(0);
   #image?: HTMLImageElement;
   #stopWatching?: () => void;
 
+  // Only declares the parameter of the directive. In a browser, lit calls `update` instead.
   render(_tableID: number) {
     return noChange;
   }
@@ -27,6 +28,7 @@ class PictureContent extends AsyncDirective {
     return noChange;
   }
 
+  /** Starts to watch whether the element is visible. lit also calls this when the element returns to the page. */
   override reconnected(): void {
     const isVisible = signal(false);
     const observer = new IntersectionObserver((entries) => {

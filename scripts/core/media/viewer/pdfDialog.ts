@@ -18,8 +18,8 @@ export async function showUnreadablePdf(error: unknown): Promise<undefined> {
 }
 
 /**
- * Shows a PDF in a dialog of the app, so that the user needs neither a network nor another app. They can zoom it and
- * export it. Returns when they close the dialog.
+ * Shows a PDF in a dialog of the app, so that the user needs no other app for it. The user can zoom the PDF, and export
+ * it under `name`. Returns when the dialog is closed.
  */
 export async function showPdf(name: string, content: Blob, title = name): Promise<void> {
   // The PDF library is large, so it is only loaded when the first PDF is shown.

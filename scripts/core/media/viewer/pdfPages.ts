@@ -35,8 +35,8 @@ interface PdfPages {
 }
 
 /**
- * Creates the canvas that shows a page of a PDF. The page is only drawn while it is visible, and as large as it shows
- * on the screen, because a hundred drawn pages would need a gigabyte of memory.
+ * Creates the canvas that shows a page of a PDF. The page is only drawn while it is visible, and in no higher
+ * resolution than the screen has, because a hundred drawn pages would need a gigabyte of memory.
  */
 function createPageCanvas(page: PDFPageProxy, pageCount: number) {
   const { width, height } = page.getViewport({ scale: 1 });
@@ -50,6 +50,7 @@ function createPageCanvas(page: PDFPageProxy, pageCount: number) {
     rendering?.cancel();
     const scaleOnScreen = (canvas.clientWidth * devicePixelRatio) / width;
     const scale = Math.min(scaleOnScreen, MAX_CANVAS_SIDE / Math.max(width, height));
+    // An invisible page gets an empty canvas, which frees its memory.
     const viewport = page.getViewport({ scale: isVisible ? scale : 0 });
     Object.assign(canvas, { width: viewport.width, height: viewport.height });
     rendering = canvas.width ? page.render({ canvas, viewport }) : undefined;
@@ -68,8 +69,8 @@ function createPageCanvas(page: PDFPageProxy, pageCount: number) {
 }
 
 /**
- * Opens a PDF and returns a canvas for each of its pages. Links, forms and scripts in the PDF don't work. Throws if the
- * file isn't a PDF.
+ * Opens a PDF for the viewer of the app and returns a canvas for each page. Links, forms and scripts in the PDF don't
+ * work. Throws if the file isn't a PDF.
  */
 export async function openPdf(content: Blob): Promise<PdfPages> {
   const loading = getDocument({ data: await content.arrayBuffer(), BinaryDataFactory: DecoderLoader });

@@ -64,8 +64,8 @@ const canShowPicture = (row: ViewableFile): Promise<boolean> =>
   });
 
 /**
- * Shows a stored file: a picture or a PDF in a dialog. Any other file can't be shown, so the user is asked whether to
- * export it. Returns when they have closed the dialog.
+ * Opens a stored file. Shows a picture or a PDF in a dialog. For any other file, such as a spreadsheet, asks whether
+ * the user wants to export it to another app. Returns when the dialog is closed.
  */
 export async function showFile(tableID: number | string): Promise<void> {
   const { row, isShowablePicture } = await spinner.showDuring(async () => {
@@ -75,7 +75,7 @@ export async function showFile(tableID: number | string): Promise<void> {
   });
   if (!row?.fidata) await message.alert('This file is not on the device.', { title: 'Files' });
   else if (isShowablePicture) await showPicture(row);
-  // `isImage` is true for every file that isn't a PDF, such as a spreadsheet.
+  // In spite of its name, `isImage` is true for every file that isn't a PDF, such as a spreadsheet.
   else if (isImage(row)) await offerExport(row);
   else await openMedia([row]);
 }
