@@ -2,8 +2,8 @@ import type { Code, Diary } from '#database/rows';
 import { splitNames } from './entryMerging';
 
 /**
- * The columns of a diary entry that list its crew and its vehicles, and the columns of their codes with the listed
- * name.
+ * For people ("Labour") and vehicles, the column of a diary entry that lists them, and the column of their reference
+ * data with the name that is listed.
  */
 const resourceColumns = {
   Labour: { list: 'ddlabact', name: 'cshort' },
@@ -11,14 +11,14 @@ const resourceColumns = {
 } as const;
 
 /**
- * Returns the change that adds people and vehicles to a diary entry. People find the entry in their own diary by these
- * names.
+ * Returns the change that adds people and vehicles to the crew of a diary entry. The entry then appears in the diaries
+ * of these people. `resources` are the people and vehicles.
  */
 export function addResourceNames(entry: Diary, resources: readonly Code[]) {
   const getExtendedList = (type: keyof typeof resourceColumns) => {
-    const { list, name } = resourceColumns[type];
-    const addedNames = resources.filter(({ ctype }) => ctype === type).map((resource) => resource[name]);
-    return [...new Set([...splitNames(entry[list]), ...addedNames])].filter(Boolean).join(',');
+    const { list: listColumn, name: nameColumn } = resourceColumns[type];
+    const addedNames = resources.filter(({ ctype }) => ctype === type).map((resource) => resource[nameColumn]);
+    return [...new Set([...splitNames(entry[listColumn]), ...addedNames])].filter(Boolean).join(',');
   };
   return { tableID: entry.tableID, ddlabact: getExtendedList('Labour'), ddvehact: getExtendedList('Vehicle') };
 }

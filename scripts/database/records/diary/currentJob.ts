@@ -9,8 +9,10 @@ const startSettingJob = trackLatestCall();
 const startSettingEntry = trackLatestCall();
 
 /**
- * Makes a job the current one. Without a number, no job is current afterwards. Returns false if the job can't be read,
- * which leaves the old one current, or if a later call has selected another job meanwhile.
+ * Selects the job that all pages show as the current job. Without a job number, clears the current job.
+ *
+ * Returns false if the job can't be read, or if another job was selected meanwhile. The current job then isn't changed
+ * by this call. `onDone` is called after the job has become current.
  */
 export async function setCurrentRemoval(jobNumber?: string, onDone?: () => unknown): Promise<boolean> {
   const isLatestCall = startSettingJob();
@@ -30,7 +32,13 @@ export async function setCurrentRemoval(jobNumber?: string, onDone?: () => unkno
   }
 }
 
-/** Does the same for a diary entry, by its row id. Without an id, nothing changes. */
+/**
+ * Selects the diary entry, such as an appointment, that all pages show as the current one. `entryId` is its row ID.
+ * Without an ID, nothing changes.
+ *
+ * Returns false if the entry can't be read, or if another one was selected meanwhile. `onDone` is called after the
+ * entry has become current.
+ */
 export async function setCurrentDiary(entryId?: string | number, onDone?: () => unknown): Promise<boolean> {
   if (!entryId) return true;
   const isLatestCall = startSettingEntry();
@@ -47,25 +55,24 @@ export async function setCurrentDiary(entryId?: string | number, onDone?: () => 
 }
 
 /**
- * Makes a diary entry and its job current. Returns whether the entry is current now. The job is set first, because
- * changing the job would clear the entry.
+ * Selects a diary entry and its job as the current ones. Returns whether this was successful. The job is selected
+ * first, because selecting a job clears the current diary entry.
  */
-export const setCurrentEntryAndJob = async ({
-  tableID,
-  rpidnumber,
-}: Pick<Diary, 'tableID' | 'rpidnumber'>): Promise<boolean> =>
-  (await setCurrentRemoval(rpidnumber)) && (await setCurrentDiary(tableID)) && current.diary.tableID === tableID;
+export async function setCurrentEntryAndJob({
+  tableID: entryId,
+  rpidnumber: jobNumber,
+}: Pick<Diary, 'tableID' | 'rpidnumber'>): Promise<boolean> {
+  const isJobSelected = await setCurrentRemoval(jobNumber);
+  return isJobSelected && (await setCurrentDiary(entryId)) && current.diary.tableID === entryId;
+}
 
-/** Clears the current diary entry if it is of an earlier day, because what the user does now doesn't belong to it. */
+/** Clears the current diary entry if its day is over, because the work that the user does now doesn't belong to it. */
 export function clearOldCurrentEntry(): void {
   const { dddateiso: date } = current.diary;
   if (date && date < dates.workDay()) setDiary();
 }
 
-/**
- * Reads the current job again, after it was changed in the database. Does nothing if the user has selected another job
- * meanwhile.
- */
+/** Reads the current job again after a change in the database, unless the user selects another job meanwhile. */
 export async function reloadCurrentRemoval(): Promise<void> {
   const [job] = await removal.getByTid(current.removal.tableID);
   if (job && job.tableID === current.removal.tableID) current.removal = job;

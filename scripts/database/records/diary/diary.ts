@@ -4,6 +4,7 @@ import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
+import type { CodeRow } from '#session/rows';
 import { createQueue } from '#values/queue';
 import type { FilterValue } from '../base/filter';
 import { removal } from '../jobs/removal';
@@ -16,10 +17,11 @@ export interface DiaryPair {
 }
 
 /**
- * Returns diary entries with their jobs. If only some `fields` of the jobs are read, `rnumber` has to be one of them.
+ * Returns diary entries together with their jobs. `fields` can limit the columns that are read of the jobs. The job
+ * number (`rnumber`) has to be one of them.
  */
 async function pairWithRemovals(entries: Diary[], fields?: readonly Column<'Removal'>[]): Promise<DiaryPair[]> {
-  const jobNumbers = entries.flatMap(({ rpidnumber }) => rpidnumber || []);
+  const jobNumbers = entries.flatMap(({ rpidnumber: jobNumber }) => jobNumber || []);
   const jobs = await removal.get([{ name: 'rnumber', op: 'in', val: jobNumbers }], { fields });
   const jobsByNumber = new Map(jobs.map((job) => [job.rnumber, job]));
   return entries.map((entry) => ({ diary: entry, removal: jobsByNumber.get(entry.rpidnumber) ?? {} }));
@@ -40,11 +42,11 @@ export interface NewDiaryEntry {
   completedby?: string;
   assigned?: string;
   rpidnumber?: string;
-  /** If true, the entry is not sent to the office. */
+  /** If true, the entry is not sent to the server. */
   bypass?: boolean;
 }
 
-/** Adds a diary entry for something that was done, such as a payment or a phone call. */
+/** Adds a diary entry that records something the user has done, such as taking a payment or calling the customer. */
 const add = (entry: NewDiaryEntry) =>
   diaryTable.save(
     {
@@ -62,38 +64,46 @@ const add = (entry: NewDiaryEntry) =>
     { bypass: entry.bypass },
   );
 
-/** The row id of the entry on which the user is working. When they leave its page, it is completed without an id. */
+/** The row ID of the diary entry on which the user is working. It is set when the user starts or completes an entry. */
 let activeEntryId: FilterValue;
 /**
- * The day of this entry when the work began. If the office moves the entry, the work of the new day is still to be
- * done.
+ * The day of this diary entry when the user started the work. If the office moves the entry to another day, the work of
+ * the new day hasn't started yet.
  */
 let activeEntryDate = '';
 
-// The next user has other entries with the same row ids.
+// The next user may have another diary entry with the same row ID.
 events.on('sessionReset', () => {
   activeEntryId = undefined;
 });
 
 const enqueueStatusSave = createQueue();
 
-/** Stores that the user has started ("S") or completed ("Y") a diary entry. A completed entry stays completed. */
-async function saveStatus(entryId: FilterValue, status: 'S' | 'Y'): Promise<void> {
+/**
+ * Saves that the user has started ("S") or completed ("Y") the work of a diary entry, such as an appointment. Starting
+ * a completed entry again doesn't reopen it.
+ */
+async function saveStatus(entryId: FilterValue, newStatus: 'S' | 'Y'): Promise<void> {
   const [entry] = await diaryTable.getByTid(entryId);
   if (!entry) return;
-  if (status === 'S') activeEntryDate = entry.dddateiso;
+  const { tableID, ddtype: type, ddcompleted: storedStatus, dddateiso: day } = entry;
+  const isStart = newStatus === 'S';
+  if (isStart) activeEntryDate = day;
   await diaryTable.save({
-    tableID: entry.tableID,
-    ...(entry.ddtype === 'Daily Task' && { ddtime: dates.toShortTime() }),
-    ...(entry.ddcompleted !== 'Y' && { ddcompleted: status }),
+    tableID,
+    ...(type === 'Daily Task' && { ddtime: dates.toShortTime() }),
+    ...(storedStatus !== 'Y' && { ddcompleted: newStatus }),
     ddcompletedby: current.user.ccode,
-    // If a colleague has completed the entry meanwhile, their name stays.
-    ...(status === 'S' && { _defaultedColumns: ['ddcompletedby'] }),
+    // If a colleague completes the entry at the same time, their name stays.
+    ...(isStart && { _defaultedColumns: ['ddcompletedby'] }),
   });
-  if (status === 'Y' && activeEntryId === entryId) activeEntryId = undefined;
+  if (!isStart && activeEntryId === entryId) activeEntryId = undefined;
 }
 
-/** Starts ("S") or completes ("Y") a diary entry. With null instead of an id, this is the entry of the last call. */
+/**
+ * Marks a diary entry as started ("S") or completed ("Y"). `entryId` is its row ID, or null for the entry on which the
+ * user is working.
+ */
 function complete(entryId: FilterValue, status: 'S' | 'Y'): Promise<void> {
   if (entryId !== null) activeEntryId = entryId;
   const savedEntryId = activeEntryId;
@@ -101,21 +111,23 @@ function complete(entryId: FilterValue, status: 'S' | 'Y'): Promise<void> {
 }
 
 /**
- * Completes an edited diary entry before it is saved: its type and diaries follow from the action that the user has
- * chosen. In the mode "keyaction", the action is found by `ddkeyaction`, otherwise by its description.
+ * Completes an edited diary entry before it is saved. The office defines actions, such as "Pack and uplift" of the kind
+ * "Uplift". The entry takes its type and its diaries from the action that the user has chosen.
+ *
+ * The action is found by its description or, in the mode "keyaction", by its kind. Changes `row` itself.
  */
 function preSave<R extends SaveRow<'Diary'>>(row: R, mode?: string): R {
-  const isByKeyAction = mode === 'keyaction';
-  const chosenAction = isByKeyAction ? row.ddkeyaction : row.dddesc;
-  const action = chosenAction
-    ? getBufferList('Action').findLast(({ ckeyaction, cdesc }) => (isByKeyAction ? ckeyaction : cdesc) === chosenAction)
-    : undefined;
+  const isFoundByKind = mode === 'keyaction';
+  const chosenAction = isFoundByKind ? row.ddkeyaction : row.dddesc;
+  const isChosen = ({ ckeyaction: kind, cdesc: description }: CodeRow) =>
+    (isFoundByKind ? kind : description) === chosenAction;
+  const action = chosenAction ? getBufferList('Action').findLast(isChosen) : undefined;
   if (action) {
-    const { ccode, cdesc, cdiary, cistask, cisappt, ckeyaction } = action;
-    const otherColumns = isByKeyAction
-      ? { dddesc: cdesc, ddistask: cistask, ddisappt: cisappt }
-      : { ddkeyaction: ckeyaction };
-    Object.assign(row, { ddtype: ccode, dddiary: cdiary }, otherColumns);
+    const { ccode: type, cdesc: description, ckeyaction: kind, cdiary: diaries } = action;
+    const otherColumns = isFoundByKind
+      ? { dddesc: description, ddistask: action.cistask, ddisappt: action.cisappt }
+      : { ddkeyaction: kind };
+    Object.assign(row, { ddtype: type, dddiary: diaries }, otherColumns);
   }
   // An action lists its diaries as "O, W", an entry as "OW".
   if (row.dddiary) row.dddiary = String(row.dddiary).replace(/[, ]/g, '');
@@ -130,12 +142,13 @@ export const diary = {
   add,
   complete,
   /**
-   * Resolves when all statuses are saved. A list waits for this, because the page that was left may still complete its
-   * entry.
+   * Resolves when all pending changes by `complete` are saved. A list of entries waits for this before it reads them,
+   * because the page that the user has just left may still be completing its entry.
    */
   waitForStatusSaves: (): Promise<void> => enqueueStatusSave(async () => {}),
-  isInProgress: ({ tableID, dddateiso }: Diary): boolean =>
-    Number(activeEntryId) === tableID && dddateiso === activeEntryDate,
+  /** Whether the user has started this entry, and the office hasn't moved it to another day since. */
+  isInProgress: ({ tableID, dddateiso: day }: Diary): boolean =>
+    Number(activeEntryId) === tableID && day === activeEntryDate,
   preSave,
   // The app doesn't call these. They are available to others by name.
   getByMidGetRemovals: (ddid: FilterValue) => getRemovals([{ name: 'ddid', op: 'key', val: ddid }]),

@@ -4,13 +4,17 @@ import { type Condition, toUpperAscii } from '../base/filter';
 import { createRecordModule } from '../base/record';
 
 /**
- * Finds the entries of several diaries, given as "O,W". An entry lists the letters of its diaries without commas, such
- * as "XOW".
+ * Returns the condition for the entries of several diaries, such as "O,W" for operations and warehouse. An entry lists
+ * the letters of its diaries without commas, such as "XOW".
  */
 const createDiaryCondition = (diaryLetters: string): Condition<'Diary'> =>
   diaryLetters.split(',').map((letter) => [{ name: 'dddiary', op: 'co', val: letter }]);
 
-/** Reads and saves diary entries. `filter` has the keys by which they can be found, and their columns. */
+/**
+ * Reads and saves diary entries: appointments, tasks, payments and so on. `filter` defines the keys that callers can
+ * search by. Each key has the column that must be equal, an operator and a column ("sw": starts with the value, "neq":
+ * differs from the value), or a function that returns the condition.
+ */
 const baseModule = createRecordModule('Diary', {
   label: 'Diary',
   key: 'ddid',
@@ -24,14 +28,15 @@ const baseModule = createRecordModule('Diary', {
     isTask: 'ddistask',
     assigned: (users) => ({ name: 'upper(ddassigned)', op: 'in', val: toUpperAscii(users) }),
     diary: createDiaryCondition,
+    // With "true", finds the entries that have a date.
     notnulldate: (date) => ({ name: 'dddateiso', op: 'neq', val: date === 'true' ? '' : date }),
   },
   sort: { order: ['dddateiso desc', 'ddtime'] },
 });
 
 /**
- * Returns a filter for diary entries in a range of dates. The range has a name, such as "today", or goes from `start`
- * to `end`.
+ * Returns a filter for the diary entries in a range of dates. `start` is the name of a range, such as "today", or the
+ * first day.
  */
 function wrapper(start?: DateInput, end?: DateInput) {
   return {

@@ -2,14 +2,11 @@ import type { Diary } from '#database/rows';
 
 export type EntryWithKind = Pick<Diary, 'ddkeyaction' | 'ddtype'>;
 
-/** Returns what is done at a diary entry, as the office calls it, such as "Uplift" or "Delivery". */
-export const entryKindOf = ({ ddkeyaction, ddtype }: EntryWithKind): string => ddkeyaction || ddtype;
+/** Returns what the crew does at a diary entry, such as "Uplift" or "Delivery". */
+export const entryKindOf = ({ ddkeyaction: kind, ddtype: type }: EntryWithKind): string => kind || type;
 
-/** Whether the kind of a diary entry, or the name of a check, speaks of a delivery. */
+/** Whether the kind of a diary entry, or the name of an inventory check such as "Loading", is that of a delivery. */
 export const isDeliveryName = (name: string): boolean => /deliver/i.test(name);
 
-/**
- * Whether the items arrive at their destination at this diary entry. A damage that is found now wasn't there when they
- * were collected.
- */
+/** Whether the crew delivers the items of the job at this diary entry. */
 export const isDelivery = (entry: EntryWithKind): boolean => isDeliveryName(entryKindOf(entry));

@@ -2,15 +2,16 @@ import { isReceipt, mergeReceipts } from '../account/paymentReceipt';
 import { mergeUnmatchedScans } from './unmatchedScans';
 
 /*
- * Three-way merges for the columns of a diary entry that both this device (`local`) and the office (`remote`) have
- * changed since they had the same text (`base`).
+ * Three-way merges for columns of a diary entry that were changed both on this device (`local`) and on the server
+ * (`remote`). `base` is the text before both changes.
  */
 
+/** Splits a list of names or codes, such as "JS, KB". */
 export const splitNames = (list: string): string[] => list.split(',').flatMap((name) => name.trim() || []);
 
 /**
- * Merges a list of names: a name that either side has added is in the result, and a name that either side has removed
- * is not.
+ * Merges two versions of a list of names, such as the crew of a diary entry. The result contains the names that either
+ * side has added, without those that either side has removed.
  */
 export function mergeNames(base: string, local: string, remote: string): string {
   const [baseNames, localNames, remoteNames] = [base, local, remote].map(splitNames) as [string[], string[], string[]];
@@ -20,15 +21,16 @@ export function mergeNames(base: string, local: string, remote: string): string 
 }
 
 /**
- * Merges whether an entry is started ("S") or completed ("Y"). If a colleague has completed it, starting it here
- * doesn't change that. Only a user who has seen it as completed can reopen it.
+ * Merges the status of a diary entry: "S" for started, "Y" for completed. If a colleague has completed the entry while
+ * the user has started it, it stays completed. If it was already completed when the user changed it, the user has
+ * reopened it on purpose, and their change counts.
  */
 export const mergeDiaryStatus = (base: string, local: string, remote: string): string =>
   local === 'S' && base !== 'Y' && remote === 'Y' ? remote : local;
 
 /**
- * Merges the debrief of an entry, which holds either the receipt of a payment, or the scanned codes that matched no
- * item.
+ * Merges the debrief of a diary entry. This text contains either the receipt of a payment, or the scanned codes that
+ * matched no item.
  */
 export const mergeDebriefs = (...texts: [base: string, local: string, remote: string]): string =>
   isReceipt(texts[1]) ? mergeReceipts(...texts) : mergeUnmatchedScans(...texts);

@@ -7,10 +7,9 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
 /*
- * The office can move a diary entry to another day or job, while the crew enters the hours that they have worked. These
- * hours belong to the day on which the entry was before. If the office didn't know them, the moved entry is a new
- * appointment on which nobody has worked yet. This file finds out what the crew has entered and doesn't belong to the
- * moved entry.
+ * The office can move a diary entry to another day or job while the crew is entering the hours that they have worked.
+ * These hours belong to the previous day of the entry, and must not be stored for the new day. This file finds the
+ * entered values that are outdated after such a move, and shows them to the user.
  */
 
 /** The columns in which the crew enters their work on a day. */
@@ -26,12 +25,13 @@ export const workColumns = [
 
 type EntryDate = Partial<Pick<Diary, 'dddateiso'>>;
 
-export const isOnOtherDay = ({ dddateiso: before }: EntryDate, { dddateiso: now }: EntryDate): boolean =>
-  !!before && !!now && before !== now;
+/** Whether a diary entry was moved to another day. The arguments are the entry before and after the change. */
+export const isOnOtherDay = ({ dddateiso: dayBefore }: EntryDate, { dddateiso: dayNow }: EntryDate): boolean =>
+  !!dayBefore && !!dayNow && dayBefore !== dayNow;
 
 /**
- * If an entry is moved to another job, it keeps its ids, its crew and its vehicles. All other columns are about one
- * customer.
+ * The columns that a diary entry keeps when it is moved to another job: its keys, its crew and its vehicles. All other
+ * columns belong to the previous job.
  */
 const columnsForAnyJob = ['tableID', 'ddid', 'rpidnumber', 'lastupdated', 'ddlabact', 'ddvehact'];
 
@@ -39,13 +39,17 @@ const isWorkColumn = (column: string): boolean => (workColumns as readonly strin
 
 type DayAndJob = Partial<Pick<Diary, 'dddateiso' | 'rpidnumber'>>;
 
-const isInOtherJob = ({ rpidnumber: before }: DayAndJob, { rpidnumber: now }: DayAndJob): boolean =>
-  !!before && !!now && latestJobNumber(before) !== now;
+/** Whether a diary entry was moved to another job. The arguments are the entry before and after the change. */
+const isInOtherJob = ({ rpidnumber: jobBefore }: DayAndJob, { rpidnumber: jobNow }: DayAndJob): boolean =>
+  !!jobBefore && !!jobNow && latestJobNumber(jobBefore) !== jobNow;
 
 /**
- * Returns a function that tells which columns of a diary entry are outdated, because the office has moved the entry
- * since the user has entered them. `before` and `now` are the entry before and after the move. If the user has moved it
- * themselves, nothing is outdated by that.
+ * Returns a function that decides for a column of a diary entry whether the entered value is outdated, because the
+ * office has since moved the entry to another day or job. For example, the working hours of Monday are outdated if the
+ * entry is now on Tuesday.
+ *
+ * `before` and `now` are the entry before and after the move. `enteredColumns` are the columns that the user has
+ * changed. If they have moved the entry themselves, this doesn't make anything outdated.
  */
 export function createOutdatedColumnTest(
   before: DayAndJob,
@@ -60,12 +64,14 @@ export function createOutdatedColumnTest(
     isWorkColumn(column) ? wasMovedToOtherDay : wasMovedToOtherJob && !columnsForAnyJob.includes(column);
 }
 
-const describeEntry = ({ dddesc, rpidnumber, dddateiso }: Partial<Diary>): string =>
-  joinWithDashes(translate(dddesc ?? ''), rpidnumber, dates.display(dddateiso));
+const describeEntry = ({ dddesc: name, rpidnumber: jobNumber, dddateiso: day }: Partial<Diary>): string =>
+  joinWithDashes(translate(name ?? ''), jobNumber, dates.display(day));
 
 /**
- * Returns the notice that the office has moved an entry, and that something the user has entered is not stored there.
- * It shows the outdated values, so that they aren't lost.
+ * Returns the notice that the office has moved a diary entry, so that some entered values were not stored. The notice
+ * lists these values, because the user may still need them.
+ *
+ * `enteredRow` is the entry with the entered values, `now` is the moved entry.
  */
 export function createMovedNotice(
   enteredRow: Partial<Diary>,
@@ -90,20 +96,23 @@ export function createMovedNotice(
 }
 
 /**
- * Removes what no longer belongs to a diary entry from a form's changes, because the office has moved the entry while
- * the form was open. A notice shows the removed values to the user. `openedEntry` is the entry when the form was
- * opened.
+ * Removes outdated values from what the user has entered in the form of a diary entry, if the office has moved the
+ * entry to another day or job while the form was open. A notice shows the removed values to the user.
+ *
+ * `enteredRow` has the values from the form. `openedEntry` is the entry when the form was opened, and `now` is the
+ * entry as it is stored now.
  */
 export function removeOutdatedColumns<R extends Partial<Diary>>(
-  row: R,
+  enteredRow: R,
   openedEntry: Partial<Diary>,
   now: Partial<Diary>,
   changedColumns: readonly string[],
 ): R {
   const isOutdated = createOutdatedColumnTest(openedEntry, now, changedColumns);
   const outdatedColumns = changedColumns.filter(isOutdated);
-  if (!outdatedColumns.length) return row;
+  if (!outdatedColumns.length) return enteredRow;
   const { dddateiso, rpidnumber } = openedEntry;
-  events.emit('notice', createMovedNotice({ ...openedEntry, ...row, dddateiso, rpidnumber }, now, outdatedColumns));
-  return Object.fromEntries(Object.entries(row).filter(([column]) => !isOutdated(column))) as R;
+  const rowOnPreviousDay = { ...openedEntry, ...enteredRow, dddateiso, rpidnumber };
+  events.emit('notice', createMovedNotice(rowOnPreviousDay, now, outdatedColumns));
+  return Object.fromEntries(Object.entries(enteredRow).filter(([column]) => !isOutdated(column))) as R;
 }
