@@ -2,14 +2,14 @@ import type { SaveRow } from '#database/database';
 import { isSettingOn } from '#session/codes';
 import { file } from './file';
 
-/** Whether a file is never sent to the office. Some companies want this for the signatures of their customers. */
-export const isKeptOnDevice = ({ fitype }: { fitype?: unknown }): boolean =>
-  fitype === 'Signature' && isSettingOn('StopSignatureSync');
+/** Whether a file is never sent to the server. A setting can forbid sending the signatures of customers. */
+export const isKeptOnDevice = ({ fitype: type }: { fitype?: unknown }): boolean =>
+  type === 'Signature' && isSettingOn('StopSignatureSync');
 
-/** Changes only these columns of a file. It stays with its job and its diary entry. */
+/** Changes some columns of a stored file, such as a photo. The other columns stay as they are (`keep`). */
 export async function changeFile(
   { tableID, fitype }: { tableID: number; fitype: string },
-  columns: SaveRow<'File'>,
+  newValues: SaveRow<'File'>,
 ): Promise<void> {
-  await file.save({ ...columns, tableID, keep: true }, { bypass: isKeptOnDevice({ fitype }) });
+  await file.save({ ...newValues, tableID, keep: true }, { bypass: isKeptOnDevice({ fitype }) });
 }

@@ -17,5 +17,7 @@ export function parseUrl(url: string): UrlContent | false {
 }
 
 /** Returns the data URL of a stored file, or false if the file has no content yet. */
-export const getUrl = ({ fiencoding, fidata }: { fiencoding?: string; fidata?: string }): string | false =>
-  !!fiencoding && !!fidata && `data:${fiencoding};base64,${fidata}`;
+export const getUrl = (file: { fiencoding?: string; fidata?: string }): string | false => {
+  const { fiencoding: mimeType, fidata: content } = file;
+  return !!mimeType && !!content && `data:${mimeType};base64,${content}`;
+};

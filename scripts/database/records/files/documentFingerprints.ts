@@ -2,51 +2,58 @@ import { database } from '#database/database';
 import type { File } from '#database/rows';
 
 /*
- * Each PDF that the app makes has a fingerprint in the column `fimark`. By it, the app finds out whether it has made
- * the same document before. The fingerprint has several parts with spaces between:
+ * Each PDF that the app creates has a fingerprint in the column `fimark`. The app compares fingerprints to find out
+ * whether the same document already exists. A fingerprint has several parts, separated by spaces:
  * - a hash of the document's text,
  * - "signed" if it contains signed answers to questions,
- * - the id of each signature at its end,
+ * - the ID of each signature at its end,
  * - "sent" if the PDF was attached to a message.
  *
- * Fingerprints are never sent to the office. A PDF without one is never replaced.
+ * Fingerprints are never sent to the server. A PDF without a fingerprint is never replaced.
  */
 type FileWithFingerprint = Pick<File, 'tableID' | 'fimark'>;
 
 const SENT = ' sent';
 
-/** Is added to a fingerprint if the answers in the document are signed. */
+/** The part of a fingerprint that says that the document contains signed answers. */
 export const SIGNED_SUFFIX = ' signed';
 
 /**
- * Returns the PDF with this fingerprint. A PDF with signed answers is also found without the suffix, because the app
- * can't tell later where the answers were signed.
+ * Returns the stored PDF of a document, which is identified by its fingerprint (a hash of its text, and the IDs of its
+ * signatures). A PDF with signed answers is also found without the suffix "signed", because the app can't determine
+ * later where the answers were signed.
  */
 export const findSameDocument = <Row extends FileWithFingerprint>(
   rows: readonly Row[],
   fingerprint: string,
 ): Row | undefined =>
-  rows.findLast(({ fimark }) => {
-    const storedFingerprint = fimark.replace(SENT, '');
-    return storedFingerprint === fingerprint || storedFingerprint.replace(SIGNED_SUFFIX, '') === fingerprint;
+  rows.findLast(({ fimark: storedFingerprint }) => {
+    const withoutSent = storedFingerprint.replace(SENT, '');
+    return withoutSent === fingerprint || withoutSent.replace(SIGNED_SUFFIX, '') === fingerprint;
   });
 
 /**
- * Returns the PDF that is replaced by a new one: the same document with fewer signatures, or otherwise one that nobody
- * has signed. A PDF that was sent is never replaced.
+ * Returns the earlier PDF of a report that a new PDF replaces: the same document with fewer signatures or, if there is
+ * none, any version without signatures. A PDF that was sent to somebody is never replaced.
+ *
+ * A fingerprint consists of a hash of the text, the IDs of the signatures, and "sent" if the PDF was sent.
  */
 export function findReplacedDocument<Row extends FileWithFingerprint>(
   rows: readonly Row[],
-  fingerprint: string,
+  newFingerprint: string,
 ): Row | undefined {
-  const newParts = (fingerprint + SIGNED_SUFFIX).split(' ');
-  const hasNoOtherParts = ({ fimark }: FileWithFingerprint) =>
-    fimark.split(' ').every((part) => newParts.includes(part));
-  // A fingerprint with only one part is that of an unsigned PDF.
-  return rows.findLast(hasNoOtherParts) ?? rows.findLast(({ fimark }) => /^\S+$/.test(fimark));
+  const newParts = (newFingerprint + SIGNED_SUFFIX).split(' ');
+  const isEarlierVersion = ({ fimark: fingerprint }: FileWithFingerprint) =>
+    fingerprint.split(' ').every((part) => newParts.includes(part));
+  // Without signatures, the fingerprint is only the hash.
+  const isUnsigned = ({ fimark: fingerprint }: FileWithFingerprint) => /^\S+$/.test(fingerprint);
+  return rows.findLast(isEarlierVersion) ?? rows.findLast(isUnsigned);
 }
 
-/** Marks PDFs as sent, because a document that somebody has received must not change any more. */
+/**
+ * Marks PDFs as sent in their fingerprints (`fimark`), because a document that somebody has received must not be
+ * replaced any more. `ids` are the row IDs of the attached files. Those that are no PDFs of reports stay unchanged.
+ */
 export const markDocumentsAsSent = (ids: readonly (number | string)[] = []): Promise<unknown> =>
   database.delm({
     statements: [

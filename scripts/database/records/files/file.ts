@@ -14,7 +14,7 @@ type FileRow = SaveRow<'File'>;
 
 /** Describes a new file. Its name is always generated. */
 export interface FileRequest {
-  /** The row id of an existing file that is replaced. */
+  /** The row ID of an existing file that is replaced. */
   tableid?: number | string;
   /** The job number, or an ISO date if the file doesn't belong to a job. */
   rp?: number | string;
@@ -22,7 +22,7 @@ export interface FileRequest {
   /** The table with the row to which the file belongs. */
   table?: string;
   ref?: string;
-  /** The id of this row. */
+  /** The row ID of this row. It may have either name. */
   item?: number | string;
   id?: number | string;
   desc?: string;
@@ -51,46 +51,51 @@ type AnyFileRequest = FileRequest & Partial<Pick<File, ColumnInRequest>>;
 /** The options of `file.get` and `file.create`, which callers may put into one object. */
 type FileWrapper = ReturnType<typeof fileTable.wrapper> & AnyFileRequest;
 
+/** Returns the columns with the content of a data URL, such as "data:image/jpeg;base64,AAAA". */
 const contentOf = (url: string | undefined): FileRow => {
   const content = url ? parseUrl(url) : false;
   return content ? { fiencoding: content.enc, fidata: content.b64 } : {};
 };
 
 /**
- * Returns the id of the row to which the file belongs. If this was a line that was merged into another one while the
- * camera was open, returns the id of the other one.
+ * Returns the row ID of the item, question or other row to which a new file belongs. If the row was merged into another
+ * item while the camera was open, returns the ID of that item.
  */
 function ownerIdOf({ item, id, table, fitable = table, fiitem = '' }: AnyFileRequest): string {
   const ownerId = item || id || fiitem;
   return String(fitable === 'Remcost' ? latestLineId(ownerId) : ownerId);
 }
 
-/** Returns the row of a new file, which isn't saved yet. */
+/**
+ * Returns the row for a new file, such as a photo, a signature or a PDF. The caller can still change the row, and has
+ * to save it. A request may use the short names, such as `type`, or the names of the columns, such as `fitype`.
+ */
 function create(request: AnyFileRequest = {}): FileRow {
-  const { tableid, rp, desc, data, payid, rcid, riid, inid, raid, ddid, fiwarning } = request;
+  const { tableid: replacedRowId, rp: jobNumber, data: dataUrl } = request;
   return {
-    ...(tableid && { tableID: tableid }),
-    rpidnumber: typeof rp === 'number' ? String(Math.round(rp)) : rp,
+    ...(replacedRowId && { tableID: replacedRowId }),
+    rpidnumber: typeof jobNumber === 'number' ? String(Math.round(jobNumber)) : jobNumber,
     fitable: request.table || request.fitable,
     fifilename: createFileName(request),
     fitype: request.type || request.fitype,
     firef: request.ref || request.firef,
     fiitem: ownerIdOf(request),
-    fidesc: safeFileName(desc || request.fidesc),
+    fidesc: safeFileName(request.desc || request.fidesc),
     fidetails: request.details || request.fidetails,
     fidata: request.b64 || request.fidata,
     fiencoding: request.encoding || request.fiencoding,
     fidate: request.date || formatItemDate(),
     fidateiso: request.dateiso || dates.toIso(),
     fitime: request.time || dates.toShortTime(),
-    payid,
-    rcid,
-    riid,
-    inid,
-    raid,
-    ddid,
-    fiwarning,
-    ...contentOf(data),
+    // The server's keys of the rows to which the file belongs.
+    payid: request.payid, // the employee
+    rcid: request.rcid, // the line of the job
+    riid: request.riid, // the inventory item
+    inid: request.inid, // the vehicle, warehouse object or piece of furniture
+    raid: request.raid, // the answer in a review
+    ddid: request.ddid, // the diary entry
+    fiwarning: request.fiwarning,
+    ...contentOf(dataUrl),
   };
 }
 
@@ -102,16 +107,16 @@ type ChangedFile = FileRow & {
 };
 
 /**
- * Returns what is added to a file before it is saved: a name, the content of its data URL, and the current diary entry
- * if the user works on one instead of a whole job.
+ * Returns the columns that are added to a file before it is saved: a name, the content of its data URL, and the current
+ * diary entry if the page is about an entry instead of a whole job.
  */
-const createAddedColumns = ({ tableID, fifilename }: FileRow, url?: string): FileRow => ({
-  ...(!tableID && { fifilename: fifilename || 'File' }),
+const createAddedColumns = ({ tableID, fifilename: fileName }: FileRow, url?: string): FileRow => ({
+  ...(!tableID && { fifilename: fileName || 'File' }),
   ...contentOf(url),
   ...(diaryIdForNewFiles() && { ddid: diaryIdForNewFiles() }),
 });
 
-/** Saves a file. Returns the same row with its id, so that it can be changed and saved again. */
+/** Saves a file. Returns the same row with its row ID, so that it can be changed and saved again. */
 async function save<R extends ChangedFile>(row: R, options?: SaveOptions): Promise<[R & { tableID: number }]> {
   const { url, keep, ...columns } = row;
   const addedColumns = keep ? {} : createAddedColumns(row, url);

@@ -14,8 +14,8 @@ const spelledOutLetters = new Map([
 ]);
 
 /**
- * Returns a text without the characters that can't be part of a file name. If the office wants it (setting `SafeFile`),
- * umlauts are also spelled out: "Tür 1/2" becomes "Tuer 1-2".
+ * Replaces the characters of a text that can't be part of a file name. With the setting `SafeFile`, umlauts are also
+ * spelled out: "Tür 1/2" becomes "Tuer 1-2".
  */
 export function safeFileName<V>(value: V): V extends null | undefined | '' ? V : string;
 export function safeFileName(value: unknown): unknown {
@@ -29,10 +29,7 @@ export function safeFileName(value: unknown): unknown {
 
 let lastTimestamp = 0;
 
-/**
- * Returns the current time, but never the same twice. Files are deleted by their names, so two must not have the same
- * one.
- */
+/** Returns the current time for the name of a file, but never the same time twice. This makes file names unique. */
 function getUniqueTime(): Date {
   lastTimestamp = Math.max(Date.now(), lastTimestamp + 1);
   return new Date(lastTimestamp);
@@ -50,10 +47,10 @@ const normalizeJobNumber = (jobNumber: string | number): string =>
   Number.isNaN(Number(jobNumber)) ? String(jobNumber) : String(Math.trunc(Number(jobNumber)));
 
 /**
- * Returns a unique name for a new file, such as "12345-Signature-20240501150709045". It says to which job or user the
- * file belongs, what it shows, and when it was made.
+ * Returns a unique name for a new file, such as "12345-Signature-20240501150709045". The name contains the job or the
+ * user to which the file belongs, its type or description, and the time.
  */
-export function createFileName({ rp: jobNumber, type, desc, riid }: NameParts): string {
+export function createFileName({ rp: jobNumber, type, desc: description, riid: itemKey }: NameParts): string {
   const { ddid: entryId, dddesc: entryDescription } = current.diary;
   const hasEntryId = entryDescription && getSetting('IncludeddidInReports').value.toUpperCase() === 'YES';
   const parts = [
@@ -61,8 +58,8 @@ export function createFileName({ rp: jobNumber, type, desc, riid }: NameParts): 
     type,
     hasEntryId ? entryId : '',
     entryDescription,
-    desc,
-    riid && `riid-${riid}`,
+    description,
+    itemKey && `riid-${itemKey}`,
   ];
   // Empty parts are left out, except for the first one.
   const start = parts.map((part, index) => (part || !index ? `${part}-` : '')).join('');

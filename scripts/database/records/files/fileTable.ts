@@ -6,7 +6,11 @@ import type { FilterValue } from '../base/filter';
 import { createRecordModule, type SelectedRow } from '../base/record';
 import { safeFileName } from './fileNames';
 
-/** Reads and saves files. `filter` has the keys by which they can be found, and their columns. */
+/**
+ * Reads and saves files: photos, signatures and PDFs. `filter` defines the keys that callers can search by. Each key
+ * has the column that must be equal, or a function that returns the condition. Names are searched in the form in which
+ * they are stored, without characters such as "/".
+ */
 const baseModule = createRecordModule('File', {
   label: 'File',
   key: 'fiid',
@@ -23,8 +27,8 @@ const baseModule = createRecordModule('File', {
     table: 'fitable',
     encoding: 'fiencoding',
     data: 'fidata',
-    /** Is ignored unless the user works on a diary entry instead of a whole job. */
-    diaryId: (val) => (bb.get('isDiary') === true ? { name: 'ddid', op: 'eq', val } : undefined),
+    /** The diary entry. This key is ignored while the user works on a whole job (`isDiary` isn't set). */
+    diaryId: (entryId) => (bb.get('isDiary') === true ? { name: 'ddid', op: 'eq', val: entryId } : undefined),
     ddid: 'ddid',
   },
   dateField: 'fidateiso',
@@ -33,7 +37,7 @@ const baseModule = createRecordModule('File', {
 
 type FileFilter = Parameters<typeof baseModule.get>[0];
 
-/** All columns but the content, which may have several megabytes. */
+/** All columns of a file, such as a photo, without its content, which may have several megabytes. */
 const columnsWithoutContent = [
   'tableID',
   'fiid',
@@ -71,8 +75,9 @@ export type FileDetails = SelectedRow<'File', (typeof columnsWithoutContent)[num
 export type FileSummary = Pick<File, 'tableID' | (typeof FILE_SUMMARY_COLUMNS)[number]>;
 
 /**
- * Returns a function that reads file summaries from an index. Reading them from the table would also load each file's
- * content.
+ * Returns a function that reads the summaries of all files that match an SQL condition: their names, types, dates and
+ * so on. The summaries are read from an index of the table, because reading the table itself would also load each
+ * photo.
  */
 const createSummaryReader = (condition: string) => () =>
   database.qp<FileSummary>({
@@ -82,7 +87,7 @@ const createSummaryReader = (condition: string) => () =>
 /** The table of files: photos, signatures and reports. */
 export const fileTable = {
   ...baseModule,
-  /** Reads files without their content, for lists. If such a row is saved, the content stays as it is. */
+  /** Reads files without their content, for lists. If such a row is changed and saved, the content isn't changed. */
   getDetails: (filter?: FileFilter): Promise<FileDetails[]> =>
     baseModule.get(filter, { fields: columnsWithoutContent }),
   /** Reads summaries of all files but drafts, the oldest first. */
@@ -92,6 +97,6 @@ export const fileTable = {
   getLogos: () => baseModule.get([{ name: 'fifilename', op: 'sw', val: 'Logo' }]),
   // The app doesn't call these. They are available to others by name.
   getByEncoding: (type: FilterValue) => baseModule.get([{ name: 'fiencoding', op: 'key', val: type }]),
-  /** An empty id finds no files. Otherwise it would find all, and their contents wouldn't fit into memory. */
+  /** Returns no files for an empty ID. Otherwise all files would be read, and their contents don't fit into memory. */
   getByItem: async (itemId: FilterValue) => (itemId ? baseModule.get([{ name: 'fiitem', op: 'co', val: itemId }]) : []),
 };
