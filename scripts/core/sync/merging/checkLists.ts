@@ -1,6 +1,6 @@
 import { database } from '#database/database';
 import type { Remcost, Taken } from '#database/rows';
-import { parseMergeableChange, prepareChangeInsert } from '#database/writing/loggedChange';
+import { type MergeableChange, parseMergeableChange, prepareChangeInsert } from '#database/writing/loggedChange';
 import { timestampForMerge } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { isCheckColumn } from '#records/items/checks/checkColumns';
@@ -9,73 +9,83 @@ import { groupBy } from '#values/lists';
 import type { IncomingRows } from '../receiving/incoming';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { isUnknownToWriter } from './overwrittenChanges';
+import { isUnknownToColleague } from './overwrittenChanges';
 import { readPendingEdits } from './pendingEdits';
 import { prepareLoggedUpdate, prepareRowUpdate } from './rowUpdates';
 
 /*
- * Each item of a job has the list of the job's checks in `rcmarktypeall`, such as "Loading,Delivery", and a result for
- * each check. A result belongs to a check by its position: `rcmarkoff2` is the result of "Delivery". So if two people
- * have changed the list without knowing of each other, their results can't simply be merged column by column. First,
- * both lists become one, and each result moves to the new position of its check.
+ * The crew checks the inventory of a job several times, for example at "Loading" and at "Delivery". Each item has the
+ * names of all these checks in `rcmarktypeall`, as "Loading,Delivery". The results are in numbered columns:
+ * `rcmarkoff2` is the result of the second check.
+ *
+ * If two people add different checks at the same time, the same column has the results of different checks. So these
+ * columns can't be merged one by one. First, the two lists of names are merged, and then each result is moved to the
+ * new number of its check.
  */
 
-/** An item of this device. `edited` has the columns with pending changes, or "*" if all of them are pending. */
-type LocalItem = Remcost & { edited: string };
+/**
+ * An inventory item as it is stored on this device. `editedColumns` are the columns with pending changes, separated by
+ * commas, or "*" if all columns are pending.
+ */
+type LocalItem = Remcost & { editedColumns: string };
 
 /**
- * Reads the items of those jobs in which checks or their results have pending changes. Items without a list of checks
- * (`rcmarktypeall`) are left out, unless the last check was deleted here.
- *
- * The pending changes are in the change log (`Sync`): `sid` is the row ID of an item, `sfk` its job, and `sdata` the
- * changed columns. New items (`sstatus` "A") are pending as a whole.
+ * Reads the items of those jobs in which inventory checks or their results have pending changes. Items without any
+ * checks are left out, unless the user has just deleted their last one. `settledChangeIds` are the entries of the
+ * change log that the server has just acknowledged, so they are no longer pending.
  */
 function readItemsWithChecks(
   { db }: SyncRun,
-  jobs: readonly unknown[],
-  settledChanges: readonly number[],
+  jobNumbers: readonly unknown[],
+  settledChangeIds: readonly number[],
 ): Promise<LocalItem[]> {
+  // In the change log (`Sync`), `sid` is the ID of the changed item, `sfk` its job, and `sdata` the changed columns.
+  // The status "A" is a new item, and "D" a deleted one. The names of all columns for checks begin with "rcmark".
   const query = `WITH pending AS MATERIALIZED (
-      SELECT CAST(sid AS INTEGER) AS id, sfk, group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS edited
+      SELECT CAST(sid AS INTEGER) AS itemId, sfk AS jobNumber,
+        group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS editedColumns
       FROM Sync WHERE stable = 'Remcost' AND sstatus != 'D' AND sfk IN (SELECT value FROM json_each(?))
       AND (sstatus = 'A' OR sdata = '' OR instr(sdata, 'rcmark')) AND tableID NOT IN (SELECT value FROM json_each(?))
       GROUP BY sid)
-    SELECT Remcost.*, coalesce(edited, '') AS edited FROM Remcost LEFT JOIN pending ON id = tableID
-    WHERE (rcmarktypeall != '' OR instr(edited, 'rcmarktypeall')) AND rpidnumber IN (SELECT sfk FROM pending)`;
-  return database.qp<LocalItem>({ query, values: [JSON.stringify(jobs), JSON.stringify(settledChanges)], db });
+    SELECT Remcost.*, coalesce(editedColumns, '') AS editedColumns FROM Remcost LEFT JOIN pending ON itemId = tableID
+    WHERE (rcmarktypeall != '' OR instr(pending.editedColumns, 'rcmarktypeall'))
+    AND rpidnumber IN (SELECT jobNumber FROM pending)`;
+  const values = [JSON.stringify(jobNumbers), JSON.stringify(settledChangeIds)];
+  return database.qp<LocalItem>({ query, values, db });
 }
 
 /** The versions of an item that are merged. */
 interface ItemVersions extends MergeVersions<Partial<Remcost>> {
   local?: LocalItem;
-  /** What the office has sent of the item. Columns that it has not sent haven't changed there. */
+  /** The columns of the item that the server has sent. The others haven't changed there. */
   received?: Partial<Remcost>;
 }
 
 /**
- * Prepares the update of an item after the lists of checks of two people were merged. `merged` has the new list and the
- * results of the item in these checks. Values that the office doesn't have yet are added to the change log, so that it
- * gets them. `isOfficeListNew` says that the office has another list than before.
+ * Prepares the update of an item after the inventory checks of two people were merged. `mergedValues` are the names of
+ * all checks and the item's results in them. Values that the server doesn't have yet are added to the change log, so
+ * that they are uploaded.
  */
 function prepareItemUpdate(
   { local, received = {} }: ItemVersions,
-  merged: Partial<Remcost>,
-  isOfficeListNew: boolean,
+  mergedValues: Partial<Remcost>,
+  haveServerChecksChanged: boolean,
 ): Statement[] {
-  const editedColumns = local?.edited.split(',') ?? [];
+  const editedColumns = local?.editedColumns.split(',') ?? [];
   const isEdited = (column: string) => editedColumns.includes('*') || editedColumns.includes(column);
-  // The received values are stored before this update, except in the edited columns.
+  // When this update runs, the received values are already stored, except in columns that the user has edited.
   const receivedValues = Object.entries(received).filter(([column]) => !isEdited(column));
   const storedItem: Record<string, unknown> = { ...local, ...Object.fromEntries(receivedValues) };
-  const changedValues = Object.entries(merged).filter(([column, value]) => (storedItem[column] ?? '') !== value);
+  const changedValues = Object.entries(mergedValues).filter(([column, value]) => (storedItem[column] ?? '') !== value);
   const changes = Object.fromEntries(changedValues) as Record<string, string>;
   if (!local) {
-    // The item was just received and has no row ID yet. So it is found by the office's key (`riid`). "Y" stands for an
-    // item of the inventory, because other lines may have the same key.
+    // The item has just been received, so find it by its server key (`riid`). Only inventory items count, which have
+    // "Y" in `rcinvent`, because other rows of the table may have the same key.
     return prepareLoggedUpdate('Remcost', changes, `Y${received.riid}`, { key: 'rcinvent || riid' });
   }
-  // The new time says that the pending results were merged with the office's list.
-  const timestamp: Record<string, string> = isOfficeListNew && local.edited ? { lastupdated: timestampForMerge() } : {};
+  // The new timestamp shows other phones that the pending results were merged with the server's checks.
+  const needsTimestamp = haveServerChecksChanged && local.editedColumns;
+  const timestamp: Record<string, string> = needsTimestamp ? { lastupdated: timestampForMerge() } : {};
   return [
     ...prepareRowUpdate('Remcost', timestamp, local.tableID),
     ...prepareLoggedUpdate('Remcost', changes, local.tableID, { remote: received }),
@@ -83,24 +93,38 @@ function prepareItemUpdate(
 }
 
 /**
- * Returns the office's list of a job's checks, such as "Loading,Delivery", if it differs from the local one. Returns
- * undefined if both are the same.
+ * Returns the names of a job's inventory checks on the server, such as "Loading,Delivery". Returns undefined if they
+ * are the same as on this device.
  *
- * An empty list means that a colleague has deleted the last check, but only if the item had checks before. Items that
- * were added later have no list until somebody finds them in a check.
+ * An empty text means that a colleague has deleted the last check. But new items have no names of checks either, until
+ * they are found in a check. So an empty text only counts for items that had checks before.
  */
-function findOtherList(localList: string, items: readonly ItemVersions[]): string | undefined {
-  const receivedLists = items.flatMap(({ received }) => received?.rcmarktypeall ?? []);
-  const otherList = receivedLists.find((list) => list && list !== localList);
-  if (otherList !== undefined) return otherList;
-  const isListDeleted =
-    localList && items.some(({ received, base }) => received?.rcmarktypeall === '' && base?.rcmarktypeall);
-  return isListDeleted && !receivedLists.some(Boolean) ? '' : undefined;
+function findServerCheckNames(localCheckNames: string, items: readonly ItemVersions[]): string | undefined {
+  const receivedNames = items.flatMap(({ received }) => received?.rcmarktypeall ?? []);
+  const differentNames = receivedNames.find((names) => names && names !== localCheckNames);
+  if (differentNames !== undefined) return differentNames;
+  const hasItemLostChecks = items.some(({ received, base }) => received?.rcmarktypeall === '' && base?.rcmarktypeall);
+  const areAllChecksDeleted = localCheckNames && hasItemLostChecks && !receivedNames.some(Boolean);
+  return areAllChecksDeleted ? '' : undefined;
 }
 
 /**
- * Returns the three versions of each item that are needed to merge its check results: `base` from before the local
- * changes, `local` from this device, and `remote` from the office. A new item has no `base`.
+ * Returns the names of a job's inventory checks from before the user has edited them. Some items may already have the
+ * server's new names, because a large job is sent in several requests.
+ */
+function findBaseCheckNames(items: readonly ItemVersions[], localCheckNames: string, serverCheckNames: string): string {
+  const baseCheckNames = items.flatMap(({ base }) => base?.rcmarktypeall || []);
+  return (
+    baseCheckNames.find((names) => names === serverCheckNames) ??
+    baseCheckNames.find((names) => names !== localCheckNames) ??
+    baseCheckNames[0] ??
+    ''
+  );
+}
+
+/**
+ * Returns the versions of each item that a three-way merge of its check results needs: `base` from before the user's
+ * pending changes, `local` from this device, and `remote` from the server. A new item has no `base`.
  */
 async function readItemVersions(
   run: SyncRun,
@@ -114,7 +138,7 @@ async function readItemVersions(
     const valuesBeforeEdits = edits
       .filter(([, { possibleServerValues }]) => possibleServerValues.length)
       .map(([column, { possibleServerValues }]) => [column, possibleServerValues[0]]);
-    const isNewItem = local.edited.includes('*');
+    const isNewItem = local.editedColumns.includes('*');
     const base = isNewItem ? undefined : { ...local, ...Object.fromEntries(valuesBeforeEdits) };
     const received = receivedById.get(local.tableID);
     return { local, base, received, remote: received || base ? { ...base, ...received } : undefined };
@@ -125,10 +149,9 @@ const TOO_MANY_CHECKS =
   'A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\n\n%1';
 
 /**
- * Merges a job's checks if the office has another list of them. For example, Ann has added the check "Delivery" on this
- * device, and Ben has added "Unpacking" on another phone. Each is the second check of the job there, so their results
- * are in the same columns. The merged list has both checks, and the results of all items are moved to the right
- * columns.
+ * Merges the inventory checks of a job if the server has other ones than this device. For example, Ann has added the
+ * check "Delivery" here, and Ben has added "Unpacking" on another phone. Afterwards the job has both checks, and each
+ * item has its results in both. If the job then has too many checks, some are dropped, and the user gets a notice.
  */
 async function mergeChecksOfJob(
   run: SyncRun,
@@ -136,82 +159,103 @@ async function mergeChecksOfJob(
   receivedItems: readonly Partial<Remcost>[],
   { notices }: IncomingRows,
 ): Promise<Statement[]> {
-  const { rcmarktypeall: localList, rpidnumber: job } = localItems.find(({ edited }) => edited)!;
+  const editedItem = localItems.find(({ editedColumns }) => editedColumns)!;
+  const { rcmarktypeall: localCheckNames, rpidnumber: jobNumber } = editedItem;
   const storedItems = await readItemVersions(run, localItems, receivedItems);
-  const remoteList = findOtherList(localList, storedItems);
-  if (remoteList === undefined) return [];
+  const serverCheckNames = findServerCheckNames(localCheckNames, storedItems);
+  if (serverCheckNames === undefined) return [];
 
-  // The list from before the local changes. Some items may already have the office's new list, because a large job is
-  // sent in several requests. Items that were added after the checks have no list.
-  const baseLists = storedItems.flatMap(({ base }) => base?.rcmarktypeall || []);
-  const baseList =
-    baseLists.find((list) => list === remoteList) ?? baseLists.find((list) => list !== localList) ?? baseLists[0] ?? '';
-  const newItems = receivedItems.filter((item) => !item.tableID && remoteList && item.rcmarktypeall === remoteList);
-  const items: ItemVersions[] = [...storedItems, ...newItems.map((item) => ({ received: item, remote: item }))];
-  const { lines: mergedItems, droppedCheckNames } = mergeChecks(
-    { base: baseList, local: localList, remote: remoteList },
-    items,
+  const baseCheckNames = findBaseCheckNames(storedItems, localCheckNames, serverCheckNames);
+  const newItems = receivedItems.filter(
+    (item) => !item.tableID && serverCheckNames && item.rcmarktypeall === serverCheckNames,
   );
+  const items: ItemVersions[] = [...storedItems, ...newItems.map((item) => ({ received: item, remote: item }))];
+  const checkNames = { base: baseCheckNames, local: localCheckNames, remote: serverCheckNames };
+  const { lines: mergedItems, droppedCheckNames } = mergeChecks(checkNames, items);
 
-  const droppedChecks = droppedCheckNames.map((check) => `${job}, ${check}`).join('\n');
+  const droppedChecks = droppedCheckNames.map((checkName) => `${jobNumber}, ${checkName}`).join('\n');
   if (droppedChecks) notices.push({ title: 'Too Many Checks', text: TOO_MANY_CHECKS, params: droppedChecks });
-  // The updated items are new changes, which are sent with the next request.
+  // The updated items are new changes, which have to be uploaded with another request.
   run.syncResult.needsAnotherRequest = true;
+  // If the colleague has deleted all checks, items that the server hasn't sent stay as they are.
   return items.flatMap((item, index) =>
-    // If the office's list is empty, this is only known of the items that it has sent.
-    item.received || remoteList ? prepareItemUpdate(item, mergedItems[index]!, remoteList !== baseList) : [],
+    item.received || serverCheckNames
+      ? prepareItemUpdate(item, mergedItems[index]!, serverCheckNames !== baseCheckNames)
+      : [],
   );
 }
 
 /**
- * Merges the checks, such as "Loading" and "Delivery", of all jobs for which items have come. This is only needed for
- * jobs in which checks or their results have pending changes on this device.
+ * Merges the inventory checks, such as "Loading" and "Delivery", of the received jobs with those on this device. Only
+ * jobs in which the user has changed checks or their results need this.
  */
 export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRows): Promise<Statement[]> {
   const { rowsToStore, settledChangeIds } = incoming;
-  const receivedItems = (rowsToStore.Remcost ?? []).filter(({ rcmarktypeall }) => typeof rcmarktypeall === 'string');
+  const receivedItems = (rowsToStore.Remcost ?? []).filter(
+    ({ rcmarktypeall: checkNames }) => typeof checkNames === 'string',
+  );
   if (!receivedItems.length) return [];
-  const jobs = [...new Set(receivedItems.map(({ rpidnumber }) => rpidnumber))];
-  const localItems = await readItemsWithChecks(run, jobs, settledChangeIds);
+  const jobNumbers = [...new Set(receivedItems.map(({ rpidnumber: jobNumber }) => jobNumber))];
+  const localItems = await readItemsWithChecks(run, jobNumbers, settledChangeIds);
   const statements: Statement[] = [];
-  for (const [job, itemsOfJob] of groupBy(localItems, ({ rpidnumber }) => rpidnumber)) {
-    if (!itemsOfJob.some(({ edited }) => edited)) continue;
-    const receivedOfJob = receivedItems.filter(({ rpidnumber }) => rpidnumber === job) as Partial<Remcost>[];
+  for (const [jobNumber, itemsOfJob] of groupBy(localItems, (item) => item.rpidnumber)) {
+    const hasPendingChanges = itemsOfJob.some(({ editedColumns }) => editedColumns);
+    if (!hasPendingChanges) continue;
+    const receivedOfJob = receivedItems.filter((item) => item.rpidnumber === jobNumber) as Partial<Remcost>[];
     statements.push(...(await mergeChecksOfJob(run, itemsOfJob, receivedOfJob, incoming)));
   }
   return statements;
 }
 
 /**
- * Sends check results again if a colleague has overwritten the job's list of checks. For example, Ann has added the
- * check "Delivery" and sent it, and Ben has sent the new check "Unpacking" at the same moment. Now the office
- * believes that Ann's results belong to "Unpacking".
- *
- * Therefore Ann's results become pending again. When the received items are stored, both lists of checks are merged.
+ * Returns the numbers of the jobs whose list of inventory checks a colleague has overwritten, after this device had
+ * already uploaded another list. `listChangeByItem` has the uploaded changes of the list, by the server key of the
+ * item.
  */
-export async function sendCheckResultsAgain(run: SyncRun, receivedItems: readonly ReceivedRow[] = []): Promise<void> {
-  const query = `SELECT Taken.*, riid FROM Taken JOIN Remcost ON Remcost.tableID = CAST(sid AS INTEGER)
+function findJobsWithOverwrittenChecks(
+  receivedItems: readonly ReceivedRow[],
+  listChangeByItem: ReadonlyMap<string, MergeableChange>,
+): Set<string> {
+  const jobNumbers = new Set<string>();
+  for (const item of receivedItems) {
+    const { riid: serverKey, rcmarktypeall: checkNames } = item;
+    const listChange = listChangeByItem.get(String(serverKey));
+    if (!listChange) continue;
+    const uploadedCheckNames = listChange.possibleServerValues.rcmarktypeall?.at(-1);
+    const areNamesDifferent = checkNames && checkNames !== uploadedCheckNames;
+    if (areNamesDifferent && isUnknownToColleague(listChange, item)) jobNumbers.add(listChange.job);
+  }
+  return jobNumbers;
+}
+
+/**
+ * Uploads check results again if a colleague has overwritten the names of the job's inventory checks. For example, Ann
+ * has uploaded the new second check "Delivery" with its results, and at the same moment Ben has uploaded "Unpacking" as
+ * the second check. Now Ann's results would count for "Unpacking".
+ *
+ * Therefore Ann's results become pending changes again. When the received items are stored, the checks of both people
+ * are merged.
+ */
+export async function resendOverwrittenCheckResults(
+  run: SyncRun,
+  receivedItems: readonly ReceivedRow[] = [],
+): Promise<void> {
+  // The table `Taken` has the changes that the server has acknowledged recently. `sid` is the row ID of the changed
+  // item, and `sdata` the changed columns. The names of all columns for checks begin with "rcmark".
+  const query = `SELECT Taken.*, riid AS serverKey FROM Taken JOIN Remcost ON Remcost.tableID = CAST(sid AS INTEGER)
     WHERE stable = 'Remcost' AND instr(sdata, 'rcmark') ORDER BY Taken.tableID`;
-  const entries = await database.qp<Taken & { riid: string }>({ query, db: run.db });
-  const acknowledgedChanges = entries.map((entry) => ({ ...parseMergeableChange(entry), itemKey: entry.riid }));
-  const listChanges = acknowledgedChanges.filter(({ columns }) => columns.includes('rcmarktypeall'));
-  const listChangeByItem = new Map(listChanges.map((change) => [change.itemKey, change]));
+  const entries = await database.qp<Taken & { serverKey: string }>({ query, db: run.db });
+  const uploadedChanges = entries.map((entry) => ({ ...parseMergeableChange(entry), serverKey: entry.serverKey }));
+  const listChanges = uploadedChanges.filter(({ columns }) => columns.includes('rcmarktypeall'));
+  const listChangeByItem = new Map(listChanges.map((change) => [change.serverKey, change]));
+  const jobsToResend = findJobsWithOverwrittenChecks(receivedItems, listChangeByItem);
 
-  // A large job is sent in several requests. Items that weren't sent yet still have the old list, so they don't count.
-  const jobsWithOverwrittenList = new Set(
-    receivedItems.flatMap((item) => {
-      const listChange = listChangeByItem.get(String(item.riid));
-      const sentList = listChange?.possibleServerValues.rcmarktypeall?.at(-1);
-      const hasOtherList = item.rcmarktypeall && item.rcmarktypeall !== sentList;
-      return listChange && hasOtherList && isUnknownToWriter(listChange, item) ? listChange.job : [];
-    }),
-  );
-
-  const statements = acknowledgedChanges
-    .filter(({ job }) => jobsWithOverwrittenList.has(job))
+  const statements = uploadedChanges
+    .filter(({ job }) => jobsToResend.has(job))
     .flatMap((change) => {
       const checkColumns = change.columns.filter(isCheckColumn);
       const otherColumns = change.columns.filter((column) => !isCheckColumn(column));
+      // Move the columns of the checks back into the change log. The others remain acknowledged.
       return [
         prepareChangeInsert({ ...change, columns: [...checkColumns, 'lastupdated'] }),
         { sql: 'UPDATE Taken SET sdata = ? WHERE tableID = ?', values: [otherColumns.join(), change.changeId] },

@@ -15,114 +15,127 @@ import { prepareRowUpdate } from './rowUpdates';
 import { isSameShift, selectShiftHours } from './sameShift';
 
 /*
- * Some rows exist only once, but two phones may each create them without knowing of the other: the answer to a question
- * of a review, a material of a job, and the hours of a person at a diary entry. After a reply was stored, such
- * duplicates are merged into one row. Every phone keeps the one with the lowest key of the office, so that all keep the
- * same.
+ * Two phones may create the same row without knowing of each other: the answer to a question of a review, a packing
+ * material of a job, or the hours of a person at an appointment. When these rows have been synchronised, each phone has
+ * duplicates, and merges them into one row. Every phone keeps the row with the lowest server key, so that all phones
+ * keep the same one.
  */
 
 type StoredRow = (Rating | Remcost) & { tableID: number };
 
-/** Says how duplicates are recognised and merged. */
+/** Describes how the duplicates of one kind are recognised and merged. */
 interface DuplicateRule<R = StoredRow> {
   table: 'Rating' | 'Remcost';
-  /** The columns that say what a row is about, as SQL. Rows with the same values may be duplicates. */
+  /** The columns that identify what a row is about, as SQL. Rows with the same values may be duplicates. */
   subject: string;
-  /** The rows to which the rule applies, as an SQL condition. */
+  /** The SQL condition for the rows to which the rule applies. */
   condition: string;
-  /** Whether two rows with the same subject are really duplicates. If it is missing, they always are. */
+  /** Whether two rows with the same subject are duplicates. If this function is missing, they always are. */
   isDuplicate?(row: R, otherRow: R): boolean;
-  /** Returns the values that the first of the rows gets from the others. */
+  /** Returns the values that the first row gets from its duplicates. */
   gatherValues(run: SyncRun, rows: readonly R[]): Partial<R> | Promise<Partial<R>>;
-  /** Changes what refers to one of the rows, so that it refers to the row ID of the remaining row. */
-  prepareNewReferences?(row: R, remainingId: number): Statement;
-}
-
-/** Returns the values that only the other rows have. If several of them have one, the first counts. */
-function gatherMissingValues([remainingRow, ...others]: readonly Remcost[]): Partial<Remcost> {
-  const valuesOfOthers = others.map((row) => getValuesMissingIn(row, remainingRow!));
-  return Object.assign({}, ...valuesOfOthers.toReversed());
+  /** Prepares the statement that links the photos of one of the rows to the remaining row. */
+  prepareRelinking?(row: R, remainingId: number): Statement;
 }
 
 /**
- * Adds up what several people have taken along of a material and returned. For example, if one has taken 2 extra rolls
- * of tape and another one 3, the job has 5. The estimate isn't added up, because it is calculated from the items.
+ * Returns the values that are missing in the first row, but that one of its duplicates has. If several duplicates have
+ * a value, the first one counts.
  */
-function sumMaterialQuantities([remainingLine, ...others]: readonly Remcost[]): Partial<Remcost> {
-  // Rows with the same client ID are the same line, whose quantities count only once.
-  const lines = [...new Map([remainingLine!, ...others].map((line) => [line.rcunique, line])).values()];
+function gatherMissingValues([remainingRow, ...duplicates]: readonly Remcost[]): Partial<Remcost> {
+  const missingValues = duplicates.map((row) => getValuesMissingIn(row, remainingRow!));
+  return Object.assign({}, ...missingValues.toReversed());
+}
+
+/**
+ * Adds up what several people have taken along and returned of a packing material. For example, if one person has taken
+ * 2 extra rolls of tape and another one 3, the job has 5. The estimated quantity isn't added up, because the app
+ * calculates it from the inventory.
+ */
+function sumMaterialQuantities([remainingLine, ...duplicates]: readonly Remcost[]): Partial<Remcost> {
+  // Rows with the same client ID (`rcunique`) are copies of one row, so their quantities only count once.
+  const lines = [...new Map([remainingLine!, ...duplicates].map((line) => [line.rcunique, line])).values()];
   const findEnteredColumns = (line: Remcost) =>
     summedMaterialColumns.filter((column) => !toDecimal(line[column]).isZero());
-  if (!lines.slice(1).some((line) => findEnteredColumns(line).length)) return {};
+  const hasQuantitiesToAdd = lines.slice(1).some((line) => findEnteredColumns(line).length);
+  if (!hasQuantitiesToAdd) return {};
   const sums = summedMaterialColumns.map((column) => [column, sum(lines.map((line) => line[column])).toString()]);
   const lineWithSums: Remcost = { ...remainingLine, ...Object.fromEntries(sums) };
   return reconcileQuantities(lineWithSums, new Set(findEnteredColumns(lineWithSums)));
 }
 
-/**
- * Returns what the first of several lines for the same material gets from the others. Its price follows its quantity.
- */
+/** Returns the values that a packing material gets from its duplicates, and its price for the summed quantities. */
 function gatherMaterialValues(lines: readonly Remcost[]): Partial<Remcost> {
   const remainingLine = lines[0]!;
-  const values = { ...gatherMissingValues(lines), ...sumMaterialQuantities(lines) };
-  if (!Object.keys(values).length) return values;
-  return { ...values, ...recalculatePrice(remainingLine, { ...remainingLine, ...values }) };
+  const gatheredValues = { ...gatherMissingValues(lines), ...sumMaterialQuantities(lines) };
+  if (!Object.keys(gatheredValues).length) return gatheredValues;
+  return { ...gatheredValues, ...recalculatePrice(remainingLine, { ...remainingLine, ...gatheredValues }) };
 }
 
 const emptyIfZero = (column: string): string => `iif(${column} = '0', '', ${column})`;
 
-/** The answers to the questions of a job's reviews. Reviews of a day aren't merged, because each user has their own. */
-const reviewAnswers: DuplicateRule<Rating> = {
+/**
+ * How duplicate answers to the same question are merged, if the review belongs to a job. Reviews of a day aren't
+ * merged, because each user has their own.
+ */
+const reviewAnswerRule: DuplicateRule<Rating> = {
   table: 'Rating',
+  // The job, the type of the review, the question, and the vehicle, appointment or item that the review is about.
   subject: `rpidnumber, ratype, racode, inid, ${emptyIfZero('ddid')}, ${emptyIfZero('riid')}`,
-  // A review of a day has the day in place of the job's number.
+  // The review of a day has a date, such as "2026-03-01", in place of the job number.
   condition: "rpidnumber != '' AND rpidnumber NOT GLOB '[0-9][0-9][0-9][0-9]-[0-9][0-9]-[0-9][0-9]*'",
   gatherValues: (_run, rows) => mergeReviewAnswers(rows),
-  // Photos and signatures refer to the row of their question.
-  prepareNewReferences: ({ tableID }, remainingId) => ({
+  // Photos and signatures belong to an answer, whose row ID they have in `firef`.
+  prepareRelinking: ({ tableID: answerId }, remainingId) => ({
     sql: `UPDATE File SET firef = ?
       WHERE firef = ? AND (lower(fitable) = 'rating' OR fitype = 'Signature' AND fitable = '')`,
-    values: [remainingId, tableID],
+    values: [remainingId, answerId],
   }),
 };
 
-/** The materials that the app has calculated from the items of a job. */
-const calculatedMaterials: DuplicateRule<Remcost> = {
+/** How duplicate packing materials are merged, if the app has calculated them from the inventory of a job. */
+const calculatedMaterialRule: DuplicateRule<Remcost> = {
   table: 'Remcost',
-  subject: 'rpidnumber, inid',
+  subject: 'rpidnumber, inid', // the job and the material
   condition: "rcautocreate = 'Y' AND rcunique != '' AND inid != ''",
   gatherValues: (_run, rows) => gatherMaterialValues(rows),
 };
 
 /**
- * The lines with the hours of people and vehicles at a diary entry. At least one of two lines must come from a device,
- * which has then given it a client ID (`rcunique`). If both come from the office, it has two on purpose.
+ * How duplicate working hours are merged: two rows for the same person or vehicle at one appointment. At least one of
+ * them must have been created on a phone, and therefore have a client ID (`rcunique`). If both come from the office,
+ * they are intended.
  */
-const crewLines: DuplicateRule<Remcost> = {
+const workingHoursRule: DuplicateRule<Remcost> = {
   table: 'Remcost',
-  subject: 'ddid, inid, rctype, rcdateiso',
+  subject: 'ddid, inid, rctype, rcdateiso', // the appointment, the person or vehicle, which of the two, and the day
   condition: "rctype IN ('Labour', 'Vehicle') AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
-  isDuplicate: (line, otherLine) => isSameShift(line, otherLine) && !!(line.rcunique || otherLine.rcunique),
-  gatherValues: async (run, lines) => ({ ...gatherMissingValues(lines), ...(await selectShiftHours(run, lines)) }),
+  isDuplicate(shift, otherShift) {
+    const isFromPhone = !!(shift.rcunique || otherShift.rcunique);
+    return isFromPhone && isSameShift(shift, otherShift);
+  },
+  gatherValues: async (run, shifts) => ({ ...gatherMissingValues(shifts), ...(await selectShiftHours(run, shifts)) }),
 };
 
-const duplicateRules = [reviewAnswers, calculatedMaterials, crewLines] as readonly DuplicateRule[];
+const duplicateRules = [reviewAnswerRule, calculatedMaterialRule, workingHoursRule] as readonly DuplicateRule[];
 
-/** Returns the office's key of a row as a number. New rows without a key come last. */
-const officeNumberOf = (table: string, row: StoredRow): number =>
+/** Returns the server key of a row as a number, so that rows can be sorted by it. New rows without a key come last. */
+const numericServerKeyOf = (table: string, row: StoredRow): number =>
   Number(serverKeyOf(table, row as never)) || Number.POSITIVE_INFINITY;
 
-/** Deletes a duplicate. If the office has it, too, the deletion is added to the change log. */
-function prepareDeletion(table: string, { tableID, ...row }: StoredRow): Statement[] {
-  const isKnownToOffice = serverKeyOf(table, row as never);
+/**
+ * Prepares the deletion of a duplicate with its pending changes. If the server has the row, it is deleted there, too.
+ */
+function prepareDuplicateDeletion(table: string, { tableID: rowId, ...row }: StoredRow): Statement[] {
+  const isOnServer = serverKeyOf(table, row as never);
   return [
-    { sql: 'DELETE FROM Sync WHERE stable = ? AND sid = ?', values: [table, tableID] },
-    ...(isKnownToOffice ? [prepareLogWrite(prepareDeleteLog(table, syncTables[table]!, tableID))] : []),
-    { sql: `DELETE FROM ${table} WHERE tableID = ?`, values: [tableID] },
+    { sql: 'DELETE FROM Sync WHERE stable = ? AND sid = ?', values: [table, rowId] },
+    ...(isOnServer ? [prepareLogWrite(prepareDeleteLog(table, syncTables[table]!, rowId))] : []),
+    { sql: `DELETE FROM ${table} WHERE tableID = ?`, values: [rowId] },
   ];
 }
 
-/** Gives a row another row ID, together with its pending changes. */
+/** Gives a row another row ID, and moves its pending changes (table `Sync`) to the new ID. */
 const prepareNewRowId = (table: string, rowId: number, newId: number): Statement[] => [
   { sql: `UPDATE ${table} SET tableID = ? WHERE tableID = ?`, values: [newId, rowId] },
   {
@@ -132,16 +145,17 @@ const prepareNewRowId = (table: string, rowId: number, newId: number): Statement
 ];
 
 /**
- * Divides rows that are about the same thing into groups of duplicates. For example, a person may have three lines at a
- * diary entry: one for the morning, and two for the same afternoon. In each group, the row with the lowest key of the
- * office comes first, because it will remain.
+ * Divides rows about the same subject into groups of duplicates. For example, a person may have three rows with working
+ * hours at one appointment: one for the morning, and two for the same afternoon. These are two groups. The first row of
+ * each group has the lowest server key, and is the one that remains after the merge.
  */
 function groupDuplicates({ table, isDuplicate }: DuplicateRule, rows: readonly StoredRow[]): StoredRow[][] {
   const sortedRows = rows.toSorted(
-    (a, b) => officeNumberOf(table, a) - officeNumberOf(table, b) || a.tableID - b.tableID,
+    (a, b) => numericServerKeyOf(table, a) - numericServerKeyOf(table, b) || a.tableID - b.tableID,
   );
   const groups: StoredRow[][] = [];
   for (const row of sortedRows) {
+    // Without `isDuplicate`, all rows about the same subject are duplicates.
     const group = groups.find((members) => !isDuplicate || members.every((member) => isDuplicate(member, row)));
     if (group) group.push(row);
     else groups.push([row]);
@@ -150,53 +164,58 @@ function groupDuplicates({ table, isDuplicate }: DuplicateRule, rows: readonly S
 }
 
 /**
- * Merges a group of duplicates into its first row, and deletes the others. Returns the row ID of the remaining row.
- * This is always the lowest one of the group, because a page may have that row open.
+ * Merges a group of duplicate rows into the first one, and deletes the others. Returns the row ID of the remaining row.
+ * It always gets the lowest row ID of the group, because the user may have the row with this ID open.
  */
 async function mergeGroup(run: SyncRun, rule: DuplicateRule, rows: readonly StoredRow[]): Promise<number> {
-  const { table, prepareNewReferences } = rule;
-  const [remainingRow, ...others] = rows as [StoredRow, ...StoredRow[]];
-  if (!others.length) return remainingRow.tableID;
-  const remainingId = Math.min(...rows.map(({ tableID }) => tableID));
+  const { table, prepareRelinking } = rule;
+  const [remainingRow, ...duplicates] = rows as [StoredRow, ...StoredRow[]];
+  const currentId = remainingRow.tableID;
+  if (!duplicates.length) return currentId;
+  const lowestId = Math.min(...rows.map(({ tableID }) => tableID));
   const gatheredValues = await rule.gatherValues(run, rows);
   const gatheredColumns = Object.keys(gatheredValues);
-  const changes = gatheredColumns.length ? [{ ...gatheredValues, tableID: remainingRow.tableID }] : [];
+  const hasGatheredValues = gatheredColumns.length > 0;
+  const changedRows = hasGatheredValues ? [{ ...gatheredValues, tableID: currentId }] : [];
   const changeStatements = [
-    ...prepareGatheredChange(table, remainingRow.tableID, gatheredColumns),
-    ...prepareRowUpdate(table, { lastupdated: timestampForMerge() }, remainingRow.tableID),
+    ...prepareGatheredChange(table, currentId, gatheredColumns),
+    ...prepareRowUpdate(table, { lastupdated: timestampForMerge() }, currentId),
   ];
-  await database.save(table, changes as SaveRow<typeof table>[], {
+  await database.save(table, changedRows as SaveRow<typeof table>[], {
     db: run.db,
     extraStatements: [
-      ...(changes.length ? changeStatements : []),
-      ...(prepareNewReferences ? rows.map((row) => prepareNewReferences(row, remainingId)) : []),
-      ...others.flatMap((row) => prepareDeletion(table, row)),
-      ...(remainingId === remainingRow.tableID ? [] : prepareNewRowId(table, remainingRow.tableID, remainingId)),
+      ...(hasGatheredValues ? changeStatements : []),
+      ...(prepareRelinking ? rows.map((row) => prepareRelinking(row, lowestId)) : []),
+      ...duplicates.flatMap((row) => prepareDuplicateDeletion(table, row)),
+      ...(currentId === lowestId ? [] : prepareNewRowId(table, currentId, lowestId)),
     ],
   });
-  // The office has to know soon, because a colleague may continue to work in one of the deleted rows.
+  // Upload the deletions soon, because a colleague may continue to work in one of the deleted rows.
   run.syncResult.needsAnotherRequest = true;
-  return remainingId;
+  return lowestId;
 }
 
 /**
- * Merges all duplicates on this device, whether they have just been received or were here before. Returns the row IDs
- * of the review answers among them.
+ * Finds rows on this device that two people have both created, such as two answers to the same question, and merges
+ * each group of them into one row. Returns the row IDs of the merged review answers, because other questions may depend
+ * on them.
  */
 export async function mergeDuplicates(run: SyncRun): Promise<number[]> {
-  const answerIds: number[] = [];
+  const mergedAnswerIds: number[] = [];
   for (const rule of duplicateRules) {
     const { table, subject, condition } = rule;
+    // Returns all rows that share their subject with another row.
     const query = `WITH about AS (SELECT tableID, json_array(${subject}) AS subject FROM ${table} WHERE ${condition})
       SELECT about.subject, ${table}.* FROM about JOIN ${table} USING (tableID)
       WHERE subject IN (SELECT subject FROM about GROUP BY subject HAVING count(*) > 1)`;
     const rows = await database.qp<StoredRow & { subject: string }>({ query, db: run.db });
-    const rowsBySubject = groupBy(rows, (row) => row.subject).values();
-    for (const duplicates of [...rowsBySubject].flatMap((sameSubject) => groupDuplicates(rule, sameSubject))) {
-      if (!isSameSession(run)) return answerIds;
+    const rowsBySubject = groupBy(rows, (row) => row.subject);
+    const groups = [...rowsBySubject.values()].flatMap((rowsOfSubject) => groupDuplicates(rule, rowsOfSubject));
+    for (const duplicates of groups) {
+      if (!isSameSession(run)) return mergedAnswerIds; // the user has signed out
       const remainingId = await mergeGroup(run, rule, duplicates);
-      if (table === 'Rating') answerIds.push(remainingId);
+      if (table === 'Rating') mergedAnswerIds.push(remainingId);
     }
   }
-  return answerIds;
+  return mergedAnswerIds;
 }

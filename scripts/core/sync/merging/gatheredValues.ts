@@ -5,14 +5,15 @@ import { trimLineEnds } from '#values/text/lines';
 import type { EditsByColumn } from './pendingEdits';
 
 /*
- * When this device merges duplicate rows into one (see `duplicates`), the remaining row has values that were gathered
- * from all of them. A colleague's phone may do the same at the same moment, and may have known more or fewer of the
- * duplicates. So gathered values aren't merged like those that a user has entered: the more complete ones stay.
+ * When this device merges duplicate rows into one (see `duplicates`), the remaining row gets values from all of them.
+ * These are called gathered values. A colleague's phone may do the same at the same moment, and may know more or fewer
+ * of the duplicates. So a conflict of gathered values is resolved in another way than a conflict of values that people
+ * have entered: the more complete value counts.
  */
 
 type ValuesByColumn = Readonly<Record<string, string>>;
 
-/** Returns the lines of the longest text, followed by those that only the other texts have. */
+/** Returns the lines of the longest text, followed by the lines that only the other texts have. */
 function combineLines(texts: readonly string[]): string {
   // Texts of the same length are sorted as well, so that every phone gets the same result.
   const longestFirst = texts.toSorted((a, b) => b.length - a.length || (a < b ? -1 : 1));
@@ -20,69 +21,83 @@ function combineLines(texts: readonly string[]): string {
 }
 
 /**
- * Merges the answers of several people to the same question of a review. The last answer counts, but the comments of
- * all people are kept. Returns the columns that have to be changed.
+ * Merges the answers of several people to the same question of a review. The latest answer counts, but the comments of
+ * all people are combined. Returns the values for the remaining row.
  */
 export function mergeReviewAnswers(rows: readonly Rating[]): Partial<Rating> {
-  const answeredRows = rows.filter(({ raanswer, racomments }) => raanswer || racomments);
-  // If two people have answered in the same second, the answers themselves are compared, so that every phone takes the
-  // same one.
-  const sortingTextOf = ({ radateiso, ratime, raanswer }: Rating) => `${radateiso} ${ratime} ${raanswer}`;
-  const lastAnswer = answeredRows
-    .toSorted((a, b) => (sortingTextOf(a) < sortingTextOf(b) ? -1 : 1))
-    .findLast((row) => row.raanswer);
-  const racomments = combineLines(answeredRows.flatMap((row) => row.racomments || []));
-  if (!lastAnswer) return racomments ? { racomments } : {};
-  const { radate, radateiso, ratime, raticked, raassign, inid } = lastAnswer;
-  // If a question is answered by a text, `raanswer` and `racomments` both hold that text.
-  const raanswer = lastAnswer.raanswer === lastAnswer.racomments ? racomments : lastAnswer.raanswer;
-  const ramessagesent = rows.some((row) => row.ramessagesent === 'Y') ? 'Y' : '';
-  return { raanswer, radate, radateiso, ratime, raticked, raassign, inid, ramessagesent, racomments };
+  const answeredRows = rows.filter(({ raanswer: answer, racomments: comment }) => answer || comment);
+  // If two people have answered in the same second, the text of the answer decides, so that every phone takes the same
+  // answer.
+  const sortKeyOf = ({ radateiso: date, ratime: time, raanswer: answer }: Rating) => `${date} ${time} ${answer}`;
+  const latestAnswer = answeredRows
+    .toSorted((a, b) => (sortKeyOf(a) < sortKeyOf(b) ? -1 : 1))
+    .findLast(({ raanswer: answer }) => answer);
+  const allComments = combineLines(answeredRows.flatMap(({ racomments: comment }) => comment || []));
+  if (!latestAnswer) return allComments ? { racomments: allComments } : {};
+
+  const { raanswer: answer, racomments: comment } = latestAnswer;
+  // The date and time of the answer, whether a text was confirmed, the user, and the vehicle of the review.
+  const { radate, radateiso, ratime, raticked, raassign, inid } = latestAnswer;
+  // If a question is answered by a text, the text is stored as the answer and as the comment.
+  const isTextAnswer = answer === comment;
+  const isMessageSent = rows.some(({ ramessagesent }) => ramessagesent === 'Y');
+  return {
+    raanswer: isTextAnswer ? allComments : answer,
+    ...{ radate, radateiso, ratime, raticked, raassign, inid },
+    ramessagesent: isMessageSent ? 'Y' : '',
+    racomments: allComments,
+  };
 }
 
-/** The quantities of a material to which several people add: what they take along besides the estimate, and return. */
+/**
+ * The quantities of a packing material to which several people add: what they have taken along beside the estimate
+ * (`rcextra`), and what they have returned (`rcunits`).
+ */
 export const summedMaterialColumns = ['rcextra', 'rcunits'] as const;
 
 /**
- * To be run when duplicate rows were merged into this row. Notes in the change log (`Sync`) which columns were gathered
- * from the duplicates, and postpones the pending changes of the row to the next request.
+ * Updates the change log after duplicate rows were merged into this row: notes which columns have values from the
+ * duplicates, and postpones the pending changes of the row to the next request.
  *
- * They must not be sent with a request that is already being prepared. It would contain the sum of all duplicates,
- * while the office still has the duplicates themselves. A third phone would then add them once more.
+ * A request that is already being prepared must not contain these changes. Otherwise the server would get the sum of
+ * all duplicates while it still has the duplicates themselves, and a third phone would add them up once more.
  */
 export function prepareGatheredChange(table: string, rowId: number, columns: readonly string[]): Statement[] {
-  const parameters = [table, String(rowId)];
-  // The table, the row ID, and "M" for a changed row.
+  // The columns of the change log (`Sync`) are `stable` (the table), `sid` (the row ID), `sstatus` ("M": changed),
+  // `sdata` (the changed columns) and `skinds` (how columns got their values, as JSON).
+  const rowParameters = [table, String(rowId)];
   const isChangeOfRow = "stable = ?1 AND sid = ?2 AND sstatus = 'M'";
-  const isGathered = `${isChangeOfRow}
+  const isGatheredChange = `${isChangeOfRow}
     AND EXISTS (SELECT 1 FROM json_each(nullif(skinds, '')) AS kind WHERE kind.value = 'gathered')`;
-  const newestChange = `(SELECT max(tableID) FROM Sync WHERE ${isChangeOfRow})`;
-  const origins = JSON.stringify(Object.fromEntries(columns.map((column) => [column, 'gathered'])));
+  const newestChangeId = `(SELECT max(tableID) FROM Sync WHERE ${isChangeOfRow})`;
+  const valueOrigins = JSON.stringify(Object.fromEntries(columns.map((column) => [column, 'gathered'])));
   return [
-    { sql: `UPDATE Sync SET skinds = ?3 WHERE tableID = ${newestChange}`, values: [...parameters, origins] },
-    // Values that were gathered before are sent with the new ones, as a single change.
     {
-      sql: `UPDATE Sync SET sdata = (SELECT group_concat(sdata) FROM Sync WHERE ${isGathered})
-        WHERE tableID = ${newestChange}`,
-      values: parameters,
+      sql: `UPDATE Sync SET skinds = ?3 WHERE tableID = ${newestChangeId}`,
+      values: [...rowParameters, valueOrigins],
     },
-    { sql: `DELETE FROM Sync WHERE ${isGathered} AND tableID != ${newestChange}`, values: parameters },
-    // A request knows its changes by their IDs. With new IDs, the changes of this row don't belong to it any more.
+    // Combine all changes with gathered values in the newest one.
+    {
+      sql: `UPDATE Sync SET sdata = (SELECT group_concat(sdata) FROM Sync WHERE ${isGatheredChange})
+        WHERE tableID = ${newestChangeId}`,
+      values: rowParameters,
+    },
+    { sql: `DELETE FROM Sync WHERE ${isGatheredChange} AND tableID != ${newestChangeId}`, values: rowParameters },
+    // Give the changes new IDs. A request refers to its changes by ID, so it no longer contains them.
     {
       sql: `UPDATE Sync SET tableID = tableID + 1 + (SELECT max(tableID) FROM Sync)
         - (SELECT min(tableID) FROM Sync WHERE ${isChangeOfRow}) WHERE ${isChangeOfRow}`,
-      values: parameters,
+      values: rowParameters,
     },
-    // The next change must get a higher ID than these. Otherwise it would get the same ID as one of them, and would be
-    // removed from the log together with it.
+    // Make sure that the next change gets a higher ID, and not one of the new IDs again.
     { sql: "UPDATE sqlite_sequence SET seq = max(seq, (SELECT max(tableID) FROM Sync)) WHERE name = 'Sync'" },
   ];
 }
 
 /**
- * Merges the values that this device has gathered when it merged duplicate rows. A colleague's phone may have done the
- * same, but may have known more of the duplicates. So the answer to a question of a review (table `Rating`) is merged
- * from both, and for the quantities of a material the larger sum counts.
+ * Resolves conflicts between values that this device has gathered from duplicate rows, and those that a colleague's
+ * phone has gathered. Answers to a question of a review (table `Rating`) are merged. For the quantities of a packing
+ * material, the larger sum counts, because it includes more of the duplicates.
  */
 export function mergeGatheredValues(
   table: string,
@@ -90,14 +105,14 @@ export function mergeGatheredValues(
   remote: ValuesByColumn,
   edits: EditsByColumn,
 ): ValuesByColumn {
-  const largerValueOf = (column: string) =>
-    (toDecimal(remote[column]).gt(toDecimal(local[column])) ? remote : local)[column]!;
+  const largerValueOf = (column: string) => {
+    const isRemoteLarger = toDecimal(remote[column]).gt(toDecimal(local[column]));
+    return (isRemoteLarger ? remote : local)[column]!;
+  };
   const mergedValues: Partial<Record<string, unknown>> =
     table === 'Rating'
       ? mergeReviewAnswers([local, remote] as object[] as Rating[])
       : Object.fromEntries(summedMaterialColumns.map((column) => [column, largerValueOf(column)]));
-  const gatheredValues = Object.entries(mergedValues).filter(
-    ([column]) => edits.get(column)?.valueOrigin === 'gathered',
-  );
-  return Object.fromEntries(gatheredValues) as ValuesByColumn;
+  const isGathered = (column: string) => edits.get(column)?.valueOrigin === 'gathered';
+  return Object.fromEntries(Object.entries(mergedValues).filter(([column]) => isGathered(column))) as ValuesByColumn;
 }

@@ -12,51 +12,61 @@ import { varcheck } from '#values/varcheck';
 
 type ValuesByColumn = Readonly<Record<string, string>>;
 
-/** A row in the three versions that are needed to calculate values that follow from others. */
+/** The versions of a merged row that are needed to recalculate values such as totals and prices. */
 export interface RowVersions<R = ValuesByColumn> {
   /** The row on this device. */
   local: R;
-  /** The row at the office. */
+  /** The row on the server. */
   remote: R;
   /** The row with the changes of both. */
   merged: R;
-  /** The columns in which the change of this device has been kept. */
+  /** The columns whose merged value is the one that was entered on this device. */
   editedColumns: ReadonlySet<string>;
 }
 
-const isMaterial = ({ rcinvent, rctype }: Remcost): boolean =>
-  rcinvent !== 'Y' && materialTypes().split(',').includes(rctype);
+/** Whether a line of a job is a packing material, such as tape, and not an item of the inventory. */
+const isPackingMaterial = ({ rcinvent, rctype: type }: Remcost): boolean => {
+  const isInventoryItem = rcinvent === 'Y';
+  return !isInventoryItem && materialTypes().split(',').includes(type);
+};
 
 const hasSameQuantities = (line: Remcost, otherLine: Remcost): boolean =>
   quantityColumns.every((column) => Number(line[column]) === Number(otherLine[column]));
 
 /**
- * Returns the quantities of a merged material, such as how many rolls of tape were taken out, used and returned. If
- * they come from two people, they have to be adjusted to each other.
+ * Makes the quantities of a merged packing material consistent: how many rolls of tape, for example, were taken out of
+ * the store, used and returned. This is only needed if the quantities come from two people. Returns the new quantities.
  */
-const adjustMaterialQuantities = ({ local, remote, merged, editedColumns }: RowVersions<Remcost>): Partial<Remcost> =>
-  hasSameQuantities(merged, local) || hasSameQuantities(merged, remote)
-    ? {}
-    : reconcileQuantities(merged, editedColumns);
-
-/** Returns the quantities and the price of a merged material. A price that the user has typed stays. */
-function recalculateMaterial(versions: RowVersions<Remcost>): Partial<Remcost> {
+function reconcileMergedQuantities(versions: RowVersions<Remcost>): Partial<Remcost> {
   const { local, remote, merged, editedColumns } = versions;
-  const quantities = adjustMaterialQuantities(versions);
-  const isPriceTyped = varcheck.isNum(local.rcprice) && !isPriceFromQuantity(local);
-  if (editedColumns.has('rcprice') && isPriceTyped) return quantities;
-  // The office's price belongs to the office's quantity, so it is converted to the merged one.
-  const pricedLine = remote.rcprice === PRICE_PENDING ? local : remote;
-  return { ...quantities, ...recalculatePrice(pricedLine, { ...merged, ...quantities }) };
+  const areFromOnePerson = hasSameQuantities(merged, local) || hasSameQuantities(merged, remote);
+  return areFromOnePerson ? {} : reconcileQuantities(merged, editedColumns);
 }
 
 /**
- * Returns what follows from the merged quantity of an item: its total volume and weight, the insured value, and the
- * packing. Each value is calculated from the version of the row from which it comes.
+ * Recalculates the quantities and the price of a packing material after the changes of two people were merged. A price
+ * that the user has typed on this device stays.
+ */
+function recalculateMaterial(versions: RowVersions<Remcost>): Partial<Remcost> {
+  const { local, remote, merged, editedColumns } = versions;
+  const quantities = reconcileMergedQuantities(versions);
+  const isLocalPriceTyped = varcheck.isNum(local.rcprice) && !isPriceFromQuantity(local);
+  if (editedColumns.has('rcprice') && isLocalPriceTyped) return quantities;
+  // Convert the server's price from the server's quantity to the merged one. If the server has no price yet, use the
+  // local price and quantity.
+  const lineWithPrice = remote.rcprice === PRICE_PENDING ? local : remote;
+  return { ...quantities, ...recalculatePrice(lineWithPrice, { ...merged, ...quantities }) };
+}
+
+/**
+ * Recalculates what depends on the quantity of an inventory item, after the quantities of two people were merged: the
+ * total volume and weight, the insured value, and the packing materials. If the user has edited one of these values on
+ * this device, it is calculated from the local value, otherwise from the server's.
  */
 function recalculateItem({ local, remote, merged, editedColumns }: RowVersions<Remcost>): Partial<Remcost> {
-  const remoteValues = Object.entries(createQuantityChange(remote, merged.rcest));
-  const localValues = Object.entries(createQuantityChange(local, merged.rcest));
+  const { rcest: mergedQuantity } = merged;
+  const remoteValues = Object.entries(createQuantityChange(remote, mergedQuantity));
+  const localValues = Object.entries(createQuantityChange(local, mergedQuantity));
   return Object.fromEntries([
     ...remoteValues.filter(([column]) => !editedColumns.has(column)),
     ...localValues.filter(([column]) => editedColumns.has(column)),
@@ -64,11 +74,14 @@ function recalculateItem({ local, remote, merged, editedColumns }: RowVersions<R
 }
 
 /**
- * Returns the values that follow from the quantity of a merged line. `isQuantityMerged` says that two people have
- * counted an item, so that neither phone has calculated the values for the merged quantity.
+ * Recalculates what depends on the quantity of a merged line, such as its price. An inventory item only needs this if
+ * two people have both changed its quantity (`isQuantityMerged`). Otherwise one of the phones has already calculated
+ * the values.
  */
 export function recalculateQuantities(versions: RowVersions, isQuantityMerged: boolean): ValuesByColumn {
-  const lines = versions as object as RowVersions<Remcost>;
-  if (isMaterial(lines.merged)) return recalculateMaterial(lines) as ValuesByColumn;
-  return isQuantityMerged && lines.merged.rcinvent === 'Y' ? (recalculateItem(lines) as ValuesByColumn) : {};
+  const lineVersions = versions as object as RowVersions<Remcost>;
+  const { merged } = lineVersions;
+  if (isPackingMaterial(merged)) return recalculateMaterial(lineVersions) as ValuesByColumn;
+  const isInventoryItem = merged.rcinvent === 'Y';
+  return isQuantityMerged && isInventoryItem ? (recalculateItem(lineVersions) as ValuesByColumn) : {};
 }

@@ -20,138 +20,142 @@ import { checkResultColumnOf, isListOrNotes } from './mergeRules';
 import { addToEdits, type ColumnEdit, lastUpdatedOf } from './pendingEdits';
 
 /*
- * The office stores whole rows. So if Ann and Ben change the same row and send it at the same moment, Ben's phone also
- * sends the old values of the columns that Ann has changed, and overwrites her work.
+ * A phone always sends whole rows. So if Ann and Ben change the same row and send it at the same moment, Ben's phone
+ * also sends the old values of the columns that Ann has changed, and overwrites her change on the server.
  *
- * Therefore a phone remembers the changes that the office has acknowledged, in the table `Taken`, until it has received
- * the next updates of their jobs. If Ann's phone then sees that her change is missing in the office's row, and that the
- * row was written by somebody who didn't know of it, it sends the change again.
+ * Therefore a phone remembers the changes that the server has acknowledged (table `Taken`), until it has received the
+ * next updates of their jobs. If Ann's change is then missing in the server's row, and Ben's phone sent that row
+ * without knowing of the change, Ann's phone sends the change again.
  */
 
-/** Returns the jobs with acknowledged changes that a colleague may have overwritten. */
+/** Returns the numbers of the jobs with acknowledged changes that a colleague may have overwritten. */
 export const readJobsToVerify = async (db: Db): Promise<string[]> =>
   (await database.qp<{ job: string }>({ query: 'SELECT DISTINCT sfk AS job FROM Taken', db })).map(({ job }) => job);
 
-/** Returns the changes that the office has acknowledged a short while ago. */
+/** Returns the changes that the server has acknowledged a few minutes ago. */
 export const readAcknowledgedChanges = async ({ db }: SyncRun): Promise<readonly MergeableChange[]> =>
   (await database.qp<Taken>({ query: 'SELECT * FROM Taken', db })).map(parseMergeableChange);
 
 const isCounted = ({ valueOrigins }: MergeableChange, column: string): boolean => valueOrigins[column] === 'counted';
 
-const splitIntoParts = (text = ''): string[] => text.split(/[\n,]/).flatMap((part) => part.trim() || []);
+/** Splits a list with commas, or notes of several lines, into entries. */
+const splitIntoEntries = (text = ''): string[] => text.split(/[\n,]/).flatMap((entry) => entry.trim() || []);
 
 /**
- * Whether a list or notes contain a change: everything that it has added, and nothing that it has removed. For example,
- * the change from "Ann,Ben" to "Ann,Cem" is in "Cem,Dora", but not in "Ann,Ben,Cem".
+ * Whether a list or notes include a change, which means everything that it has added, and nothing that it has removed.
+ * For example, "Cem,Dora" includes the change from "Ann,Ben" to "Ann,Cem". "Ann,Ben,Cem" doesn't, because it still has
+ * Ben.
  */
-export function containsChanges(text: string, changedText: string, base?: string): boolean {
-  const parts = splitIntoParts(text);
-  const changedParts = splitIntoParts(changedText);
-  const baseParts = splitIntoParts(base);
-  return [...changedParts, ...baseParts].every((part) => {
-    const isWanted = changedParts.includes(part);
-    const isChanged = isWanted !== baseParts.includes(part);
-    return !isChanged || isWanted === parts.includes(part);
-  });
+export function containsChanges(text: string, changedText: string, baseText?: string): boolean {
+  const entries = splitIntoEntries(text);
+  const changedEntries = splitIntoEntries(changedText);
+  const baseEntries = splitIntoEntries(baseText);
+  const addedEntries = changedEntries.filter((entry) => !baseEntries.includes(entry));
+  const removedEntries = baseEntries.filter((entry) => !changedEntries.includes(entry));
+  return (
+    addedEntries.every((entry) => entries.includes(entry)) && !removedEntries.some((entry) => entries.includes(entry))
+  );
+}
+
+/** The versions of a row in which a colleague may have overwritten a change. */
+interface ComparedRows {
+  /** The row as this device has sent it. */
+  local: ValuesByColumn;
+  /** The row that the server has now. */
+  remote: ValuesByColumn;
 }
 
 /**
- * Whether a colleague has overwritten what this device has changed in a column, although the office had acknowledged
- * it. For example, Ann has changed the room of an item from "Hall" to "Attic". If the office has "Hall" again, then Ben
- * has sent the item without knowing of Ann's change. If it has "Cellar", Ben has changed the room as well, and "Cellar"
- * stays.
+ * Whether a colleague has overwritten an acknowledged change of a column. For example, Ann has changed the room of an
+ * item from "Hall" to "Attic". If the server has "Hall" again, Ben has sent the item without knowing of Ann's change.
+ * If it has "Cellar", Ben has changed the room as well, and "Cellar" stays.
  *
- * `changes` are all acknowledged changes of the row (`local` here, `remote` at the office), and `change` is the one in
- * question.
+ * `changesOfRow` are all acknowledged changes of the row, including `change`.
  */
-function isOverwritten(
+function isColumnOverwritten(
   column: string,
   change: MergeableChange,
-  changes: readonly MergeableChange[],
-  local: ValuesByColumn,
-  remote: ValuesByColumn,
+  changesOfRow: readonly MergeableChange[],
+  { local, remote }: ComparedRows,
 ): boolean {
+  const localValue = local[column];
   const remoteValue = remote[column];
-  if (remoteValue === undefined || isSameValue(remoteValue, local[column])) return false;
+  if (remoteValue === undefined || isSameValue(remoteValue, localValue)) return false;
 
   // A colleague has found the item since, so it is no longer missing.
   const isProblemColumn = problemTypes.some((problem) => problem.column === column);
   if (isProblemColumn && checkResultColumns.some((result) => isFoundOnlyIn(remote, local, result))) return false;
 
   const edits = new Map<string, ColumnEdit>();
-  for (const acknowledged of changes) addToEdits(edits, acknowledged);
-  const [base, ...sentValues] = edits.get(column)?.possibleServerValues ?? [];
-  // The value was changed here and changed back, so there is nothing to send.
-  if (isSameValue(local[column], base)) return false;
+  for (const changeOfRow of changesOfRow) addToEdits(edits, changeOfRow);
+  const [baseValue, ...sentValues] = edits.get(column)?.possibleServerValues ?? [];
+  const isChangedBack = isSameValue(localValue, baseValue);
+  if (isChangedBack) return false;
 
-  // If a value was changed twice, a colleague who only knew of the first change sends that value again. This can't be
-  // said of checks, which are recognised by their time, nor of numbers to which two people may have counted. What was
-  // changed together with a quantity, such as the insurance, follows the quantity.
+  // If the user has changed a value twice, a colleague who only knew of the first change sends the first value again.
+  // This doesn't apply to inventory checks, which are recognised by their time, nor to changes that have counted a
+  // quantity up or down.
   const resultColumn = checkResultColumnOf(column);
   const isPlainValue = !isCheckResultColumn(resultColumn) && !Object.values(change.valueOrigins).includes('counted');
-  if (isPlainValue && isSameValue(remoteValue, change.possibleServerValues[column]?.[0])) return true;
+  const valueBeforeChange = change.possibleServerValues[column]?.[0];
+  if (isPlainValue && isSameValue(remoteValue, valueBeforeChange)) return true;
 
-  // The office has a value that was sent from here. It has only been changed here since.
+  // The server has a value that this device has sent earlier, so no colleague has overwritten it.
   if (sentValues.some((sentValue) => isSameValue(remoteValue, sentValue))) return false;
 
-  if (isListOrNotes(column)) return !containsChanges(String(remoteValue), String(local[column]), base);
-  const hasOldValue = isSameValue(remoteValue, '') || isSameValue(remoteValue, base);
-  // Any other number lacks what was counted here.
-  const isCountMissing = changes.some((acknowledged) => isCounted(acknowledged, column));
-  // The office has the price from before the change, but with another tax.
-  const hasOldPrice = isOnlyTaxChanged({ local: remote, edits }, column);
+  if (isListOrNotes(column)) return !containsChanges(String(remoteValue), String(localValue), baseValue);
+  const hasOldValue = isSameValue(remoteValue, '') || isSameValue(remoteValue, baseValue);
+  const isCountMissing = changesOfRow.some((changeOfRow) => isCounted(changeOfRow, column));
+  const hasOldPriceWithOtherTax = isOnlyTaxChanged({ local: remote, edits }, column);
   const isFoundOnlyHere = isFoundOnlyIn(local, remote, resultColumn);
-  return hasOldValue || isCountMissing || hasOldPrice || isFoundOnlyHere;
+  return hasOldValue || isCountMissing || hasOldPriceWithOtherTax || isFoundOnlyHere;
 }
 
 /**
  * Returns the number that a column would have on this device if these changes had not counted it up or down. For
- * example, 18 without the counts from 10 to 12 and from 12 to 15 is 13.
+ * example, a quantity of 18 was counted from 10 to 12 and from 12 to 15. Without these counts, it is 13.
  */
 function subtractCounts(column: string, local: ValuesByColumn, changes: readonly MergeableChange[]): string {
-  // Changes that were sent together all remember the same sent number. So they are one count, from the first to the
-  // last.
+  // All changes of one request have the same sent number. So together they are one count, from the number before the
+  // first change to the sent number.
   const changesByRequest = groupBy(changes, ({ sentAt }) => sentAt).values();
-  const counts = [...changesByRequest].map((sentTogether) => {
-    const numberBefore = sentTogether[0]!.possibleServerValues[column]?.[0];
-    const sentNumber = sentTogether.at(-1)!.possibleServerValues[column]?.at(-1);
+  const counts = [...changesByRequest].map((changesOfRequest) => {
+    const numberBefore = changesOfRequest[0]!.possibleServerValues[column]?.[0];
+    const sentNumber = changesOfRequest.at(-1)!.possibleServerValues[column]?.at(-1);
     return toDecimal(sentNumber).minus(toDecimal(numberBefore));
   });
   return sum([local[column], sum(counts).negated()]).toString();
 }
 
 /**
- * Whether the person who has last written the office's row didn't know of this change. The time in the row tells: all
- * phones use the office's clock, and a phone that has received the change writes a time that is more than a second
- * later.
+ * Whether the colleague who has last written the server's row didn't know of this change. All phones use the server's
+ * time for the timestamp of a row. If the colleague's phone had received the change, its timestamp would be more than a
+ * second later.
  */
-export const isUnknownToWriter = ({ sentAt }: MergeableChange, remote: ReceivedRow | ValuesByColumn): boolean =>
+export const isUnknownToColleague = ({ sentAt }: MergeableChange, remote: ReceivedRow | ValuesByColumn): boolean =>
   lastUpdatedOf(remote) <= Date.parse(sentAt) + SECOND;
 
 /**
- * Whether a colleague has overwritten the result of a check that was made here, such as "Loading". For example, Ann has
- * found an item at 8:15. If the office has another result, and still the time from before 8:15, then Ben has sent the
- * item without knowing of Ann's check. If Ben had made the check again, it would have a new time.
+ * Whether a colleague has overwritten the result of an inventory check, such as "Loading", that was made on this
+ * device. For example, Ann has found an item at 8:15. If the server has another result with a time from before 8:15,
+ * Ben has sent the item without knowing of Ann's check. If Ben had checked the item again, the result would have a new
+ * time.
  *
  * `column` is one of the columns of the check: its result, time, person, date, location or comment.
  */
-function isCheckOverwritten(
-  column: string,
-  change: MergeableChange,
-  local: ValuesByColumn,
-  remote: ValuesByColumn,
-): boolean {
-  // For example 3 for "rcmarkby3".
+function isCheckOverwritten(column: string, change: MergeableChange, { local, remote }: ComparedRows): boolean {
+  // Each check of a job has a number, which is part of the column names: 3 for "rcmarkby3".
   const checkNumber = Number(/^rcmark\D+(\d+)/.exec(column)?.[1]);
   if (!checkNumber) return false;
-  const { result, time } = columnsOfCheck(checkNumber);
-  const [localName, remoteName] = [local, remote].map((row) => splitCheckNames(row.rcmarktypeall)[checkNumber - 1]);
+  const { result: resultColumn, time: timeColumn } = columnsOfCheck(checkNumber);
+  const checkNameIn = ({ rcmarktypeall: checkNames }: ValuesByColumn) => splitCheckNames(checkNames)[checkNumber - 1];
+  const timeBeforeChange = change.possibleServerValues[timeColumn]?.[0];
   return (
-    localName === remoteName &&
-    change.columns.includes(time) &&
-    !isSameValue(remote[result], local[result]) &&
+    checkNameIn(local) === checkNameIn(remote) &&
+    change.columns.includes(timeColumn) &&
+    !isSameValue(remote[resultColumn], local[resultColumn]) &&
     !isSameValue(remote[column], local[column]) &&
-    isSameValue(remote[time], change.possibleServerValues[time]?.[0])
+    isSameValue(remote[timeColumn], timeBeforeChange)
   );
 }
 
@@ -162,28 +166,27 @@ interface OverwrittenChange {
 }
 
 /**
- * Creates the change that is sent again because a colleague has overwritten these columns of it. The office now has the
- * values from before the change. For a number that was counted up, this is the local number without the counts that the
- * office lacks.
+ * Creates the change that is sent again because a colleague has overwritten these columns. As its base, the change gets
+ * the value that the server has now: the one from before the change. For a number that was counted up, this is the
+ * local number without the counts that the server lacks.
  */
 function createRepeatedChange(
   { change, columns }: OverwrittenChange,
   overwrittenChanges: readonly OverwrittenChange[],
-  local: ValuesByColumn,
-  remote: ValuesByColumn,
+  { local, remote }: ComparedRows,
 ): MergeableChange {
-  const officeValues = columns.map((column) => {
-    const changesOfColumn = overwrittenChanges.filter((other) => other.columns.includes(column));
-    const counts = changesOfColumn.map((other) => other.change);
-    const base = isCounted(change, column)
+  const serverValues = columns.map((column) => {
+    const changesOfColumn = overwrittenChanges.filter((overwritten) => overwritten.columns.includes(column));
+    const counts = changesOfColumn.map((overwritten) => overwritten.change);
+    const baseValue = isCounted(change, column)
       ? subtractCounts(column, local, counts)
       : change.possibleServerValues[column]?.[0];
-    return [column, base === undefined ? [] : [base]];
+    return [column, baseValue === undefined ? [] : [baseValue]];
   });
   return {
     ...change,
     columns: [...new Set([...columns, 'lastupdated'])],
-    possibleServerValues: Object.fromEntries(officeValues),
+    possibleServerValues: Object.fromEntries(serverValues),
     sentRowTimestamp: undefined,
     overwritingRowTimestamp: remote.lastupdated,
     sentAt: '',
@@ -191,38 +194,39 @@ function createRepeatedChange(
 }
 
 /**
- * Finds out which of the `acknowledged` changes of a row a colleague has overwritten. This happens if two phones send
- * the same row at the same moment, because each sends the whole row. Returns the changes as they have to be sent again,
- * with only the columns that are missing in the office's row.
+ * Finds the changes of a row that the server has acknowledged, but that a colleague has overwritten since. This happens
+ * if two phones send the same row at the same moment, because each sends all columns. Returns these changes, ready to
+ * be sent again, with only the columns in which the server's row (`remote`) lacks the change.
  */
 export function findOverwrittenChanges(
-  acknowledged: readonly MergeableChange[],
+  acknowledgedChanges: readonly MergeableChange[],
   local: ValuesByColumn,
   remote: ValuesByColumn,
 ): MergeableChange[] {
-  // Don't send a change twice because of the same row. Whoever has written the same values once more means them.
-  const changes = acknowledged.filter((change) => change.overwritingRowTimestamp !== remote.lastupdated);
+  const rows = { local, remote };
+  // Send a change only once because of the same version of the server's row.
+  const changes = acknowledgedChanges.filter((change) => change.overwritingRowTimestamp !== remote.lastupdated);
   const isAnyCheckOverwritten = changes.some((change) =>
-    change.columns.some((column) => isCheckOverwritten(column, change, local, remote)),
+    change.columns.some((column) => isCheckOverwritten(column, change, rows)),
   );
-  // Phones write a new time into each row that they send. If the row still has the time that this device has sent, then
-  // the office has corrected the row by hand, and the correction stays.
-  const isCorrectedByOffice = acknowledged.some((change) => change.sentRowTimestamp === remote.lastupdated);
+  // Phones give each row that they send a new timestamp. If the server's row still has the timestamp of this device, no
+  // colleague has sent it since. The office has corrected the row itself, and its correction stays.
+  const isCorrectedByOffice = acknowledgedChanges.some((change) => change.sentRowTimestamp === remote.lastupdated);
   if (isCorrectedByOffice && !isAnyCheckOverwritten) return [];
 
   const overwrittenChanges = changes.map((change) => {
-    const isWriterUnaware = isAnyCheckOverwritten || isUnknownToWriter(change, remote);
-    const columns = change.columns.filter(
-      (column) =>
-        isCheckOverwritten(column, change, local, remote) ||
-        (isWriterUnaware && isOverwritten(decidingColumnOf(column, local, remote), change, changes, local, remote)),
-    );
-    return { change, columns };
+    const canBeOverwritten = isAnyCheckOverwritten || isUnknownToColleague(change, remote);
+    const isOverwritten = (column: string) => {
+      if (isCheckOverwritten(column, change, rows)) return true;
+      const decidingColumn = decidingColumnOf(column, local, remote); // the price, if the column is its tax
+      return canBeOverwritten && isColumnOverwritten(decidingColumn, change, changes, rows);
+    };
+    return { change, columns: change.columns.filter(isOverwritten) };
   });
 
   return overwrittenChanges
     .filter(({ columns }) => columns.length)
-    .map((overwrittenChange) => createRepeatedChange(overwrittenChange, overwrittenChanges, local, remote));
+    .map((overwrittenChange) => createRepeatedChange(overwrittenChange, overwrittenChanges, rows));
 }
 
 /** Moves acknowledged changes back into the change log, so that they are sent again. */
@@ -234,16 +238,19 @@ export const prepareResending = (changes: readonly MergeableChange[]): Statement
   },
 ];
 
-/** How long a colleague's request may take to reach the office, in milliseconds. */
+/** How long a colleague's request may take to reach the server, in milliseconds. */
 const LONGEST_DELIVERY = 180_000;
 
 /**
- * Forgets the acknowledged changes of these jobs, because their updates have shown whether the office still has the
- * changes. Also forgets those of jobs that are no longer on this device. Changes of the last minutes are kept: a
- * colleague may have written the same row without knowing of them, and the request may still be on its way.
+ * Prepares the statement that forgets the acknowledged changes (table `Taken`) of these jobs, because their updates
+ * have just shown whether the server still has the changes. Changes of jobs that are no longer on this device are
+ * forgotten, too.
+ *
+ * Changes of the last three minutes are kept. A colleague may have sent the same row without knowing of them, and the
+ * request may still be on its way.
  */
-export const prepareAcknowledgedCleanup = (jobs: readonly unknown[]): Statement => ({
+export const prepareAcknowledgedCleanup = (jobNumbers: readonly unknown[]): Statement => ({
   sql: `DELETE FROM Taken WHERE lastupdated < ? AND sfk IN (SELECT value FROM json_each(?))
     OR sfk NOT IN (SELECT rnumber FROM Removal)`,
-  values: [timestampOfLastReply(-LONGEST_DELIVERY), JSON.stringify(jobs)],
+  values: [timestampOfLastReply(-LONGEST_DELIVERY), JSON.stringify(jobNumbers)],
 });

@@ -3,8 +3,8 @@ import { timestampForMerge } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 
 /**
- * Prepares the update of a row in the transaction that stores a reply. The change isn't added to the change log. The
- * row is found by its row ID, or by another value if `key` names a column.
+ * Prepares the update of a row in the transaction that stores a reply. The change isn't added to the change log, so it
+ * isn't uploaded. The row is found by its row ID, or by the value of another column if `key` names one.
  */
 export function prepareRowUpdate(
   table: string,
@@ -19,9 +19,11 @@ export function prepareRowUpdate(
 }
 
 /**
- * Prepares the update of a row, and adds it to the change log as written by the app. So it is sent to the office with
- * the next request. `remote` has the values that the office has in these columns. Where one is missing, it has what is
- * stored here.
+ * Prepares the update of a row, and adds the change to the change log, so that it is uploaded with the next request.
+ * The change is marked as written by the app, and not by the user.
+ *
+ * `remote` has the values that the server has in these columns. For a missing column, the server has the same value as
+ * this device.
  */
 export function prepareLoggedUpdate(
   table: string,
@@ -31,16 +33,18 @@ export function prepareLoggedUpdate(
 ): Statement[] {
   const columns = Object.keys(changes);
   if (!columns.length) return [];
-  const officeValues = columns.map((column) => `'${column}', json_array(coalesce(?, ${column}))`);
+  const serverValues = columns.map((column) => `'${column}', json_array(coalesce(?, ${column}))`);
   const remoteValues = columns.map((column) => (remote[column] ?? null) as string | null);
+  // An entry of the change log: the table, the row, the job, "M" (changed), the changed columns, and the server's
+  // values.
   const logEntry = {
-    sql: `SELECT ?, tableID, rpidnumber, 'M', ?, json_object(${officeValues}, 'lastupdated', json_array())
+    sql: `SELECT ?, tableID, rpidnumber, 'M', ?, json_object(${serverValues}, 'lastupdated', json_array())
       FROM ${table} WHERE ${key} = ?`,
     values: [table, [...columns, 'lastupdated'].join(','), ...remoteValues, id],
     hasServerValues: true,
     valueOrigins: Object.fromEntries(columns.map((column) => [column, 'unasked' as const])),
   };
-  // The new time says that the office's version was known here, even if the same version is received again.
+  // The new timestamp shows that this device knew the server's version, even if the same version is received again.
   const updatedValues = { ...changes, lastupdated: timestampForMerge() };
   return [prepareLogWrite(logEntry), ...prepareRowUpdate(table, updatedValues, id, key)];
 }

@@ -3,21 +3,24 @@ import type { Remcost } from '#database/rows';
 import { MINUTES_PER_DAY, minutesSinceMidnight, normalizeTime } from '#values/time/clock';
 import type { SyncRun } from '../run/run';
 
-/** A line with the hours of a person ("Labour") or a vehicle at a diary entry. */
+/**
+ * The working hours of a person or vehicle at an appointment: the type of the row, the start, the finish, and the
+ * number of hours.
+ */
 type Shift = Pick<Remcost, 'rctype' | 'rcstart' | 'rcfinish' | 'rcact'>;
 
-const startOf = ({ rcstart }: Shift): number | undefined => minutesSinceMidnight(normalizeTime(rcstart));
-const finishOf = ({ rcfinish }: Shift): number | undefined => minutesSinceMidnight(normalizeTime(rcfinish));
+const startOf = ({ rcstart: start }: Shift): number | undefined => minutesSinceMidnight(normalizeTime(start));
+const finishOf = ({ rcfinish: finish }: Shift): number | undefined => minutesSinceMidnight(normalizeTime(finish));
 
 /** Returns the minutes from one time of day to the next occurrence of another one, which may be after midnight. */
 const minutesUntil = (from: number, to: number): number => (to - from + MINUTES_PER_DAY) % MINUTES_PER_DAY;
 
-/** Shifts that begin at least this many minutes apart are different work. */
-const LONGEST_DELAY = 30;
+/** If one shift begins at least this many minutes after another one, it is a second shift. */
+const MIN_MINUTES_BETWEEN_SHIFTS = 30;
 
 /**
- * Whether a shift begins during another one, so that both are the same work. If it already has a finish, it must also
- * begin less than half an hour after the other one. A later one is a second shift.
+ * Whether a shift begins during another one, so that both are the same work. If the shift already has a finish, it must
+ * also begin less than half an hour after the other one. Otherwise it is a second shift.
  */
 function beginsDuring(shift: Shift, otherShift: Shift): boolean {
   const start = startOf(shift);
@@ -25,21 +28,25 @@ function beginsDuring(shift: Shift, otherShift: Shift): boolean {
   const otherFinish = finishOf(otherShift);
   if (start === undefined || otherStart === undefined) return false;
   const delay = minutesUntil(otherStart, start);
-  const isShortDelay = delay < LONGEST_DELAY;
+  const isShortDelay = delay < MIN_MINUTES_BETWEEN_SHIFTS;
   if (otherFinish === undefined) return isShortDelay;
-  return delay < minutesUntil(otherStart, otherFinish) && (finishOf(shift) === undefined || isShortDelay);
+  const isFinished = finishOf(shift) !== undefined;
+  const isBeforeOtherFinish = delay < minutesUntil(otherStart, otherFinish);
+  return isBeforeOtherFinish && (!isFinished || isShortDelay);
 }
 
 /**
- * Whether a person is only booked, without any times yet. Vehicles don't count, because one without times may be booked
- * for a second trip.
+ * Whether a person is only booked, without any times yet. Vehicles don't count, because a vehicle without times may be
+ * booked for a second trip.
  */
-const isBookedPerson = ({ rctype, rcstart, rcfinish, rcact }: Shift): boolean =>
-  rctype === 'Labour' && !rcstart && !rcfinish && !Number(rcact);
+function isBookedPerson({ rctype: type, rcstart: start, rcfinish: finish, rcact: hours }: Shift): boolean {
+  return type === 'Labour' && !start && !finish && !Number(hours);
+}
 
 /**
- * Whether two lines for the same person or vehicle, diary entry and day are about the same work, because two people
- * have entered it. A shift in the morning and one in the afternoon are not.
+ * Whether two people have entered the same shift of a person or vehicle, so that there are two rows for the same work.
+ * A shift in the morning and one in the afternoon are different work. Both rows must be for the same appointment and
+ * day.
  */
 export function isSameShift(shift: Shift, otherShift: Shift): boolean {
   const start = startOf(shift);
@@ -54,16 +61,16 @@ export function isSameShift(shift: Shift, otherShift: Shift): boolean {
 }
 
 /**
- * Returns the hours of a person for whom several lines were created. The last line with hours counts. But a finish that
- * is the same as that of the diary entry may only have been copied from there, so a line with another finish is
- * preferred.
+ * Selects the working hours to keep if there are several rows for the same shift of a person. The last row with hours
+ * counts. But a row with the same finish as the whole appointment may only have been filled in by the app, so a row
+ * with another finish is preferred.
  */
-export async function selectShiftHours({ db }: SyncRun, lines: readonly Remcost[]): Promise<Partial<Remcost>> {
-  const linesWithHours = lines.filter(({ rcfinish, rcact }) => rcfinish || (rcact && Number(rcact)));
-  if (!linesWithHours.length) return {};
-  const conditions = [{ name: 'ddid', op: 'key', val: lines[0]!.ddid }] as const;
-  const [entry] = await database.q({ table: 'Diary', fields: ['ddfinish'], conditions, db });
-  const ownFinishLine = linesWithHours.findLast(({ rcfinish }) => rcfinish !== entry?.ddfinish);
-  const { rcstart, rcbreaks, rcfinish, rcact } = ownFinishLine ?? linesWithHours.at(-1)!;
+export async function selectShiftHours({ db }: SyncRun, shifts: readonly Remcost[]): Promise<Partial<Remcost>> {
+  const shiftsWithHours = shifts.filter(({ rcfinish: finish, rcact: hours }) => finish || (hours && Number(hours)));
+  if (!shiftsWithHours.length) return {};
+  const conditions = [{ name: 'ddid', op: 'key', val: shifts[0]!.ddid }] as const;
+  const [appointment] = await database.q({ table: 'Diary', fields: ['ddfinish'], conditions, db });
+  const shiftWithOwnFinish = shiftsWithHours.findLast(({ rcfinish: finish }) => finish !== appointment?.ddfinish);
+  const { rcstart, rcbreaks, rcfinish, rcact } = shiftWithOwnFinish ?? shiftsWithHours.at(-1)!;
   return { rcstart, rcbreaks, rcfinish, rcact };
 }
