@@ -8,7 +8,11 @@ import { getPositionText } from './whereabouts';
 
 const newestFirst = { order: ['chdateiso desc', 'chtimeint desc'] } as const;
 
-/** Reads and saves messages. `filter` has the keys by which they can be found, and their columns. */
+/**
+ * Reads and saves messages: chat messages, e-mails and text messages. `filter` defines the keys that callers can search
+ * by, each with the column that must be equal. Messages are sorted by their date, the newest first. With `noSort`, they
+ * aren't sorted, and with `getLast`, only this number of messages is returned.
+ */
 const baseModule = createRecordModule('Chat', {
   label: 'Message',
   key: 'mid',
@@ -16,7 +20,8 @@ const baseModule = createRecordModule('Chat', {
     chid: 'chddid',
     read: 'chread',
     folder: 'chfolder',
-    user: (val) => [[{ name: 'chfrom', op: 'eq', val }], [{ name: 'chto', op: 'eq', val }]],
+    // Finds the messages that the user has sent or received.
+    user: (userCode) => [[{ name: 'chfrom', op: 'eq', val: userCode }], [{ name: 'chto', op: 'eq', val: userCode }]],
     from: 'chfrom',
     to: 'chto',
     subject: 'chsubject',
@@ -55,20 +60,23 @@ export interface MessageWrapper {
   mobile?: string;
   attachments?: string;
   guid?: string;
-  /** If true, the synchronisation doesn't send the message, because the caller does. */
+  /** If true, the message isn't added to the change log, because the caller sends it. */
   bypass?: boolean;
 }
 
-/** Returns the columns with the sender. By default, this is the current user for a message between users. */
+/** Returns the columns with the sender of a message. The default for a message between users is the current user. */
 function createSenderColumns({ type, from, fromname, frompayid }: MessageWrapper) {
-  const { ccode, cdesc, payid } = type === 'Message' ? current.user : {};
-  return { chfrom: from || ccode, chfromname: fromname || cdesc, chfrompayid: frompayid || payid };
+  const { ccode: userCode, cdesc: userName, payid } = type === 'Message' ? current.user : {};
+  return { chfrom: from || userCode, chfromname: fromname || userName, chfrompayid: frompayid || payid };
 }
 
-/** Stores a message and returns its row id. With a `tableID`, the message in this row is replaced. */
+/**
+ * Stores a message between users, an e-mail or a text message, and returns its row ID. To replace a stored message,
+ * such as a draft, pass its `tableID`. `chhistory` is what the app needs later to send the message.
+ */
 function add(request: MessageWrapper, { tableID, chhistory }: Partial<Chat> = {}): Promise<number[]> {
   const now = new Date();
-  const chtime = dates.toShortTime(now);
+  const time = dates.toShortTime(now);
   return baseModule.save(
     {
       ...createSenderColumns(request),
@@ -94,8 +102,8 @@ function add(request: MessageWrapper, { tableID, chhistory }: Partial<Chat> = {}
       chhistory,
       chdate: dates.toDefault(now),
       chdateiso: dates.toIso(now),
-      chtime,
-      chtimeint: chtime.replace(':', ''),
+      chtime: time,
+      chtimeint: time.replace(':', ''), // for sorting
       ...(!tableID && { chgeolocation: getPositionText() }),
     },
     { bypass: request.bypass },
@@ -103,17 +111,18 @@ function add(request: MessageWrapper, { tableID, chhistory }: Partial<Chat> = {}
 }
 
 /**
- * Prepares the deletion of these messages. With `true`, all are deleted that the office has, because it can send them
- * again.
+ * Prepares the deletion of these messages. With `true`, deletes all messages that the server has, because it can send
+ * them again.
  */
 function deleteChats(changes: true | ChangeSet): BulkQuery {
   if (changes === true) return { statements: [{ sql: "DELETE FROM Chat WHERE mid != ''" }] };
   return { statements: (changes.Chat ?? []).flatMap(({ tableID }) => database.delq('Chat', tableID) ?? []) };
 }
 
-/** The user's messages, e-mails and text messages. They are in folders, such as "inbox" and "sent". */
+/** The user's chat messages, e-mails and text messages. They are in folders, such as "inbox" and "sent". */
 export const chat = {
   ...baseModule,
+  /** Returns a filter for the messages that the current user has sent or received. */
   wrapper: () => baseModule.wrapper({ user: current.user.ccode }),
   add,
   deleteChats,

@@ -1,7 +1,7 @@
 import { current } from '#session/current';
 import { createRecordModule } from '../base/record';
 
-/** The names of the levels for reading events, and the stored values. */
+/** The names of the levels by which callers search for events, and the values that are stored. */
 const storedLevels = new Map([
   ['High', '1'],
   ['Medium', '2'],
@@ -9,8 +9,8 @@ const storedLevels = new Map([
 ]);
 
 /**
- * The level of an event: "1" is high, "2" medium and "3" low. A high event can send a message to somebody, and a low
- * one stays on the device.
+ * The level of an event: "1" is high, "2" medium and "3" low. An event with a high level can send a message to
+ * somebody. An event with a low level stays on the device.
  */
 export type EventLevel = '1' | '2' | '3';
 
@@ -32,19 +32,21 @@ export interface EventRecord {
 }
 
 /**
- * Reads and saves the events that are logged on the device. `filter` has the keys by which they can be found, and their
- * columns.
+ * Reads and saves the events that are logged on the device, such as "Logout". `filter` defines the keys that callers
+ * can search by. Each has the column that must be equal, or a function that returns the condition.
  */
 const baseModule = createRecordModule('Event', {
   label: 'Event',
-  // Not `enumber`: all events of a job have the same, so a received event would overwrite another one.
+  // The number (`enumber`) can't be the key, because it is the job number, which all events of a job share.
   key: 'eid',
   filter: {
     type: 'etype',
     number: 'enumber',
     enumber: 'enumber',
     rep: 'erep',
-    level: (name) => (storedLevels.has(name) ? { name: 'elevel', op: 'eq', val: storedLevels.get(name) } : undefined),
+    // The name of a level, such as "High". Any other text finds the events of all levels.
+    level: (level) =>
+      storedLevels.has(level) ? { name: 'elevel', op: 'eq', val: storedLevels.get(level) } : undefined,
   },
   synonyms: [['number', 'enumber']],
   dateField: 'edateiso',

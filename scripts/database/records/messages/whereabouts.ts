@@ -19,13 +19,13 @@ export function coordsToString({ coords: { latitude: lat, longitude: lng } }: Po
 }
 
 /**
- * Returns the position of the device for a new message or event. This is always "-1,-1", because the app doesn't use
- * positioning.
+ * Returns the position that is stored with a new message or event. This is always "-1,-1" (unknown), because the app
+ * doesn't use positioning.
  */
 export function getPositionText(): string {
   const previousText = bb.get('mapGeoString');
   const text = coordsToString(coords.disabled);
-  // The last address belongs to the previous position.
+  // The stored address belongs to the previous position.
   if (text !== previousText) bb.set('mapAddressString', '');
   return text;
 }
