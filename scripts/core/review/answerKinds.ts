@@ -1,6 +1,6 @@
 import { formatTimeOfDay } from '#values/time/clock';
 
-/** The office names some kinds of answers by a single letter. */
+/** The ways to answer a question, by the letters that the office can enter instead of these words. */
 const kindsByLetter = new Map([
   ['a', 'date'],
   ['b', 'textbox'],
@@ -37,14 +37,15 @@ export const radioOptions = (list: string): AnswerOption[] =>
   (list || 'Yes,No').split(',').map((text) => ({ text: text.trim() }));
 
 /**
- * Reads the choices of a valuation question, such as "Low;High[Call the office|I called]". The part in brackets is a
- * warning with the text of its button.
+ * Parses the choices of a question about the value of goods. For example, "Low;High[Call the office|I called]" has the
+ * choices "Low" and "High". A tap on "High" shows the warning "Call the office" with the button "I called".
  */
 export const valuationOptions = (list: string): AnswerOption[] =>
   (list || 'Yes;No')
     .split(';')
     .filter(Boolean)
     .map((entry) => {
+      // "High[warning|button]" becomes "High" and "warning|button]".
       const [, text = '', textInBrackets] = /^([^[]*)(?:\[(.*))?$/s.exec(entry) ?? [];
       if (!textInBrackets) return { text };
       const [, warning = '', button] = /^(.[^|]*)(?:\|(.*))?$/s.exec(textInBrackets.replace(']', '')) ?? [];
@@ -59,7 +60,8 @@ export function maskAnswer(kind: string, text: string): string {
 }
 
 /**
- * Returns the next quarter of an hour after a time such as "10:07" (`direction` is 1), or the last one before it (-1).
+ * Moves a time to the next quarter of an hour (`direction` is 1) or to the previous one (-1): "10:07" becomes "10:15"
+ * or "10:00".
  */
 export function stepQuarterHour(time: string, direction: 1 | -1): string {
   const [hours = 0, minutes = 0] = time.split(':').map((part) => Number(part) || 0);

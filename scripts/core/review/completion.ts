@@ -3,8 +3,8 @@ import { sendAllMessages } from './messages';
 import type { Review } from './review';
 
 /**
- * Marks the task that has opened the review as finished, if the review is complete. Returns whether it is complete. The
- * customer's reviews aren't tasks.
+ * If all questions of a review are answered, marks the daily task that has opened the review as finished. Reviews by
+ * the customer aren't tasks. Returns whether the review is complete.
  */
 export async function finishTaskIfComplete(review: Review): Promise<boolean> {
   const { isComplete, isJob, options } = review;
@@ -13,11 +13,11 @@ export async function finishTaskIfComplete(review: Review): Promise<boolean> {
 }
 
 /**
- * Is called when the user leaves or submits a review. Finishes its task if the review is complete, and sends the
- * messages that its answers cause.
+ * Is called when the user leaves or submits a review. If all questions are answered, finishes the daily task that has
+ * opened the review. Also sends the messages that the office wants for some answers.
  */
 export async function testComplete(review: Review): Promise<void> {
-  // This has to begin before the first `await`, because the page that opens next starts its own task.
+  // Change the task before the first `await`, because the page that opens next starts another task.
   const taskChange = review.isComplete ? finishTaskIfComplete(review) : remcost.clearPendingTask();
   void sendAllMessages(review);
   await taskChange;

@@ -3,8 +3,8 @@ import { rating } from '#records/reviews/rating';
 import { enqueueReviewWork } from '#records/reviews/reviewRows';
 
 /**
- * Deletes the user's feedback about the app after it was sent: the answers, their photos and signatures, and the
- * report.
+ * Deletes the user's feedback about the app from the device after it was sent: the answers, their photos and
+ * signatures, and the report with the row ID `reportId`.
  */
 export const deleteFeedback = (reportId: number): Promise<void> =>
   enqueueReviewWork(async () => {
@@ -13,10 +13,11 @@ export const deleteFeedback = (reportId: number): Promise<void> =>
       file.readSummaries(),
     ]);
     const answerIds = new Set(answers.map(({ tableID }) => String(tableID)));
-    const feedbackFiles = files.filter(
-      ({ tableID, firef, fitable, fitype }) =>
-        tableID === reportId || (answerIds.has(firef) && (fitable === 'Rating' || fitype === 'Signature')),
-    );
+    const feedbackFiles = files.filter(({ tableID, firef: ownerId, fitable: ownerTable, fitype: type }) => {
+      const isReport = tableID === reportId;
+      const belongsToAnswer = answerIds.has(ownerId) && (ownerTable === 'Rating' || type === 'Signature');
+      return isReport || belongsToAnswer;
+    });
     await Promise.all([
       ...answers.map(({ tableID }) => rating.del(tableID)),
       ...feedbackFiles.map(({ tableID }) => file.del(tableID)),

@@ -9,23 +9,30 @@ import { remcost } from '#records/items/remcost';
 import { dates } from '#session/formats/dates';
 import type { CodeRow } from '#session/rows';
 
-/** Returns the numbers of the user's vehicles: the one that they have signed in with, and those of their work today. */
+/**
+ * Returns the numbers of the vehicles that the user drives today, such as "T7": the vehicle that they have selected at
+ * the login, and the vehicles of today's appointments to which they are assigned.
+ */
 async function readTodaysVehicles(): Promise<Set<string>> {
   const today = dates.workDay();
   // "O" is the diary of the crews.
-  const entries = await diary.get({ dateField: 'dddateiso', start: today, end: today, diary: 'O' });
-  const ownEntries = entries.filter((entry) => entry.ddid && isAssignedToUser(entry));
-  const vehicleLines = await Promise.all(
+  const diaryEntries = await diary.get({ dateField: 'dddateiso', start: today, end: today, diary: 'O' });
+  const ownEntries = diaryEntries.filter((entry) => entry.ddid && isAssignedToUser(entry));
+  const vehicles = await Promise.all(
     ownEntries.map(({ ddid }) => remcost.get({ type: 'Vehicle', ddid, dateiso: today })),
   );
-  const vehicleNumbers = vehicleLines.flat().map(({ rcno }) => rcno);
+  const vehicleNumbers = vehicles.flat().map(({ rcno: vehicleNumber }) => vehicleNumber);
   return new Set([storage.get('loginVehicle') ?? '', ...vehicleNumbers].filter(Boolean));
 }
 
-/** Returns all vehicles for a list. The user's own are highlighted at its top. */
+/**
+ * Returns the company's vehicles for a pick list. The vehicles that the user drives today are highlighted at the top of
+ * the list. The others are sorted by name.
+ */
 async function readVehicleList(): Promise<Code[]> {
   const [ownNumbers, vehicles] = await Promise.all([readTodaysVehicles(), code.getByType('Vehicle')]);
-  const ownVehicles = [...ownNumbers].flatMap((number) => vehicles.find(({ cnumber }) => cnumber === number) ?? []);
+  const findVehicle = (wantedNumber: string) => vehicles.find(({ cnumber: number }) => number === wantedNumber);
+  const ownVehicles = [...ownNumbers].flatMap((number) => findVehicle(number) ?? []);
   const otherVehicles = vehicles
     .filter((vehicle) => !ownVehicles.includes(vehicle))
     .sort((a, b) => a.cdesc.localeCompare(b.cdesc));
@@ -33,21 +40,21 @@ async function readVehicleList(): Promise<Code[]> {
 }
 
 /**
- * Lets the user choose the answer of a question from a list of the office, such as the vehicles. Returns undefined if
- * they cancel. `cprogram` names the list, `cprogramtype` the column that is stored as the answer.
+ * Lets the user answer a question by selecting an entry of a pick list, such as a vehicle. Returns the answer, or
+ * undefined if the user cancels.
  */
 export async function chooseFromLookup(questionCode: CodeRow): Promise<string | undefined> {
-  const { cprogram: listName, cprogramtype, cdesc: questionText } = questionCode;
-  const column = (cprogramtype || undefined) as LookupEntries['result'];
+  const { cprogram: listName, cprogramtype: answerColumn, cdesc: questionText } = questionCode;
+  const column = (answerColumn || undefined) as LookupEntries['result'];
   const choice = await globalLookup.pick({
     kind: listName,
     rows: listName === 'Vehicle' ? await spinner.showDuring(readVehicleList) : undefined,
     title: questionText,
-    line: 'cdesc',
+    line: 'cdesc', // the name of the entry
     subline: 'cnumber',
-    result: column ?? 'ccode',
+    result: column ?? 'ccode', // the column that becomes the answer
     sort: column,
-    extrasearch: ['cbranch', 'cshowbrch'],
+    extrasearch: ['cbranch', 'cshowbrch'], // the user can also search for branches
   });
   return choice?.value;
 }

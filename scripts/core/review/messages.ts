@@ -12,22 +12,31 @@ import { questionCodeOf } from './question';
 import type { Review } from './review';
 import { shouldDelayMessages } from './unanswered';
 
-/** Whether the office wants a message about this answer, for example if it is "No", and the message wasn't sent yet. */
+/**
+ * Whether the office still has to get a message about an answer. For each question, the office can define the answers
+ * that cause a message, such as "No".
+ */
 function needsMessage(row: Rating): boolean {
-  const { csendmessage, csendanswers } = questionCodeOf(row);
-  const answersWithMessage = (csendanswers || 'No').toUpperCase().split(',');
-  const isWanted = csendmessage.toUpperCase() === 'YES' && answersWithMessage.includes(row.raanswer.toUpperCase());
-  return isWanted && !!row.raanswer && row.ramessagesent !== 'Y';
+  const { csendmessage: sendsMessages, csendanswers: answerList } = questionCodeOf(row);
+  const { raanswer: answer } = row;
+  const answersWithMessage = (answerList || 'No').toUpperCase().split(',');
+  const isWanted = sendsMessages.toUpperCase() === 'YES' && answersWithMessage.includes(answer.toUpperCase());
+  const isSent = row.ramessagesent === 'Y';
+  return isWanted && !!answer && !isSent;
 }
 
-/** Writes the message about an answer. The office has set its recipient and whether it is an e-mail. */
+/**
+ * Creates the message that informs the office about an answer, for example if the crew has answered "No" to a safety
+ * question. The office has defined the recipient and the type of the message, such as "Email".
+ */
 async function createMessage(row: Rating): Promise<MessageWrapper> {
   const { csendtype: type, csendto: recipient, csendcomment: officeComment, cdesc: question } = questionCodeOf(row);
+  const { rpidnumber: jobOrDay, raanswer: answer, racomments: userComment } = row;
   const { ccode: userCode, cemail: userEmail } = current.user;
-  const [job] = await removal.getByRp(row.rpidnumber, { fields: ['rnumber'] });
-  const comments = [row.racomments, officeComment].filter(Boolean);
+  const [job] = await removal.getByRp(jobOrDay, { fields: ['rnumber'] });
+  const comments = [userComment, officeComment].filter(Boolean);
   const lines = [
-    `Responded as ${row.raanswer} by: ${userCode}`,
+    `Responded as ${answer} by: ${userCode}`,
     ...(comments.length ? ['Comments:', ...comments] : []),
     ...(job ? [` For Job: ${job.rnumber}`] : []),
   ];
@@ -45,13 +54,13 @@ async function createMessage(row: Rating): Promise<MessageWrapper> {
 }
 
 /**
- * Sends a message. Calls `markAsSent` as soon as the message is sent or in the outbox. From there, the app sends it
- * later by itself, because most reviews are never opened again.
+ * Sends a message about an answer, either through the server or through an app on the phone. Calls `markAsSent` as soon
+ * as the message is sent or stored in the outbox, from which the app sends it later by itself.
  */
 async function send(request: MessageWrapper, markAsSent: () => Promise<unknown>): Promise<void> {
   if (isSentByServer(request)) {
-    if ((await sendMessageWhenPossible(request, markAsSent)) && request.type === 'Email')
-      void message.alert('Email Sent Successfully');
+    const isSent = await sendMessageWhenPossible(request, markAsSent);
+    if (isSent && request.type === 'Email') void message.alert('Email Sent Successfully');
     return;
   }
   const result = await mail.init(request);
@@ -64,11 +73,12 @@ async function send(request: MessageWrapper, markAsSent: () => Promise<unknown>)
 const enqueueMessages = createQueue();
 
 /**
- * Sends the messages that the office wants for some answers of a review. Waits for this until the other questions are
- * answered, too. A message that could neither be sent nor stored is tried again with the next call.
+ * Sends the messages that the office wants for some answers of a review, such as "No". Sends nothing as long as other
+ * questions are unanswered. If a message can neither be sent nor stored, the next call retries it.
  */
 export function sendAllMessages(review: Review): Promise<void> {
   const db = database.getDb();
+  // Each user has their own database.
   const hasUserChanged = () => db !== database.getDb();
   return enqueueMessages(async () => {
     await review.waitUntilStored();
@@ -77,7 +87,8 @@ export function sendAllMessages(review: Review): Promise<void> {
     for (const row of rows.filter(needsMessage)) {
       const request = await createMessage(row);
       if (hasUserChanged()) return;
-      await send(request, () => rating.save({ tableID: row.tableID, ramessagesent: 'Y' }, { db }));
+      const markAsSent = () => rating.save({ tableID: row.tableID, ramessagesent: 'Y' }, { db });
+      await send(request, markAsSent);
     }
   }).catch(rating.err);
 }

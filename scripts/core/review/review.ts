@@ -84,7 +84,10 @@ export class Review {
     });
   }
 
-  /** The options with the latest number of the job. A new job may get it from the office while the review is open. */
+  /**
+   * The options with the latest number of the job. The server may give a new job its final number while the review is
+   * open.
+   */
   get options(): ReviewOptions {
     return { ...this.#options, jobOrDay: latestJobNumber(this.#options.jobOrDay) };
   }
@@ -190,7 +193,7 @@ export class Review {
   }
 
   /**
-   * Is called after a photo. The first photo makes the app send a new review to the office, as the first answer does.
+   * Is called after a photo. If nothing was answered yet, the photo makes the app send the new review to the server.
    */
   async handlePhotoTaken(): Promise<void> {
     if (this.rows.some(isLocalOnly)) await rating.answer(this.rows, []);

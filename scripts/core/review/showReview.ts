@@ -21,10 +21,10 @@ interface StartedReview {
   ddid?: string;
 }
 
-/** Opens a review that has answers already. It shows them as text, and the user can tap "Edit" to change them. */
-export function showReview({ type, title, key, riid, ddid }: StartedReview): Promise<boolean> {
-  const entryQuery = ddid ? { diary: 'true', ddid } : {};
-  const query = { isJob: 'true', rp: key, riid, ...entryQuery, submenu: type, settitle: title };
+/** Opens a review that has answers already. The page shows the answers as text, until the user taps "Edit". */
+export function showReview({ type, title, key: jobOrDay, riid, ddid }: StartedReview): Promise<boolean> {
+  const diaryEntryQuery = ddid ? { diary: 'true', ddid } : {};
+  const query = { isJob: 'true', rp: jobOrDay, riid, ...diaryEntryQuery, submenu: type, settitle: title };
   return navigate.toPageWith(addQuery('review.html', query), () => {
     bb.set('reviewType', type);
     bb.set('reviewReadOnly', 'yes');

@@ -10,20 +10,23 @@ import { shouldBlockButton } from '../unanswered';
 import type { DisplayedQuestion } from './host';
 
 /**
- * Whether the user first has to select the vehicle, because the other answers of a vehicle check belong to it. Tells
- * them so.
+ * In the review of a vehicle, the user has to select the vehicle before they answer other questions or take photos. If
+ * the vehicle is missing, shows a message and returns true. Then the new answer must not be stored.
  */
 export function warnIfVehicleMissing({ host, id, row }: DisplayedQuestion, forPhoto = false): boolean {
-  const vehicle = host.review.vehicleQuestion(forPhoto);
-  if (!vehicle || vehicle.row.peek().raanswer || (vehicle.id === id && !forPhoto)) return false;
+  const vehicleQuestion = host.review.vehicleQuestion(forPhoto);
+  if (!vehicleQuestion || vehicleQuestion.row.peek().raanswer) return false;
+  const isSelectingVehicle = vehicleQuestion.id === id && !forPhoto;
+  if (isSelectingVehicle) return false;
   void message.alert('Please select vehicle first');
-  // The browser has already moved a switch that was tapped. Drawing the question again moves it back.
+  // If the user has tapped a switch, the browser has already moved it. Drawing the question again moves it back.
   row.value = { ...row.peek() };
   return true;
 }
 
 /**
- * Stores an answer that the user may still change. They stay at the question. Returns false if the vehicle is missing.
+ * Stores an answer that the user may still change. Doesn't go on to the next question. Returns false if the user first
+ * has to select a vehicle.
  */
 export async function saveAnswer(question: DisplayedQuestion, answer: ReviewAnswer): Promise<boolean> {
   if (warnIfVehicleMissing(question)) return false;
@@ -49,28 +52,29 @@ export const photoOwnerOf = (review: Review, { id }: Question) => ({
   ref: String(id),
 });
 
-/** Lets the user take photos for a question. */
+/** Lets the user take photos for a question of a review. */
 export async function loadCamera(question: DisplayedQuestion): Promise<void> {
-  if (warnIfVehicleMissing(question, true)) return;
+  const forPhoto = true;
+  if (warnIfVehicleMissing(question, forPhoto)) return;
   const { review } = question.host;
-  const { racode, radesc, ratype } = question.row.peek();
+  const { racode: questionCode, radesc: questionText, ratype: reviewType } = question.row.peek();
   const onStored = async () => {
     await review.handlePhotoTaken();
     await question.host.onChange?.();
   };
   await media.takePhotoUpdate(onStored, {
     ...photoOwnerOf(review, question),
-    item: racode,
-    desc: radesc,
-    details: ratype,
-    payid: current.user.payid,
-    riid: review.options.riid,
-    ddid: review.options.ddid ?? '',
-    inid: review.vehicleCode(true),
+    item: questionCode,
+    desc: questionText,
+    details: reviewType,
+    payid: current.user.payid, // the user's employee number
+    riid: review.options.riid, // the inventory item of the review, if it is about one
+    ddid: review.options.ddid ?? '', // the diary entry
+    inid: review.vehicleCode(forPhoto),
   });
 }
 
-/** Returns what identifies the signature that answers a question. */
+/** Returns the values by which the signature that answers a question is stored and found. */
 export const signatureRequestOf = (review: Review, { id, row }: Question): SignatureRequest => ({
   ref: id,
   desc: `${review.options.type}-${row.peek().racode}`,
@@ -82,11 +86,12 @@ export const signatureRequestOf = (review: Review, { id, row }: Question): Signa
   riid: review.options.riid,
 });
 
-/** Submits the review. The user can go to the sync page, to send it at once. */
+/** Submits the review. Asks whether the user wants to go to the sync page, on which they can send it at once. */
 async function submitReview(question: DisplayedQuestion): Promise<void> {
   const chosenButton = await message.confirm('Would you like to go to the Sync Screen?', { title: 'Sync?' });
+  const goToSyncPage = chosenButton === 1;
   const answer = { raanswer: question.code.csendanswers, ratime: dates.format(undefined, 'H:m:s') };
-  if (await saveAnswer(question, answer)) await question.host.onSubmit?.(chosenButton === 1);
+  if (await saveAnswer(question, answer)) await question.host.onSubmit?.(goToSyncPage);
 }
 
 async function submitFeedback({ host }: DisplayedQuestion): Promise<void> {
@@ -94,13 +99,13 @@ async function submitFeedback({ host }: DisplayedQuestion): Promise<void> {
   if (await message.askYesNo(text, { title: 'Proceed?' })) await host.onSubmitFeedback?.();
 }
 
-/** What the buttons of the office do, by the word that it has entered for them (`csendanswers`). */
+/** What a button among the questions of a review does, by the word that the office has entered for the button. */
 const buttonActions = new Map([
   ['sync', submitReview],
   ['clear', submitFeedback],
 ]);
 
-/** Is called for a button among the questions. It only works if all questions are answered. */
+/** Handles a tap on a button among the questions of a review. The button only works if all questions are answered. */
 export async function buttonSelect(question: DisplayedQuestion): Promise<void> {
   const { review } = question.host;
   await review.waitUntilStored();

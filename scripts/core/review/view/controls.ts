@@ -22,8 +22,8 @@ import { displayedAnswer } from './wording';
 const labelOf = ({ row }: DisplayedQuestion): string => row.value.radesc;
 
 /**
- * Shows a field with a button "Confirm", with which the user goes on to the next question. What they have typed is also
- * stored without it.
+ * Returns a field with a button "Confirm", which takes the user to the next question. The typed text is stored even if
+ * the user doesn't tap the button.
  */
 const withConfirmButton = (question: DisplayedQuestion, field: unknown, run: () => unknown, isNeeded = true) => html`
   <div class="questionLine">
@@ -31,29 +31,32 @@ const withConfirmButton = (question: DisplayedQuestion, field: unknown, run: () 
   </div>`;
 
 /**
- * Whether the user may confirm the question without an answer. This depends on how exactly the office has written the
- * kind: it doesn't apply to "EDITOR" or "e".
+ * Whether the question asks for a free text, which may also be empty. The office must have entered its kind exactly as
+ * "Editor" or "TextBox". Other spellings, such as "EDITOR" or "e", don't count.
  */
 const isFreeText = ({ code }: DisplayedQuestion): boolean => ['Editor', 'TextBox'].includes(code.cex);
 
-/** Returns the mark ("Y") that the user has confirmed a free text, which may be empty. */
+/**
+ * Returns the change that marks a free text as confirmed, so that the question is also answered if the text is empty.
+ */
 const confirmationOf = (question: DisplayedQuestion): ReviewAnswer => (isFreeText(question) ? { raticked: 'Y' } : {});
 
 const confirmAnswer = (question: DisplayedQuestion, goNext = false) =>
   submitAnswer(question, { raanswer: displayedAnswer(question), ...confirmationOf(question) }, goNext);
 
 /**
- * Shows an input field of the browser. `type` is its type, such as "date", and `keyboard` the keyboard that opens for
- * it.
+ * Returns the field for an answer of one line. `type` is the type of the HTML input, such as "date". `keyboard` is its
+ * `inputmode`: the keyboard that the phone opens for the field.
  */
 export function lineInput(question: DisplayedQuestion, type: string, placeholder = '', keyboard = 'text') {
   const field = html`
     <label class="field">
       <input type=${type} inputmode=${keyboard} placeholder=${placeholder} aria-label=${translate(labelOf(question))}
-        autocomplete="off" .value=${fieldValue(displayedAnswer(question))} @input=${saveWhileTyping((raanswer) => saveTypedAnswer(question, { raanswer }))}
-        @change=${changeHandler((raanswer) => saveAnswer(question, { raanswer }))}>
+        autocomplete="off" .value=${fieldValue(displayedAnswer(question))} @input=${saveWhileTyping((text) => saveTypedAnswer(question, { raanswer: text }))}
+        @change=${changeHandler((text) => saveAnswer(question, { raanswer: text }))}>
     </label>`;
-  return withConfirmButton(question, field, () => confirmAnswer(question, type !== 'text'));
+  const goNext = type !== 'text';
+  return withConfirmButton(question, field, () => confirmAnswer(question, goNext));
 }
 
 interface TextAreaOptions {
@@ -78,7 +81,8 @@ const handleReturnKey = (event: KeyboardEvent): void => {
 };
 
 /**
- * Shows a text field that is always as high as its text, because a customer may sign below it and has to see all of it.
+ * Returns a text field that is always as high as its text. Customers must see the whole text, because they may sign
+ * below the field.
  */
 const textArea = (
   question: DisplayedQuestion,
@@ -98,7 +102,7 @@ export function textBox(question: DisplayedQuestion) {
   return withConfirmButton(question, field, () => confirmAnswer(question));
 }
 
-/** Shows the field for a long text. It is stored as a comment. If it is a free text, it is also the answer. */
+/** Returns the field for a long answer. The text is stored as the comment. For a free text, it is also the answer. */
 export function editor(question: DisplayedQuestion) {
   const getText = () => question.row.value.racomments || displayedAnswer(question);
   const createAnswer = (text: string): ReviewAnswer => ({
@@ -111,15 +115,19 @@ export function editor(question: DisplayedQuestion) {
   return withConfirmButton(question, field, confirmText);
 }
 
-/** Shows the field for a comment on an answer. Some answers need one. */
+/**
+ * Returns the field for a comment on an answer. If the answer needs a comment that is still missing, the placeholder
+ * asks for it.
+ */
 export function commentBox(question: DisplayedQuestion) {
   const row = question.row.value;
+  const isCommentMissing = !rating.testConditional(row);
   const field = textArea(question, {
     value: row.racomments,
-    createAnswer: (racomments) => ({ racomments }),
+    createAnswer: (text) => ({ racomments: text }),
     lines: 2,
     label: 'Comments',
-    placeholder: rating.testConditional(row) ? 'Comments' : 'Please add a comment',
+    placeholder: isCommentMissing ? 'Please add a comment' : 'Comments',
   });
   const confirmComment = () => submitAnswer(question, { raticked: 'Y' }, !!question.row.peek().racomments);
   return withConfirmButton(question, field, confirmComment);
@@ -133,14 +141,14 @@ interface PickerOptions {
 }
 
 /**
- * Shows a field that opens a dialog with the possible answers. A chosen answer is stored at once. Only an answer that
- * the app suggests, such as the user's vehicle, has a button "Confirm".
+ * Returns a field that opens a dialog with the possible answers. The selected answer is stored at once. If the field
+ * shows an answer that the app only suggests, such as the user's vehicle, the user confirms it with a button.
  */
 export function picker(question: DisplayedQuestion, { ask, formatValue = String, goNext = false }: PickerOptions) {
   const value = displayedAnswer(question);
   const chooseAnswer = async () => {
-    const raanswer = warnIfVehicleMissing(question) ? undefined : await ask();
-    if (raanswer !== undefined) await submitAnswer(question, { raanswer }, goNext);
+    const answer = warnIfVehicleMissing(question) ? undefined : await ask();
+    if (answer !== undefined) await submitAnswer(question, { raanswer: answer }, goNext);
   };
   const field = pickInput({
     label: labelOf(question),
@@ -153,7 +161,8 @@ export function picker(question: DisplayedQuestion, { ask, formatValue = String,
 }
 
 /**
- * Shows a button for each possible answer. An answer with a warning is stored after the user has closed the warning.
+ * Returns a button for each possible answer to a question. Some answers have a warning, which the user has to close
+ * before the answer is stored.
  */
 export function choiceButtons(question: DisplayedQuestion, options: AnswerOption[]) {
   const commands = options.map(({ text, warning }) => ({
@@ -169,10 +178,12 @@ export function choiceButtons(question: DisplayedQuestion, options: AnswerOption
   return html`<div class=${options.length < 4 ? 'questionChoices' : 'questionChoices many'}>${buttonGroup(commands)}</div>`;
 }
 
-/** Shows a time with two buttons that change it by a quarter of an hour. */
+/** Returns the field for a time of day, with two buttons that change it by a quarter of an hour. */
 export function timeField(question: DisplayedQuestion) {
-  const onStep = (direction: 1 | -1) =>
-    saveAnswer(question, { raanswer: stepQuarterHour(displayedAnswer(question) || dates.toShortTime(), direction) });
+  const onStep = (direction: 1 | -1) => {
+    const currentTime = displayedAnswer(question) || dates.toShortTime();
+    return saveAnswer(question, { raanswer: stepQuarterHour(currentTime, direction) });
+  };
   const field = stepper(
     { label: 'Time', onStep },
     html`<output>${measures.displayTime(displayedAnswer(question)) || '--:--'}</output>`,
@@ -181,16 +192,15 @@ export function timeField(question: DisplayedQuestion) {
 }
 
 /**
- * Shows the box in which a customer signs as the answer to a question. If only the office has the signature, the box
- * shows "Signature on file". The customer can then sign again only if the office allows it.
+ * Returns the box in which a customer signs as the answer to a question. If the signature is on the server but not on
+ * this device, the box shows "Signature on file". Then the customer can only sign again if the office allows this.
  */
 export function signatureField(question: DisplayedQuestion, readOnly: boolean) {
   const { review } = question.host;
   const request = signatureRequestOf(review, question);
-  const { raanswer, rpidnumber: jobNumber } = question.row.value;
-  const isOnlyAtOffice =
-    raanswer === 'Signed' && jobNumber === current.removal.rnumber && !signature.findStored(request);
-  /** Handles a tap before the box does, and stops it if the user first has to select a vehicle. */
+  const { raanswer: answer, rpidnumber: jobNumber } = question.row.value;
+  const isOnlyOnServer = answer === 'Signed' && jobNumber === current.removal.rnumber && !signature.findStored(request);
+  /** Receives a tap before the signature box does. Stops the tap if the user first has to select a vehicle. */
   const vehicleCheck = {
     capture: true,
     handleEvent: (event: Event) => !readOnly && warnIfVehicleMissing(question) && event.stopPropagation(),
@@ -199,19 +209,19 @@ export function signatureField(question: DisplayedQuestion, readOnly: boolean) {
     change === 'saved' ? submitAnswer(question, { raanswer: 'Signed' }) : saveAnswer(question, { raanswer: '' });
   const sign = async () => {
     const todaysRequest = { ...request, since: dates.workDay(), paper: review.diaryEntryId };
-    // The signature is stored, but not the answer, because the app has ended in between.
-    if (!raanswer && (await signature.find(todaysRequest))) return saveChange('saved');
+    // If the app has ended after the signature was stored, only the answer is missing.
+    if (!answer && (await signature.find(todaysRequest))) return saveChange('saved');
     const oldSignatures = await signature.findAll(request);
     const change = await signature.init(todaysRequest);
-    // A signature of another day or diary entry is only deleted after the new one was saved.
+    // Delete the signatures of other days or diary entries only after the new one was saved.
     if (change === 'saved') for (const { tableID } of oldSignatures) await file.del(tableID);
     if (change) await saveChange(change);
   };
   return html`<div class="reviewCanvas" @click=${vehicleCheck}>
     ${signatureBox(request, {
-      readOnly: readOnly || (isOnlyAtOffice && !isSettingOn('AllowResign')),
-      isSignatureValid: !!raanswer,
-      placeholder: isOnlyAtOffice ? 'Signature on file' : readOnly ? 'No Answer' : undefined,
+      readOnly: readOnly || (isOnlyOnServer && !isSettingOn('AllowResign')),
+      isSignatureValid: !!answer,
+      placeholder: isOnlyOnServer ? 'Signature on file' : readOnly ? 'No Answer' : undefined,
       open: sign,
     })}
   </div>`;

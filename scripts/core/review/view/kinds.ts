@@ -33,7 +33,10 @@ export interface AnswerKind {
 export const storedAnswer = (question: Question): string =>
   question.code.cmethod === 'fill' ? displayedAnswer(question) : question.row.value.raanswer;
 
-/** Formats a date such as "2027-04-03T14:30" as the user is used to. Any other text stays as it is. */
+/**
+ * Returns the answer to a question about a date in the user's date format. A stored answer looks like "2027-04-03" or
+ * "2027-04-03T14:30". Any other text stays as it is.
+ */
 function formatDate(question: Question): string {
   const value = storedAnswer(question);
   const isDate = /^\d{4}-\d\d-\d\d/.test(value);
@@ -68,7 +71,8 @@ const note = ({ row }: DisplayedQuestion) => html`<p class="questionText">${tran
 const dividingLine = () => html`<hr>`;
 
 /**
- * All kinds of answers, by the names that `getType` returns. A question of any other kind shows, but can't be answered.
+ * Defines for each kind of question how it is answered and how the answer is shown. The keys are the names that
+ * `getType` returns. A question of another kind only shows its text.
  */
 const answerKinds: Record<string, AnswerKind> = {
   combo: {

@@ -3,8 +3,8 @@ import { noChange } from 'lit';
 import { AsyncDirective, directive } from 'lit/async-directive.js';
 
 /**
- * A lit directive that draws a part of a template again when a signal changes that it reads. The page around it isn't
- * drawn again. It stops while the part isn't on the page.
+ * A lit directive for a part of a template. When a signal changes that this part reads, only this part is drawn again,
+ * and not the whole page. While the part isn't on the page, nothing is drawn.
  */
 class ReactivePart extends AsyncDirective {
   #draw: () => unknown = () => noChange;
@@ -23,7 +23,7 @@ class ReactivePart extends AsyncDirective {
     this.setValue(this.#startEffect());
   }
 
-  /** Draws now and returns the result. Each later drawing replaces it on the page. */
+  /** Draws the part and returns the result. After a change of a signal, draws it again and updates the page. */
   #startEffect(): unknown {
     let firstDrawing: { markup: unknown } | undefined;
     this.#stopEffect?.();

@@ -20,7 +20,7 @@ async function drawPhotos(review: Review, question: Question) {
   return urls.map((url) => html`<img class="reviewPhoto" alt="" src=${url}>`);
 }
 
-/** Draws the signature that answers a question, or says that only the office has it. */
+/** Draws the signature that answers a question, or the text "Signature on file" if it is only on the server. */
 async function drawSignature(review: Review, question: Question) {
   // The user may have opened another job meanwhile, so use the keys of the review and not the current ones.
   const owner = { rp: review.fileKey, ddid: review.options.ddid || undefined };
@@ -29,17 +29,20 @@ async function drawSignature(review: Review, question: Question) {
   return url ? html`<img class="reviewCanvas" alt="" src=${url}>` : translate('Signature on file');
 }
 
-/** Draws the answer to a question. Shows "No Answer" if there is neither an answer nor a photo. */
+/**
+ * Draws the answer to a question for the PDF of a review. Draws "No Answer" if there is neither an answer nor a photo.
+ * `displayDate` formats dates if the report has a date format of its own.
+ */
 async function drawAnswer(review: Review, question: Question, hasPhoto: boolean, displayDate?: DisplayDate) {
   const text = answerText(question);
-  if (!text && isTextOnly(question)) return '';
-  if (text && question.kind === 'signature') return drawSignature(review, question);
-  if (text && displayDate && question.kind.startsWith('date'))
-    return displayDate(storedAnswer(question), question.kind !== 'date');
-  return text || (hasPhoto ? '' : translate('No Answer'));
+  if (!text) return hasPhoto || isTextOnly(question) ? '' : translate('No Answer');
+  if (question.kind === 'signature') return drawSignature(review, question);
+  const hasTime = question.kind !== 'date';
+  if (displayDate && question.kind.startsWith('date')) return displayDate(storedAnswer(question), hasTime);
+  return text;
 }
 
-/** Draws a question with its answer, its comment and its photos. */
+/** Draws a question for the PDF of a review, with its answer, its comment and its photos. */
 async function drawQuestion(review: Review, question: Question, displayDate?: DisplayDate) {
   const photos = await drawPhotos(review, question);
   const { kind, row } = question;
@@ -62,7 +65,7 @@ async function drawQuestion(review: Review, question: Question, displayDate?: Di
  */
 const withCurrentAnswer = (question: Question): Question => ({ ...question, row: signal(question.row.value) });
 
-/** Draws a review for a PDF: all questions with their answers, photos and signatures. */
+/** Draws a review (a questionnaire) for a PDF: all questions with their answers, photos and signatures. */
 export async function drawReviewForPdf(review: Review, displayDate?: DisplayDate) {
   await review.waitUntilStored();
   return Promise.all(

@@ -16,7 +16,10 @@ import { answerKindOf, answerText } from './kinds';
 import { reactivePart } from './reactivePart';
 import { questionHelp, questionLines, shouldShowComment } from './wording';
 
-/** Draws the field or buttons for the answer. With `readOnly`, draws the answer itself. */
+/**
+ * Draws the field or the buttons with which the user answers a question, and a field for a comment if one is possible.
+ * With `readOnly`, draws the answer and the comment as text.
+ */
 function answerPart(question: DisplayedQuestion, readOnly: boolean) {
   const { control, readOnlyView } = answerKindOf(question);
   const hasComment = shouldShowComment(question);
@@ -28,7 +31,10 @@ function answerPart(question: DisplayedQuestion, readOnly: boolean) {
     ${hasComment && comment ? html`<p class="questionText">${comment}</p>` : ''}`;
 }
 
-/** Draws the card of a question: its text, its answer, and its photos if the office wants any. */
+/**
+ * Draws the card of a question in a review: the text of the question, the field for the answer, and the photos if the
+ * office has allowed photos for the question. A heading has no card.
+ */
 function questionCard(question: DisplayedQuestion) {
   const { host, code, kind, row } = question;
   if (kind === 'heading')
@@ -50,8 +56,9 @@ function questionCard(question: DisplayedQuestion) {
 }
 
 /**
- * Draws the questions of a review, to be answered or read. By default these are all of them. `isLeaving` tells which
- * questions fade out, because the user has just answered them. A new answer only draws its own question again.
+ * Draws a review (a questionnaire) as a list of questions with their answers. By default, shows all questions.
+ * Questions for which `isLeaving` returns true fade out, because the user has just answered them. When an answer
+ * changes, only its question is drawn again.
  */
 export const reviewListTemplate = (
   host: QuestionHost,

@@ -13,15 +13,16 @@ function columnOf(row: object, column = ''): string {
 }
 
 /**
- * What the office can insert into its texts. The column follows a dot: "{removal.rname}" is the name of the customer.
+ * The placeholders that the office can use in the texts of questions. A placeholder can have a column of the table
+ * after a dot: "{removal.rname}" becomes the name of the current job's customer.
  */
 const placeholders = new Map<string, (column?: string) => string>([
   ['removal', (column) => personName(current.removal, columnOf(current.removal, column))],
   [
     'branch',
     (column) => {
-      const branch = current.removal.rbrchdisplay || current.removal.rbrch;
-      return branch ? columnOf(getBuffer('Branch', branch).record, column) : '';
+      const branchCode = current.removal.rbrchdisplay || current.removal.rbrch;
+      return branchCode ? columnOf(getBuffer('Branch', branchCode).record, column) : '';
     },
   ],
   ['today', () => dates.display(new Date())],
@@ -49,8 +50,8 @@ const suggestionKeys = new Map([
 ]);
 
 /**
- * Returns what the field of a question shows: the answer, or else a suggestion such as the user's vehicle. A suggestion
- * is only stored when the user confirms it.
+ * Returns the text in the field of a question: the stored answer, or else a suggestion such as the user's vehicle. A
+ * suggestion isn't stored before the user confirms it. Questions of the kind "fill" show a text of the office instead.
  */
 export function displayedAnswer({ code, row }: Question): string {
   if (code.cmethod === 'fill') return parseComments(code.ccomments);
@@ -63,15 +64,15 @@ const canHaveComment = ({ code: { ckeyaction }, kind }: Question): boolean =>
   kind !== 'editor' && (ckeyaction === 'Yes' || ckeyaction.startsWith('Conditional'));
 
 /**
- * Whether a question shows the field for a comment. The office has entered "Yes" for that, or for example "Conditional
- * (No)" if only the answer "No" needs a comment.
+ * Whether a question shows a field for a comment. The office has defined this for each question: "Yes" always shows the
+ * field, and "Conditional (No)" only shows it after the answer "No".
  */
 export function shouldShowComment(question: Question): boolean {
-  const { ckeyaction } = question.code;
-  const answerWithComment = /^Conditional \((.*)\)$/.exec(ckeyaction)?.[1];
-  const needsComment =
-    !!answerWithComment && [answerWithComment, translate(answerWithComment)].includes(question.row.value.raanswer);
-  return canHaveComment(question) && (ckeyaction === 'Yes' || needsComment);
+  const { ckeyaction: commentRule } = question.code;
+  const { raanswer: answer } = question.row.value;
+  const answerWithComment = /^Conditional \((.*)\)$/.exec(commentRule)?.[1];
+  const needsComment = !!answerWithComment && [answerWithComment, translate(answerWithComment)].includes(answer);
+  return canHaveComment(question) && (commentRule === 'Yes' || needsComment);
 }
 
 const drawLines = (lines: readonly string[]) => lines.map((line) => html`<span>${line}</span>`);
