@@ -6,17 +6,19 @@ import { serverKeyOf } from './keys';
 const BATCH_SIZE = 1000;
 
 /**
- * Whether a job may have thousands of rows in this table, such as items. Diary entries, events and files aren't split,
- * because more than storing has to be done with them.
+ * Whether a job may have thousands of rows in this table, such as items. Diary entries, events and files are never
+ * split into batches, because the app does more with them than store them.
  */
-const isLargeTable = (table: string): boolean =>
-  Object.hasOwn(syncTables, table) && !!syncTables[table]!.fk && !['Diary', 'Event', 'File'].includes(table);
+function isLargeTable(table: string): boolean {
+  const belongsToJobs = Object.hasOwn(syncTables, table) && !!syncTables[table]!.fk;
+  return belongsToJobs && !['Diary', 'Event', 'File'].includes(table);
+}
 
 /**
- * Splits the rows of a reply into batches that are stored one after the other, so that the user can work in between.
- * The first batch contains the jobs and the office's replies to sent rows, which carry a row ID. The other batches
- * contain only updates that have a key. If the app ends before they are stored, the office sends them again without any
- * harm.
+ * Splits the received rows into batches that are stored one after the other, so that the user can work in between. The
+ * first batch contains the jobs and the server's replies to sent rows, which carry a local row ID (`tableID`). The other
+ * batches contain only updates that have a key. If the app ends before they are stored, the server sends them again
+ * without any harm.
  */
 export function splitIntoBatches(receivedTables: ReceivedTables): ReceivedTables[] {
   const firstBatch = { ...receivedTables };

@@ -9,7 +9,8 @@ const NOTICE_TEXT =
   'The office has deleted a job in which you have entered something:\n\n%1\n\nIf this still counts, please tell the office.';
 
 /**
- * For each table, the SQL that returns the text by which the user recognises a row, such as the description of an item.
+ * For each table, the SQL that returns the text by which the user recognises a row, such as the name of a customer or
+ * the description of an item.
  */
 const descriptionsInSql: Readonly<Record<string, string>> = {
   Removal: 'rname',
@@ -22,24 +23,26 @@ const descriptionsInSql: Readonly<Record<string, string>> = {
 };
 
 /**
- * Returns what the user has entered in a job and what the office hasn't stored yet, such as "Piano" or "J. Smith:
- * 8.00". Changes that are being sent at this moment count as well.
+ * Returns what the user has entered in a job and what the server hasn't stored yet, such as "Piano", or "J. Smith: 8.00"
+ * for the hours of a crew member. Changes that are being sent at this moment count as well.
  */
 async function readPendingInput({ db }: SyncRun, jobNumber: string): Promise<string[]> {
-  // `Sync` is the change log. Its entries have the table (`stable`), the row ID (`sid`) and the job (`sfk`) of each
-  // change.
+  // Each query finds the changed rows of one table. `Sync` is the change log: its entries have the table (`stable`), the
+  // row ID (`sid`) and the job (`sfk`) of each change.
   const queries = Object.entries(descriptionsInSql).map(
     ([table, description]) => `
       SELECT ${description} AS text, ${table === 'Remcost' ? "iif(rctype = 'Labour', rcact, '')" : "''"} AS hours
       FROM ${table} WHERE tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync
         WHERE stable = '${table}' AND sfk = ?1 AND ${HAS_USER_INPUT})`,
   );
-  const rows = await database.qp<{ text: string; hours: string }>({
+  const changedRows = await database.qp<{ text: string; hours: string }>({
     query: queries.join(' UNION ALL '),
     values: [jobNumber],
     db,
   });
-  return rows.map(({ text, hours }) => [text, Number(hours) ? formatHours(hours) : ''].filter(Boolean).join(': '));
+  return changedRows.map(({ text, hours }) =>
+    [text, Number(hours) ? formatHours(hours) : ''].filter(Boolean).join(': '),
+  );
 }
 
 /**
@@ -50,22 +53,25 @@ export function jobDeletedNotice(jobNumber: string, input: readonly string[]): A
 }
 
 /**
- * Returns a notice for each job that the office has deleted while the user still had pending changes in it. A job that
- * is already marked as deleted (status "D") is left out, because the user has read the notice after an earlier reply.
+ * Returns a notice for each job that the office has deleted while the user still had unsent input in it. The user reads
+ * it only once: a job that has the status "D" (deleted) on this device was already reported after an earlier reply.
  */
 export async function findDeletedJobNotices(
   run: SyncRun,
-  { deletedRows: { Removal: deletedJobs = [] } }: IncomingRows,
+  { deletedRows }: IncomingRows,
 ): Promise<AppEvents['notice'][]> {
-  const jobsWithoutNotice = await database.qp<{ rnumber: string }>({
-    query: "SELECT rnumber FROM Removal WHERE rsyncstatus != 'D' AND tableID IN (SELECT value FROM json_each(?))",
-    values: [JSON.stringify(deletedJobs.map(({ tableID }) => Number(tableID)))],
+  // The jobs are in the table `Removal`.
+  const deletedJobIds = (deletedRows.Removal ?? []).map(({ tableID }) => Number(tableID));
+  const jobsToReport = await database.qp<{ jobNumber: string }>({
+    query: `SELECT rnumber AS jobNumber FROM Removal
+      WHERE rsyncstatus != 'D' AND tableID IN (SELECT value FROM json_each(?))`,
+    values: [JSON.stringify(deletedJobIds)],
     db: run.db,
   });
   const notices: AppEvents['notice'][] = [];
-  for (const { rnumber: jobNumber } of jobsWithoutNotice) {
-    const input = await readPendingInput(run, jobNumber);
-    if (input.length) notices.push(jobDeletedNotice(jobNumber, input));
+  for (const { jobNumber } of jobsToReport) {
+    const unsentInput = await readPendingInput(run, jobNumber);
+    if (unsentInput.length) notices.push(jobDeletedNotice(jobNumber, unsentInput));
   }
   return notices;
 }

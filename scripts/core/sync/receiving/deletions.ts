@@ -9,8 +9,8 @@ import type { IncomingRows } from './incoming';
 import { mainKeyColumn } from './keys';
 
 /*
- * The office has deleted rows. They are deleted on this device, too, unless the user has pending changes in them. Then
- * the row stays, and is sent to the office as a whole. `Sync` is the change log, in which `sid` is the row ID of a
+ * Rows were deleted on the server. They are deleted on this device, too, unless the user has pending changes in them.
+ * Then the row stays, and is sent to the server as a whole. `Sync` is the change log, in which `sid` is the row ID of a
  * changed row and `sstatus` is "A" for an added, "M" for a modified and "D" for a deleted row.
  */
 
@@ -20,22 +20,24 @@ const rowIdsOf = (rows: readonly ReceivedRow[]): string => JSON.stringify(rows.m
 const lineTables = { Custinvh: 'Custinvd', Costsh: 'Costs' };
 
 /**
- * Keeps an invoice or a cost option that the office has deleted, if the user has entered lines in it that the office
- * didn't know at that time. The parent is taken out of `deletedRows`. The returned statements add it to the change log,
- * so that it is sent again. If the office has deleted the whole job, the parent isn't kept.
+ * Keeps an invoice or a cost option that was deleted on the server, if the user has entered lines in it that the server
+ * hasn't received yet. Otherwise, the user's lines would be lost. Such a parent is taken out of `deletedRows`, and the
+ * returned statements add it to the change log, so that it is sent again. If the whole job was deleted, no parent is
+ * kept.
  *
- * Call this before the acknowledged changes are removed from the change log, because their lines count as well.
+ * Call this before the acknowledged changes are removed from the change log, because acknowledged lines count as well.
  */
 export async function keepParentsOfPendingLines(run: SyncRun, { deletedRows }: IncomingRows): Promise<Statement[]> {
-  const deletedJobs = JSON.stringify((deletedRows.Removal ?? []).map(({ rnumber }) => rnumber));
+  const deletedJobs = JSON.stringify((deletedRows.Removal ?? []).map(({ rnumber: jobNumber }) => jobNumber));
   const statements: Statement[] = [];
   for (const [parentTable, lineTable] of Object.entries(lineTables)) {
     const deletedParents = deletedRows[parentTable] ?? [];
     if (!deletedParents.length) continue;
-    const key = mainKeyColumn(parentTable);
+    const parentKey = mainKeyColumn(parentTable);
+    // Find the deleted parents with changed lines. `Sync` is the change log, and `sid` the row ID of a changed line.
     const parentsToKeep = await database.qp<{ id: number }>({
       query: `SELECT tableID AS id FROM ${parentTable} WHERE tableID IN (SELECT value FROM json_each(?))
-        AND rpidnumber NOT IN (SELECT value FROM json_each(?)) AND ${key} IN (SELECT ${key} FROM ${lineTable}
+        AND rpidnumber NOT IN (SELECT value FROM json_each(?)) AND ${parentKey} IN (SELECT ${parentKey} FROM ${lineTable}
           WHERE tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND ${HAS_USER_INPUT}))`,
       values: [rowIdsOf(deletedParents), deletedJobs, lineTable],
       db: run.db,
@@ -52,11 +54,12 @@ export async function keepParentsOfPendingLines(run: SyncRun, { deletedRows }: I
 }
 
 /**
- * Adds a deletion to the change log, unless the row has pending changes. This device has sent the row, and the office
- * has returned it as deleted. The office then expects a confirmation that it was deleted here as well.
+ * Returns the statement that adds a deletion to the change log, unless the row has pending changes. This device has sent
+ * the row, and the server has returned it as deleted. The server then expects a confirmation that it was deleted here as
+ * well.
  */
-function prepareDeletionReport(table: string, { tableID }: ReceivedRow): Statement {
-  const { sql, values = [] } = prepareDeleteLog(table, syncTables[table]!, Number(tableID));
+function prepareDeletionReport(table: string, { tableID: rowId }: ReceivedRow): Statement {
+  const { sql, values = [] } = prepareDeleteLog(table, syncTables[table]!, Number(rowId));
   return prepareLogWrite({
     sql: `SELECT * FROM (${sql}) AS entry WHERE sid NOT IN (SELECT sid FROM Sync WHERE stable = ?)`,
     values: [...values, table],
@@ -64,16 +67,17 @@ function prepareDeletionReport(table: string, { tableID }: ReceivedRow): Stateme
 }
 
 /**
- * Returns the statements that delete rows which the office has deleted. A row stays if the user has changed it and the
- * office doesn't know that yet. It is then sent as a whole. Values that only the app has written into a row don't
- * count: they are removed from the change log. A job stays as long as it has any pending changes.
+ * Returns the statements that delete rows which were deleted on the server. If the user has unsent changes in a row, it
+ * stays and is sent again as a whole. Changes that only the app has made, such as calculated values, don't count: they
+ * are removed from the change log. A job stays as long as anything in it has pending changes.
  *
- * `Sync` is the change log. `sid` is the ID of a changed row, and `sstatus` is "M" for a modified and "D" for a deleted
- * one.
+ * `Sync` is the change log. `sid` is the ID of a changed row, `sfk` its job, and `sstatus` is "M" for a modified and "D"
+ * for a deleted row.
  */
-function prepareRowDeletions(table: string, rows: readonly ReceivedRow[]): Statement[] {
-  const rowIds = rowIdsOf(rows);
-  const orHasPendingChanges = table === 'Removal' ? " OR rnumber IN (SELECT sfk FROM Sync WHERE sstatus != 'D')" : '';
+function prepareRowDeletions(table: string, deletedRows: readonly ReceivedRow[]): Statement[] {
+  const rowIds = rowIdsOf(deletedRows);
+  const orJobHasPendingChanges =
+    table === 'Removal' ? " OR rnumber IN (SELECT sfk FROM Sync WHERE sstatus != 'D')" : '';
   const removeAutomaticChanges: Statement = {
     sql: `DELETE FROM Sync WHERE stable = ?1 AND sstatus = 'M' AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?2))
         AND sid NOT IN (SELECT sid FROM Sync WHERE stable = ?1 AND ${HAS_USER_INPUT})`,
@@ -85,18 +89,18 @@ function prepareRowDeletions(table: string, rows: readonly ReceivedRow[]): State
         AND tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND sstatus = 'M')`,
     [rowIds, table],
   );
-  const deleteOtherRows: Statement = {
+  const deleteUnchangedRows: Statement = {
     sql: `DELETE FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?)) AND NOT (
-        tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND sstatus != 'D')${orHasPendingChanges})`,
+        tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND sstatus != 'D')${orJobHasPendingChanges})`,
     values: [rowIds, table],
   };
-  return [removeAutomaticChanges, sendChangedRowsAgain, deleteOtherRows];
+  return [removeAutomaticChanges, sendChangedRowsAgain, deleteUnchangedRows];
 }
 
 /**
- * Returns the statements for jobs that the office has deleted, but that still have pending changes. They are marked
- * with the status "D", unless the job itself was changed. A marked job is deleted after a later reply, when the change
- * log (`Sync`) has no more changes of it.
+ * Returns the statements for jobs (table `Removal`) that were deleted on the server, but that still have pending changes
+ * here. The first statement marks them with the status "D" (deleted), unless the job itself was changed. The second one
+ * runs after every reply, and deletes the marked jobs that have no more changes in the change log (`Sync`).
  */
 const preparePostponedJobDeletions = (deletedJobs: readonly ReceivedRow[]): Statement[] => [
   {
@@ -109,7 +113,10 @@ const preparePostponedJobDeletions = (deletedJobs: readonly ReceivedRow[]): Stat
   },
 ];
 
-/** Returns the statements that delete what the office has deleted, except codes and translations. */
+/**
+ * Returns the statements that delete the rows which were deleted on the server. Reference data and translations aren't
+ * included.
+ */
 export function prepareDeletions({ deletedRows, acknowledgedRows }: IncomingRows): Statement[] {
   const acknowledged = new Set(Object.values(acknowledgedRows).flat());
   const statements = Object.entries(deletedRows)
@@ -122,16 +129,16 @@ export function prepareDeletions({ deletedRows, acknowledgedRows }: IncomingRows
 }
 
 /**
- * Returns the statements that delete codes and translations which the office has deleted. Rows with pending changes
- * stay. These are read first, because the change log is in the user's database, but the codes are in a database of
- * their own.
+ * Returns the statements that delete reference data (`Code`) and translations (`Language`) which were deleted on the
+ * server. Rows that the user has changed and not sent yet stay. The changes are read first, because the change log
+ * (`Sync`) is in the user's database, but the reference data is in a database of its own.
  */
 export async function prepareCodeDeletions({ deletedRows }: IncomingRows): Promise<Statement[]> {
   const statements: Statement[] = [];
   for (const [table, deletedCodes] of Object.entries(deletedRows).filter(([name]) => isCodeTable(name))) {
-    const query = 'SELECT sid FROM Sync WHERE stable = ?';
-    const changes = await database.qp<{ sid: string }>({ query, values: [table], db: database.getDb() });
-    const changedRowIds = new Set(changes.map(({ sid }) => sid));
+    const query = 'SELECT sid AS rowId FROM Sync WHERE stable = ?';
+    const changes = await database.qp<{ rowId: string }>({ query, values: [table], db: database.getDb() });
+    const changedRowIds = new Set(changes.map(({ rowId }) => rowId));
     const unchangedCodes = deletedCodes.filter(({ tableID }) => !changedRowIds.has(String(tableID)));
     const sql = `DELETE FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))`;
     statements.push({ sql, values: [rowIdsOf(unchangedCodes)] });

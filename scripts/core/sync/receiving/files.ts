@@ -1,31 +1,37 @@
 import { database } from '#database/database';
 import { storage } from '#device/storage';
+import { isReferenceDataDownload } from '../run/kinds';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 
-/** Joins files that the office has sent in several chunks. The chunks of a file follow each other. */
+/**
+ * Joins files that the server has sent in several chunks, and returns them as rows of the table `File`. The chunks of a
+ * file follow each other.
+ */
 export function joinFileChunks(chunks: readonly ReceivedRow[] = []): ReceivedRow[] {
   const files: ReceivedRow[] = [];
-  for (const { FileName, Data, Encoding } of chunks) {
+  for (const { FileName: name, Data: content, Encoding: encoding } of chunks) {
     const previousFile = files.at(-1);
-    if (previousFile && previousFile.fifilename === FileName) {
-      Object.assign(previousFile, { fidata: `${previousFile.fidata}${Data}`, fiencoding: Encoding });
+    const continuesPreviousFile = previousFile && previousFile.fifilename === name;
+    if (continuesPreviousFile) {
+      Object.assign(previousFile, { fidata: `${previousFile.fidata}${content}`, fiencoding: encoding });
     } else {
-      files.push({ fifilename: FileName ?? '', fidata: Data ?? '', fiencoding: Encoding ?? '' });
+      files.push({ fifilename: name ?? '', fidata: content ?? '', fiencoding: encoding ?? '' });
     }
   }
   return files;
 }
 
-const isLogo = ({ fifilename, fidata }: ReceivedRow): boolean => !!fidata && /^logo/i.test(String(fifilename ?? ''));
+const isLogo = ({ fifilename: name, fidata: content }: ReceivedRow): boolean =>
+  !!content && /^logo/i.test(String(name ?? ''));
 
 /**
- * Stores the company's logos beside the database, so that every user of the device gets them when they first sign in. A
- * download of all codes without logos deletes the stored ones.
+ * Stores the company's logos outside the database, so that every user of the device gets them when they first sign in.
+ * If a full download of the reference data contains no logos, the stored ones are deleted.
  */
 export function storeLogos(run: SyncRun, files: readonly ReceivedRow[]): void {
   const logos = files.filter(isLogo);
-  if (!logos.length && run.kind !== 'CodeSync_ALL') return;
+  if (!logos.length && !isReferenceDataDownload(run.kind)) return;
   try {
     storage.set('tavuLogoList', JSON.stringify(logos));
   } catch {
@@ -34,22 +40,24 @@ export function storeLogos(run: SyncRun, files: readonly ReceivedRow[]): void {
 }
 
 /**
- * Returns the received files that this device doesn't have yet. With a download of all codes, a file replaces the
- * stored one with the same name, such as an old logo. Otherwise, both files are kept if their contents differ.
+ * Returns the received files that aren't stored on this device yet. In a full download of the reference data, a file
+ * such as the company's logo replaces the stored one with the same name. Otherwise, both files are kept if their
+ * contents differ.
  */
 export async function selectNewFiles(run: SyncRun, files: readonly ReceivedRow[]): Promise<ReceivedRow[]> {
   const newFiles: ReceivedRow[] = [];
-  for (const file of files.filter(({ fidata }) => fidata)) {
+  for (const file of files) {
+    const { fifilename: name, fidata: content } = file;
+    if (!content) continue;
+    const hasSameName = { name: 'fifilename', op: 'key', val: name } as const;
+    const hasSameContent = { name: 'fidata', op: 'key', val: content } as const;
     const [storedFile] = await database.q({
       table: 'File',
       fields: ['tableID', 'fidata'],
-      conditions: [
-        { name: 'fifilename', op: 'key', val: file.fifilename },
-        ...(run.kind === 'CodeSync_ALL' ? [] : [{ name: 'fidata', op: 'key', val: file.fidata } as const]),
-      ],
+      conditions: isReferenceDataDownload(run.kind) ? [hasSameName] : [hasSameName, hasSameContent],
       db: run.db,
     });
-    if (storedFile?.fidata !== file.fidata) newFiles.push({ ...file, tableID: storedFile?.tableID ?? null });
+    if (storedFile?.fidata !== content) newFiles.push({ ...file, tableID: storedFile?.tableID ?? null });
   }
   return newFiles;
 }

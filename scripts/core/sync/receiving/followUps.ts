@@ -18,23 +18,25 @@ export async function readPendingAnswerIds({ db }: SyncRun): Promise<number[]> {
 }
 
 /**
- * Updates the follow-up questions of reviews after a reply of the office was stored. A follow-up is only asked after a
- * certain answer to another question. If a colleague has answered that question differently, and their answer counts,
- * the review needs other follow-ups.
+ * Updates the follow-up questions of reviews after a reply of the server was stored. A follow-up is only asked after a
+ * certain answer to another question, its parent. If a colleague has answered the parent differently, and the
+ * colleague's answer was kept, the review needs other follow-ups. `answerIds` are the answers that may have changed.
  */
 export async function updateFollowUpsAfterSync(run: SyncRun, answerIds: readonly number[]): Promise<void> {
   if (!answerIds.length) return;
-  const followUpCodes = (await code.getByType('Rating')).filter(({ ccondparent }) => ccondparent);
-  const questionsWithFollowUps = new Set(followUpCodes.map(({ ccondparent }) => ccondparent));
-  for (const { tableID, racode } of await rating.get([{ name: 'tableID', op: 'in', val: [...answerIds] }])) {
-    if (!questionsWithFollowUps.has(racode)) continue;
+  const followUpQuestions = (await code.getByType('Rating')).filter(({ ccondparent: parent }) => parent);
+  const parentQuestions = new Set(followUpQuestions.map(({ ccondparent: parent }) => parent));
+  const possibleParents = await rating.get([{ name: 'tableID', op: 'in', val: [...answerIds] }]);
+  for (const { tableID: answerId, racode: question } of possibleParents) {
+    if (!parentQuestions.has(question)) continue;
     await enqueueReviewWork(async () => {
-      const [answer] = isSameSession(run) ? await rating.getByTid(tableID) : [];
+      const [answer] = isSameSession(run) ? await rating.getByTid(answerId) : [];
       if (!answer) return;
       const [job] = await removal.get({ rnumber: answer.rpidnumber });
+      // New follow-ups get the same date, author and branch as the answer.
       const { ratype, radate, radateiso, raentby, rabrch, payid, raguid } = answer;
       const request = { date: radate, dateiso: radateiso, user: raentby, branch: rabrch, payid, guid: raguid };
-      await updateFollowUps(reviewKeyOf(answer), answer, followUpCodes, { ...request, type: job?.rtype ?? ratype });
+      await updateFollowUps(reviewKeyOf(answer), answer, followUpQuestions, { ...request, type: job?.rtype ?? ratype });
     });
   }
 }

@@ -1,33 +1,36 @@
 import { database } from '#database/database';
 import type { Statement } from '#device/sql/sql';
+import { isReferenceDataDownload } from '../run/kinds';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import type { IncomingRows } from './incoming';
 import { mainKeyColumn } from './keys';
 
 /*
- * A full download replaces all codes or all messages on the device. Rows and columns that it doesn't contain no longer
- * exist at the office, so they are deleted here, too. Two kinds of rows stay: those with pending changes, and those
- * that have no key of the office yet. Their changes may be pending in another user's change log.
+ * A full download replaces all reference data or all messages on the device. Rows and columns that it doesn't contain no
+ * longer exist on the server, so they are deleted here, too. Two kinds of rows stay: those with pending changes, and
+ * those that have no key of the server yet. Their changes may be pending in another user's change log.
  */
 
 /**
- * The office has sent all codes or all messages. Returns the statements that empty the table before they are stored.
- * Rows with pending changes stay, and those that were created here and have no key of the office yet. Rows that were on
- * the device before are inserted with their old row IDs, because the change log (`Sync`) refers to rows by their ID.
+ * Returns the statements that empty a table before the rows of a full download are stored in it. Two kinds of rows stay:
+ * those with pending changes, and those that were created here and have no key of the server yet.
+ *
+ * If a downloaded row was on the device before, it is inserted again with its old row ID. The other columns are written
+ * later. The row ID must not change, because the change log (`Sync`) and other rows may refer to it.
  */
 async function prepareTableReplacement(
   { db }: SyncRun,
   table: string,
   downloadedRows: readonly ReceivedRow[],
 ): Promise<Statement[]> {
-  // The pending changes are read first, because they are in another database file than the codes.
-  const changes = await database.qp<{ sid: string }>({
-    query: 'SELECT sid FROM Sync WHERE stable = ?',
+  // The pending changes are read first, because they are in another database file than the reference data.
+  const changes = await database.qp<{ rowId: string }>({
+    query: 'SELECT sid AS rowId FROM Sync WHERE stable = ?',
     values: [table],
     db,
   });
-  const changedRowIds = new Set(changes.map(({ sid }) => Number(sid)));
+  const changedRowIds = new Set(changes.map(({ rowId }) => Number(rowId)));
   const replacedRowIds = JSON.stringify(
     downloadedRows.map(({ tableID }) => Number(tableID)).filter((id) => id && !changedRowIds.has(id)),
   );
@@ -41,18 +44,21 @@ async function prepareTableReplacement(
   ];
 }
 
-/** Returns the statements that empty the table of messages, if this run downloads all messages. */
+/** Returns the statements that empty the table of messages (`Chat`), if this sync run downloads all messages. */
 export const prepareMessageReplacement = async (run: SyncRun, { rowsToStore }: IncomingRows): Promise<Statement[]> =>
   run.kind === 'ChatSync_ALL' ? prepareTableReplacement(run, 'Chat', rowsToStore.Chat ?? []) : [];
 
-/** Returns the statements that empty the tables of codes and translations, if this run downloads all codes. */
+/**
+ * Returns the statements that empty the tables of reference data (`Code`) and translations (`Language`), if this sync
+ * run downloads all reference data.
+ */
 export async function prepareCodeReplacement(
   run: SyncRun,
-  { rowsToStore: { Code, Language } }: IncomingRows,
+  { rowsToStore: { Code: referenceData, Language: translations } }: IncomingRows,
 ): Promise<Statement[]> {
-  if (run.kind !== 'CodeSync_ALL' || !Code) return [];
+  if (!isReferenceDataDownload(run.kind) || !referenceData) return [];
   return [
-    ...(await prepareTableReplacement(run, 'Code', Code)),
-    ...(Language ? await prepareTableReplacement(run, 'Language', Language) : []),
+    ...(await prepareTableReplacement(run, 'Code', referenceData)),
+    ...(translations ? await prepareTableReplacement(run, 'Language', translations) : []),
   ];
 }

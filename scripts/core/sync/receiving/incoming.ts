@@ -13,13 +13,13 @@ import { matchUnknownRows, readStoredRowIds } from './matchRows';
 import { readUnacknowledgedJobs } from './newJobs';
 import { type UndeletedRow, undeleteChangedRows } from './undeletedRows';
 
-/** What a reply of the office contains, sorted by what has to be done with it. The tables have their local names. */
+/** What a reply of the server contains, sorted by what has to be done with it. The tables have their local names. */
 export interface IncomingRows {
   /** Rows that are stored. A row that is already on this device has its local row ID (`tableID`). */
   rowsToStore: Record<string, ReceivedRow[]>;
-  /** Rows that the office has deleted and that are on this device. */
+  /** Rows that were deleted on the server and that are on this device. */
   deletedRows: Record<string, ReceivedRow[]>;
-  /** Replies to rows that this device has sent. They carry the row ID. These tables have the office's names. */
+  /** Replies to rows that this device has sent. They carry the row ID. These tables have the server's names. */
   acknowledgedRows: Record<string, ReceivedRow[]>;
   /** The numbers of the jobs to which the rows belong. */
   jobs: string[];
@@ -27,7 +27,7 @@ export interface IncomingRows {
   undeletedRows: Record<string, UndeletedRow[]>;
   /** The row IDs of the entries of the change log that are no longer pending. */
   settledChangeIds: number[];
-  /** Numbers of new jobs of this device under which the office has another customer's job. */
+  /** Numbers of new jobs of this device under which the server has another customer's job. */
   conflictingJobNumbers: string[];
   /** What the user has to read after the rows are stored. */
   notices: AppEvents['notice'][];
@@ -36,32 +36,36 @@ export interface IncomingRows {
 /** Whether a value is the number of a job. Rows without a job may have a day instead, such as "2026-03-01". */
 const isJobNumber = (value: unknown): value is string => !isBlankOrTemporary(value) && !isDayKey(String(value));
 
-const isStoredTable = (officeTable: string): boolean =>
-  Object.hasOwn(syncTables, officeTable) && database.hasTable(localTable(officeTable));
+/** Whether the rows of this table are stored on the device. `serverTable` is the server's name of the table. */
+const isStoredTable = (serverTable: string): boolean =>
+  Object.hasOwn(syncTables, serverTable) && database.hasTable(localTable(serverTable));
 
 /**
- * Whether a received row is stored. If the office's settings forbid this run to receive, updates of jobs are ignored.
- * But three kinds of rows are always stored: codes and messages, replies to rows that this device has sent, and updates
- * of records that it is about to send. `storedId` is the row ID if the row is already on this device.
+ * Whether a received row is stored. The office's settings may forbid this sync run to receive updates. But three kinds
+ * of rows are always stored: replies to rows that this device has sent, reference data and messages, and the latest
+ * versions of records that this device is about to send. `storedId` is the row ID if the row is already on this device.
  */
-function shouldStore(run: SyncRun, officeTable: string, row: ReceivedRow, storedId?: number): boolean {
+function shouldStore(run: SyncRun, serverTable: string, row: ReceivedRow, storedId?: number): boolean {
+  const isDeleted = row[syncTables[serverTable]!.status] === 'D';
   // A full download replaces the whole table, so deletions in it mean nothing.
-  if (isFullDownload(run.kind) && row[syncTables[officeTable]!.status] === 'D') return false;
+  if (isDeleted && isFullDownload(run.kind)) return false;
+  // The server only includes a local row ID in its replies to rows that this device has sent.
   const isReplyToSentRow = !!row.tableID;
-  if (isReplyToSentRow || isCodeTable(officeTable) || officeTable === 'Chat' || isSyncAllowed(run, 'Receive'))
-    return true;
-  return !!run.recordsToSend?.has(`${localTable(officeTable)}/${storedId}`);
+  const isAlwaysReceived = isCodeTable(serverTable) || serverTable === 'Chat';
+  if (isReplyToSentRow || isAlwaysReceived || isSyncAllowed(run, 'Receive')) return true;
+  return !!run.recordsToSend?.has(`${localTable(serverTable)}/${storedId}`);
 }
 
 /**
- * Gives each row its local row ID, if it is already on this device. A reply may contain the same row twice: as the
- * reply to a sent row, and with the updates of its job. Such rows are merged into one.
+ * Gives each received row its local row ID (`tableID`), if it is already on this device. A reply may contain the same
+ * row twice: as the reply to a sent row, and with the updates of its job. Such rows are merged into one. `storedIds` has
+ * the row IDs by the server's keys.
  */
-function addRowIds(officeTable: string, rows: ReceivedRow[], storedIds: ServerKeyMap<number>): ReceivedRow[] {
-  const rowsByKey = new ServerKeyMap<ReceivedRow>(officeTable);
-  const rowsWithId = rows.filter(({ tableID }) => tableID);
-  for (const row of rowsWithId) rowsByKey.add(row, row);
-  for (const row of rows.filter(({ tableID }) => !tableID)) {
+function addRowIds(serverTable: string, receivedRows: ReceivedRow[], storedIds: ServerKeyMap<number>): ReceivedRow[] {
+  const rowsByKey = new ServerKeyMap<ReceivedRow>(serverTable);
+  const uniqueRows = receivedRows.filter(({ tableID }) => tableID);
+  for (const row of uniqueRows) rowsByKey.add(row, row);
+  for (const row of receivedRows.filter(({ tableID }) => !tableID)) {
     const sameRow = rowsByKey.find(row);
     if (sameRow) {
       Object.assign(sameRow, row, { tableID: sameRow.tableID });
@@ -69,27 +73,27 @@ function addRowIds(officeTable: string, rows: ReceivedRow[], storedIds: ServerKe
     }
     row.tableID = storedIds.find(row) ?? null;
     rowsByKey.add(row, row);
-    rowsWithId.push(row);
+    uniqueRows.push(row);
   }
-  return rowsWithId;
+  return uniqueRows;
 }
 
 /**
- * Returns the entries of the change log that would send these rows as a whole, because the office had deleted them.
- * They are no longer needed, because the office has the rows again.
+ * Returns the IDs of the entries in the change log that would send these rows as a whole. Such entries were added
+ * because the rows had been deleted on the server. They are no longer needed, because the server has the rows again.
  */
 async function readSettledRestores(
   { db }: SyncRun,
   table: string,
   receivedRows: readonly ReceivedRow[],
 ): Promise<number[]> {
-  const entries = await database.qp<{ tableID: number }>({
-    query: `SELECT tableID FROM Sync WHERE stable = ? AND ${IS_RESEND_ENTRY}
+  const entries = await database.qp<{ changeId: number }>({
+    query: `SELECT tableID AS changeId FROM Sync WHERE stable = ? AND ${IS_RESEND_ENTRY}
       AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?))`,
     values: [table, JSON.stringify(receivedRows.map(({ tableID }) => Number(tableID)))],
     db,
   });
-  return entries.map(({ tableID }) => tableID);
+  return entries.map(({ changeId }) => changeId);
 }
 
 function addRows(rowsByTable: Record<string, ReceivedRow[]>, table: string, rows: ReceivedRow[]): void {
@@ -97,8 +101,8 @@ function addRows(rowsByTable: Record<string, ReceivedRow[]>, table: string, rows
 }
 
 /**
- * Returns the jobs that the user has removed from the device since the request was sent. The reply still contains their
- * updates. If those were stored, a part of the job would come back.
+ * Returns the numbers of the jobs that the user has removed from the device since the request was sent. The reply still
+ * contains their updates. If those were stored, a part of the job would come back.
  */
 async function findRemovedJobs(
   { db }: SyncRun,
@@ -106,15 +110,17 @@ async function findRemovedJobs(
   { Removal: receivedJobs = [] }: ReceivedTables,
   jobsOfEarlierBatches: readonly string[],
 ): Promise<ReadonlySet<unknown>> {
+  // The jobs are in the table `Removal`, and `rnumber` is the number of a job.
   const storedJobs = await database.q({ table: 'Removal', fields: ['tableID', 'rnumber'], db });
-  const storedIdsAndNumbers = new Set<unknown>(storedJobs.flatMap(({ tableID, rnumber }) => [tableID, rnumber]));
+  const storedIds = new Set<unknown>(storedJobs.map(({ tableID }) => tableID));
+  const storedNumbers = new Set<unknown>(storedJobs.map(({ rnumber }) => rnumber));
+
+  // Entries without a type request the updates of jobs that were on the device.
+  const requestedNumbers = requestEntries.filter(({ Type }) => !Type).map(({ Rpid: jobNumber }) => jobNumber);
+  const removedJobs = receivedJobs.filter(({ tableID }) => tableID && !storedIds.has(Number(tableID)));
   return new Set([
-    // Entries without a type request the updates of jobs that were on the device.
-    ...requestEntries.flatMap(({ Type, Rpid }) => (Type || storedIdsAndNumbers.has(Rpid) ? [] : [Rpid])),
-    ...jobsOfEarlierBatches.filter((jobNumber) => !storedIdsAndNumbers.has(jobNumber)),
-    ...receivedJobs.flatMap(({ tableID, rnumber }) =>
-      tableID && !storedIdsAndNumbers.has(Number(tableID)) ? [rnumber] : [],
-    ),
+    ...[...requestedNumbers, ...jobsOfEarlierBatches].filter((jobNumber) => !storedNumbers.has(jobNumber)),
+    ...removedJobs.map(({ rnumber }) => rnumber),
   ]);
 }
 
@@ -143,38 +149,39 @@ export async function classifyIncomingRows(
   const jobNumbers = new Set<string>();
   const unacknowledgedJobs = await readUnacknowledgedJobs(run.db, sentChanges);
   const removedJobs = await findRemovedJobs(run, requestEntries, receivedTables, jobsOfEarlierBatches);
-  for (const [officeTable, allRows] of Object.entries(receivedTables).filter(([name]) => isStoredTable(name))) {
-    const table = localTable(officeTable);
-    const { fk, status } = syncTables[officeTable]!;
+  for (const [serverTable, allRows] of Object.entries(receivedTables).filter(([name]) => isStoredTable(name))) {
+    const table = localTable(serverTable);
+    const { fk, status } = syncTables[serverTable]!;
     const jobColumn = fk ?? 'rnumber';
 
     // A new job of this device may have the same number as another customer's job, whose rows must not get into it.
     const isOfOtherCustomer = (row: ReceivedRow) => !row.tableID && unacknowledgedJobs.has(row[jobColumn]);
     const rows = allRows.filter((row) => !isOfOtherCustomer(row));
-    if (officeTable === 'Removal') {
+    if (serverTable === 'Removal') {
       const otherJobs = allRows.filter(isOfOtherCustomer).map(({ rnumber }) => String(rnumber));
       // If the new job was sent before, this may be the job itself, whose reply was lost.
       incoming.conflictingJobNumbers = otherJobs.filter((jobNumber) => !unacknowledgedJobs.get(jobNumber));
     }
-    if (officeTable === 'Reminvent') for (const row of rows) row.rcinvent ||= 'Y';
+    // "Y" marks the items of the inventory among all lines of a job, which are in one table on this device.
+    if (serverTable === 'Reminvent') for (const row of rows) row.rcinvent ||= 'Y';
 
     // Rows that seem to be new may have been deleted or created on this device.
-    const storedIds = await readStoredRowIds(run, officeTable, rows);
+    const storedIds = await readStoredRowIds(run, serverTable, rows);
     const unknownRows = rows.filter((row) => !row.tableID && row[status] !== 'D' && !storedIds.find(row));
-    await undeleteChangedRows(run, officeTable, rows, unknownRows, incoming);
+    await undeleteChangedRows(run, serverTable, rows, unknownRows, incoming);
     const stillUnknownRows = unknownRows.filter(({ tableID }) => !tableID);
-    incoming.settledChangeIds.push(...(await matchUnknownRows(run, officeTable, stillUnknownRows, sentChanges)));
+    incoming.settledChangeIds.push(...(await matchUnknownRows(run, serverTable, stillUnknownRows, sentChanges)));
 
     const receivedRows = rows.filter(
       (row) =>
-        shouldStore(run, officeTable, row, storedIds.find(row)) && (row.tableID || !removedJobs.has(row[jobColumn])),
+        shouldStore(run, serverTable, row, storedIds.find(row)) && (row.tableID || !removedJobs.has(row[jobColumn])),
     );
     const acknowledgedRows = receivedRows.filter(({ tableID }) => tableID);
-    const matchedRows = addRowIds(officeTable, receivedRows, storedIds);
+    const matchedRows = addRowIds(serverTable, receivedRows, storedIds);
     const rowsToStore = matchedRows.filter((row) => row[status] !== 'D');
-    // In this column, the device notes what it still has to do after a message was sent. The office's value is ignored.
-    if (officeTable === 'Chat') for (const row of rowsToStore) delete row.chhistory;
-    addRows(incoming.acknowledgedRows, officeTable, acknowledgedRows);
+    // In this column, the device notes what it still has to do after a message was sent. The server's value is ignored.
+    if (serverTable === 'Chat') for (const row of rowsToStore) delete row.chhistory;
+    addRows(incoming.acknowledgedRows, serverTable, acknowledgedRows);
     addRows(incoming.rowsToStore, table, rowsToStore);
     incoming.settledChangeIds.push(...(await readSettledRestores(run, table, rowsToStore)));
     addRows(
@@ -189,17 +196,17 @@ export async function classifyIncomingRows(
 
 /**
  * Returns how many rows a reply contains for each job, such as `{ R10234: { Reminvent: 12, Diary: 1 } }`. The tables
- * have the office's names.
+ * have the server's names. Rows without a job aren't counted.
  */
 export function countRowsByJob(receivedTables: ReceivedTables): Record<string, Record<string, number>> {
   const countsByJob = new Map<string, Record<string, number>>();
-  for (const [officeTable, rows] of Object.entries(receivedTables)) {
-    if (!Object.hasOwn(syncTables, officeTable)) continue;
-    for (const { rpidnumber } of rows) {
-      if (!rpidnumber) continue;
-      const jobCounts = countsByJob.get(String(rpidnumber)) ?? {};
-      jobCounts[officeTable] = (jobCounts[officeTable] ?? 0) + 1;
-      countsByJob.set(String(rpidnumber), jobCounts);
+  for (const [serverTable, rows] of Object.entries(receivedTables)) {
+    if (!Object.hasOwn(syncTables, serverTable)) continue;
+    for (const { rpidnumber: jobNumber } of rows) {
+      if (!jobNumber) continue;
+      const jobCounts = countsByJob.get(String(jobNumber)) ?? {};
+      jobCounts[serverTable] = (jobCounts[serverTable] ?? 0) + 1;
+      countsByJob.set(String(jobNumber), jobCounts);
     }
   }
   return Object.fromEntries(countsByJob);

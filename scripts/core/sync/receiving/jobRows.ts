@@ -14,19 +14,19 @@ import type { Renumbering } from './renumber';
  * again.
  */
 
-/** Returns the numbers of the jobs that were requested by number. If a job has got a new number, it is included. */
+/** Returns the numbers of the jobs that were requested by number. If a job has got a new number, that is included. */
 function findRequestedJobs(
   requestEntries: readonly RequestEntry[],
   renumberings: readonly Renumbering[],
 ): Set<unknown> {
-  const numbers = new Set(requestEntries.map(({ Rpid }) => Rpid));
+  const numbers = new Set(requestEntries.map(({ Rpid: jobNumber }) => jobNumber));
   for (const { from, to } of renumberings) if (numbers.has(from)) numbers.add(to);
   return numbers;
 }
 
 /**
  * Whether this run stores all updates of the jobs that it requests. A run that only sends gets no updates or ignores
- * them. A download of a whole table ignores deletions.
+ * them. A download of a complete table ignores deletions.
  */
 const storesAllUpdates = (run: SyncRun): boolean => isSyncAllowed(run, 'Receive') && !isFullDownload(run.kind);
 
@@ -46,48 +46,57 @@ export const prepareJobTokens = (jobNumbers: readonly string[], { token }: SyncS
 });
 
 /**
- * Returns the row of each job for which a reply contains anything. If the reply contains only a part of a job, such as
- * its items, and the job isn't on the device, it gets a row with nothing but its number.
+ * Returns the jobs of which a reply contains only a part, such as some items, but not the job itself. Each of them gets
+ * a row with nothing but its number, so that its items belong to a job.
+ */
+async function createRowsOfPartlyReceivedJobs(
+  { db }: SyncRun,
+  { rowsToStore, deletedRows, jobs: jobNumbers }: IncomingRows,
+): Promise<ReceivedRow[]> {
+  // The jobs themselves are in the table `Removal`.
+  const jobRows = [...(rowsToStore.Removal ?? []), ...(deletedRows.Removal ?? [])];
+  const numbersWithRow = new Set(jobRows.map(({ rnumber: jobNumber }) => jobNumber));
+  const numbersWithoutRow = jobNumbers.filter((jobNumber) => !numbersWithRow.has(jobNumber));
+  const storedIds = await database.findLocalIds('Removal', 'rnumber', numbersWithoutRow, db);
+
+  // If the user has removed a job from the device, it must not come back only because the server replies to a change
+  // that was sent before, or because a message mentions the job. So only rows that are new to the device count.
+  const isNewRow = ({ tableID }: ReceivedRow) => !tableID;
+  const tablesOfJobs = Object.entries(rowsToStore).filter(([table]) => syncTables[table]?.fk);
+  const newRows = tablesOfJobs.flatMap(([, rows]) => rows.filter(isNewRow));
+  const numbersWithNewRows = new Set(newRows.map(({ rpidnumber: jobNumber }) => jobNumber));
+  return numbersWithoutRow
+    .filter((jobNumber) => storedIds.has(jobNumber) || numbersWithNewRows.has(jobNumber))
+    .map((jobNumber) => ({ tableID: storedIds.get(jobNumber) ?? null, rnumber: jobNumber }));
+}
+
+/**
+ * Returns a row for the table of jobs (`Removal`) for each job of which a reply contains anything.
  *
- * Also returns which jobs are up to date, so that the next request only asks for later updates. A job isn't up to date
- * if a page has only requested some of its rows.
+ * Also returns which jobs are up to date now, so that the next request only asks for later updates. A job isn't up to
+ * date if a page has only requested some of its rows.
  */
 export async function createReceivedJobRows(
   run: SyncRun,
   requestEntries: readonly RequestEntry[],
-  { rowsToStore, deletedRows, acknowledgedRows, jobs }: IncomingRows,
+  incomingRows: IncomingRows,
   renumberings: readonly Renumbering[],
   { date, time }: SyncStamps,
 ): Promise<JobRows> {
-  const receivedJobs = rowsToStore.Removal ?? [];
-  const numbersWithRow = new Set([...receivedJobs, ...(deletedRows.Removal ?? [])].map(({ rnumber }) => rnumber));
-  const numbersWithoutRow = jobs.filter((jobNumber) => !numbersWithRow.has(jobNumber));
-  const storedIds = await database.findLocalIds('Removal', 'rnumber', numbersWithoutRow, run.db);
-
-  // If the user has removed a job from the device, it must not come back only because the office replies to a change
-  // that was sent before, or because a message mentions the job. So only rows that are new to the device count.
-  const isNewRow = ({ tableID }: ReceivedRow) => !tableID;
-  const tablesOfJobs = Object.entries(rowsToStore).filter(([table]) => syncTables[table]?.fk);
-  const numbersWithNewRows = new Set(
-    tablesOfJobs.flatMap(([, rows]) => rows.filter(isNewRow).map(({ rpidnumber }) => rpidnumber)),
-  );
-  const partlyReceivedNumbers = numbersWithoutRow.filter(
-    (jobNumber) => storedIds.has(jobNumber) || numbersWithNewRows.has(jobNumber),
-  );
-  const partlyReceivedJobs = partlyReceivedNumbers.map(
-    (rnumber): ReceivedRow => ({ tableID: storedIds.get(rnumber) ?? null, rnumber }),
-  );
-  const allJobs = [...receivedJobs, ...partlyReceivedJobs];
+  const receivedJobs = incomingRows.rowsToStore.Removal ?? [];
+  const acknowledgedJobs = incomingRows.acknowledgedRows.Removal ?? [];
+  const allJobs = [...receivedJobs, ...(await createRowsOfPartlyReceivedJobs(run, incomingRows))];
 
   const completeEntries = storesAllUpdates(run) ? requestEntries : [];
   const requestedNumbers = findRequestedJobs(completeEntries, renumberings);
   // "JobSync" requests whole jobs, such as those of the coming days.
   const hasRequestedWholeJobs = completeEntries.some(({ Type }) => Type === 'JobSync');
   const isReceivedAsWhole = (job: ReceivedRow) =>
-    hasRequestedWholeJobs && receivedJobs.includes(job) && !acknowledgedRows.Removal?.includes(job);
+    hasRequestedWholeJobs && receivedJobs.includes(job) && !acknowledgedJobs.includes(job);
   const upToDateJobs = allJobs.filter((job) => requestedNumbers.has(job.rnumber) || isReceivedAsWhole(job));
   return {
+    // The sync token is left out, because only the jobs that are up to date get a new one.
     rows: allJobs.map(({ rsynctoken: _, ...job }) => ({ ...job, rsyncdate: date, rsynctime: time })),
-    upToDateJobs: upToDateJobs.map(({ rnumber }) => String(rnumber)),
+    upToDateJobs: upToDateJobs.map(({ rnumber: jobNumber }) => String(jobNumber)),
   };
 }

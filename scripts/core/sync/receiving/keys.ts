@@ -4,27 +4,27 @@ import { trimLineEnds } from '#values/text/lines';
 import type { ReceivedRow } from '../wire/reply';
 
 /*
- * The office gives each row a key of its own, such as "riid" for an item. By these keys, this device finds its copies
- * of the received rows. `officeTable` is the office's name of a table. It differs from the local one only for the
+ * The server gives each row a key of its own, such as "riid" for an item. By these keys, this device finds its copies
+ * of the received rows. `serverTable` is the server's name of a table. It differs from the local one only for the
  * inventory.
  */
 
 /**
- * Returns the local name of a table. Items of the inventory are in `Remcost` here, but in `Reminvent` at the office.
+ * Returns the local name of a table. Items of the inventory are in `Remcost` here, but in `Reminvent` on the server.
  */
-export const localTable = (officeTable: string): string => (officeTable === 'Reminvent' ? 'Remcost' : officeTable);
+export const localTable = (serverTable: string): string => (serverTable === 'Reminvent' ? 'Remcost' : serverTable);
 
-/** Returns the main column of the office's key. Some keys consist of several columns. */
-export const mainKeyColumn = (officeTable: string): string => keyColumns(officeTable)[0] ?? '';
+/** Returns the main column of the server's key. Some keys consist of several columns. */
+export const mainKeyColumn = (serverTable: string): string => keyColumns(serverTable)[0] ?? '';
 
-/** Whether a value isn't a key of the office: it is empty, "0", or a temporary ID that this device has given. */
+/** Whether a value isn't a key of the server: it is empty, "0", or a temporary ID that this device has given. */
 export const isBlankOrTemporary = (value: unknown): boolean => !value || value === '0' || isTemporaryDiaryId(value);
 
 /** Returns a value as a text. "N" becomes empty, because a box that isn't ticked is the same as an empty column. */
 const comparedTextOf = (value: unknown): string => (value === 'N' ? '' : String(value ?? ''));
 
 /**
- * Whether two values of a column mean the same. The office may write "2" as "2.00", an empty number as "0", and the end
+ * Whether two values of a column mean the same. The server may write "2" as "2.00", an empty number as "0", and the end
  * of a line in another way.
  */
 export const isSameValue = (value: unknown, otherValue: unknown): boolean => {
@@ -33,9 +33,9 @@ export const isSameValue = (value: unknown, otherValue: unknown): boolean => {
   return text === otherText || Number(text) === Number(otherText) || trimLineEnds(text) === trimLineEnds(otherText);
 };
 
-/** Returns the office's key of a row, or an empty text if the office hasn't given it one yet. */
-export function serverKeyOf(officeTable: string, row: ReceivedRow): string {
-  const key = row[mainKeyColumn(officeTable)];
+/** Returns the server's key of a row, or an empty text if the server hasn't given it one yet. */
+export function serverKeyOf(serverTable: string, row: ReceivedRow): string {
+  const key = row[mainKeyColumn(serverTable)];
   return isBlankOrTemporary(key) ? '' : String(key);
 }
 
@@ -45,42 +45,47 @@ export function serverKeyOf(officeTable: string, row: ReceivedRow): string {
  */
 const groupColumns: Record<string, string | undefined> = { Custinvd: 'ciinv', Remcost: 'rcinvent' };
 
-export const keyGroupColumn = (officeTable: string): string | undefined => groupColumns[localTable(officeTable)];
+export const keyGroupColumn = (serverTable: string): string | undefined => groupColumns[localTable(serverTable)];
 
-/** Returns the office's key of a row with its group, such as "12/INV7", or an empty text if the row has no key. */
-function keyWithGroupOf(officeTable: string, row: ReceivedRow): string {
-  const groupColumn = keyGroupColumn(officeTable);
-  const key = serverKeyOf(officeTable, row);
-  return key && groupColumn ? `${key}/${groupColumn === 'rcinvent' ? row.rcinvent === 'Y' : row[groupColumn]}` : key;
+/** Returns the server's key of a row with its group, such as "12/INV7", or an empty text if the row has no key. */
+function keyWithGroupOf(serverTable: string, row: ReceivedRow): string {
+  const groupColumn = keyGroupColumn(serverTable);
+  const key = serverKeyOf(serverTable, row);
+  if (!key || !groupColumn) return key;
+  const group = groupColumn === 'rcinvent' ? row.rcinvent === 'Y' : row[groupColumn];
+  return `${key}/${group}`;
 }
 
 /**
- * Stores a value for each row of a table, and finds it again for any row that has the same key at the office. If two
- * rows have the same key, the first one counts. The office may send a charge without its invoice. It is then found by
- * the rest of its key, if only one charge has it.
+ * A map from rows of one table to values. A value is found again by any row that has the same key on the server. If
+ * two rows have the same key, the first value counts.
+ *
+ * The key of a charge is only unique within its invoice, but the server may send a charge without the number of the
+ * invoice (`ciinv`). Its value is then found by the rest of the key, if only one charge has it.
  */
 export class ServerKeyMap<T> {
-  #officeTable: string;
+  #serverTable: string;
   #values = new Map<string, T>();
-  /** The values by key without the group. Is undefined for a key that several rows have. */
+  /** The values by key without the invoice. Is undefined for a key that several rows have. */
   #valuesWithoutGroup = new Map<string, T | undefined>();
 
-  constructor(officeTable: string) {
-    this.#officeTable = officeTable;
+  constructor(serverTable: string) {
+    this.#serverTable = serverTable;
   }
 
   add(row: ReceivedRow, value: T): void {
-    const fullKey = keyWithGroupOf(this.#officeTable, row);
+    const fullKey = keyWithGroupOf(this.#serverTable, row);
     if (!fullKey || this.#values.has(fullKey)) return;
     this.#values.set(fullKey, value);
-    const key = serverKeyOf(this.#officeTable, row);
-    this.#valuesWithoutGroup.set(key, this.#valuesWithoutGroup.has(key) ? undefined : value);
+    const key = serverKeyOf(this.#serverTable, row);
+    const isAmbiguous = this.#valuesWithoutGroup.has(key);
+    this.#valuesWithoutGroup.set(key, isAmbiguous ? undefined : value);
   }
 
   find(row: ReceivedRow): T | undefined {
-    const hasGroup = keyGroupColumn(this.#officeTable) !== 'ciinv' || row.ciinv;
-    return hasGroup
-      ? this.#values.get(keyWithGroupOf(this.#officeTable, row))
-      : this.#valuesWithoutGroup.get(serverKeyOf(this.#officeTable, row));
+    const isInvoiceMissing = keyGroupColumn(this.#serverTable) === 'ciinv' && !row.ciinv;
+    return isInvoiceMissing
+      ? this.#valuesWithoutGroup.get(serverKeyOf(this.#serverTable, row))
+      : this.#values.get(keyWithGroupOf(this.#serverTable, row));
   }
 }

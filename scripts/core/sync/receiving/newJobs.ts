@@ -1,21 +1,21 @@
 import { type Db, database } from '#database/database';
 
 /**
- * Returns the numbers of the jobs that were created on this device and that the office hasn't acknowledged yet. Changes
- * in `sentChanges` are left out, because the office has just acknowledged them. The value says whether the job was sent
- * before, so that the office may have it although its reply was lost.
+ * Returns the numbers of the jobs that were created on this device and that the server hasn't acknowledged yet. For each
+ * number, the value is true if the job was sent before, so that the server may have stored it although its reply was
+ * lost. `sentChangeIds` are entries of the change log that the server has just acknowledged, so they are left out.
  *
- * The office may know another customer's job under the same number. Its rows must not get into the new job. Therefore
+ * The server may have another customer's job under the same number, whose rows must not get into the new job. Therefore
  * updates of these numbers are neither requested nor stored.
  */
 export async function readUnacknowledgedJobs(
   db: Db,
-  sentChanges: readonly number[] = [],
+  sentChangeIds: readonly number[] = [],
 ): Promise<Map<unknown, boolean>> {
   // In the change log (`Sync`), `sfk` is the number of the job. The entry of a new job has no `sdata` until it is sent.
-  const query = `SELECT sfk, max(sdata != '') AS wasSent FROM Sync WHERE stable = 'Removal' AND sstatus = 'A'
+  const query = `SELECT sfk AS jobNumber, max(sdata != '') AS wasSent FROM Sync WHERE stable = 'Removal' AND sstatus = 'A'
     AND tableID NOT IN (SELECT value FROM json_each(?)) GROUP BY sfk`;
-  const values = [JSON.stringify(sentChanges)];
-  const newJobs = await database.qp<{ sfk: string; wasSent: number }>({ query, values, db });
-  return new Map(newJobs.map(({ sfk: jobNumber, wasSent }) => [jobNumber, !!wasSent]));
+  const values = [JSON.stringify(sentChangeIds)];
+  const newJobs = await database.qp<{ jobNumber: string; wasSent: number }>({ query, values, db });
+  return new Map(newJobs.map(({ jobNumber, wasSent }) => [jobNumber, !!wasSent]));
 }

@@ -1,47 +1,51 @@
 import { database } from '#database/database';
 import { loadCodesAll, loadLanguages } from '#records/codes/loadCodes';
 import { deleteRememberedUsers, getUserCodes, setDefaultUserCodes } from '#session/access/userData';
-import { settingsUserOf } from '../run/kinds';
+import { isReferenceDataDownload, settingsUserOf } from '../run/kinds';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow, ReceivedTables } from '../wire/reply';
 import type { IncomingRows } from './incoming';
 
-/** Adds the user's own settings to the received codes, unless the office has sent them as well. */
+/*
+ * Reference data is everything in the table `Code`: settings, menus, staff, questions, the catalogue and so on.
+ */
+
+/** Adds the user's own settings to the received reference data, unless the server has sent them as well. */
 export function addUserCodes({ kind }: SyncRun, receivedTables: ReceivedTables): void {
   const receivedCodes = receivedTables.Code ?? [];
-  const receivedKeys = new Set(receivedCodes.map(({ rowid }) => rowid));
-  const userCodes = getUserCodes(settingsUserOf(kind)).filter(({ rowid }) => rowid && !receivedKeys.has(rowid));
-  if (userCodes.length)
-    receivedTables.Code = [
-      ...receivedCodes,
-      ...userCodes.map(({ tableID: _, ...row }) => row as unknown as ReceivedRow),
-    ];
+  const receivedKeys = new Set(receivedCodes.map(({ rowid: key }) => key));
+  const userCodes = getUserCodes(settingsUserOf(kind)).filter(({ rowid: key }) => key && !receivedKeys.has(key));
+  if (!userCodes.length) return;
+  const rowsWithoutId = userCodes.map(({ tableID: _, ...row }) => row as unknown as ReceivedRow);
+  receivedTables.Code = [...receivedCodes, ...rowsWithoutId];
 }
 
 /**
- * After a download of all codes, stores the menus and settings as the office has them. New users start with these, and
- * not with the own settings of the last user. The office may leave out a value that is empty.
+ * After a full download of the reference data, stores the menus and settings as the office has set them. New users start
+ * with these, and not with the personal settings of the last user. The server may leave out a value that is empty.
  */
-export function storeDefaultUserCodes({ kind }: SyncRun, { Code = [] }: ReceivedTables): void {
-  if (kind !== 'CodeSync_ALL') return;
-  const menusAndSettings = Code.filter(({ ctype }) => ctype === 'Menu' || ctype === 'Setting');
+export function storeDefaultUserCodes({ kind }: SyncRun, { Code: referenceData = [] }: ReceivedTables): void {
+  if (!isReferenceDataDownload(kind)) return;
+  const menusAndSettings = referenceData.filter(({ ctype: type }) => type === 'Menu' || type === 'Setting');
   setDefaultUserCodes(menusAndSettings.map((row) => ({ ...row, cvalue: row.cvalue ?? '' })));
 }
 
 /**
- * Returns false if a download of all codes contains no code. Such a download counts as failed, and the old codes stay.
- * Without any codes, nobody could sign in any more.
+ * Returns false if a full download of the reference data contains no rows. Such a download counts as failed, and the old
+ * reference data stays. Without the list of staff in it, nobody could sign in any more.
  */
-export function hasRequiredCodes({ kind }: SyncRun, { Code = [] }: ReceivedTables): boolean {
-  return kind !== 'CodeSync_ALL' || Code.some(({ csyncstatus }) => csyncstatus !== 'D');
+export function hasRequiredCodes({ kind }: SyncRun, { Code: referenceData = [] }: ReceivedTables): boolean {
+  const hasRows = referenceData.some(({ csyncstatus: status }) => status !== 'D');
+  return !isReferenceDataDownload(kind) || hasRows;
 }
 
-/** Loads codes and translations from the database again, if the office has sent or deleted any. */
+/** Loads reference data and translations from the database again, if any of them were received or deleted. */
 export async function reloadReceivedCodes(
   { kind }: SyncRun,
-  { rowsToStore: { Code, Language }, deletedRows }: IncomingRows,
+  { rowsToStore, deletedRows }: IncomingRows,
 ): Promise<void> {
-  if (kind === 'CodeSync_ALL') deleteRememberedUsers();
-  if (kind === 'CodeSync_ALL' || Code?.length || deletedRows.Code?.length) await loadCodesAll();
-  else if (Language || deletedRows.Language) await loadLanguages().catch(database.err('Language'));
+  const isFullDownload = isReferenceDataDownload(kind);
+  if (isFullDownload) deleteRememberedUsers();
+  if (isFullDownload || rowsToStore.Code?.length || deletedRows.Code?.length) await loadCodesAll();
+  else if (rowsToStore.Language || deletedRows.Language) await loadLanguages().catch(database.err('Language'));
 }

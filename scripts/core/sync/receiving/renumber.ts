@@ -10,7 +10,7 @@ import type { ReceivedRow } from '../wire/reply';
 import { isBlankOrTemporary } from './keys';
 
 /*
- * A job, diary entry or invoice that was created on this device has a temporary number. When it is sent, the office
+ * A job, diary entry or invoice that was created on this device has a temporary number. When it is sent, the server
  * replies with another one. Then all rows that refer to the temporary number have to be changed.
  */
 
@@ -19,41 +19,50 @@ export interface Renumbering {
   to: string;
 }
 
-/**
- * The tables whose rows are referred to by number, with the column of the number, and which numbers the office may
- * replace.
- */
-const numberedTables: readonly [table: string, numberColumn: string, canBeReplaced: (number: string) => boolean][] = [
-  ['Removal', 'rnumber', Boolean],
-  ['Diary', 'ddid', isTemporaryDiaryId],
-  ['Custinvh', 'ciinv', isTemporaryInvoiceId],
+interface NumberedTable {
+  table: string;
+  numberColumn: string;
+  /** Whether the server may have replaced this number. */
+  canBeReplaced(number: string): boolean;
+}
+
+/** The tables of jobs, diary entries and invoices. Other rows refer to these by their number. */
+const numberedTables: readonly NumberedTable[] = [
+  { table: 'Removal', numberColumn: 'rnumber', canBeReplaced: Boolean },
+  { table: 'Diary', numberColumn: 'ddid', canBeReplaced: isTemporaryDiaryId },
+  { table: 'Custinvh', numberColumn: 'ciinv', canBeReplaced: isTemporaryInvoiceId },
 ];
 
 /**
- * Returns the jobs, diary entries and invoices that have got another number from the office than they have here. If
- * they were created on this device, they have a temporary number until the office replies.
+ * Returns the jobs, diary entries and invoices to which the server has given another number than they have here. Those
+ * that were created on this device have a temporary number until the server replies. `acknowledgedRows` are the server's
+ * replies to the rows that this device has sent.
  */
 export async function findRenumberedRows(
   { db }: SyncRun,
   acknowledgedRows: Record<string, ReceivedRow[]>,
 ): Promise<Renumbering[]> {
   const renumberings: Renumbering[] = [];
-  for (const [table, numberColumn, canBeReplaced] of numberedTables) {
-    const officeNumberOf = (row: ReceivedRow) =>
+  for (const { table, numberColumn, canBeReplaced } of numberedTables) {
+    const serverNumberOf = (row: ReceivedRow) =>
       isBlankOrTemporary(row[numberColumn]) ? '' : String(row[numberColumn]);
-    const officeNumbers = new Map(acknowledgedRows[table]?.map((row) => [Number(row.tableID), officeNumberOf(row)]));
+    const serverNumbers = new Map(acknowledgedRows[table]?.map((row) => [Number(row.tableID), serverNumberOf(row)]));
     const query = `SELECT tableID, ${numberColumn} AS number FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))`;
-    const values = [JSON.stringify([...officeNumbers.keys()])];
+    const values = [JSON.stringify([...serverNumbers.keys()])];
     const storedRows = await database.qp<{ tableID: number; number: string }>({ query, values, db });
-    for (const { tableID, number: from } of storedRows) {
-      const to = officeNumbers.get(tableID);
-      if (to && from !== to && canBeReplaced(from)) renumberings.push({ from, to });
+    for (const { tableID, number: localNumber } of storedRows) {
+      const serverNumber = serverNumbers.get(tableID);
+      if (serverNumber && localNumber !== serverNumber && canBeReplaced(localNumber))
+        renumberings.push({ from: localNumber, to: serverNumber });
     }
   }
   return renumberings;
 }
 
-/** Replaces the ID of a diary entry wherever it is stored, also in deletions that are pending in the change log. */
+/**
+ * Replaces the temporary ID of a diary entry wherever it is stored, also in deletions that are pending in the change log
+ * (`Sync`).
+ */
 function prepareEntryRenumbering({ from, to }: Renumbering): Statement[] {
   const entryColumns = [...localTables()].flatMap(([table, columns]) =>
     diaryIdColumns.filter((column) => columns.has(column)).map((column) => ({ table, column })),
@@ -95,8 +104,8 @@ const includeAllRows = (): string => 'true';
 
 /**
  * Returns the statements that replace the number of a job, diary entry or invoice in all rows that refer to it, and in
- * the pending changes. `conditionFor` returns the SQL condition for the rows of a table that are changed. By default,
- * all are.
+ * the change log. `conditionFor` can limit this to some rows: for the name of a table, it returns an SQL condition. By
+ * default, all rows are changed.
  */
 export function prepareRenumbering(
   { from, to }: Renumbering,
@@ -104,6 +113,7 @@ export function prepareRenumbering(
 ): Statement[] {
   if (isTemporaryDiaryId(from)) return prepareEntryRenumbering({ from, to });
   if (isTemporaryInvoiceId(from)) return prepareInvoiceRenumbering({ from, to });
+  // In most tables, the column `rpidnumber` has the number of the job.
   const tablesWithJob = [...localTables()].filter(([, columns]) => columns.has('rpidnumber')).map(([table]) => table);
   return [
     prepareAddressPhotoRenaming({ from, to }, conditionFor('File')),
@@ -119,7 +129,7 @@ export function prepareRenumbering(
       values: [to, from],
     })),
     { sql: 'UPDATE Event SET enumber = ? WHERE enumber = ?', values: [to, from] },
-    // In the change log, `sfk` is the job of a change, and `sdata` may contain the row as it was first sent.
+    // In the change log (`Sync`), `sfk` is the job of a change, and `sdata` may contain the row as it was first sent.
     {
       sql: `UPDATE Sync SET sfk = ?1, sdata = iif(json_valid(sdata),
         json_replace(sdata, '$.rpidnumber', ?1, '$.enumber', ?1), sdata) WHERE sfk = ?2 AND ${conditionFor('Sync')}`,
@@ -128,13 +138,12 @@ export function prepareRenumbering(
   ];
 }
 
-/** The rows that were added on this device and that the office doesn't have yet. */
+/** The rows that were added on this device and that the server doesn't have yet, as they are in the change log. */
 const ADDED_ROWS = "SELECT stable, sid FROM Sync WHERE sstatus = 'A'";
 
 /**
- * Returns the SQL condition for the rows of a new job that this device has created. The office may know another
- * customer's job by the same number, whose rows may be on this device, too. Those have a key of the office, the new
- * ones don't.
+ * Returns the SQL condition for the rows of a table that belong to a new job of this device. The rows of another
+ * customer's job with the same number may be on this device, too. They have a key of the server, but the new ones don't.
  */
 function conditionForNewJob(table: string): string {
   if (table === 'Sync') return `(stable, sid) IN (${ADDED_ROWS})`;
@@ -145,23 +154,23 @@ function conditionForNewJob(table: string): string {
 }
 
 /**
- * Gives a new job another number, because the office has refused the first one: another customer already has it. From
- * now on, the first number only means that other customer's job.
+ * Gives a new job another number, because the server has refused the first one: another customer already has it. From
+ * now on, the first number only means the other customer's job.
  */
-export const changeJobNumber = (from: string, to: string): Promise<void> =>
-  database.delm({
-    statements: [
-      {
-        sql: `UPDATE Removal SET rnumber = ?1, rnum = ?1 WHERE rnumber = ?2 AND ${conditionForNewJob('Removal')}`,
-        values: [to, from],
-      },
-      ...prepareRenumbering({ from, to }, conditionForNewJob),
-    ],
-  });
+export async function changeJobNumber(from: string, to: string): Promise<void> {
+  const changeNumberOfJob: Statement = {
+    sql: `UPDATE Removal SET rnumber = ?1, rnum = ?1 WHERE rnumber = ?2 AND ${conditionForNewJob('Removal')}`,
+    values: [to, from],
+  };
+  const changeReferences = prepareRenumbering({ from, to }, conditionForNewJob);
+  // `delm` runs several statements in one transaction. They aren't written into the change log.
+  await database.delm({ statements: [changeNumberOfJob, ...changeReferences] });
+}
 
 /**
- * Makes the app understand the temporary numbers from now on, because an open page may still use them. Then replaces
- * them once more, in rows that were saved while the reply was being stored.
+ * Replaces temporary numbers by those that the server has given. An open page may still use a temporary number, so the
+ * app remembers which number replaces it. The statements run a second time here, for rows that were saved while the
+ * reply was being stored.
  */
 export async function applyRenumbering({ db }: SyncRun, renumberings: readonly Renumbering[]): Promise<void> {
   for (const { from, to } of renumberings) if (!isTemporaryInvoiceId(from)) recordServerNumber(from, to);

@@ -8,29 +8,30 @@ import type { SyncRun } from '../run/run';
 /*
  * A sync token is the time from which the next request asks for updates, such as "261226080000000". Each job has a
  * token in its own row. This file has those for messages and for the device. A token is stored after the rows that came
- * with it. If the app ends in between, the office sends these rows once more.
+ * with it. If the app ends in between, the server sends these rows once more.
  */
 
 const DEVICE_TOKEN = 'lastBackgroundSync';
 
 const messageTokenKey = (username: string): string => `messages-${username}`;
 
+/** Whether a request has asked for the user's messages. Both kinds of runs that timers start do so. */
 const hasRequestedMessages = (requestEntries: readonly object[]): boolean =>
   requestEntries.some((entry) => 'Type' in entry && (entry.Type === 'ChatSync' || entry.Type === 'BackgroundSync'));
 
 /**
- * Returns the sync token for a time, by default now. It uses the office's clock. If the device's clock is 5 minutes
- * ahead, the updates of these 5 minutes would otherwise never be requested.
+ * Returns the sync token for a time, by default now. The token uses the server's clock. If the device's clock is 5
+ * minutes ahead, the updates of these 5 minutes would otherwise never be requested.
  */
 export const syncTokenAt = (moment?: number): string => plainDates.toToken(http.serverTime(moment));
 
 /**
- * Returns an empty text for a token in the future, so that all updates are requested. Such a token was stored while a
- * clock was wrong. Until then, no updates would arrive.
+ * Returns the token, or an empty text if it is in the future, so that all updates are requested. Such a token was stored
+ * while a clock was wrong. With it, no updates would arrive until that time.
  */
 export const ignoreFutureToken = (token: string): string => (token > syncTokenAt() ? '' : token);
 
-/** Returns the token for the user's messages. It is empty if all messages are needed because the device has none. */
+/** Returns the token for the user's messages, or an empty text if the device has no messages and needs all of them. */
 export async function readMessagesToken({ username, db }: SyncRun): Promise<string> {
   const token = ignoreFutureToken(storage.get(messageTokenKey(username)) ?? '');
   const query = "SELECT tableID FROM Chat WHERE mid != '' LIMIT 1";
@@ -50,7 +51,7 @@ export const lastSyncTokenOf = (username: string): string => getUser(username, t
 export function saveSyncTokens(run: SyncRun, requestEntries: readonly object[], endToken: string): void {
   storage.set(DEVICE_TOKEN, endToken);
   if (hasRequestedMessages(requestEntries)) storage.set(messageTokenKey(run.username), run.nextSyncToken);
-  // Any successful request shows that the office still accepts the user. For some days, they can then work offline.
+  // A successful request shows that the server still accepts the user. For some days, they can then work offline.
   const { username, password } = run.request;
   if (!run.isForAllUsers) setUser(username && password ? username : run.username, { last: endToken });
 }

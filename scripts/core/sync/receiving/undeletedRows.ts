@@ -7,8 +7,8 @@ import type { ReceivedRow } from '../wire/reply';
 import { isSameValue, localTable, ServerKeyMap } from './keys';
 
 /*
- * The user has deleted a row, and the office doesn't know that yet. Meanwhile, a colleague has entered something in the
- * same row. The colleague's work must not be lost. So the row comes back when the office sends it, and its deletion is
+ * The user has deleted a row, and the server doesn't know that yet. Meanwhile, a colleague has entered something in the
+ * same row. The colleague's work must not be lost. So the row comes back when the server sends it, and its deletion is
  * never sent.
  */
 
@@ -16,45 +16,48 @@ type Values = Readonly<Record<string, unknown>>;
 
 /** A deletion that is pending in the change log. */
 interface Deletion {
-  /** The row ID of its entry in the change log. */
-  entryId: number;
+  /** The ID of its entry in the change log. */
+  changeId: number;
   /** The row ID of the deleted row. */
   rowId: string;
   /** The values of the row when it was deleted. */
-  before: Values;
-  /** For the columns that were changed here before the deletion, the values that the office had, as far as is known. */
-  officeValues: readonly Values[];
+  deletedValues: Values;
+  /** For the columns that were changed here before the deletion: the values that the server had, as far as is known. */
+  serverValues: readonly Values[];
 }
 
+/** A pending deletion as it is stored in the change log. `keys` and `previousValues` are JSON. */
 interface DeletionEntry {
-  tableID: number;
-  sid: string;
-  sdata: string;
-  sbefore: string;
+  changeId: number;
+  rowId: string;
+  keys: string;
+  previousValues: string;
 }
 
 /**
- * Returns the rows of a table that the user has deleted and of which the office doesn't know that yet. They are found
- * by the office's keys. Deletions in `settledChanges` are left out, because the office knows of them by now.
+ * Returns the rows of a table that the user has deleted, as long as the server may not know of the deletion. They can be
+ * found by the keys that the server has given them. `settledChangeIds` are entries of the change log that the server
+ * has already acknowledged, so they are left out.
  */
 async function readPendingDeletions(
   { db }: SyncRun,
-  officeTable: string,
-  settledChanges: readonly number[],
+  serverTable: string,
+  settledChangeIds: readonly number[],
 ): Promise<ServerKeyMap<Deletion>> {
-  // In the change log (`Sync`), "D" is a deletion. `sdata` has the keys of the deleted row, and `sbefore` its values.
+  // `Sync` is the change log, in which "D" stands for a deletion.
   const entries = await database.qp<DeletionEntry>({
-    query: `SELECT tableID, sid, sdata, sbefore FROM Sync WHERE stable = ? AND sstatus = 'D'
-      AND sbefore != '' AND sdata != '' AND tableID NOT IN (SELECT value FROM json_each(?))`,
-    values: [localTable(officeTable), JSON.stringify(settledChanges)],
+    query: `SELECT tableID AS changeId, sid AS rowId, sdata AS keys, sbefore AS previousValues FROM Sync
+      WHERE stable = ? AND sstatus = 'D' AND sbefore != '' AND sdata != ''
+      AND tableID NOT IN (SELECT value FROM json_each(?))`,
+    values: [localTable(serverTable), JSON.stringify(settledChangeIds)],
     db,
   });
-  const deletions = new ServerKeyMap<Deletion>(officeTable);
-  for (const { tableID: entryId, sid: rowId, sdata: keys, sbefore: knownValues } of entries) {
-    // The last element is the deleted row itself. The others belong to changes that were made before.
-    const valuesList: Values[] = JSON.parse(knownValues);
-    const deletion = { entryId, rowId, before: valuesList.at(-1)!, officeValues: valuesList.slice(0, -1) };
-    deletions.add(JSON.parse(keys), deletion);
+  const deletions = new ServerKeyMap<Deletion>(serverTable);
+  for (const { changeId, rowId, keys, previousValues } of entries) {
+    // The last element is the deleted row itself. The others are the server's values from changes that were made before.
+    const valuesList: Values[] = JSON.parse(previousValues);
+    const deletedValues = valuesList.at(-1)!;
+    deletions.add(JSON.parse(keys), { changeId, rowId, deletedValues, serverValues: valuesList.slice(0, -1) });
   }
   return deletions;
 }
@@ -63,28 +66,30 @@ async function readPendingDeletions(
 const calculatedMaterialColumns = ['rcdesc', 'rcest', 'rcact', 'rcdate'];
 
 /**
- * Returns the columns in which a colleague has entered something that this device didn't know when it deleted the row.
- * If the list of the job's checks has changed, the results of the checks have only moved to other columns and don't
- * count.
+ * Returns the columns in which a colleague has entered something that this device didn't know when the user deleted the
+ * row. Values that the app calculates don't count. If the list of the job's inventory checks has changed, such as
+ * "Loading, Delivery", their results have only moved to other columns and don't count either.
  */
-function findRemoteChanges(table: string, row: ReceivedRow, { before, officeValues }: Deletion): string[] {
-  const calculatedColumns = row.rcautocreate === 'Y' ? calculatedMaterialColumns : [];
+function findRemoteChanges(table: string, row: ReceivedRow, { deletedValues, serverValues }: Deletion): string[] {
+  const isCalculatedMaterial = row.rcautocreate === 'Y';
+  const calculatedColumns = isCalculatedMaterial ? calculatedMaterialColumns : [];
   const isKnownValue = (column: string) => {
-    const knownValues = [before[column], ...officeValues.flatMap((values) => values[column] ?? [])];
+    const knownValues = [deletedValues[column], ...serverValues.flatMap((values) => values[column] ?? [])];
     return knownValues.some((value) => isSameValue(row[column], value));
   };
   const changedColumns = Object.keys(row).filter(
     (column) => isUserEntered(table, column) && !calculatedColumns.includes(column) && !isKnownValue(column),
   );
-  const hasNewCheckList = changedColumns.includes('rcmarktypeall');
+  const hasNewCheckList = changedColumns.includes('rcmarktypeall'); // this column has the names of the checks
   return hasNewCheckList ? changedColumns.filter((column) => !isCheckColumn(column)) : changedColumns;
 }
 
+/** The columns with the start, finish, breaks and hours of a crew member. */
 const timeColumns = ['rcstart', 'rcfinish', 'rcbreaks', 'rcact'];
 
 /**
- * Whether a colleague has only entered the same times for the whole crew of a visit. A crew member who was deleted here
- * then stays deleted, because nobody has entered anything for this person alone.
+ * Whether a colleague has only entered the same times for the whole crew of an appointment. A crew member whom the user
+ * has deleted then stays deleted, because nobody has entered anything for this person alone.
  */
 function hasOnlyCrewTimes(
   row: ReceivedRow,
@@ -92,11 +97,9 @@ function hasOnlyCrewTimes(
   receivedRows: readonly ReceivedRow[],
 ): boolean {
   const changedTime = ['rcfinish', 'rcstart'].find((column) => changedColumns.includes(column));
-  const hasSameTime = (otherRow: ReceivedRow) =>
-    otherRow !== row && otherRow.ddid === row.ddid && otherRow[changedTime!] === row[changedTime!];
-  return (
-    !!changedTime && changedColumns.every((column) => timeColumns.includes(column)) && receivedRows.some(hasSameTime)
-  );
+  if (!changedTime || !changedColumns.every((column) => timeColumns.includes(column))) return false;
+  const otherRowsOfEntry = receivedRows.filter((otherRow) => otherRow !== row && otherRow.ddid === row.ddid);
+  return otherRowsOfEntry.some((otherRow) => otherRow[changedTime] === row[changedTime]);
 }
 
 export interface UndeletedRow {
@@ -105,7 +108,7 @@ export interface UndeletedRow {
   deletedValues: Values;
 }
 
-/** What `undeleteChangedRows` adds its results to. */
+/** The lists to which `undeleteChangedRows` adds its results. */
 interface Undeletions {
   /** The rows that come back, by local table. */
   undeletedRows: Record<string, UndeletedRow[]>;
@@ -117,45 +120,48 @@ interface Undeletions {
 function revokeDeletion(
   { undeletedRows, settledChangeIds }: Undeletions,
   table: string,
-  { entryId, rowId, before }: Deletion,
+  { changeId, rowId, deletedValues }: Deletion,
 ): void {
-  settledChangeIds.push(entryId);
-  undeletedRows[table] = [...(undeletedRows[table] ?? []), { tableID: Number(rowId), deletedValues: before }];
+  settledChangeIds.push(changeId);
+  undeletedRows[table] = [...(undeletedRows[table] ?? []), { tableID: Number(rowId), deletedValues }];
 }
 
 /**
- * Finds received rows that the user has deleted, but in which a colleague has entered something. Such a row comes back:
- * it gets its old row ID, and is added to `undeletions`. `unknownRows` are the received rows that aren't on this
- * device.
+ * Restores rows that the user has deleted, if the server sends them with something that a colleague has entered in the
+ * meantime. Otherwise, the colleague's work would be lost. Such a row gets its old row ID and is added to `undeletions`.
+ * `unknownRows` are the received rows that aren't on this device.
  */
 export async function undeleteChangedRows(
   run: SyncRun,
-  officeTable: string,
+  serverTable: string,
   receivedRows: readonly ReceivedRow[],
   unknownRows: readonly ReceivedRow[],
   undeletions: Undeletions,
 ): Promise<void> {
-  const table = localTable(officeTable);
+  const table = localTable(serverTable);
   if (!unknownRows.length || !canRestoreDeletedRows(table)) return;
-  const deletions = await readPendingDeletions(run, officeTable, undeletions.settledChangeIds);
+  const deletions = await readPendingDeletions(run, serverTable, undeletions.settledChangeIds);
   for (const row of unknownRows) {
     const deletion = deletions.find(row);
-    const changedColumns = deletion ? findRemoteChanges(table, row, deletion) : [];
-    if (!deletion || !changedColumns.length || hasOnlyCrewTimes(row, changedColumns, receivedRows)) continue;
+    if (!deletion) continue;
+    const changedColumns = findRemoteChanges(table, row, deletion);
+    if (!changedColumns.length || hasOnlyCrewTimes(row, changedColumns, receivedRows)) continue;
     row.tableID = deletion.rowId;
     revokeDeletion(undeletions, table, deletion);
   }
 }
 
 /**
- * Returns the statements that insert the rows as they were when they were deleted. The received values are written
- * later.
+ * Returns the statements that insert restored rows with the values that they had when the user deleted them. The
+ * colleague's values, which the server has sent, are written later.
  */
 export const prepareUndeletedRows = ({ undeletedRows }: Undeletions): Statement[] =>
   Object.entries(undeletedRows).flatMap(([table, rows]) =>
-    rows.map(({ tableID, deletedValues }) => ({
-      sql: `INSERT OR IGNORE INTO ${table} (${['tableID', ...Object.keys(deletedValues)]})
-        VALUES (?${', ?'.repeat(Object.keys(deletedValues).length)})`,
-      values: [tableID, ...(Object.values(deletedValues) as string[])],
-    })),
+    rows.map(({ tableID, deletedValues }) => {
+      const columns = ['tableID', ...Object.keys(deletedValues)];
+      return {
+        sql: `INSERT OR IGNORE INTO ${table} (${columns}) VALUES (${columns.map(() => '?')})`,
+        values: [tableID, ...(Object.values(deletedValues) as string[])],
+      };
+    }),
   );

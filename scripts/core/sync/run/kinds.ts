@@ -1,7 +1,7 @@
 import { type Operation, operations, type SyncRequest } from '../wire/request';
 
 /**
- * The kind of a run, which decides what is sent and requested:
+ * The kind of a sync run, which decides what is sent and requested:
  * - the name of an operation, such as "SetLocation": a page has requested it
  * - "JobSync": jobs, for example those of the coming days
  * - "ChatSync": messages. This is the regular run, which also sends the pending changes
@@ -9,11 +9,11 @@ import { type Operation, operations, type SyncRequest } from '../wire/request';
  * - "FileSync": sends one file
  * - "AllSync": sends all pending changes, including files
  * - "UserSync_JS": the settings and menus of the user "JS"
- * - "CodeSync_ALL" and "ChatSync_ALL": all codes, or all messages. They replace those on the device
+ * - "CodeSync_ALL" and "ChatSync_ALL": the complete reference data, or all messages. They replace those on the device
  */
 export type SyncType = string;
 
-/** Returns the kind of run that a request needs. */
+/** Returns the kind of sync run that a request needs. */
 export function runKindOf({ codeSync, loginSync, fileSync, all, type = '', username }: SyncRequest): SyncType {
   if (codeSync) return 'CodeSync_ALL';
   if (loginSync) return `UserSync_${username}`;
@@ -22,8 +22,11 @@ export function runKindOf({ codeSync, loginSync, fileSync, all, type = '', usern
   return operations.includes(type as Operation) ? type : 'JobSync';
 }
 
-/** Whether a run downloads a whole table, which replaces the one on the device. */
+/** Whether a run downloads a complete table, which replaces the one on the device. */
 export const isFullDownload = (kind: SyncType): boolean => kind.endsWith('_ALL');
+
+/** Whether a run downloads the complete reference data: settings, menus, staff, the catalogue and so on. */
+export const isReferenceDataDownload = (kind: SyncType): boolean => kind === 'CodeSync_ALL';
 
 /**
  * Returns "J_S" for "UserSync_J_S": the user whose settings the run downloads. Returns an empty text for other runs.

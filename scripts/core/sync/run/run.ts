@@ -5,42 +5,42 @@ import { current } from '#session/current';
 import type { CodeRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { type Login, type SyncRequest, sessionLogin } from '../wire/request';
-import type { SyncType } from './kinds';
+import { isReferenceDataDownload, type SyncType } from './kinds';
 import { currentSyncID } from './syncID';
 import { createSyncResult, type SyncResult } from './syncResult';
 
 /**
  * Whether a request that the user has started also sends the pending changes: "alone" leaves them on the device,
- * "withChanges" sends them and requests the updates of their jobs. Such a request may always send and receive. A run
- * without a mode was started by a timer, and the office's settings may forbid it to send or to receive.
+ * "withChanges" sends them and requests the updates of their jobs. Such a request may always send and receive. A sync
+ * run without a mode was started by a timer, and the office's settings may forbid it to send or to receive.
  */
 export type SyncMode = 'alone' | 'withChanges';
 
 /**
- * One exchange with the office, which may take several requests. It has a copy of everything that may change before the
+ * One exchange with the server, which may take several requests. It has a copy of everything that may change before the
  * last reply arrives. So a run always ends with the user and the database with which it has started.
  */
 export interface SyncRun {
   readonly mode?: SyncMode;
   /** Somebody waits for the result, so the user can be told what went wrong. */
   readonly isAwaited: boolean;
-  /** The office should store the changes, but not send any updates. */
+  /** The server should store the changes, but not send any updates. */
   readonly isSendOnly: boolean;
   /** Is the same for all requests that belong to one action of the user. */
   readonly syncID: string;
   readonly kind: SyncType;
   readonly request: SyncRequest;
-  /** The run downloads the codes, which all users of the device share. So it continues when the user signs out. */
+  /** The run downloads reference data, which all users of the device share. So it continues when the user signs out. */
   readonly isForAllUsers: boolean;
   readonly user: CodeRow;
   /** The name under which the user was signed in when the run was created, or an empty text if nobody was. */
   readonly username: string;
   readonly db: Db;
   login(): Login;
-  /** The time from which the next request has to ask for updates. The reply may lack what the office got after it. */
+  /** The time from which the next request has to ask for updates. The reply may lack what the server got after it. */
   nextSyncToken: string;
   /**
-   * The office's time when it sent the updates of the jobs to which the pending changes belong. Is empty if they
+   * The server's time when it sent the updates of the jobs to which the pending changes belong. Is empty if the updates
    * weren't requested before sending.
    */
   updatesReceivedAt: string;
@@ -63,8 +63,9 @@ export class CancelledRunError extends Error {
 }
 
 /**
- * Creates a run, which is an exchange with the office. `awaited` is given if somebody waits for its result. The run
- * then gets the ID of the user's current action. Runs that a timer starts don't have `awaited`.
+ * Creates a sync run, which is one exchange with the server. The run keeps a copy of the current user and database,
+ * because another user may sign in before it has ended. Pass `awaited` if somebody waits for the result, but not for a
+ * run that a timer starts.
  */
 export function createRun(kind: SyncType, request: SyncRequest = {}, awaited?: { mode?: SyncMode }): SyncRun {
   const session = { ...current.sync };
@@ -72,18 +73,19 @@ export function createRun(kind: SyncType, request: SyncRequest = {}, awaited?: {
   return {
     mode: awaited?.mode,
     isAwaited: !!awaited,
-    // An empty text, "N" and "No" all mean that the office should send updates as usual.
+    // An empty text, "N" and "No" all mean that the server should send updates as usual.
     isSendOnly: !/^(no?)?$/i.test(request.sendOnly ?? ''),
     syncID: awaited ? currentSyncID() : '',
     kind,
     request,
-    isForAllUsers: kind === 'CodeSync_ALL',
+    isForAllUsers: isReferenceDataDownload(kind),
     user: current.user,
     username: session.username,
     db: database.getDb(),
+    /** Returns the login that the request contains, otherwise that of the signed-in user. */
     login() {
-      const { username, password, loginSync } = request;
-      if (loginSync && username) return { username, password: cipher.dec(password ?? '') };
+      const { username, password, loginSync: isPasswordEncrypted } = request;
+      if (isPasswordEncrypted && username) return { username, password: cipher.dec(password ?? '') };
       return username && password ? { username, password } : sessionLogin(session);
     },
     nextSyncToken: plainDates.toToken(),
@@ -96,9 +98,9 @@ export function createRun(kind: SyncType, request: SyncRequest = {}, awaited?: {
 }
 
 /**
- * Returns a copy of the run for a request that only sends changes or fetches the updates of jobs. The reply to such a
- * request must not be mistaken for what the run itself requests, for example for a new table of all codes. As a
- * "ChatSync", it also notifies the user of new messages. That isn't wanted while the run downloads all messages.
+ * Returns a copy of the run for a request that only sends changes or fetches the updates of jobs. The copy gets another
+ * kind. Otherwise, the reply could be mistaken for what the run itself requests, for example for the complete reference
+ * data. The kind "ChatSync" also notifies the user of new messages, which isn't wanted while all messages are downloaded.
  */
 export const deriveRun = (run: SyncRun, request: SyncRequest = { silent: true }): SyncRun => ({
   ...run,
@@ -127,9 +129,9 @@ export function formatErrorForLog(error: unknown): string {
 }
 
 /**
- * Whether a run may send the user's changes, or receive updates for them. The office's setting "BackgroundSyncMode",
- * such as "Send and Receive" or only "Send", counts for runs that a timer has started. A request of the user may do
- * both.
+ * Whether a sync run may send the user's changes, or receive updates for them. For runs that a timer has started, the
+ * office can restrict this with the setting "BackgroundSyncMode", such as "Send and Receive" or only "Send". A request
+ * of the user may do both.
  */
 export function isSyncAllowed(run: SyncRun, direction: 'Send' | 'Receive'): boolean {
   if (direction === 'Receive' && run.isSendOnly) return false;

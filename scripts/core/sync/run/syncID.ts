@@ -2,7 +2,7 @@ import { device } from '#device/device';
 
 /*
  * An action of the user, such as sending a whole job, may take several requests. They all carry the same ID, so that
- * the office knows that they belong together.
+ * the server knows that they belong together.
  */
 
 let syncID = '';
@@ -17,8 +17,8 @@ export async function newSyncID(stop?: 'STOP'): Promise<true> {
 export const currentSyncID = (): string => syncID;
 
 /**
- * Continues an action because the office couldn't be told that it has ended. If the user has started another action in
- * the meantime, that one keeps its own ID.
+ * Continues an action because the server couldn't be told that the action has ended. If the user has started another
+ * action in the meantime, the new one keeps its own ID.
  */
 export const reopenSyncID = (id: string): void => {
   syncID ||= id;

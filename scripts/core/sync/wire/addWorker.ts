@@ -1,7 +1,7 @@
 import { getSetting } from '#session/codes';
 import { runWorkerStep, type WorkerReply, type WorkerRequest, type WorkerSteps } from './workerSteps';
 
-/** A step that the worker thread has not finished yet, and the promise on which its caller waits. */
+/** A step that the worker thread has not finished yet, with the functions that settle the promise of its caller. */
 interface PendingStep {
   request: WorkerRequest;
   resolve(result: unknown): void;
@@ -12,7 +12,7 @@ const pendingSteps = new Map<number, PendingStep>();
 let thread: Worker | undefined;
 let lastId = 0;
 
-/** Removes a step from the list of pending steps and returns it, so that its promise is settled only once. */
+/** Removes a step from the pending steps and returns it, so that its promise is settled only once. */
 function takePendingStep(id: number): PendingStep | undefined {
   const step = pendingSteps.get(id);
   pendingSteps.delete(id);
@@ -20,9 +20,9 @@ function takePendingStep(id: number): PendingStep | undefined {
 }
 
 /** Runs a step on the page's own thread. */
-function runInline({ request: { process, data }, resolve, reject }: PendingStep): void {
+function runInline({ request: { stepName, input }, resolve, reject }: PendingStep): void {
   try {
-    resolve(runWorkerStep(process, data));
+    resolve(runWorkerStep(stepName, input));
   } catch (error) {
     reject(error);
   }
@@ -38,7 +38,7 @@ function replaceLostThread(): void {
   for (const id of [...pendingSteps.keys()]) runInline(takePendingStep(id)!);
 }
 
-/** Starts the worker thread, and settles the promise of a step whenever the thread reports a result or an error. */
+/** Starts the worker thread. Whenever the thread reports a result or an error, the promise of that step is settled. */
 function startThread(): Worker {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name: 'sync' });
   worker.onmessage = ({ data: { id, result, failure } }: MessageEvent<WorkerReply>) => {
@@ -54,17 +54,18 @@ function startThread(): Worker {
 const shouldRunInline = (): boolean => typeof Worker === 'undefined' || getSetting('SyncVersion').check('Debug');
 
 /**
- * Runs a step of the synchronisation, such as parsing a large reply, on the worker thread, so that the screen doesn't
- * freeze. Returns the result of the step. If the signal is aborted, the promise is rejected at once.
+ * Runs a slow step of the synchronisation in a worker thread, so that the screen doesn't freeze. An example is
+ * `parseServerReply`, which parses thousands of received rows. Returns the result of the step. If `signal` is aborted,
+ * the promise is rejected at once.
  */
 export function addWorker<K extends keyof WorkerSteps>(
-  process: K,
-  data: Parameters<WorkerSteps[K]>[0],
+  stepName: K,
+  input: Parameters<WorkerSteps[K]>[0],
   signal?: AbortSignal,
 ): Promise<ReturnType<WorkerSteps[K]>> {
   return new Promise((resolve, reject) => {
     const id = ++lastId;
-    const step: PendingStep = { request: { id, process, data }, resolve: resolve as PendingStep['resolve'], reject };
+    const step: PendingStep = { request: { id, stepName, input }, resolve: resolve as PendingStep['resolve'], reject };
     if (shouldRunInline()) return runInline(step);
     pendingSteps.set(id, step);
     signal?.addEventListener('abort', () => takePendingStep(id)?.reject(signal.reason), { once: true });

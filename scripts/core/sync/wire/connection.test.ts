@@ -13,7 +13,7 @@ const simulateNetwork = (type: NetworkState['type']) => {
   (network.state as Signal<NetworkState>).value = { connected: type !== 'none', type };
 };
 
-function mockOffice(reply: string | Error, hasReceivedCodes = true) {
+function mockServer(reply: string | Error, hasReceivedCodes = true) {
   lastSync(hasReceivedCodes ? 'now' : 'reset');
   const post = vi.spyOn(web, 'post');
   if (reply instanceof Error) post.mockRejectedValue(reply);
@@ -29,11 +29,11 @@ it.each([
   { reply: 'TRUE', requiredType: 'cellular', isConnected: false },
   { reply: 'TRUE', requiredType: 'wifi', isConnected: true },
 ])(
-  'on Wi-Fi, the connection check returns $isConnected for the office’s reply "$reply" (silent: $silent, required network: $requiredType, has codes: $hasReceivedCodes)',
+  'on Wi-Fi, the connection check returns $isConnected for the server’s reply "$reply" (silent: $silent, required network: $requiredType, has received reference data: $hasReceivedCodes)',
   async (testCase) => {
     fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'CheckDatabase', cvalue: 'Yes' })]);
     simulateNetwork('wifi');
-    mockOffice(testCase.reply, testCase.hasReceivedCodes);
+    mockServer(testCase.reply, testCase.hasReceivedCodes);
     expect(await checkConnection(testCase.silent, testCase.requiredType)).toBe(testCase.isConnected);
     expect([message.isOpen(), spinner.isSpinning()]).toEqual([testCase.showsAlert ?? false, false]);
     message.back();
@@ -42,7 +42,7 @@ it.each([
 
 it('without a network, several checks show one alert, and "Ignore" lets all later checks pass', async () => {
   simulateNetwork('none');
-  mockOffice('TRUE');
+  mockServer('TRUE');
   expect(await Promise.all([checkConnection(true), checkConnection()])).toEqual([false, false]);
   message.currentDialog()?.answer(2, '');
   expect(message.isOpen()).toBe(false);

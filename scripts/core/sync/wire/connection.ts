@@ -5,10 +5,13 @@ import { isSettingOn } from '#session/codes';
 import { hasReceivedCodes } from './lastSync';
 import { pingServer } from './send';
 
-/** Returns the office's reply to a small test request, or an empty text if the office can't be reached. */
+/** Returns the server's reply to a small test request, or an empty text if the server can't be reached. */
 const requestTestReply = (): Promise<string> => pingServer().catch(() => '');
 
-/** Returns whether the office's database replies. If it doesn't, the user reads an alert, unless `silent` is true. */
+/**
+ * Tests whether the server can reach its database, and returns the result. If it can't, shows an alert, unless `silent`
+ * is true.
+ */
 export async function checkDataConnection(silent?: boolean): Promise<boolean> {
   const reply = await (silent ? requestTestReply() : spinner.showDuring(requestTestReply));
   const isConnected = reply.includes('TRUE');
@@ -22,9 +25,9 @@ export async function checkDataConnection(silent?: boolean): Promise<boolean> {
 }
 
 /**
- * Returns whether the device can synchronise with the office. It needs a network of the `requiredType`, if there is
- * one, for example "wifi". If the setting "CheckDatabase" is on, the office's database must reply as well. That is not
- * tested for silent requests, nor before the device has received its settings.
+ * Returns whether the device can synchronise. `requiredType` is the kind of network that is needed, for example "wifi".
+ * By default, any network is enough. If the office's setting "CheckDatabase" is on, the server's database must reply as
+ * well. That isn't tested for silent requests, nor before the device has received its settings.
  */
 export async function checkConnection(silent?: boolean, requiredType?: string): Promise<boolean> {
   if (!checkNetwork(requiredType)) return false;

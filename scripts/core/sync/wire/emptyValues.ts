@@ -1,9 +1,9 @@
 import { workedHours } from '#values/time/hours';
 
 /*
- * Some offices use a database that can't store an empty time or date. Where nobody has entered anything, they send
- * "00:00", "  /  /  " or "1900-01-01". These values are replaced by empty texts as soon as a reply is read, so that the
- * rest of the app doesn't have to know about them.
+ * Some offices use a database that can't store an empty time or date. Where nobody has entered anything, their server
+ * sends "00:00", "  /  /  " or "1900-01-01". These values are replaced by empty texts as soon as a reply is read, so
+ * that the rest of the app doesn't have to know about them.
  */
 
 type Row = Record<string, string>;
@@ -39,26 +39,33 @@ function clearMissingEntryTimes(row: Row): void {
 }
 
 /**
- * Returns a function that clears the tax rate of a charge if it is 0 because nobody has entered it. A rate of 0 is real
- * only if the charge has a price and no tax. Otherwise its tax follows from its tax code.
+ * Returns a function that clears the tax rate of a charge if nobody has entered it, so that the server has sent 0. A
+ * rate of 0 is real only if the charge has a price, but no tax.
  */
 const createTaxRateCleaner =
-  (rateColumn: string, taxColumns: readonly string[], priceColumns: readonly string[]) => (row: Row) => {
-    const areAllZero = (columns: readonly string[]) => columns.every((column) => isZero(row[column]));
-    if (row[rateColumn] && isZero(row[rateColumn]) && (!areAllZero(taxColumns) || areAllZero(priceColumns)))
-      row[rateColumn] = '';
+  (columns: { rate: string; taxes: readonly string[]; prices: readonly string[] }) =>
+  (row: Row): void => {
+    const hasOnlyZeros = (amountColumns: readonly string[]) => amountColumns.every((column) => isZero(row[column]));
+    const isRateZero = !!row[columns.rate] && isZero(row[columns.rate]);
+    const isFreeOfTax = hasOnlyZeros(columns.taxes) && !hasOnlyZeros(columns.prices);
+    if (isRateZero && !isFreeOfTax) row[columns.rate] = '';
   };
 
+/** For each table, the function that clears the values in a received row that nobody has entered. */
 const cleanersByTable: Readonly<Record<string, ((row: Row) => void) | undefined>> = {
   Remcost: clearMissingCrewTimes,
   Diary: clearMissingEntryTimes,
-  Removal: (row) => clearMidnights(row, ['rsmtime']),
-  Custinvd: createTaxRateCleaner('cidtaxrate', ['cidratetax', 'cidtax'], ['cidrate', 'cidvalue']),
-  Costs: createTaxRateCleaner(
-    'costspricetaxrate',
-    ['costspriceratetax', 'costspricetax'],
-    ['costspricerate', 'costspriceest'],
-  ),
+  Removal: (job) => clearMidnights(job, ['rsmtime']),
+  Custinvd: createTaxRateCleaner({
+    rate: 'cidtaxrate',
+    taxes: ['cidratetax', 'cidtax'],
+    prices: ['cidrate', 'cidvalue'],
+  }),
+  Costs: createTaxRateCleaner({
+    rate: 'costspricetaxrate',
+    taxes: ['costspriceratetax', 'costspricetax'],
+    prices: ['costspricerate', 'costspriceest'],
+  }),
 };
 
 /**
@@ -67,7 +74,7 @@ const cleanersByTable: Readonly<Record<string, ((row: Row) => void) | undefined>
  */
 const MISSING_DATE = /^[\s0/.:T-]+$|\b(1899|1900)\b|^(30\/12|12\/30)\/99$|^01\/01\/00$/;
 
-/** Turns "2026-12-30T00:00:00" into "2026-12-30", because some offices send a date as the moment at which it begins. */
+/** Turns "2026-12-30T00:00:00" into "2026-12-30", because some servers send a date as the moment at which it begins. */
 const removeMidnight = (date: string): string => date.replace(/^(\d{4}-\d\d-\d\d)[ T]00:00\b.*$/, '$1');
 
 /**
@@ -82,15 +89,17 @@ function dateColumnsOf(columns: Row): string[] {
 }
 
 /**
- * Turns "2026-12-29 17:00:00" into "2026-12-29T17:00:00Z". Times without a zone are in UTC, and the app compares them
- * as texts with times that it has written itself.
+ * Turns "2026-12-29 17:00:00" into "2026-12-29T17:00:00Z". Times without a zone are in UTC. The app compares them as
+ * texts with times that it has written itself.
  */
 const addUtcZone = (time: string): string => time.replace(/^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d:\d\d)(\.\d+)?$/, '$1T$2Z');
 
 /**
- * Returns a function that cleans a row that the office has sent for this table: it replaces dates and times that mean
- * "not entered" by empty texts. `columns` are the columns of the table. Without them, no dates are changed: this is so
- * for codes, whose columns have many meanings.
+ * Returns a function that cleans the rows of a table after they were received. Where nobody has entered a date or a
+ * time, some servers send "1900-01-01" or "00:00". The function replaces such values by empty texts.
+ *
+ * `columns` are the columns of the table. Without them, no dates are changed. That is needed for the reference data,
+ * whose columns have a different meaning in each row.
  */
 export function createRowCleaner(table: string, columns: Row = {}): (row: Row) => void {
   const dateColumns = dateColumnsOf(columns);

@@ -6,14 +6,16 @@ import { current } from '#session/current';
 const equalsIgnoringCase = (name: string) => (text?: string) => text?.toLowerCase() === name.toLowerCase();
 
 /**
- * Returns the initials by which the office knows the user, in capitals. `code` are the initials of the signed-in user.
- * If nobody is signed in, the initials are looked up in the list of staff by the name that was last used to sign in.
+ * Returns the initials by which the server identifies the user, in capitals. `code` are the initials of the signed-in
+ * user. If nobody is signed in, looks up the name of the last login in the list of staff.
  */
 export function userInit(code = current.user.ccode): string {
   const name = code || current.sync.username || current.loginUser || storage.get('loginUsername') || 'NO USER';
   if (code) return code.toUpperCase();
   const staff = getBufferList('Payemp');
-  const employee = staff.find(({ ccode, cnumber }) => [ccode, cnumber].some(equalsIgnoringCase(name)));
+  const employee = staff.find(({ ccode: initials, cnumber: number }) =>
+    [initials, number].some(equalsIgnoringCase(name)),
+  );
   return (employee?.ccode ?? name).toUpperCase();
 }
 

@@ -1,19 +1,22 @@
 import { storage } from '#device/storage';
 import { plainDates } from '#values/time/dates';
 
-/** Is stored until the device has downloaded its codes for the first time. */
+/** This date is stored until the device has downloaded the reference data for the first time. */
 const NEVER = '01/01/70';
 
 let downloadDate = '';
 
 /**
- * Returns the date on which the device last downloaded all codes, such as "27/12/26,00:00:00", or an empty text if it
- * isn't known. With `change`, the date is set first: "now" means today, "reset" means never, and any other text is
- * stored as it is.
+ * Returns the date on which the device last downloaded the complete reference data (settings, staff, catalogue and so
+ * on), such as "27/12/26,00:00:00". Returns an empty text if the date isn't known.
+ *
+ * With `newDate`, changes the date first: "now" stands for today, "reset" for never, and any other text is stored as it
+ * is.
  */
-export function lastSync(change?: string): string {
-  if (change) {
-    downloadDate = { now: plainDates.toDefault(), reset: NEVER }[change] ?? change;
+export function lastSync(newDate?: string): string {
+  if (newDate) {
+    const datesByKeyword: Record<string, string> = { now: plainDates.toDefault(), reset: NEVER };
+    downloadDate = datesByKeyword[newDate] ?? newDate;
     storage.set('lastSync', downloadDate);
   }
   return downloadDate && `${downloadDate},00:00:00`;
@@ -25,5 +28,5 @@ export function loadLastSync(): void {
   if (!downloadDate) lastSync('reset');
 }
 
-/** Whether the device has ever downloaded its codes. Without them, nobody can sign in. */
+/** Whether the device has ever downloaded the reference data. Without the list of staff in it, nobody can sign in. */
 export const hasReceivedCodes = (): boolean => !!downloadDate && downloadDate !== NEVER;

@@ -32,7 +32,7 @@ it.each([
   ['TRUE 12 rows stored', true],
   ['[{"error":"Please sign in to Hotel Seaview"}]', ''],
   ['null', ''],
-])('only "TRUE" or a list of rows from the office counts as a success: %s', async (text, result) => {
+])('only "TRUE" or a list of rows from the server counts as a success: %s', async (text, result) => {
   expect((await parseReply(text)).result).toBe(result);
 });
 
@@ -91,7 +91,10 @@ it.each([
   ['Code', { lastupdated: '2026-12-29 17:00:00' }, { lastupdated: '2026-12-29T17:00:00Z' }],
   ['Diary', { lastupdated: '2026-12-29T17:00:00.000' }, { lastupdated: '2026-12-29T17:00:00Z' }],
   ['Diary', { lastupdated: '2026-12-29T17:00:00+10:00' }, {}],
-])('values that an office sends where nothing was entered become empty: %s %o', async (table, row, cleanedValues) => {
-  const { receivedTables } = await parseReply(JSON.stringify({ [table]: [row] }));
-  expect(receivedTables[table]).toEqual([expect.objectContaining({ ...row, ...cleanedValues })]);
-});
+])(
+  'values that a server sends where nobody has entered anything become empty: %s %o',
+  async (table, row, cleanedValues) => {
+    const { receivedTables } = await parseReply(JSON.stringify({ [table]: [row] }));
+    expect(receivedTables[table]).toEqual([expect.objectContaining({ ...row, ...cleanedValues })]);
+  },
+);

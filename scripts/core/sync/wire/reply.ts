@@ -8,21 +8,21 @@ import { parseReplyStatus } from './replyStatus';
 
 export type ReceivedRow = Record<string, string | number | null>;
 
-/** Is written into every row of a reply, so that it says when it was received. */
+/** The time of a reply. It is written into every received row. */
 export interface SyncStamps {
   date: string;
   time: string;
   token: string;
 }
 
-/** The rows of a reply by table. The tables have the office's names. */
+/** The received rows by table. The tables have the server's names. */
 export type ReceivedTables = Record<string, ReceivedRow[]>;
 
 /** A reply as the worker thread returns it. */
 export interface ParsedReply {
   /**
-   * Is true if the office has stored what was sent. Otherwise it is the text with which the office refused it, or an
-   * empty text if the reply doesn't come from the office.
+   * Is true if the server has stored what was sent. Otherwise it is the text with which the server refused it, or an
+   * empty text if the reply doesn't come from the server.
    */
   result: true | string;
   /**
@@ -40,17 +40,23 @@ const createReply = (result: ParsedReply['result'], chunks: ParsedReply['chunks'
 const CHUNK_SIZE = 500;
 
 /**
- * Splits the rows of a table into chunks. A table without rows gets an empty chunk, so that it is still in the reply.
+ * Splits the rows of a table into chunks, each with the name of the table and up to 500 rows as JSON. A table without
+ * rows gets an empty chunk, so that it isn't lost.
  */
-const createChunks = (table: string, rows: readonly ReceivedRow[]): ParsedReply['chunks'] =>
-  (rows.length ? batchesOf(rows, CHUNK_SIZE) : [[]]).map((chunk) => [table, JSON.stringify(chunk)]);
+function createChunks(table: string, rows: readonly ReceivedRow[]): ParsedReply['chunks'] {
+  const rowChunks = rows.length ? batchesOf(rows, CHUNK_SIZE) : [[]];
+  return rowChunks.map((chunk) => [table, JSON.stringify(chunk)]);
+}
 
-/** Returns the rows of a reply by table. Between two large chunks, the screen can react to the user. */
+/**
+ * Parses the chunks in which the worker thread returns the received rows, and returns the rows by table. Pauses after
+ * each full chunk, so that the screen can react to the user.
+ */
 export async function parseReplyChunks({ chunks }: ParsedReply): Promise<ReceivedTables> {
   const rowsByTable = new Map<string, ReceivedRow[]>();
-  for (const [table, text] of chunks) {
+  for (const [table, rowsAsJson] of chunks) {
     const tableRows = rowsByTable.get(table) ?? [];
-    const chunkRows: ReceivedRow[] = JSON.parse(text);
+    const chunkRows: ReceivedRow[] = JSON.parse(rowsAsJson);
     for (const row of chunkRows) tableRows.push(row);
     rowsByTable.set(table, tableRows);
     if (chunkRows.length === CHUNK_SIZE) await yieldToScreen();
@@ -58,8 +64,8 @@ export async function parseReplyChunks({ chunks }: ParsedReply): Promise<Receive
   return Object.fromEntries(rowsByTable);
 }
 
-/** Parses JSON from the office. Some offices send invalid control characters, which are removed if parsing fails. */
-function parseOfficeJson(text: string): unknown {
+/** Parses JSON from the server. Some servers send invalid control characters, which are removed if parsing fails. */
+function parseServerJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
@@ -68,52 +74,59 @@ function parseOfficeJson(text: string): unknown {
 }
 
 /**
- * Returns the rows that a reply contains, by table. Returns undefined if the reply doesn't come from the office. The
- * login page of a Wi-Fi may reply in JSON, too. But only the office sends lists of rows under the names of its tables.
+ * Parses a reply in JSON and returns its rows by table. Returns undefined if the reply doesn't come from the server: the
+ * login page of a Wi-Fi may reply in JSON, too. A reply of the server is empty or has at least one table that the app
+ * knows. `tables` are the tables of the data map.
  */
 export function parseReplyTables({ tables }: DataMap, text: string): ReceivedTables | undefined {
-  if (!/^\s*[[{]/.test(text)) return undefined;
+  const isJson = /^\s*[[{]/.test(text);
+  if (!isJson) return undefined;
   try {
-    const parsedReply = parseOfficeJson(text) as ReceivedTables;
-    json.clean(parsedReply);
-    const entries = Object.entries(parsedReply);
-    const isOfficeTable = (name: string) =>
+    const receivedTables = parseServerJson(text) as ReceivedTables;
+    json.clean(receivedTables); // converts line breaks
+    const entries = Object.entries(receivedTables);
+    const isServerTable = (name: string) =>
       canSync(name) || Object.hasOwn(tables, name) || ['GetFile', 'Tavu_Error'].includes(name);
-    const isFromOffice = !entries.length || entries.some(([name]) => isOfficeTable(name));
-    return isFromOffice && entries.every(([, rows]) => Array.isArray(rows)) ? Object.fromEntries(entries) : undefined;
+    const isFromServer = !entries.length || entries.some(([name]) => isServerTable(name));
+    const hasOnlyLists = entries.every(([, rows]) => Array.isArray(rows));
+    return isFromServer && hasOnlyLists ? Object.fromEntries(entries) : undefined;
   } catch {
     return undefined;
   }
 }
 
-/** Whether a reply contains any rows. Error messages, which the office lists like a table, don't count. */
+/** Whether a reply contains any rows. Error messages, which the server sends like a table, don't count. */
 export const hasRows = (tables: ReceivedTables): boolean =>
   Object.entries(tables).some(([table, rows]) => table !== 'Tavu_Error' && rows.length);
 
 /**
- * Prepares a received row for the database, in place: removes what isn't a column of its table, turns all values into
- * texts, and adds when the row was received. The status becomes "D" if the office has deleted the row, otherwise empty.
+ * Prepares a received row for the database, in place. Removes properties that aren't columns of the table, turns all
+ * values into texts, and adds when the row was received. The status becomes "D" if the row was deleted on the server,
+ * otherwise empty.
  */
 function normalizeRow(map: DataMap, table: string, row: ReceivedRow, stamps: SyncStamps): Record<string, string> {
-  const { status, date, time, token } = syncTables[table]!;
-  checkFields(map, row, table);
+  const { status: statusColumn, date: dateColumn, time: timeColumn, token: tokenColumn } = syncTables[table]!;
+  checkFields(map, row, table); // removes the properties that aren't columns
   for (const [column, value] of Object.entries(row)) row[column] = String(value ?? '');
-  // The office may send a file without its content. The device then keeps the content that it has.
-  if (!row.fidata) delete row.fidata;
-  if (!(Number(row.tableID) > 0)) delete row.tableID;
+  // The server may send a file without its content. The device then keeps the content that it has.
+  const { fidata: fileContent, tableID: rowId } = row;
+  if (!fileContent) delete row.fidata;
+  if (!(Number(rowId) > 0)) delete row.tableID;
   Object.assign(row, {
-    [status]: row[status] === 'D' ? 'D' : '',
-    [date]: stamps.date,
-    [time]: stamps.time,
-    [token]: stamps.token,
+    [statusColumn]: row[statusColumn] === 'D' ? 'D' : '',
+    [dateColumn]: stamps.date,
+    [timeColumn]: stamps.time,
+    [tokenColumn]: stamps.token,
   });
   return row as Record<string, string>;
 }
 
 /**
- * Parses a reply to a request of the synchronisation. On a bad network, something else may arrive in place of the
- * office's reply: the login page of a hotel, an error page of a server, or half a reply. Therefore only "TRUE" or a
- * complete list of rows counts as a success. After anything else, the changes that were sent stay pending.
+ * Parses the server's reply to a sync request. On a bad network, something else may arrive instead: the login page of a
+ * hotel, an error page or half a reply. So only "TRUE" or a complete list of rows counts as a success. After anything
+ * else, the changes that were sent stay pending.
+ *
+ * The `result` of the returned reply is true, the text of the refusal, or empty if the reply isn't from the server.
  */
 export function parseServerReply(map: DataMap, text: string, stamps: SyncStamps): ParsedReply {
   const { keyword } = parseReplyStatus(text);

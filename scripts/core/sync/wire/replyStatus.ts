@@ -1,19 +1,22 @@
 export interface ReplyStatus {
-  /** Is empty if the reply begins with something else: with rows, or because it doesn't come from the office. */
+  /** Is empty if the reply begins with something else: with rows, or because it doesn't come from the server. */
   keyword: '' | 'TRUE' | 'FALSE' | 'ERROR' | 'LOCKED';
-  /** The text after the keyword: the reason for a refusal, or the number of a record that the office has created. */
+  /** The text after the keyword: the reason for a refusal, or the number of a record that the server has created. */
   details: string;
 }
 
 /**
- * Splits a reply of the office such as "FALSE Job R1 was not found." into its keyword and the details. The login page
- * of a hotel's Wi-Fi may reply "True North Hotel: please log in" instead. Therefore "True" counts only if it is written
- * in capitals or isn't followed by a sentence.
+ * Splits a reply of the server, such as "FALSE Job R1 was not found.", into its keyword and the details. If there is no
+ * keyword, both are empty.
+ *
+ * The login page of a hotel's Wi-Fi may reply "True North Hotel: please log in" instead of the server. So "True" isn't
+ * a keyword if it is followed by a sentence, unless it is written in capitals.
  */
 export function parseReplyStatus(reply: string): ReplyStatus {
   const [, writtenKeyword = '', rest = ''] = /^\s*(TRUE|FALSE|ERROR|LOCKED)[\s:.,;-]*(.*)$/is.exec(reply) ?? [];
   const keyword = writtenKeyword.toUpperCase() as ReplyStatus['keyword'];
   const details = rest.trimEnd();
-  const isSentence = keyword === 'TRUE' && writtenKeyword !== keyword && /\s/.test(details);
-  return isSentence ? { keyword: '', details: '' } : { keyword, details };
+  const isWrittenInCapitals = writtenKeyword === keyword;
+  const isOrdinarySentence = keyword === 'TRUE' && !isWrittenInCapitals && /\s/.test(details);
+  return isOrdinarySentence ? { keyword: '', details: '' } : { keyword, details };
 }

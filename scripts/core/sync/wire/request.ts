@@ -3,37 +3,40 @@ import { current } from '#session/current';
 import { plainDates } from '#values/time/dates';
 import { lastSync } from './lastSync';
 
-/** One of the things that a request is about, such as a work of art. The properties have the office's names. */
+/** An object of the warehouse, such as a work of art, as a request names it. The properties have the server's names. */
 export type SyncObject = Record<string, string | number | null | undefined>;
 
-/** The operations that a page can request from the office by name, such as moving an object to another location. */
+/**
+ * The operations that a page can request from the server by name. Most of them change works of art and other objects in
+ * the warehouse.
+ */
 export const operations = [
-  'Barcode',
-  'SetLocation',
-  'SetLocations',
-  'SetPallet',
-  'GetFile',
-  'GetCode',
-  'GetImages',
-  'UnPack',
-  'SetCasing',
-  'SaveObject',
-  'CreateCopies',
-  'AddArtwork',
-  'AddComponent',
-  'AddContainer',
-  'GetRates',
+  'Barcode', // find what a scanned barcode belongs to
+  'SetLocation', // send the changes of objects that were moved to another location
+  'SetLocations', // let the server move objects to another location
+  'SetPallet', // put objects onto a pallet
+  'GetFile', // download a file
+  'GetCode', // download reference data of one type, such as vehicles
+  'GetImages', // download the photos of objects
+  'UnPack', // take objects out of their container
+  'SetCasing', // pack objects into a container, such as a crate
+  'SaveObject', // save the values of an object
+  'CreateCopies', // add copies of an object
+  'AddArtwork', // add a work of art to a job
+  'AddComponent', // add a part of a work of art
+  'AddContainer', // add a container
+  'GetRates', // get the rates of objects
   'ChangePassword',
-  'Connect',
-  'FinaliseSync',
+  'Connect', // test the connection
+  'FinaliseSync', // report that an action of the user, which took several requests, is complete
 ] as const;
 
 export type Operation = (typeof operations)[number];
 
-/** The names of requests that aren't operations. The office writes them into its log. */
+/** The names of requests that aren't operations. The server writes them into its log. */
 type Label = 'News' | 'Receive Codes' | 'validateuser';
 
-/** A request to the office. A caller gives only what the request needs, and `wrapper` adds the rest. */
+/** A request to the server. A caller gives only what the request needs, and `wrapper` adds the rest. */
 export interface SyncRequest {
   /** "getsync" receives, "setsync" sends. */
   process?: string;
@@ -53,11 +56,11 @@ export interface SyncRequest {
   /** The last day of the requested jobs, like `start`. */
   end?: string;
 
-  /** Download all codes. */
+  /** Download the complete reference data: settings, menus, staff, the catalogue and so on. */
   codeSync?: boolean;
   /** Receive the settings and menus of `username`. */
   loginSync?: boolean;
-  /** The office should delete the user's own settings first, so that they get the office's default settings. */
+  /** The server should delete the user's own settings first, so that they get the office's default settings. */
   resetDefaults?: boolean;
   /** Send one file. */
   fileSync?: boolean;
@@ -72,9 +75,9 @@ export interface SyncRequest {
   syncOnly?: 'Daily' | 'Code' | 'Remcost';
   /** The user has started this and waits for it. Many changes are then sent in several requests. */
   userDriven?: boolean;
-  /** "Yes" if the office should only store the changes and not send any updates. */
+  /** "Yes" if the server should only store the changes and not send any updates. */
   sendOnly?: string;
-  /** The office should calculate the charges of the job again. */
+  /** The server should calculate the charges of the job again. */
   refreshCharges?: boolean;
   /** Don't send any changes. */
   receiveOnly?: boolean;
@@ -100,7 +103,7 @@ export interface SyncRequest {
 }
 
 /**
- * One of the things that a request asks the office for, such as the updates of a job. The order of its properties
+ * One of the things that a request asks the server for, such as the updates of a job. The order of its properties
  * counts.
  */
 export type RequestEntry = Record<string, unknown>;
@@ -125,7 +128,7 @@ export interface Login {
 }
 
 /**
- * A device on which nobody is signed in uses this name to test the connection. Without a password, it receives no data.
+ * While nobody is signed in, the device uses this name to test the connection. Without a password, it receives no data.
  */
 const DEVICE_USER = 'tqadmin';
 
@@ -137,10 +140,11 @@ export function sessionLogin({ username, password, salt } = current.sync): Login
   return { username, password: cipher.dec(password, salt) };
 }
 
-/** Returns the request that the argument of `wrapper` stands for. */
+/** Returns the request that a text stands for: "Codes" for all reference data, or the number of a job. */
 function parseConfig(config?: string | SyncRequest): SyncRequest {
   if (typeof config === 'object') return config;
   if (config !== 'Codes') return config ? { rpidnumber: config } : {};
+  // Until the download is complete, the device counts as not set up.
   lastSync('reset');
   return { codeSync: true, type: 'Receive Codes' };
 }
@@ -148,15 +152,19 @@ function parseConfig(config?: string | SyncRequest): SyncRequest {
 const replaceNow = (date: string): string => (date === 'now' ? plainDates.toIso() : date);
 
 /**
- * Adds to a request what all requests need: the company, the login, and default values. The text "Codes" stands for a
- * request for all codes, and any other text for a request for the job with that number. Changes the given object.
+ * Completes a request to the server: adds the company, the login of the current user and default values. `config` is
+ * the request itself, which is changed in place, or a text. "Codes" stands for a request for all reference data, and
+ * any other text for a request for the job with that number.
  */
 export function wrapper(config?: string | SyncRequest): SyncWrapper {
   const givenRequest = parseConfig(config);
   const request = Object.assign(givenRequest, { ...defaults, ...givenRequest }) as SyncWrapper;
   request.company = current.companyCode;
-  const { username, password } = current.sync;
-  if (!request.username) Object.assign(request, request.loginSync ? { username, password } : sessionLogin());
+  if (!request.username) {
+    const { username, password } = current.sync;
+    // A request for the user's settings (`loginSync`) has the password in its encrypted form.
+    Object.assign(request, request.loginSync ? { username, password } : sessionLogin());
+  }
   request.start = replaceNow(request.start);
   request.end = replaceNow(request.end);
   return request;

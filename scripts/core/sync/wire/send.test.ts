@@ -8,52 +8,50 @@ afterEach(() => void vi.useRealTimers().unstubAllGlobals());
 
 const THREE_DAYS = 3 * 86_400_000;
 
-/**
- * Simulates an office with another date than the device. It can only read requests that were scrambled for its date.
- */
-const createOffice = (getOfficeDate: () => Date) =>
+/** Simulates a server with another date than the device. It can only read requests that were encoded for its own date. */
+const createServer = (getServerDate: () => Date) =>
   vi.fn(async (url: string) => {
     const process = new URL(url, 'http://office').searchParams.get('p');
-    const canRead = encoding.webDecodePlain(process, getOfficeDate());
+    const canRead = encoding.webDecodePlain(process, getServerDate());
     const text = canRead ? 'TRUE' : 'FALSE The office does not know this name and password.';
-    return new Response(text, { headers: { Date: getOfficeDate().toUTCString() } });
+    return new Response(text, { headers: { Date: getServerDate().toUTCString() } });
   });
 
-test('a device with a wrong date can reach the office, and other servers don’t change the date that it uses', async () => {
-  const office = createOffice(() => new Date(Date.now() - THREE_DAYS));
-  vi.stubGlobal('fetch', office);
+test('a device with a wrong date can reach the server, and replies of other servers don’t change the date that it uses', async () => {
+  const server = createServer(() => new Date(Date.now() - THREE_DAYS));
+  vi.stubGlobal('fetch', server);
   expect(await pingServer()).toBe('TRUE');
   vi.stubGlobal('fetch', async () => new Response('a map'));
   await http.send({ url: 'https://maps.example' });
-  office.mockClear();
-  vi.stubGlobal('fetch', office);
+  server.mockClear();
+  vi.stubGlobal('fetch', server);
   expect(await pingServer()).toBe('TRUE');
-  expect(office).toHaveBeenCalledOnce();
+  expect(server).toHaveBeenCalledOnce();
 });
 
-test('the office receives the user name and password as they were typed, with capitals and umlauts', () => {
+test('the server receives the user name and password as they were typed, with capitals and umlauts', () => {
   const login = { username: 'jo.smith@lantern.example', password: 'Flügel #7!' };
   const parameters = new URL(web.getSyncURL({ process: 'getsync', ...login }), 'http://office').searchParams;
   const sentLogin = [parameters.get('a'), parameters.get('b')];
   expect(sentLogin.map((value) => encoding.webDecodePlain(value, http.serverTime()))).toEqual(Object.values(login));
 });
 
-test('after the user has corrected a wrong date, the office can read the next request', async () => {
+test('after the user has corrected a wrong date, the server can read the next request', async () => {
   vi.stubGlobal(
     'fetch',
-    createOffice(() => new Date(Date.now() - THREE_DAYS)),
+    createServer(() => new Date(Date.now() - THREE_DAYS)),
   );
   await pingServer();
   expect(Math.round(http.clockGap() / THREE_DAYS)).toBe(1);
-  // If the device can't notice that its clock was set, it learns the right date from the office's reply.
+  // If the device can't notice that its clock was set, it learns the right date from the server's reply.
   vi.stubGlobal(
     'fetch',
-    createOffice(() => new Date()),
+    createServer(() => new Date()),
   );
   expect(await getFromServer({ process: 'getsync' })).toBe('TRUE');
   vi.stubGlobal(
     'fetch',
-    createOffice(() => new Date(Date.now() - THREE_DAYS)),
+    createServer(() => new Date(Date.now() - THREE_DAYS)),
   );
   await pingServer();
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - THREE_DAYS });

@@ -7,12 +7,12 @@ import { config } from '#session/config';
 import { startTrackEvent, stopTrackEvent, trackEvent } from '#session/telemetry';
 import type { SyncRequest } from './request';
 
-/** In milliseconds. It is long, because a large reply may come over a slow network. */
+/** In milliseconds. The timeout is long, because a large reply may come over a slow network. */
 export const REQUEST_TIMEOUT = 700_000;
 
 const EVENT = 'Tavu-HTTP-Request';
 
-/** The server has replied with an HTTP status that means a failure, such as 500. */
+/** The server has replied with the HTTP status of an error, such as 500. */
 export class HttpStatusError extends Error {
   override readonly name = 'StatusError';
   readonly status: number;
@@ -22,14 +22,15 @@ export class HttpStatusError extends Error {
   }
 }
 
-/** Removes the parameters from an address, because they contain the password and must never be logged. */
+/** Removes the parameters from a URL, because they contain the password and must never be logged. */
 const withoutQuery = (url: string): string => url.split('?')[0] ?? '';
 
-/** One for each request that has no reply yet. */
+/** The controllers that can abort the requests without a reply, one for each request. */
 const pendingRequests = new Set<AbortController>();
 const hasPending = signal(false);
 
-// The browser doesn't end a request when the network is lost. It would be pending until its timeout, 12 minutes later.
+// The browser doesn't end a request when the network is lost. The request would be pending until its timeout, 12
+// minutes later.
 network.state.subscribe(({ connected }) => {
   if (!connected) for (const pendingRequest of pendingRequests) pendingRequest.abort(new HttpError('unreachable'));
 });
@@ -37,22 +38,23 @@ network.state.subscribe(({ connected }) => {
 const TIMEOUT_CHECK_INTERVAL = 2000;
 
 /**
- * Aborts a request after its timeout, also if the phone has slept in the meantime. Timers stop while a phone sleeps, so
- * this compares the time of day every two seconds. A reply may have arrived while the phone slept. It is read first,
- * because the request is only aborted at the next check after the one that has found it too old. Returns the timer.
+ * Aborts a request after its timeout, even if the phone was asleep in the meantime. Timers stop while a phone sleeps, so
+ * this compares the clock time every two seconds. A reply may have arrived during the sleep. To give it time to be read,
+ * the request is aborted one check late. Returns the timer, which the caller stops when the request has ended.
  */
 function abortAfterTimeout(abortController: AbortController, timeout: number): ReturnType<typeof setInterval> {
   const endTime = Date.now() + timeout;
-  let isTooOld = false;
+  let wasOverdueAtLastCheck = false;
   return setInterval(() => {
-    if (isTooOld) abortController.abort(new HttpError('timeout'));
-    isTooOld = Date.now() > endTime;
+    if (wasOverdueAtLastCheck) abortController.abort(new HttpError('timeout'));
+    wasOverdueAtLastCheck = Date.now() > endTime;
   }, TIMEOUT_CHECK_INTERVAL);
 }
 
 /**
- * Sends a request to the office and returns the text of the reply. Rejects if the timeout is over, the network is lost,
- * the signal is aborted, or the server replies with an error status.
+ * Sends an HTTP request to the server and returns the text of the reply. Rejects after the timeout, if the network is
+ * lost, if `signal` is aborted, or if the server replies with an error status. While any request is pending,
+ * `hasPending` is true, so that the user can cancel.
  */
 async function request(url: string, timeout: number, body?: string | Blob, signal?: AbortSignal): Promise<string> {
   const abortController = new AbortController();
@@ -62,6 +64,7 @@ async function request(url: string, timeout: number, body?: string | Blob, signa
   const timeoutTimer = abortAfterTimeout(abortController, timeout);
   try {
     const contentType = body === undefined ? undefined : 'application/xml';
+    // As a clock source, the reply also tells the app the server's time.
     const reply = await http.send({ url, body, contentType, timeout, signals, isClockSource: true });
     if (!reply.ok) throw new HttpStatusError(reply.status);
     return reply.text;
@@ -84,27 +87,29 @@ function logFailure(error: unknown): void {
   database.logMessage(String(error));
 }
 
-/** Sends requests to the office's web service. */
+/** Sends HTTP requests to the server's web service. */
 export const web = {
+  /** Returns the URL of the web service. */
   address: (): string => `${config.serviceUrl || location.origin}/vantrelle.aspx`,
 
-  /** Returns the address of a request. The parameters are scrambled with the date of the day, as the office has it. */
-  getSyncURL({ process, company, username, password, rpidnumber, type }: SyncRequest): string {
-    const scramble = (value = '') => encoding.webEncode(value.toLowerCase(), false, http.serverTime());
-    const scrambleLogin = (value = '') => encoding.webEncode(value, true, http.serverTime());
+  /** Returns the URL of a request. Its parameters are encoded with the server's current date as the key. */
+  getSyncURL({ process, company, username, password, rpidnumber: jobNumber, type }: SyncRequest): string {
+    // The second argument of `webEncode` turns on base64, which a name or password needs for its special characters.
+    const encode = (value = '') => encoding.webEncode(value.toLowerCase(), false, http.serverTime());
+    const encodeLogin = (value = '') => encoding.webEncode(value, true, http.serverTime());
     const query = [
-      `p=${scramble(process)}`,
-      `c=${scramble(company)}`,
-      `a=${scrambleLogin(username)}`,
-      `b=${scrambleLogin(password)}`,
-      `s=${scramble(rpidnumber)}`,
+      `p=${encode(process)}`,
+      `c=${encode(company)}`,
+      `a=${encodeLogin(username)}`,
+      `b=${encodeLogin(password)}`,
+      `s=${encode(jobNumber)}`,
       'w1=Tavu',
       ...(type === 'validateuser' ? ['w2=validateuser'] : []),
     ];
     return `${config.serviceUrl}/vantrelle.aspx?${query.join('&')}`;
   },
 
-  /** Returns the text of the reply. Rejects if there is no reply, or if its status means a failure. */
+  /** Posts data and returns the text of the reply. Rejects if there is no reply, or if it has an error status. */
   async post(url: string, data: string | Blob, timeout = REQUEST_TIMEOUT, signal?: AbortSignal): Promise<string> {
     const properties = {
       method: 'POST',
@@ -125,10 +130,10 @@ export const web = {
     }
   },
 
-  /** Is also used to read files that belong to the app. */
+  /** Returns the text of the reply. Is also used to read files that belong to the app. */
   get: (url: string, timeout = REQUEST_TIMEOUT): Promise<string> => request(url, timeout),
 
-  /** An `effect` that calls this runs again when the first request starts, and when the last one ends. */
+  /** Whether any request has no reply yet. An `effect` that calls this runs again when that changes. */
   hasPendingRequests: () => hasPending.value,
 
   /** Aborts all pending requests. */

@@ -3,11 +3,12 @@ import { runWorkerStep, type WorkerReply, type WorkerRequest } from './workerSte
 const sendToPage = (reply: WorkerReply): void => self.postMessage(reply);
 
 /**
- * This file is the worker thread: it writes requests and parses replies, so that the screen doesn't freeze meanwhile.
+ * This file runs in the worker thread. It writes requests and parses replies there, so that the screen doesn't freeze
+ * meanwhile.
  */
-self.onmessage = ({ data: { id, process, data } }: MessageEvent<WorkerRequest>) => {
+self.onmessage = ({ data: { id, stepName, input } }: MessageEvent<WorkerRequest>) => {
   try {
-    sendToPage({ id, result: runWorkerStep(process, data) });
+    sendToPage({ id, result: runWorkerStep(stepName, input) });
   } catch (error) {
     sendToPage({ id, failure: String(error) });
   }

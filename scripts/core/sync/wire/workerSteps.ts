@@ -6,8 +6,8 @@ import { type ParsedReply, parseServerReply, type SyncStamps } from './reply';
 let dataMap: DataMap | undefined;
 
 /**
- * Returns the map of tables and columns for the exchange with the office. Rows are sent with their row ID on this
- * device, because the office repeats it in its reply.
+ * Returns the map of tables and columns that is used for requests and replies. It includes the local row ID as a
+ * column, because the server repeats the row ID of each sent row in its reply.
  */
 function getWireMap(): DataMap {
   dataMap ??= includeRowIds(parseDataMap(source));
@@ -15,31 +15,31 @@ function getWireMap(): DataMap {
 }
 
 /**
- * The slow steps of the synchronisation. They run on the worker thread, or on the page's own thread if there is none.
+ * The slow steps of the synchronisation. They run in the worker thread, or on the page's own thread if there is none.
  * Therefore they don't use the session, the database or the screen.
  */
 export const workerSteps = {
-  /** Returns the rows, which are given by table, as the XML that the office reads. */
-  writeRows: (records: Record<string, object[]>): Blob => new Blob([serializeRows(getWireMap(), records)]),
+  /** Returns the XML of the given rows, as the server reads it. The rows are given by table. */
+  writeRows: (rowsByTable: Record<string, object[]>): Blob => new Blob([serializeRows(getWireMap(), rowsByTable)]),
   parseServerReply: ({ text, stamps }: { text: string; stamps: SyncStamps }): ParsedReply =>
     parseServerReply(getWireMap(), text, stamps),
 };
 
 export type WorkerSteps = typeof workerSteps;
 
-/** What the page sends to the worker thread. */
+/** The message with which the page asks the worker thread to run a step. */
 export interface WorkerRequest {
   id: number;
-  process: keyof WorkerSteps;
-  data: unknown;
+  stepName: keyof WorkerSteps;
+  input: unknown;
 }
 
-/** What the worker thread sends back. */
+/** The message with which the worker thread replies: either the result of the step or the text of its error. */
 export interface WorkerReply {
   id: number;
   result?: unknown;
   failure?: string;
 }
 
-export const runWorkerStep = (process: keyof WorkerSteps, data: unknown): unknown =>
-  (workerSteps[process] as (data: unknown) => unknown)(data);
+export const runWorkerStep = (stepName: keyof WorkerSteps, input: unknown): unknown =>
+  (workerSteps[stepName] as (input: unknown) => unknown)(input);
