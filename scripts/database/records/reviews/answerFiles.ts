@@ -3,22 +3,27 @@ import { changeFile } from '../files/changeFile';
 import { type FileDetails, file } from '../files/file';
 import { rating } from './rating';
 
-/* The photos and signatures of a review. Each has the row id of its answer in the column `firef`. */
+/*
+ * The photos and signatures of a review, such as the check of a vehicle. The column `firef` of a file contains the row
+ * ID of the answer to which the file belongs.
+ */
 
 type FileWithAnswer = Pick<FileDetails, 'fitable' | 'fitype' | 'firef'>;
 
-export const isReviewFile = ({ fitable, fitype }: Omit<FileWithAnswer, 'firef'>): boolean =>
-  fitable ? fitable.toLowerCase() === 'rating' : fitype === 'Signature';
+/** Whether a photo or signature belongs to an answer in a review. */
+export const isReviewFile = ({ fitable: table, fitype: type }: Omit<FileWithAnswer, 'firef'>): boolean =>
+  table ? table.toLowerCase() === 'rating' : type === 'Signature';
 
-/** Clears the answer to which a deleted signature belongs, because the question is then no longer signed. */
+/** Clears the answer in a review after its signature was deleted, so that the question has to be signed again. */
 export async function clearSignedAnswer(deletedFile: FileWithAnswer): Promise<void> {
-  if (deletedFile.fitype !== 'Signature' || !isReviewFile(deletedFile)) return;
-  for (const { tableID } of await rating.getByTid(deletedFile.firef)) await rating.save({ tableID, raanswer: '' });
+  const { fitype: type, firef: answerId } = deletedFile;
+  if (type !== 'Signature' || !isReviewFile(deletedFile)) return;
+  for (const { tableID } of await rating.getByTid(answerId)) await rating.save({ tableID, raanswer: '' });
 }
 
 /**
- * Files the photos and signatures of a review under a vehicle, when the user has answered which one the review is
- * about.
+ * Assigns the photos and signatures of a review to a vehicle. Called when the user has answered which vehicle the
+ * review is about. `answers` are all answers of the review.
  */
 export async function moveFilesToVehicle(
   answers: readonly Pick<Rating, 'tableID'>[],

@@ -14,8 +14,11 @@ const optionalQuestion: AnswerMeaning = { ...question, isOptional: true };
 const choice: AnswerMeaning = { ...question, shouldHoldMessages: true };
 
 /**
- * The meanings by the office's name for the kind of answer, in capitals. All other kinds are ordinary questions. Some
- * names look alike, but mean something else: a "Signature" is optional, and an "S", which is also a signature, is not.
+ * For each kind of answer in a review, whether it is a question, and whether it is optional. The kinds have the names
+ * that the office uses, in capitals. All other kinds are ordinary questions.
+ *
+ * Some kinds look the same to the user, but differ here. For example, both "SIGNATURE" and "S" ask for a signature, but
+ * only "SIGNATURE" is optional.
  */
 const meanings = new Map<string, AnswerMeaning>([
   ['Y', text],
@@ -32,5 +35,5 @@ const meanings = new Map<string, AnswerMeaning>([
   ['TEXTBOX', choice],
 ]);
 
-/** Returns what a kind of answer means. The office stores the kind in the column `cex` of the question. */
+/** Returns what a kind of answer means for a review. The kind is stored in the column `cex` of the question. */
 export const answerMeaningOf = (kind: string): AnswerMeaning => meanings.get(kind.toUpperCase()) ?? question;

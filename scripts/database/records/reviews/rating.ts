@@ -12,25 +12,27 @@ import { answerMeaningOf } from './answerMeaning';
 
 /*
  * A review is a list of questions that the crew or the customer answers, such as the check of a vehicle. The table
- * `Rating` has a row for each question of a review, with its answer. The questions themselves are codes of the office.
+ * `Rating` has a row for each question of a review, with its answer. The questions themselves are reference data, which
+ * the office maintains.
  */
 
 /**
- * Finds the reviews of a job or of a day. If there are several for one day, the others have a suffix after the date.
- * With the filter key `sw`, they are found as well.
+ * Returns the condition for the reviews of a job or of a day, such as "2026-12-27". A second review of the same day has
+ * a suffix: "2026-12-27-1". To find these as well, set `sw` ("starts with") in the filter.
  */
-const createKeyCondition: FilterRule<'Rating'> = (val, { sw, rpidnumber }) =>
-  sw === true && varcheck.isValid(rpidnumber)
+const createKeyCondition: FilterRule<'Rating'> = (jobOrDay, { sw: shouldFindSuffixes, rpidnumber }) =>
+  shouldFindSuffixes === true && varcheck.isValid(rpidnumber)
     ? { name: 'rpidnumber', op: 'sw', val: rpidnumber }
-    : { name: 'rpidnumber', op: 'eq', val };
+    : { name: 'rpidnumber', op: 'eq', val: jobOrDay };
 
-/** Whether a filter asks for a certain row or for a diary entry. */
+/** Whether a filter for the questions of reviews contains the key of a row or of a diary entry. */
 const hasId = (filter: FilterValues): boolean =>
   ['mid', 'rowid', 'raid', 'tid', 'ddid'].some((key) => varcheck.isValid(filter[key]));
 
 /**
- * Reads and saves the questions of reviews with their answers. `filter` has the keys by which they can be found, and
- * their columns.
+ * Reads and saves the questions of reviews with their answers. A review is a list of questions, such as the check of a
+ * vehicle. `filter` defines the keys that callers can search by. Each has the column that must be equal, an operator
+ * and a column ("in": one of several values, "sw": starts with the value), or a function that returns the condition.
  */
 const ratingTable = createRecordModule('Rating', {
   label: 'Review',
@@ -51,13 +53,13 @@ const ratingTable = createRecordModule('Rating', {
     answer: (answer) => (answer === 'Incomplete' ? { name: 'raanswer', op: 'eq' } : undefined),
   },
   synonyms: [['mid', 'rowid', 'raid']],
-  // By default, the reviews of diary entries are not found, unless the user works on an entry instead of a whole job.
+  // Reviews of diary entries are only found if the filter has a key, or if the page is about an entry (`isDiary`).
   implicitCondition: (filter) => (hasId(filter) || bb.get('isDiary') === true ? undefined : { name: 'ddid', op: 'eq' }),
   dateField: 'radateiso',
   sort: { order: 'intSort', intSort: 'rasort' },
 });
 
-/** Describes a new review: to whom it belongs, and what decides which questions are asked. */
+/** Describes a new review: the job, diary entry or item to which it belongs, and what determines its questions. */
 export interface RatingRequest {
   /** A job number or a day. */
   rpidnumber?: string;
@@ -81,79 +83,92 @@ export interface RatingRequest {
 /** The options of `rating.get` and `rating.add`, which callers may put into one object. */
 type RatingWrapper = ReturnType<typeof ratingTable.wrapper> & RatingRequest;
 
-/** Whether a list contains one of the items. An empty list allows all items. Without items, everything is allowed. */
-const isAllowed = (list: string, items = ''): boolean =>
-  !list || !items || items.split(',').some((item) => hasListItem(list, item));
-
-/** Whether a question is asked in a review. The office can limit it to branches, types of jobs and actions. */
-const isAsked = (question: Code, { branch, type, extype, action }: RatingRequest): boolean =>
-  isAllowed(question.cbranches, branch) &&
-  isAllowed(question.cdomtypes, type) &&
-  !(question.cextypes && extype && hasListItem(question.cextypes, extype)) &&
-  isAllowed(question.cactions, action);
+/**
+ * Whether a limit of a question allows one of these items. `limit` is a list, such as the branches "HAL,SYD". Without a
+ * limit, or without items, everything is allowed.
+ */
+const isAllowed = (limit: string, items = ''): boolean =>
+  !limit || !items || items.split(',').some((item) => hasListItem(limit, item));
 
 /**
- * Creates the rows of a new review, without answers. They aren't sent before the first answer, because a colleague may
- * start the same review.
+ * Whether a question is asked in a review. The office can limit a question to branches, to types of jobs, and to
+ * actions of diary entries.
+ */
+function isAsked(question: Code, { branch, type, extype, action }: RatingRequest): boolean {
+  const { cbranches: branches, cdomtypes: jobTypes, cextypes: excludedJobTypes, cactions: actions } = question;
+  const isExcluded = excludedJobTypes && extype && hasListItem(excludedJobTypes, extype);
+  return isAllowed(branches, branch) && isAllowed(jobTypes, type) && !isExcluded && isAllowed(actions, action);
+}
+
+/**
+ * Adds the questions of a new review, such as the check of a vehicle, without answers. They are not sent to the server
+ * before the user answers the first question, because a colleague may start the same review.
  *
- * A follow-up question, which depends on the answer to another one, is left out. With `force`, all given questions are
- * added: this is used when that answer has been given.
+ * Follow-up questions depend on the answer to another question, so they are left out at first. When the user has given
+ * that answer, this function is called with `force` to add them.
  */
 function add(type: string, request: RatingRequest, questions: readonly Code[], force = false): Promise<number[]> {
-  const ratime = dates.toLongTime();
-  const askedQuestions = questions.filter(
-    (question) => question.cdefault === type && (force || !question.ccondparent) && isAsked(question, request),
-  );
+  const time = dates.toLongTime();
+  const askedQuestions = questions.filter((question) => {
+    const { cdefault: reviewType, ccondparent: parentQuestion } = question;
+    return reviewType === type && (force || !parentQuestion) && isAsked(question, request);
+  });
   return ratingTable.save(
-    askedQuestions.map((question) => ({
-      rpidnumber: request.rpidnumber,
-      radate: request.date,
-      radateiso: request.dateiso,
-      riid: request.riid,
-      inid: request.inid,
-      raentby: request.user,
-      ddid: request.ddid,
-      rabrch: request.branch,
-      payid: request.payid,
-      raguid: request.guid,
-      racode: question.ccode,
-      radesc: question.cdesc,
-      rasort: question.csort,
-      ratype: question.cdefault,
-      raparent: question.cex,
-      // The question for the vehicle is answered with the one that the user has selected at the sign-in.
-      raanswer: question.cprogram === 'vehicle' ? (storage.get('loginVehicle') ?? '') : '',
-      ratime,
-      ...(!force && { rasyncstatus: LOCAL_ONLY }),
-    })),
+    askedQuestions.map(
+      ({ ccode, cdesc, csort: position, cdefault: reviewType, cex: answerKind, cprogram: subject }) => ({
+        rpidnumber: request.rpidnumber,
+        radate: request.date,
+        radateiso: request.dateiso,
+        riid: request.riid,
+        inid: request.inid,
+        raentby: request.user,
+        ddid: request.ddid,
+        rabrch: request.branch,
+        payid: request.payid,
+        raguid: request.guid,
+        racode: ccode,
+        radesc: cdesc,
+        rasort: position,
+        ratype: reviewType,
+        raparent: answerKind,
+        // The default answer to the question for the vehicle is the vehicle that the user has selected at the sign-in.
+        raanswer: subject === 'vehicle' ? (storage.get('loginVehicle') ?? '') : '',
+        ratime: time,
+        ...(!force && { rasyncstatus: LOCAL_ONLY }),
+      }),
+    ),
     { bypass: !force },
   );
 }
 
-/** Whether the office doesn't know this row yet, because nobody has answered a question of its review. */
-export const isLocalOnly = ({ rasyncstatus }: Rating): boolean => rasyncstatus === LOCAL_ONLY;
+/** Whether a question is only on this device, because nobody has answered a question of its review yet. */
+export const isLocalOnly = ({ rasyncstatus: syncStatus }: Rating): boolean => syncStatus === LOCAL_ONLY;
 
-/** Saves an answer that the user is still typing. It doesn't count as the first answer, with which a review is sent. */
+/**
+ * Saves an answer that the user is still typing. If nobody has answered a question of the review yet, the review isn't
+ * sent to the server for this.
+ */
 const savePartialAnswer = (row: Rating, typedValues: Partial<Rating>): Promise<number[]> =>
   ratingTable.save([{ tableID: row.tableID, ...typedValues }], { bypass: isLocalOnly(row) });
 
 /**
- * Saves answers of a review. `rows` are all its rows, because they are sent to the office together with the first
- * answer.
+ * Saves answers in a review, such as the check of a vehicle. A new review is only on this device until the first
+ * answer. With this answer, all its questions are sent to the server.
+ *
+ * `rows` are all questions of the review, `changes` are the changed columns of the answered ones.
  */
 function answer(rows: readonly Rating[], changes: readonly (Partial<Rating> & Pick<Rating, 'tableID'>)[]) {
-  const unsentRows = new Map(
-    rows.filter(isLocalOnly).map(({ tableID, rpidnumber }) => [tableID, { tableID, rpidnumber }]),
-  );
-  const unansweredRows = [...unsentRows.values()].filter(
-    ({ tableID }) => !changes.some((change) => change.tableID === tableID),
-  );
-  const sendAsNew = { rasyncstatus: '', _isNewForServer: true };
+  const localRows = rows.filter(isLocalOnly);
+  const unansweredLocalRows = localRows
+    .map(({ tableID }) => ({ tableID }))
+    .filter(({ tableID }) => !changes.some((change) => change.tableID === tableID));
+  const jobNumbersOfLocalRows = new Map(localRows.map(({ tableID, rpidnumber }) => [tableID, rpidnumber]));
   return ratingTable.save(
-    [...changes, ...unansweredRows].map((row) => ({
-      ...row,
-      ...(unsentRows.has(row.tableID) && { ...unsentRows.get(row.tableID), ...sendAsNew }),
-    })),
+    [...changes, ...unansweredLocalRows].map((row) => {
+      if (!jobNumbersOfLocalRows.has(row.tableID)) return row;
+      const jobNumber = jobNumbersOfLocalRows.get(row.tableID);
+      return { ...row, rpidnumber: jobNumber, rasyncstatus: '', _isNewForServer: true };
+    }),
   );
 }
 
@@ -162,8 +177,8 @@ type Answer = Partial<Rating> | null | undefined;
 const questionOf = (row: Answer) => getBuffer('Rating', row?.racode ?? '').record;
 
 /**
- * Returns false if the answer needs a comment that isn't entered yet. A question with "Conditional (No)" needs one for
- * "No".
+ * Returns false if an answer needs a comment that isn't entered yet. For example, the answer "No" needs a comment if
+ * the office has configured the question with "Conditional (No)".
  */
 function testConditional(row: Answer): boolean {
   const needsComment = !!row && questionOf(row).ckeyaction === `Conditional (${row.raanswer ?? ''})`;
@@ -174,8 +189,8 @@ function testConditional(row: Answer): boolean {
 const testAnswerable = (row: Answer): boolean => answerMeaningOf(questionOf(row).cex).isQuestion;
 
 /**
- * Returns the amount after the last "$" of an answer, such as "12.50" for "2 hours, $12.50". It is empty if there is
- * none.
+ * Returns the amount after the last "$" of an answer, such as "12.50" for "2 hours, $12.50". Returns an empty text if
+ * the answer contains no amount.
  */
 function parseAnswer(row: Answer): string {
   const amount = row?.raanswer?.split('$').at(-1) ?? '';
@@ -183,8 +198,8 @@ function parseAnswer(row: Answer): string {
 }
 
 /**
- * Counts the answered questions of a review type. If all are answered, the task of the day with this name is finished,
- * too.
+ * Counts the answered and unanswered questions of all reviews of a type, such as "VehicleCheck". If all questions are
+ * answered, the user's task with this name is marked as finished.
  */
 async function getSummary(type: string) {
   const rows = type ? await ratingTable.get({ type }, { fields: ['tableID', 'raanswer'] }) : [];
@@ -198,7 +213,7 @@ async function getSummary(type: string) {
   };
 }
 
-/** The questions of reviews, with their answers. */
+/** The questions of reviews, such as the check of a vehicle, with their answers. */
 export const rating = {
   ...ratingTable,
   add,

@@ -3,14 +3,16 @@ import { createQueue } from '#values/queue';
 import { keyOrBlank } from '#values/varcheck';
 import { type RatingRequest, rating } from './rating';
 
-/** Identifies a review. All parts must match, even if they are empty. */
+/** Identifies a review, such as the check of a vehicle. All parts must match, even if they are empty. */
 export interface ReviewKey {
   type: string;
   /** A job number or a day. It is empty for a review that belongs only to a diary entry. */
   jobOrDay: string;
+  /** The diary entry. */
   ddid?: string;
+  /** The inventory item. */
   riid?: string;
-  /** The id of a warehouse object. */
+  /** The warehouse object. */
   inid?: string;
 }
 
@@ -29,28 +31,30 @@ export const reviewKeyOf = ({ ratype, rpidnumber, ddid, riid, inid }: Rating): R
   inid,
 });
 
-const positionOf = ({ rasort }: Rating): number => Number.parseInt(rasort, 10) || 0;
+const positionOf = ({ rasort: position }: Rating): number => Number.parseInt(position, 10) || 0;
 
+/** Sorts the questions of a review by their position. Questions with the same position are sorted by their text. */
 const compareByPosition = (a: Rating, b: Rating): number =>
   positionOf(a) - positionOf(b) || a.radesc.localeCompare(b.radesc);
 
-/** Returns the questions of a review with their answers, in their order. */
-export async function readReviewRows({ type, jobOrDay, ddid, riid, inid }: ReviewKey): Promise<Rating[]> {
+/**
+ * Reads the questions of a review, such as the check of a vehicle, with their answers. Returns them in the order in
+ * which they are asked.
+ */
+export async function readReviewRows(review: ReviewKey): Promise<Rating[]> {
+  const { type, jobOrDay, ddid: entryId, riid: itemId, inid: objectId } = review;
   const rows = await rating.get([
     { name: 'ratype', op: 'key', val: type },
-    jobOrDay ? { name: 'rpidnumber', op: 'key', val: jobOrDay } : { name: 'ddid', op: 'key', val: ddid },
+    jobOrDay ? { name: 'rpidnumber', op: 'key', val: jobOrDay } : { name: 'ddid', op: 'key', val: entryId },
   ]);
-  return rows
-    .filter(
-      (row) =>
-        keyOrBlank(row.ddid) === keyOrBlank(ddid) &&
-        keyOrBlank(row.riid) === keyOrBlank(riid) &&
-        (!inid || row.inid === inid),
-    )
-    .sort(compareByPosition);
+  const isOfReview = (row: Rating) =>
+    keyOrBlank(row.ddid) === keyOrBlank(entryId) &&
+    keyOrBlank(row.riid) === keyOrBlank(itemId) &&
+    (!objectId || row.inid === objectId);
+  return rows.filter(isOfReview).sort(compareByPosition);
 }
 
-/** Returns the request with which questions are added to this review. */
+/** Returns the request for adding questions to a review, for example the follow-up questions to an answer. */
 export const createReviewRequest = (
   { jobOrDay, ddid, riid, inid }: ReviewKey,
   otherValues?: RatingRequest,
@@ -63,14 +67,18 @@ export const createReviewRequest = (
 });
 
 /**
- * Returns which follow-up questions have to be added or removed after a question was answered. If a follow-up question
- * is removed, its own follow-up questions are removed, too.
+ * Returns the follow-up questions that have to be added to a review or removed from it, because the user has answered a
+ * question. For example, "What is damaged?" is only asked after the answer "Yes" to "Any damage?". If a follow-up
+ * question is removed, its own follow-up questions are removed as well.
+ *
+ * `rows` are the questions in the review, `followUpQuestions` are all follow-up questions that the office has defined.
  */
 function findFollowUpChanges(answeredRow: Rating, rows: readonly Rating[], followUpQuestions: readonly Code[]) {
+  const { raanswer: answer, racode: answeredCode } = answeredRow;
   const followUpsOf = (questionCode: string) =>
-    followUpQuestions.filter(({ ccondparent }) => ccondparent === questionCode);
-  const isAsked = ({ ccondanswers: answers }: Code) => answers.split(',').includes(answeredRow.raanswer);
-  const followUps = followUpsOf(answeredRow.racode);
+    followUpQuestions.filter(({ ccondparent: parentCode }) => parentCode === questionCode);
+  const isAsked = ({ ccondanswers: requiredAnswers }: Code) => requiredAnswers.split(',').includes(answer);
+  const followUps = followUpsOf(answeredCode);
   const removedCodes = new Set(followUps.filter((question) => !isAsked(question)).map(({ ccode }) => ccode));
   // This loop also visits the codes that are added to the set while it runs.
   for (const removedCode of removedCodes) for (const { ccode } of followUpsOf(removedCode)) removedCodes.add(ccode);
@@ -82,8 +90,8 @@ function findFollowUpChanges(answeredRow: Rating, rows: readonly Rating[], follo
 }
 
 /**
- * Adds the follow-up questions that depend on an answer, and removes those that are no longer asked. Returns whether
- * the review has changed.
+ * Updates the follow-up questions in a review after the user has answered a question: adds those that depend on this
+ * answer, and removes those that are no longer asked. Returns whether the review has changed.
  */
 export async function updateFollowUps(
   review: ReviewKey,
@@ -94,6 +102,7 @@ export async function updateFollowUps(
   const rows = await readReviewRows(review);
   const { addedQuestions, removedRows } = findFollowUpChanges(answeredRow, rows, followUpQuestions);
   await Promise.all(removedRows.map(({ tableID }) => rating.del(tableID)));
+  // The last argument (`force`) allows follow-up questions.
   if (addedQuestions.length)
     await rating.add(answeredRow.ratype, createReviewRequest(review, request), addedQuestions, true);
   return addedQuestions.length + removedRows.length > 0;
