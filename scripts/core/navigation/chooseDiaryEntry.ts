@@ -8,54 +8,67 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 import { hasStartedToday, readDayTasks } from './workflow/dayTasks';
 
+/** The diary with the appointments of the crews. Payments and notes aren't in it. */
+const CREW_DIARY = 'O';
+
 /**
- * Selects the appointment of today at which the user works on the job, because a job that is opened from the list of
- * jobs comes without one. Asks the user if there are several. Returns false only if they don't choose any.
+ * Selects today's appointment for the job, so that photos and other work belong to this appointment. A job that was
+ * opened from the list of jobs has no selected appointment yet. If there are several today, asks the user for one.
+ * Returns false only if they cancel this question.
  */
-export async function chooseDiaryEntry(rp = current.removal.rnumber): Promise<boolean> {
-  if (current.diary.ddid || !rp) return true;
+export async function chooseDiaryEntry(jobNumber = current.removal.rnumber): Promise<boolean> {
+  const hasSelectedEntry = !!current.diary.ddid;
+  if (hasSelectedEntry || !jobNumber) return true;
   const today = dates.workDay();
-  // "O" is the diary of the crews. Payments and notes aren't in it.
-  const appointments = await diary.get({ rp, diary: 'O', dateField: 'dddateiso', start: today, end: today });
-  const textOf = ({ ddtime: time, dddesc: title }: Diary) =>
+  const appointments = await diary.get({
+    rp: jobNumber,
+    diary: CREW_DIARY,
+    dateField: 'dddateiso',
+    start: today,
+    end: today,
+  });
+  const labelOf = ({ ddtime: time, dddesc: title }: Diary) =>
     joinWithDashes(measures.displayTime(time), translate(title));
-  const choices = appointments.map((entry) => ({ entry, text: textOf(entry) }));
+  const choices = appointments.map((appointment) => ({ appointment, text: labelOf(appointment) }));
   const choice = choices.length > 1 ? await choose(choices, 'Which visit is it about?') : choices[0];
-  if (choice) setDiary([choice.entry]);
-  return !!choice || !choices.length;
+  if (choice) setDiary([choice.appointment]);
+  const hasCancelled = choices.length > 0 && !choice;
+  return !hasCancelled;
 }
 
 /**
- * The appointment for which the job menu was last shown. Its date belongs to it: if the office moves the appointment to
- * another day, the crew no longer works at it.
+ * The appointment for which the job menu was last shown, with its day: if the office moves the appointment to another
+ * day, the crew no longer works at it.
  */
 let lastAppointment = { tableID: 0, dddateiso: '' };
 
-const isLastAppointment = ({ tableID, dddateiso }: Diary): boolean =>
-  tableID === lastAppointment.tableID && dddateiso === lastAppointment.dddateiso;
+/** Whether the job menu was last shown for this appointment. */
+const isLastAppointment = ({ tableID: rowId, dddateiso: day }: Diary): boolean =>
+  rowId === lastAppointment.tableID && day === lastAppointment.dddateiso;
 
 /**
- * Returns the appointment at which the crew already works, if the user has only looked up `entry`: a payment, or an
- * appointment of a later day. Returns undefined if the user has opened `entry` to work there, or if no work has begun.
+ * Returns the appointment at which the crew is already working, if the user has opened another diary entry of the job
+ * (`viewedEntry`) only to look at it: a payment, or an appointment on a later day. Returns undefined if they have
+ * opened the entry to work at it, or if the crew hasn't started any work for the job today.
  */
-async function findAppointmentInProgress(entry: Diary): Promise<Diary | undefined> {
-  const { rpidnumber: jobNumber, dddateiso: day, dddiary: diaries } = entry;
+async function findAppointmentInProgress(viewedEntry: Diary): Promise<Diary | undefined> {
+  const { rpidnumber: jobNumber, dddateiso: day, dddiary: diaries } = viewedEntry;
   const today = dates.workDay();
-  // Only appointments belong to a diary, such as "O" for the one of the crews.
+  // Only appointments are listed in a diary, such as "O" for that of the crews. Payments aren't.
   const isAppointment = !!diaries;
-  if (!jobNumber || (isAppointment && day <= today)) return undefined;
+  const isOpenedForWork = isAppointment && day <= today;
+  if (!jobNumber || isOpenedForWork) return undefined;
   const tasks = await readDayTasks();
-  if (hasStartedToday(entry, tasks)) return undefined;
-  const openEntries = await diary.get({ rp: jobNumber, completedNot: 'Y' });
-  const startedAppointments = openEntries.filter((open) => open.dddiary && hasStartedToday(open, tasks));
-  return (
-    startedAppointments.find(isLastAppointment) ?? startedAppointments.findLast(({ dddateiso }) => dddateiso === today)
-  );
+  if (hasStartedToday(viewedEntry, tasks)) return undefined;
+  const unfinishedEntries = await diary.get({ rp: jobNumber, completedNot: 'Y' });
+  const startedAppointments = unfinishedEntries.filter((entry) => entry.dddiary && hasStartedToday(entry, tasks));
+  const isToday = ({ dddateiso: appointmentDay }: Diary) => appointmentDay === today;
+  return startedAppointments.find(isLastAppointment) ?? startedAppointments.findLast(isToday);
 }
 
 /**
- * Selects the appointment at which the crew works again, after the user has only looked up another diary entry of the
- * job, such as a payment. Otherwise the job menu would show the tasks of that entry.
+ * Selects the appointment at which the crew is working again, after the user has only looked at another diary entry of
+ * the job, such as a payment. Otherwise, the job menu would show the tasks of the other entry.
  */
 export async function resumeDiaryEntry(): Promise<void> {
   const viewedEntry = current.diary;

@@ -19,7 +19,7 @@ const createTab = (position: number, text: string, icon: string, address: string
   onClick: () => toPageWith(address, () => (shell.selectedTabIndex = position)),
 });
 
-/** Returns the tabs at the bottom of the page for an office that hasn't set up its own. */
+/** Returns the default tabs at the lower edge of the screen, for an office that hasn't set up its own. */
 const defaultTabs = (): ShellTab[] => [
   createTab(0, 'Home', 'home', 'menu.html?menu=Home'),
   createTab(1, 'Daily', 'checklist', 'menu.html?menu=Daily'),
@@ -30,26 +30,26 @@ const defaultTabs = (): ShellTab[] => [
 ];
 
 /**
- * Sets up the frame around the pages (header, tabs, drawer, dialogs) and the device's back button. Has to run once,
- * before the first page opens. `views` are the files of the pages, `actions` what the buttons of the frame do.
+ * Sets up the frame around the pages (header, tabs, drawer, dialogs) and the device's back button. Runs once, before
+ * the first page opens. `views` are the files of the pages. `actions` are the functions of the frame's buttons.
  */
 export function startFrame(
   views: FileLoaders,
   actions: Pick<ShellActions, 'previous' | 'next' | 'toggleBarcode'>,
 ): void {
-  const content = startShell({
+  const pagesElement = startShell({
     toPage,
+    // Such a page isn't a step of the day's workflow, so the buttons "< Previous" and "Next >" disappear.
     toSidePage: (address) => toPageWith(address, () => showWorkflow(false)),
     ...actions,
   });
   startDialogs(goBack);
-  pages.start(
-    views,
-    pageViewFactory(content, () => toPage('jobs.html')),
-  );
+  const openJobSearch = () => toPage('jobs.html');
+  pages.start(views, pageViewFactory(pagesElement, openJobSearch));
   shell.tabs = defaultTabs();
   events.on('pageOpens', indexForm.show);
   lifecycle.onBack(goBack);
+  // If the system ends the app, the text that the user is typing must not be lost.
   lifecycle.onPause(commitTyping);
   addEventListener('pagehide', commitTyping);
   addEventListener('resize', screenResized);

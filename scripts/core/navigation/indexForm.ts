@@ -6,16 +6,18 @@ import { trackPageView } from '#session/telemetry';
 import { pageHistory } from './history/pageHistory';
 import { isInWorkflow } from './workflow/workflowBar';
 
-/** Does what every page needs when it opens, so that no page has to do it itself. */
+/** Adapts the frame to each page that opens: prepares the help of the page, and shows the way back to the job menu. */
 export const indexForm = {
   show(): void {
     trackPageView();
-    // The title of the menu entry that has opened the page. The title of a task starts with its number: "3. Inventory".
+    // The address contains the title of the menu entry that has opened the page. Tasks have a number: "3. Inventory".
     const { settitle: menuTitle = '' } = parseAddress(pageHistory.currentAddress()).params;
     const isTask = menuTitle.includes('. ');
-    // The help button shows the help of this menu entry, if it has one, instead of the page's own.
-    if (menuTitle && menuTitle === bb.get('parentmenu'))
-      helpScreen.showHelp(bb.get('parentmenucode'), menuTitle, false);
-    shell.canGoBackToJob = isInWorkflow() && isTask && bb.get('WorkflowType') === 'Jobs';
+    const isOpenedFromMenu = menuTitle !== '' && menuTitle === bb.get('parentmenu');
+    // Without `force`, the help isn't shown now, but when the user taps the help button.
+    const force = false;
+    if (isOpenedFromMenu) helpScreen.showHelp(bb.get('parentmenucode'), menuTitle, force);
+    const isTaskOfJob = isTask && bb.get('WorkflowType') === 'Jobs';
+    shell.canGoBackToJob = isInWorkflow() && isTaskOfJob;
   },
 };

@@ -8,7 +8,7 @@ import { restoreHistory } from './history/restore';
 import { workflow } from './workflow/workflow';
 import { showWorkflow } from './workflow/workflowBar';
 
-/** Opens pages, goes back, and leads through the tasks of the day. Pages use this object for all of it. */
+/** Navigation between pages: opens a page by its address, goes back, and leads from one task of the day to the next. */
 export const navigate = {
   toPage,
   toPageWith,
@@ -22,11 +22,11 @@ export const navigate = {
   showWorkflow,
   checkConnection,
   getConnection,
-  // Offered by name; the app itself has no caller.
+  // Public API. The app itself doesn't use the rest.
   getCurrent: pageHistory.currentAddress,
   enableRecord,
   checkDataConnection,
-  /** While this is true, `restoreHistory` returns to the page that was opened last. */
+  /** While this is true, each page that opens becomes the one to which `restoreHistory` returns. */
   get forceRecord(): boolean {
     return restorePoint.isRecording;
   },

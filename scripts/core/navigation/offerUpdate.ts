@@ -4,8 +4,8 @@ import { addQuery } from '#core/view/pages/address';
 import { navigate } from './navigate';
 
 /**
- * Asks whether to update a job that is out of date, and opens the sync page for it. Returns false if the user continues
- * with the old data. Without a network they aren't asked.
+ * Asks whether to update a job whose data on this device is outdated, and opens the sync page to do so. Returns false
+ * if the user continues with the old data. Doesn't ask while the device is offline.
  */
 export async function offerJobUpdate(jobNumber: string): Promise<boolean> {
   if (isOffline()) return false;

@@ -15,15 +15,15 @@ import { type EnterHandler, openPage } from './openPage';
 import { pageHistory, type VisitedPage } from './pageHistory';
 
 /**
- * Whether the address names a report, which is then created as soon as the page opens. Going back skips such a page,
- * because it would create the report again.
+ * Whether a page creates a report as soon as it opens, because its address contains the report. The back button skips
+ * such a page, because it would create the report again.
  */
 const createsReport = (address: string): boolean =>
   parseAddress(address).name === 'reports' && address.includes('&report=');
 
 /**
- * Returns the function that restores the job, the diary entry and the menu of an earlier page, so that it shows the
- * same as before. Returns undefined if the job is no longer on the device.
+ * Prepares going back to an earlier page. Returns the function that selects the job, the diary entry and the menu of
+ * this page again, so that it shows the same as before. Returns undefined if the job is no longer on the device.
  */
 async function createRestoreHandler({
   context,
@@ -31,14 +31,16 @@ async function createRestoreHandler({
 }: VisitedPage): Promise<EnterHandler | undefined> {
   if (!context) return restorePageParameters;
   const { jobNumber, entryId } = context;
-  const hasJobOrEntryChanged =
-    !!jobNumber && (jobNumber !== current.removal.rnumber || entryId !== current.diary.tableID);
-  const [job] = hasJobOrEntryChanged ? await removal.getByRp(jobNumber) : [];
-  if (hasJobOrEntryChanged && !job) return undefined;
-  const entries = job && entryId ? await diary.getByTid(entryId) : [];
+  const isStillSelected = jobNumber === current.removal.rnumber && entryId === current.diary.tableID;
+  const needsJob = !!jobNumber && !isStillSelected;
+  const [job] = needsJob ? await removal.getByRp(jobNumber) : [];
+  if (needsJob && !job) return undefined;
+  const diaryEntries = job && entryId ? await diary.getByTid(entryId) : [];
   return () => {
-    if (job) setRemoval(job);
-    if (job) setDiary(entries);
+    if (job) {
+      setRemoval(job);
+      setDiary(diaryEntries);
+    }
     context.restoreMenu();
     restorePageParameters();
     showWorkflow(context.isInWorkflow);
@@ -46,13 +48,14 @@ async function createRestoreHandler({
 }
 
 /**
- * Opens the previous page of the history, or the current page again with `shouldReload`. Skips pages that can't be
- * shown again, for example because their job was deleted. Asks for the password if the device is with a customer.
+ * Opens the previous page of the history. With `shouldReload`, opens the current page again. Skips pages that can't be
+ * shown again, for example because their job was deleted. If a customer holds the device, asks for a password first.
  */
 async function goBackInHistory(shouldReload: boolean): Promise<void> {
   if (shouldReload) pageHistory.saveContext();
   const visit = currentVisit();
-  const candidates = [...pageHistory.pages().entries()].slice(0, shouldReload ? undefined : -1);
+  const visitedPages = [...pageHistory.pages().entries()];
+  const candidates = shouldReload ? visitedPages : visitedPages.slice(0, -1);
   for (const [index, page] of candidates.toReversed()) {
     const { address } = page;
     const restore = createsReport(address) ? undefined : await visit.throwIfEnded(createRestoreHandler(page));
@@ -61,8 +64,11 @@ async function goBackInHistory(shouldReload: boolean): Promise<void> {
       pageHistory.truncate(index);
       restore();
     };
-    const open = () => openPage(address, onEnter, true);
-    if (!lockNavigation(open, address)) await open();
+    const isReturn = true;
+    const open = () => openPage(address, onEnter, isReturn);
+    // If a password is needed, `lockNavigation` opens the page once the user has entered it.
+    const isPasswordNeeded = lockNavigation(open, address);
+    if (!isPasswordNeeded) await open();
     return;
   }
 }
@@ -71,8 +77,8 @@ async function goBackInHistory(shouldReload: boolean): Promise<void> {
 export const leavePage = (): Promise<void> => goBackInHistory(false);
 
 /**
- * Closes the topmost dialog, or the drawer. While the busy indicator covers the page, the back button has no effect.
- * Returns false if nothing covers the page.
+ * Does what the back button does while something covers the page: closes the topmost message, dialog or drawer. Nothing
+ * happens while the busy indicator is visible. Returns false if nothing covers the page.
  */
 function closeTopmost(): boolean {
   if (message.isOpen()) message.back();
@@ -84,15 +90,17 @@ function closeTopmost(): boolean {
 }
 
 /**
- * Does what the back button does: closes a dialog, or calls the function that the page has set for it, or goes back to
- * the previous page. With `true`, the current page opens again instead.
+ * Does what the back button does: closes a dialog if there is one. Otherwise, calls the function that the page has set
+ * for the button, or goes back to the previous page. With `shouldReload`, opens the current page again instead.
  */
 export function goBack(shouldReload?: unknown): void {
   commitTyping();
   if (closeTopmost()) return;
   const visit = currentVisit();
   const { onBack } = visit.frameOptions;
-  // The page's own function applies only once.
+  // The page's own function only replaces the back button once.
   visit.setBackFunction();
-  void attempt('back', onBack ?? (() => goBackInHistory(shouldReload === true)));
+  // Event listeners pass their event as the first argument, so only `true` reloads the page.
+  const goToPreviousPage = () => goBackInHistory(shouldReload === true);
+  void attempt('back', onBack ?? goToPreviousPage);
 }

@@ -8,21 +8,23 @@ import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { pageHistory } from './pageHistory';
 
+/** Returns the password with which the crew leaves the pages for a customer, or an empty text if there is none. */
 const getPassword = () => getSetting('ClientPasswordLock').value.toUpperCase();
 
-/** Whether the page is shown to a customer: its address has "lock=true". */
+/** Whether a page is meant for a customer, who holds the device meanwhile. Its address then contains "lock=true". */
 const isLocked = (address: string) => parseAddress(address).params.lock === 'true';
 
-/** Locks the next page if the current one is locked, because the customer still holds the device. */
+/** Adds "lock=true" to the address of the next page if the current page has it, because the customer stays there. */
 export const keepCustomerLock = (address: string): string =>
   addQuery(address, { lock: parseAddress(pageHistory.currentAddress()).params.lock });
 
-/** Whether the user has just entered the password. The steps of the same action then don't ask for it again. */
+/** Whether the user has just entered the password. The app then doesn't ask again before the next page has opened. */
 let isPasswordAccepted = false;
 
 /**
- * Whether the user has to enter the office's password before the next page opens, because a customer holds the device.
- * The login page needs none: it shows no data.
+ * Whether the user has to enter a password before the next page opens. This is needed when they leave a page for a
+ * customer, such as a questionnaire, because the customer must not see other data. The login page shows no data, so it
+ * needs no password.
  */
 function needsPassword(destination: string): boolean {
   return (
@@ -35,7 +37,8 @@ function needsPassword(destination: string): boolean {
 }
 
 /**
- * Asks for the password with which a member of the crew leaves a customer's page. Calls `onAccepted` if it is right.
+ * Asks a member of the crew for the password with which they leave a page for a customer. If the password is right,
+ * calls `onAccepted`, which opens the next page.
  */
 async function askPassword(onAccepted: () => unknown): Promise<void> {
   const question = 'A password is required to navigate away from the client menu';
@@ -44,7 +47,8 @@ async function askPassword(onAccepted: () => unknown): Promise<void> {
     buttons: ['Ok', 'Cancel'],
     secret: 'lockWord',
   });
-  if (buttonIndex !== 1) return;
+  const isConfirmed = buttonIndex === 1;
+  if (!isConfirmed) return;
   isPasswordAccepted = input1.toUpperCase() === getPassword();
   if (!isPasswordAccepted) return void message.alert('The password entered is invalid.', { title: 'Invalid password' });
   await attempt('lock', onAccepted);
@@ -52,26 +56,29 @@ async function askPassword(onAccepted: () => unknown): Promise<void> {
 }
 
 /**
- * Remembers on the device whether a customer holds it, so that the app doesn't start with the user's own pages if it
- * was closed on a customer's page. Is called for each page that opens.
+ * Stores whether a customer holds the device. Is called for each page that opens. If the customer closes the app and
+ * opens it again, the app knows that it must not show the pages of the crew.
  */
 export function updateDeviceHolder(address: string): void {
   const { name } = parseAddress(address);
   isPasswordAccepted = false;
   if (isLocked(address) && getPassword()) {
-    const isHandedOver = !isLeftWithCustomer();
+    const isHandedOverNow = !isLeftWithCustomer();
     setLeftWithCustomer(true);
-    // Wait until it is stored, because a restarted app would otherwise open with the user's own pages.
-    if (isHandedOver) void spinner.showDuring(storage.flush);
-  } else if (isLeftWithCustomer() && current.sync.username && name !== 'login') setLeftWithCustomer(false);
+    // The customer can only use the page once this is stored. Otherwise, they could restart the app before that.
+    if (isHandedOverNow) void spinner.showDuring(storage.flush);
+    return;
+  }
+  const isCrewBack = !!current.sync.username && name !== 'login';
+  if (isLeftWithCustomer() && isCrewBack) setLeftWithCustomer(false);
 }
 
-/** Whether a customer holds the device. This is also known if the office has set no password for the way back. */
+/** Whether a customer holds the device. This also works if the office has set no password for leaving their page. */
 export const isDeviceWithCustomer = (): boolean => isLeftWithCustomer() || isLocked(pageHistory.currentAddress());
 
 /**
- * Asks for the password if the user leaves a customer's page, and then calls `onAccepted`. Returns false if no password
- * is needed: the caller then goes on by itself.
+ * Asks for a password if the user leaves a page for a customer, and calls `onAccepted` once they have entered it.
+ * Returns false if no password is needed. The caller then opens the next page itself.
  */
 export function lockNavigation(onAccepted: () => unknown, destination: string): boolean {
   if (!needsPassword(destination)) return false;

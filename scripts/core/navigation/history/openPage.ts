@@ -6,28 +6,26 @@ import { events } from '#session/events';
 import { lockNavigation, updateDeviceHolder } from './clientLock';
 import { pageHistory, restorePoint } from './pageHistory';
 
-/** Is called when the page really opens: after the old page has been left, and before `show` of the new one. */
+/** Is called when a page really opens: after the old page has been closed, and before the new one is shown. */
 export type EnterHandler = () => void;
 
 /**
- * Opens a page without asking for the customer lock's password, and adds the page to the history. Returns false if the
- * page doesn't open. `isReturn` means that the back button leads there: the page then scrolls to where the user was.
+ * Opens a page and adds it to the history. Doesn't check whether a customer holds the device, who would need a password
+ * to leave their page: `toPageWith` does this. Returns false if the page doesn't open. `isReturn` means that the user
+ * has pressed the back button. The page then scrolls to where it was when they left it.
  */
 export async function openPage(address: string, onEnter?: EnterHandler, isReturn = false): Promise<boolean> {
+  const switchPages = () => {
+    shell.isDrawerOpen = false;
+    modals.closeAll();
+    message.hideTitleToast();
+    pageHistory.saveContext();
+    onEnter?.();
+    pageHistory.add(address);
+    updateDeviceHolder(address);
+  };
   try {
-    return await pages.open(
-      address,
-      () => {
-        shell.isDrawerOpen = false;
-        modals.closeAll();
-        message.hideTitleToast();
-        pageHistory.saveContext();
-        onEnter?.();
-        pageHistory.add(address);
-        updateDeviceHolder(address);
-      },
-      isReturn,
-    );
+    return await pages.open(address, switchPages, isReturn);
   } catch (error) {
     events.emit('failure', { label: address, error });
     void message.alert('This page could not be opened. Please try again.', { title: 'Page not opened' });
@@ -36,17 +34,20 @@ export async function openPage(address: string, onEnter?: EnterHandler, isReturn
 }
 
 /**
- * Opens a page by its address, such as "jobs.html?action=clear". If a customer holds the device, the password is asked
- * for first. Set values that belong to the new page in `onEnter`, because it is only called if the page opens. Returns
- * whether the page has opened, as soon as its `show` has begun.
+ * Opens a page by its address, such as "jobs.html?action=clear". If a customer holds the device, asks for a password
+ * first. `onEnter` is only called if the page really opens, so set the values there that the new page reads. Returns
+ * whether the page has opened. Doesn't wait until the page has loaded its data.
  */
 export async function toPageWith(page: string, onEnter?: EnterHandler): Promise<boolean> {
   if (!page) return false;
   const address = page.startsWith('views/') ? page : `views/${page}`;
+  // During the day's work, the new page becomes the one to which the user can return. Otherwise, the old page does.
   restorePoint.historyLength = pageHistory.addresses().length;
   restorePoint.address = restorePoint.isRecording ? address : pageHistory.currentAddress();
   const open = () => openPage(address, onEnter);
-  return !lockNavigation(open, address) && open();
+  // If a password is needed, `lockNavigation` opens the page once the user has entered it.
+  const isPasswordNeeded = lockNavigation(open, address);
+  return !isPasswordNeeded && open();
 }
 
 export const toPage = (page: string): Promise<boolean> => toPageWith(page);

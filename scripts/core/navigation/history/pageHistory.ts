@@ -2,12 +2,12 @@ import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { isInWorkflow } from '../workflow/workflowBar';
 
-/** The values on the blackboard that say through which menu the user has come to a page. */
+/** The shared values (`bb`) that say through which menu the user has come to a page. */
 const menuKeys = ['parentmenu', 'parentmenucode', 'submenu', 'WorkflowType', 'MenuMode'] as const;
 
 /**
- * The values on the blackboard that say what a page shows, if its address doesn't: for example which report. The next
- * page of the same kind overwrites them, so each page in the history keeps a copy.
+ * The keys of the shared values (`bb`) that say what a page shows, such as which report. For these pages, the address
+ * doesn't contain this. The next page of the same kind overwrites the values, so each page in the history has a copy.
  */
 const subjectKeys = [
   'ReportSettings',
@@ -43,7 +43,7 @@ export interface VisitedPage {
 /** The pages through which the back button leads, oldest first. The last one is the current page. */
 let visitedPages: readonly VisitedPage[] = [];
 
-/** Remembers which pages the user has opened, and what they were about, for the back button. */
+/** The pages that the user has opened, for the back button. Remembers what each page has shown, such as the job. */
 export const pageHistory = {
   pages: (): readonly VisitedPage[] => visitedPages,
   addresses: (): readonly string[] => visitedPages.map(({ address }) => address),
@@ -51,7 +51,7 @@ export const pageHistory = {
   currentAddress: (): string => visitedPages.at(-1)?.address ?? '',
 
   /**
-   * Adds the page that opens. A page that opens again at the same address replaces itself, so that "Back" leaves it.
+   * Adds the page that opens. If it is the current page again, it isn't added twice, so that the back button leaves it.
    */
   add(address: string): void {
     const earlierPages = address === pageHistory.currentAddress() ? visitedPages.slice(0, -1) : visitedPages;
@@ -95,7 +95,10 @@ export function clearHistory(): void {
   restorePoint.historyLength = undefined;
 }
 
-/** Starts or stops recording the restore point. The last recorded page stays the restore point after a stop. */
+/**
+ * Starts or stops recording the restore point: the page of the day's work to which the user can return. After a stop,
+ * the last recorded page stays the restore point.
+ */
 export function enableRecord(isRecording: boolean): void {
   if (restorePoint.isRecording) restorePoint.historyLength = pageHistory.addresses().length;
   restorePoint.isRecording = isRecording;

@@ -11,13 +11,14 @@ function resumeWorkflow(): void {
 }
 
 /**
- * Returns to the page of the day's work that the user has left, for example through the drawer. `prepare` is called
- * before the page opens, but not if the user has to enter a password and cancels. Returns false if there is no such
- * page.
+ * Returns to the page of the day's work from which the user has opened something else, for example through the drawer.
+ * `prepare` is called before the page opens. Returns false if there is no page to return to. If a customer holds the
+ * device, asks for a password first.
  */
 export function restoreHistory(prepare?: () => Promise<unknown>): boolean {
   const { historyLength, address } = restorePoint;
-  if (historyLength === undefined || !address) {
+  const hasRestorePoint = historyLength !== undefined && address !== '';
+  if (!hasRestorePoint) {
     resumeWorkflow();
     return false;
   }
@@ -30,6 +31,8 @@ export function restoreHistory(prepare?: () => Promise<unknown>): boolean {
     };
     if (await openPage(address, onEnter)) resumeWorkflow();
   };
-  if (!lockNavigation(open, address)) void open();
+  // If a password is needed, `lockNavigation` opens the page once the user has entered it.
+  const isPasswordNeeded = lockNavigation(open, address);
+  if (!isPasswordNeeded) void open();
   return true;
 }

@@ -15,7 +15,7 @@ export interface ContextMenuEntry {
   code: string;
   /** The name of the icon. */
   icon: string;
-  /** A CSS colour, or an empty text for the usual colour. */
+  /** The CSS colour of the icon, or an empty text for the usual colour. */
   iconcolor: string;
   /** What the entry opens, such as "jobs.html" or "logout()". */
   navigate: string;
@@ -29,6 +29,7 @@ const DAILY_MENU = 'menu.html?menu=Daily&type=List';
 /** Returns the position of an entry in its menu with three digits, so that texts sort like numbers: "007", "010". */
 const sortTextOf = ({ csort }: CodeRow): string => csort.padStart(3, '0');
 
+/** Sorts menu entries by their menu (`cprogram`), their position in it, their title (`cdesc`), and their row ID. */
 const compareMenuCodes = (a: CodeRow, b: CodeRow): number =>
   compareByCharacter(a.cprogram, b.cprogram) ||
   compareByCharacter(sortTextOf(a), sortTextOf(b)) ||
@@ -39,9 +40,9 @@ const compareMenuCodes = (a: CodeRow, b: CodeRow): number =>
 export const loadContextLists = (): CodeRow[] => menuCodes().sort(compareMenuCodes);
 
 /**
- * Returns what an entry of the drawer or of the tabs really opens. The daily menu is opened by an operation, because a
- * page would make the user leave the day's work. A page with a query, such as "menu.html?menu=Tools", shows its own
- * title.
+ * Completes the target of an entry in the drawer or the tabs: the page or operation that the entry opens. The daily
+ * menu is opened by the operation `forceLoad`, so that the user continues the day's tasks instead of leaving them. A
+ * page with a query, such as "menu.html?menu=Tools", shows its own title.
  */
 function completeTarget(target: string): string {
   if (target === DAILY_MENU) return `forceLoad(${DAILY_MENU})`;
@@ -49,14 +50,14 @@ function completeTarget(target: string): string {
   return isPage && target.includes('?') ? addQuery(target, { forcetitle: 'yes' }) : target;
 }
 
-/** Opens an entry of the drawer. The user leaves the day's work for it, but can return to where they were. */
+/** Opens an entry of the drawer. The user leaves the day's tasks to do so, but can return to the same task later. */
 function openEntry({ text, navigate, submenu }: ContextMenuEntry, event: Event): Promise<boolean> {
   return openMenuTarget(navigate, {
     title: text,
     submenu,
     event,
     onEnter() {
-      // No tab is selected, unless one opens the same page: that tab is selected again afterwards.
+      // Clear the selected tab. If a tab opens the same page, `updateTabStrip` selects this tab afterwards.
       shell.selectedTabIndex = -1;
       workday.leave();
       showWorkflow(false);
@@ -65,17 +66,19 @@ function openEntry({ text, navigate, submenu }: ContextMenuEntry, event: Event):
   });
 }
 
-/** Creates an entry of the drawer or of the tabs from the office's menu code. */
-function createEntry(code: CodeRow): ContextMenuEntry {
-  const { cdesc: title, cmethod: iconName, ckeyaction: target, cdefault: submenu, cdefapply: colour } = code;
+/** Creates an entry of the drawer or of the tabs from a row of the reference data. */
+function createEntry(menuRow: CodeRow): ContextMenuEntry {
+  const { ccode: code, cdesc: title, cmethod: iconName, ckeyaction: target, cdefault: submenu } = menuRow;
+  const { cdefapply: colour, cdefaultview: cssClasses } = menuRow;
   const { paletteClass, customColour } = getIconColour(colour) ?? { paletteClass: '', customColour: '' };
+  const hasColouredIcons = getSetting('ListViewIconColour').value === 'Multiple';
   const entry: ContextMenuEntry = {
     text: title,
-    code: code.ccode,
+    code,
     icon: iconName,
-    iconcolor: getSetting('ListViewIconColour').value === 'Multiple' ? customColour : '',
+    iconcolor: hasColouredIcons ? customColour : '',
     navigate: completeTarget(target),
-    classes: `${code.cdefaultview} ${paletteClass}`.trim(),
+    classes: `${cssClasses} ${paletteClass}`.trim(),
     submenu,
     click: (event) => openEntry(entry, event),
   };
@@ -83,10 +86,10 @@ function createEntry(code: CodeRow): ContextMenuEntry {
 }
 
 /**
- * Returns the entries of a menu around the pages: "Menu" is the drawer, "GlobalFooter" the tabs. An `effect` that calls
- * this function runs again when the office's codes change.
+ * Returns the entries of the drawer (`menu` is "Menu") or of the tabs ("GlobalFooter"). An `effect` that calls this
+ * function runs again when the reference data changes.
  */
-export const getContextMenuEntries = (program: string): ContextMenuEntry[] =>
+export const getContextMenuEntries = (menu: string): ContextMenuEntry[] =>
   loadContextLists()
-    .filter(({ cprogram }) => cprogram === program)
+    .filter(({ cprogram: entryMenu }) => entryMenu === menu)
     .map(createEntry);

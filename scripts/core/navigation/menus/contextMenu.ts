@@ -20,24 +20,25 @@ export const contextMenu = {
   },
   ...tabs,
   setMenuTags,
-  // Offered by name; the app itself has no caller.
+  // Public API. The app itself doesn't call these functions.
   loadContextLists,
   sToolsContext,
 };
 
+/** An entry of the drawer: an icon and a text. */
 const drawerRow = ({ text, icon: name, iconcolor, classes, click }: ContextMenuEntry) => html`
   <button class=${classes} aria-disabled=${isDisabled(classes)} @click=${click}>
     <span style=${iconcolor ? `color: ${iconcolor}` : nothing}>${icon(name)}</span>${translate(text)}
   </button>`;
 
 /**
- * Fills the drawer and the tabs, and updates them when the office's codes change. Has to run once, after `startFrame`.
- * `operations` are the functions that a menu entry can call by name, such as "logout()".
+ * Fills the drawer and the tabs with the office's menu entries, and updates them when the reference data changes. Runs
+ * once, after `startFrame`. `operations` are the functions that a menu entry can call by name, such as "logout()".
  */
 export function startMenus(operations: Readonly<Record<string, MenuOperation>>): void {
-  const palette = new CSSStyleSheet();
-  palette.replaceSync(paletteStyles());
-  document.adoptedStyleSheets.push(palette);
+  const iconColours = new CSSStyleSheet();
+  iconColours.replaceSync(paletteStyles());
+  document.adoptedStyleSheets.push(iconColours);
   setMenuOperations(operations);
   effect(() => {
     shell.drawerContent = html`${getContextMenuEntries('Menu').map(drawerRow)}`;

@@ -17,49 +17,53 @@ export interface MenuEntryContext {
 }
 
 /**
- * Whether a menu entry shows for an action of the diary, such as "UPLIFT". The office lists the actions that show the
- * entry, then "HIDE", then those that don't: "ALL,HIDE,SURVEY" shows it for all but surveys. An empty list shows it for
- * all.
+ * Whether a menu shows an entry for the current kind of work, such as "UPLIFT". In the office's list, actions for which
+ * the entry is visible come first, then "HIDE", then actions for which it is hidden: "ALL,HIDE,SURVEY" shows the entry
+ * for everything but surveys. An empty list shows it for all actions.
  */
-function showsForAction(list: string | undefined, action: string): boolean {
+function isVisibleForAction(list: string | undefined, action: string): boolean {
+  if (!action) return true;
   const actions = splitList(list?.toUpperCase());
   const hideIndex = actions.includes('HIDE') ? actions.indexOf('HIDE') : actions.length;
-  const shownActions = actions.slice(0, hideIndex);
+  const visibleActions = actions.slice(0, hideIndex);
   const hiddenActions = actions.slice(hideIndex + 1);
   const includesAction = (part: string[]) => part.includes(action) || part.includes('ALL');
-  return !action || ((!shownActions.length || includesAction(shownActions)) && !includesAction(hiddenActions));
+  const isVisible = !visibleActions.length || includesAction(visibleActions);
+  return isVisible && !includesAction(hiddenActions);
 }
 
 /**
- * Whether a menu entry is a task for the job and the diary entry at hand. The office can limit an entry to branches,
- * job types and actions. Without a job, the user's own branch counts.
+ * Whether a menu entry is a task for a job and its diary entry. The office can limit the entry to some branches, types
+ * of jobs and actions, such as "UPLIFT". `removal` is the job, by default the current one. Without any job, the branch
+ * of the user counts.
  */
-function isTaskForJob({ menu, removal, diary }: MenuEntryContext): boolean {
+function isTaskForJob({ menu = {}, removal, diary }: MenuEntryContext): boolean {
   const job = removal ?? current.removal;
-  const entry = (removal && diary) || current.diary;
+  const diaryEntry = (removal && diary) || current.diary;
   const hasJob = !!removal || !!job.rnumber;
   const branch = hasJob ? job.rbrch : current.user.cbranch;
   const jobType = (hasJob && job.rtype) || '';
-  const action = (entry.ddkeyaction || entry.ddtype || '').toUpperCase();
-  return (
-    menu?.cdefault?.toUpperCase() !== 'HEADING' &&
-    (!branch || isAllowed(menu?.cbranches, branch)) &&
-    isAllowed(menu?.cdomtypes, jobType) &&
-    !splitList(menu?.cextypes).includes(jobType) &&
-    showsForAction(menu?.cjobtypes, action)
-  );
+  const action = (diaryEntry.ddkeyaction || diaryEntry.ddtype || '').toUpperCase();
+
+  const { cdefault: submenu, cbranches: branches, cjobtypes: actions } = menu;
+  const { cdomtypes: allowedTypes, cextypes: excludedTypes } = menu;
+  const isHeading = submenu?.toUpperCase() === 'HEADING';
+  const isForBranch = !branch || isAllowed(branches, branch);
+  const isForJobType = isAllowed(allowedTypes, jobType) && !splitList(excludedTypes).includes(jobType);
+  return !isHeading && isForBranch && isForJobType && isVisibleForAction(actions, action);
 }
 
 /**
- * Whether the entry is a questionnaire that only shows among the tasks of the day. The plain job menu hides it, unless
- * its address has "show=true".
+ * Whether a menu entry opens a questionnaire that only belongs to the tasks of the day. The plain job menu hides such
+ * an entry, unless its address contains "show=true".
  */
-function isReviewForTasksOnly({ cprogram: menu = '', ckeyaction = '' }: Partial<CodeRow>): boolean {
-  const target = ckeyaction.toLowerCase();
-  return menu.toLowerCase() === 'jobs' && target.startsWith('review.html') && !target.includes('show=true');
+function isReviewForTasksOnly({ cprogram: menu = '', ckeyaction: address = '' }: Partial<CodeRow>): boolean {
+  const lowerCaseAddress = address.toLowerCase();
+  const isReview = lowerCaseAddress.startsWith('review.html');
+  return menu.toLowerCase() === 'jobs' && isReview && !lowerCaseAddress.includes('show=true');
 }
 
-/** Whether a menu hides an entry, because the entry doesn't suit the job or the work of the day. */
+/** Whether a menu hides an entry that isn't meant for the current job or for today's work. */
 export function isMenuEntryHidden(test: MenuEntryContext, type = currentMenu.type): boolean {
   if (!test.menu) return false;
   const isTask = test.menuMode === 'Daily' || type === 'Daily';

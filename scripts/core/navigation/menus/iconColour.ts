@@ -8,8 +8,8 @@ interface IconColour {
 }
 
 /**
- * Returns the colour of a menu entry's icon. `colour` is what the office has entered: a number of the palette, or a
- * colour such as "#b3261e". Returns undefined if the office wants all icons in one colour.
+ * Returns the colour of a menu entry's icon. `colour` comes from the office: the number of a colour in the palette, or
+ * a colour such as "#b3261e". Returns undefined if the settings require the same colour for all icons.
  */
 export function getIconColour(colour: string): IconColour | undefined {
   const style = getSetting('ListViewIconStyle').value;

@@ -22,47 +22,58 @@ export interface MenuEntry {
   taskId?: number;
 }
 
-const sortNumberOf = ({ csort }: CodeRow): number => Number.parseInt(csort, 10) || 0;
+/** Returns the position of an entry in its menu, as a number. */
+const sortNumberOf = ({ csort: position }: CodeRow): number => Number.parseInt(position, 10) || 0;
 
+/** Sorts the entries of a menu by their position (`csort`), and then by their title (`cdesc`). */
 const compareMenuCodes = (a: CodeRow, b: CodeRow): number =>
   sortNumberOf(a) - sortNumberOf(b) || compareByCharacter(a.csort, b.csort) || compareByCharacter(a.cdesc, b.cdesc);
 
+/** Whether the office has defined a menu entry for jobs like the current one. Without a job, every entry is. */
 function isForCurrentJob(code: CodeRow): boolean {
   const { rtype: jobType, rbrch: branch } = current.removal;
   return (!jobType || isForCurrentJobType(code)) && (!branch || isAllowed(code.cbranches, branch));
 }
 
-/** Returns the codes of a menu that the office has defined for jobs like the current one, in their order. */
+/** Returns the rows of the reference data for a menu, in order. Leaves out entries that aren't for the current job. */
 const getMenuCodes = (menu: string): CodeRow[] =>
   menuCodes()
-    .filter((code) => code.cprogram === menu && isForCurrentJob(code))
+    .filter(({ cprogram: menuOfEntry }) => menuOfEntry === menu)
+    .filter(isForCurrentJob)
     .sort(compareMenuCodes);
 
+/** The state that the user reads for each stored status of a task. */
 const stateTexts: Record<TaskStatus, TaskState> = { '': '', S: 'Started', Y: 'Finished' };
 
 /**
- * Whether an unfinished entry locks the tasks after it, if the office enforces their order. Entries that can't be
- * finished lock nothing: those without a task of today, and those that open no page, such as a link to a web page.
+ * Whether a task is unfinished, so that it locks the tasks after it if the office enforces their order. Entries that
+ * can't be finished never lock others: entries without a task for today, and entries that don't open a page of the app,
+ * such as links to web pages.
  */
 export function isBlockingTask({ state, taskId, code }: MenuEntry): boolean {
   if (state === 'Finished') return false;
-  const target = parseMenuTarget(code.ckeyaction);
-  return code.cprogram === 'Client' || (!!taskId && target.kind === 'page' && target.address !== '');
+  const { cprogram: menu, ckeyaction: target } = code;
+  const parsedTarget = parseMenuTarget(target);
+  const opensPage = parsedTarget.kind === 'page' && parsedTarget.address !== '';
+  const isQuestionnaireForCustomer = menu === 'Client';
+  return isQuestionnaireForCustomer || (!!taskId && opensPage);
 }
 
 /**
- * Whether a started task that opens another menu is finished. The customer's menu is finished when all its
- * questionnaires are. Any other menu is finished as soon as it was opened.
+ * Whether a started task that opens another menu is already finished. The menu with the questionnaires for the customer
+ * ("Client") is finished once all of them are answered. Any other menu is finished as soon as the user has opened it.
  */
-function isMenuFinished({ ckeyaction }: CodeRow): boolean {
-  const { name, params } = parseAddress(ckeyaction);
-  const isOpenTask = (entry: MenuEntry) => entry.kind === 'task' && isBlockingTask(entry);
-  return name === 'menu' && (params.menu !== 'Client' || !getMenuEntries('Client', 'Client').some(isOpenTask));
+function isMenuFinished({ ckeyaction: address }: CodeRow): boolean {
+  const { name: page, params } = parseAddress(address);
+  if (page !== 'menu') return false;
+  if (params.menu !== 'Client') return true;
+  const isUnfinishedTask = (entry: MenuEntry) => entry.kind === 'task' && isBlockingTask(entry);
+  return !getMenuEntries('Client', 'Client').some(isUnfinishedTask);
 }
 
 /**
- * Locks each task that can't be started yet, because an earlier one is unfinished. Only if the office enforces the
- * order.
+ * Locks each task that can't be started yet because the task before it is unfinished, if the office enforces the order
+ * of the tasks. A task that was started or finished already keeps its state.
  */
 function lockTasks(tasks: MenuEntry[]): void {
   if (!isSettingOn('WorkflowOrderEnforced')) return;
@@ -74,31 +85,36 @@ function lockTasks(tasks: MenuEntry[]): void {
 }
 
 /**
- * Returns what a menu shows for the current job, from top to bottom. `menu` is its name, such as "Jobs". With the mode
- * "Daily" or "Client", its entries are numbered tasks with a state, and "Next >" opens them one after the other. An
- * `effect` that calls this function runs again when the codes, the job or the tasks change.
+ * Returns the entries of a menu for the current job, from top to bottom. `menu` is the name of the menu, such as
+ * "Jobs". With the mode "Daily" or "Client", the entries are numbered tasks with a state, and "Next >" opens them one
+ * after the other. An `effect` that calls this function runs again when the reference data, the job or the tasks
+ * change.
  */
 export function getMenuEntries(menu: string, mode: string): MenuEntry[] {
   const codes = getMenuCodes(menu);
-  const clientTasks = menu === 'Client' ? getQuestionnaireStatuses(codes) : undefined;
+  const questionnaireStatuses = menu === 'Client' ? getQuestionnaireStatuses(codes) : undefined;
   const areTasks = menu === 'Daily' || mode === 'Daily' || mode === 'Client';
-  let number = 0;
+  let taskNumber = 0;
 
   const createEntry = (code: CodeRow): MenuEntry => {
-    const title = translate(code.cdesc || code.ccode);
+    const { ccode: entryCode, cdesc: name } = code;
+    const title = translate(name || entryCode);
     if (!areTasks) return { kind: 'tile', code, title, state: '' };
     const task = taskOf(code);
-    const storedStatus = (clientTasks?.get(code.ccode) ?? task?.rcstatus ?? '') as TaskStatus;
-    const status = storedStatus === 'S' && !clientTasks && isMenuFinished(code) ? 'Y' : storedStatus;
-    const state = stateTexts[status] ?? '';
-    return { kind: 'task', code, title: `${++number}. ${title}`, state, taskId: task?.tableID };
+    const storedStatus = (questionnaireStatuses?.get(entryCode) ?? task?.rcstatus ?? '') as TaskStatus;
+    const isFinishedMenu = storedStatus === 'S' && !questionnaireStatuses && isMenuFinished(code);
+    const state = isFinishedMenu ? 'Finished' : (stateTexts[storedStatus] ?? '');
+    taskNumber++;
+    return { kind: 'task', code, title: `${taskNumber}. ${title}`, state, taskId: task?.tableID };
   };
 
   const entries = codes.flatMap((code): MenuEntry[] => {
-    if (code.cdefault === 'Heading' && mode !== 'Daily')
-      return [{ kind: 'heading', code, title: translate(code.cdesc), state: '' }];
-    if (code.cdesc === 'Spacer') return [{ kind: 'divider', code, title: '', state: '' }];
-    return isMenuEntryHidden({ menu: code, menuMode: mode }, menu) ? [] : [createEntry(code)];
+    const { cdefault: submenu, cdesc: name } = code;
+    const isHeading = submenu === 'Heading' && mode !== 'Daily';
+    if (isHeading) return [{ kind: 'heading', code, title: translate(name), state: '' }];
+    if (name === 'Spacer') return [{ kind: 'divider', code, title: '', state: '' }];
+    const isHidden = isMenuEntryHidden({ menu: code, menuMode: mode }, menu);
+    return isHidden ? [] : [createEntry(code)];
   });
   lockTasks(entries.filter(({ kind }) => kind === 'task'));
   return entries;

@@ -11,11 +11,13 @@ const state = createState({
   jobWithoutWaybill: '',
 });
 
+/** Returns the text for the number of jobs on the device, such as "3 Jobs found". */
 const jobCount = (count: number): string =>
   count ? translate(count === 1 ? '%1 Job found' : '%1 Jobs found', count) : '';
 
 /**
- * The texts that a menu can show beneath the title of an entry, by the style class with which the office asks for them.
+ * The texts that a menu can show beneath the title of an entry. To show one of them, the office gives the entry the CSS
+ * class with this name.
  */
 const tagTexts: Record<string, () => string> = {
   lastSync: () => current.loginDate,
@@ -25,7 +27,7 @@ const tagTexts: Record<string, () => string> = {
 };
 
 /**
- * Returns the text beneath the title of a menu entry, such as the number of jobs. `classes` are the style classes that
+ * Returns the text beneath the title of a menu entry, such as the number of jobs. `classes` are the CSS classes that
  * the office has given the entry. An `effect` that calls this function runs again when the text changes.
  */
 export const menuEntrySubtitle = (classes: string): string =>
@@ -35,13 +37,16 @@ export const menuEntrySubtitle = (classes: string): string =>
     .map((name) => tagTexts[name]?.())
     .join(' ');
 
-/** Whether an entry opens the waybills of the current job, but the job has none. The menu then disables the entry. */
+/**
+ * Whether a menu has to disable an entry because it opens the waybills of the current job, and the job has none. The
+ * CSS class "jobWaybillCount" marks such an entry.
+ */
 export const isDisabledWithoutWaybill = (classes: string): boolean =>
   classes.includes('jobWaybillCount') &&
   !!current.removal.rnumber &&
   state.jobWithoutWaybill === current.removal.rnumber;
 
-/** Finds out whether the current job has a waybill. */
+/** Finds out whether the current job has a waybill, and stores the result for the menus. */
 async function checkWaybill(): Promise<void> {
   const { rnumber: jobNumber } = current.removal;
   if (!jobNumber) return;
@@ -50,13 +55,15 @@ async function checkWaybill(): Promise<void> {
 }
 
 /**
- * Reads what the entries of a menu show beneath their titles: the newest event of the current job (`isJob`) or of the
- * user, and whether the job has a waybill.
+ * Reads what the entries of a menu show beneath their titles: the latest event from the log, such as "10:15 - On site".
+ * With `isJob`, this is an event of the current job, otherwise of the user. Also finds out whether the job has a
+ * waybill.
  */
 export async function setMenuTags(isJob?: boolean): Promise<void> {
   checkWaybill().catch(waybill.err);
   try {
-    const [newestEvent] = await event.get(event.wrapper(isJob, 1));
+    const count = 1;
+    const [newestEvent] = await event.get(event.wrapper(isJob, count));
     if (!newestEvent) {
       state.lastStatus = '';
       return;

@@ -8,6 +8,7 @@ import { showWorkflow } from '../workflow/workflowBar';
 import { type ContextMenuEntry, getContextMenuEntries } from './contextEntries';
 import { openMenuTarget } from './targets';
 
+/** A change of the badge on a tab, such as the number of new messages. */
 interface FooterBadge {
   /** The index of the tab. */
   tabIndex?: number;
@@ -19,16 +20,16 @@ interface FooterBadge {
 
 /** The tabs that the office has set up. Is empty while the app shows its default tabs. */
 let entries: ContextMenuEntry[] = [];
-/** By the code of the tab. */
+/** The badges, by the codes of their tabs. */
 const badges = new Map<string, FooterBadge['tabValue']>();
 events.on('sessionReset', () => tabs.updateFooterBadge(false));
 
-/** The selected tab of each page in the history, so that the back button can select it again. */
+/** The index of the selected tab for each page in the history, so that the back button can select the tab again. */
 const selectedTabs: number[] = [];
 
 /**
- * Prepares the page that a tab opens. The user leaves the day's work, but can return to where they were. If they are at
- * the day's work already, the tab of the daily menu starts it over.
+ * Runs when a tab opens a page. The user leaves the day's tasks, but can return to the same task later. If they are in
+ * the day's tasks already and tap the tab of the daily menu, they start with the whole menu again.
  */
 function preparePage(target: string): void {
   if (restorePoint.isRecording && target.includes('Daily')) workday.restart();
@@ -38,6 +39,7 @@ function preparePage(target: string): void {
   bb.del('MenuMode');
 }
 
+/** Opens what the office has entered for a tab: a page, a web page or an operation. */
 const openEntry = ({ text, navigate, submenu }: ContextMenuEntry, event: Event) =>
   openMenuTarget(navigate, { title: text, submenu, event, onEnter: () => preparePage(navigate) });
 
@@ -50,8 +52,8 @@ const createTab = (entry: ContextMenuEntry): ShellTab => ({
 });
 
 /**
- * Whether the current page is the one that a tab opens. Returns false if a menu entry has opened the same page as a
- * task: its address then has the title of the entry.
+ * Whether a tab opens the current page, so that it has to be selected. A menu entry may have opened the same page as a
+ * task. The address then contains the title of the entry (`settitle`), and the tab isn't selected.
  */
 function isTabOfPage({ navigate }: ContextMenuEntry): boolean {
   const page = parseAddress(pageHistory.currentAddress());
@@ -81,18 +83,20 @@ export const tabs = {
   },
 
   /**
-   * Selects the tab that opens the current page. If there is none, the same tab stays selected as on the page before,
-   * and the back button restores the tab of an earlier page.
+   * Selects the tab that opens the current page. If there is no such tab, the selection doesn't change. But after the
+   * back button, the tab is selected that was selected on this page before.
    */
   updateTabStrip(): void {
-    const { length } = pageHistory.addresses();
+    const historyLength = pageHistory.addresses().length;
     const tabIndex = entries.findIndex(isTabOfPage);
+    const isReturn = historyLength < selectedTabs.length;
     if (tabIndex >= 0) shell.selectedTabIndex = tabIndex;
-    else if (length < selectedTabs.length) shell.selectedTabIndex = selectedTabs[length - 1] ?? -1;
-    selectedTabs.splice(length - 1, selectedTabs.length, shell.selectedTabIndex);
+    else if (isReturn) shell.selectedTabIndex = selectedTabs[historyLength - 1] ?? -1;
+    // Remember the tab for this page, and forget those of the pages that the user has left with the back button.
+    selectedTabs.splice(historyLength - 1, selectedTabs.length, shell.selectedTabIndex);
   },
 
-  // Offered by name; the app itself has no caller.
+  // Public API. The app itself doesn't call these functions.
   hideMenu(): void {
     shell.footer = false;
   },

@@ -25,13 +25,13 @@ export function setMenuOperations(newOperations: Readonly<Record<string, MenuOpe
 }
 
 /**
- * Finds out what a menu entry opens. The office writes the target as a text:
+ * Parses the target of a menu entry: the text with which the office has defined what the entry opens. Examples:
  *
  *     https://…                        a web page
  *     logout()                         an operation
  *     statusUpdate(On site)            an operation with a text
- *     tavu.menuForm.logout             an operation, too
- *     menu.html                        the menu that the entry names
+ *     tavu.menuForm.logout             also an operation, with the name of its module
+ *     menu.html                        the submenu of the entry
  *     menu.html?menu=Daily&type=List   a page
  */
 export function parseMenuTarget(target: string): MenuTarget {
@@ -50,9 +50,9 @@ export interface OpenTargetOptions {
   title?: string;
   /** The menu that the target "menu.html" opens. */
   submenu?: string;
-  /** Is added to the address of the page. */
+  /** Values that are added to the address of the page. */
   query?: Record<string, string | undefined>;
-  /** Is called when a page really opens, before it shows. */
+  /** Is called when a page really opens, before it is shown. */
   onEnter?: EnterHandler;
   event?: Event;
 }
@@ -64,7 +64,7 @@ export function isPageTarget(target: string, submenu?: string): boolean {
   return parsedTarget.kind === 'submenu' && !!submenu;
 }
 
-/** Tells the user that a menu entry can't be opened, because the office has made a mistake in its target. */
+/** Tells the user that a menu entry can't be opened, because the target that the office has entered is invalid. */
 function refuseTarget(target: string, title = target): false {
   events.emit('failure', { label: 'menu', error: new Error(`The target "${target}" leads nowhere`) });
   void message.alert('"%1" cannot be opened. Please tell the office.', { title: 'Nothing to open', params: title });
@@ -72,8 +72,8 @@ function refuseTarget(target: string, title = target): false {
 }
 
 /**
- * Returns the address of a menu inside a menu. It is a page of its own, so that the back button leads to the menu
- * above.
+ * Returns the address of a submenu. A submenu opens as another page, so that the back button leads to the menu that
+ * contains it.
  */
 const submenuAddress = (menu: string): string => keepCustomerLock(addQuery('menu.html', { menu, menumode: '' }));
 
@@ -83,8 +83,8 @@ function openPageTarget(address: string, { query = {}, onEnter }: OpenTargetOpti
 }
 
 /**
- * Opens what the office has entered for a menu entry: a web page, a page of the app, a menu, or an operation such as
- * "logout()". If there is no such thing, tells the user and returns false. Also returns false if the page didn't open.
+ * Opens the target of a menu entry: a web page, a page of the app, a submenu, or an operation such as "logout()". If
+ * the target doesn't exist, tells the user and returns false. Also returns false if the page hasn't opened.
  */
 export async function openMenuTarget(target: string, options: OpenTargetOptions = {}): Promise<boolean> {
   const { title, submenu, event } = options;
@@ -95,7 +95,8 @@ export async function openMenuTarget(target: string, options: OpenTargetOptions 
   }
   if (parsedTarget.kind === 'operation') {
     const { name, text } = parsedTarget;
-    if (!Object.hasOwn(operations, name)) return refuseTarget(target, title);
+    const isKnownOperation = Object.hasOwn(operations, name);
+    if (!isKnownOperation) return refuseTarget(target, title);
     await operations[name]?.(text ?? event);
     return true;
   }

@@ -10,8 +10,10 @@ import { dates } from '#session/formats/dates';
 import type { CodeRow } from '#session/rows';
 import { trackLatestCall } from '#values/trackLatest';
 
-/** "S" for a started task, "Y" for a finished one. */
+/** The status of a task, as it is stored: empty for an open task, "S" for a started one, "Y" for a finished one. */
 export type TaskStatus = '' | 'S' | 'Y';
+export const STARTED = 'S';
+export const FINISHED = 'Y';
 
 const taskColumns = ['tableID', 'rcmenutype', 'rcstatus', 'rpidnumber', 'ddid'] as const;
 const answerColumns = ['tableID', 'ratype', 'raanswer', 'raparent'] as const;
@@ -19,15 +21,18 @@ const answerColumns = ['tableID', 'ratype', 'raanswer', 'raparent'] as const;
 /** A task of today: the code of its menu entry (`rcmenutype`), its status, its job and its diary entry. */
 export type Task = Pick<Remcost, (typeof taskColumns)[number]>;
 
-/** An answer of the customer: its questionnaire (`ratype`), its text, and the kind of its question (`raparent`). */
+/** An answer of the customer: the questionnaire (`ratype`), the text, and the kind of the question (`raparent`). */
 type TaskAnswer = Pick<Rating, (typeof answerColumns)[number]>;
 
-/** Today's tasks of all jobs, and the answers of the current job's customer. The menus show the state of the tasks. */
+/**
+ * The data for the states of tasks that the menus show: today's tasks of all jobs, and the answers that the customer of
+ * the current job has given in questionnaires.
+ */
 export const dayState = signal<{ tasks: readonly Task[]; answers: readonly TaskAnswer[] }>({ tasks: [], answers: [] });
 
 const startLoad = trackLatestCall();
 
-/** Reads the user's tasks of today, of all jobs, from the database. */
+/** Reads today's tasks of the user from the database: those of the daily menu, and those of all jobs. */
 export const readDayTasks = (): Promise<Task[]> =>
   remcost.get(
     {
@@ -39,70 +44,82 @@ export const readDayTasks = (): Promise<Task[]> =>
     { fields: taskColumns },
   );
 
-/** Reads the tasks and answers again, after one of them has changed. The menus then show the new states. */
+/** Reads the tasks and answers again after one of them has changed, so that the menus show the new states. */
 export async function loadDayTasks(): Promise<void> {
-  const isNewest = startLoad();
+  const isLatest = startLoad();
   const [tasks, answers] = await Promise.all([
     readDayTasks().catch(remcost.err),
     rating.get({ typesw: 'Client', rp: current.removal.rnumber }, { fields: answerColumns }).catch(rating.err),
   ]);
-  if (isNewest()) dayState.value = { tasks: tasks ?? [], answers: answers ?? [] };
+  if (isLatest()) dayState.value = { tasks: tasks ?? [], answers: answers ?? [] };
 }
 
 /**
- * Whether the user has begun to work at a diary entry today. Looks for its tasks, because some offices don't let the
- * app change the status of the entry itself.
+ * Whether the user has started to work at a diary entry today: then there are tasks for the entry. The status of the
+ * entry itself doesn't tell this reliably, because some offices don't let the app change it.
  */
-export const hasStartedToday = (
-  { tableID, ddid, rpidnumber }: Pick<Diary, 'tableID' | 'ddid' | 'rpidnumber'>,
+export function hasStartedToday(
+  { tableID: rowId, ddid: entryId, rpidnumber: jobNumber }: Pick<Diary, 'tableID' | 'ddid' | 'rpidnumber'>,
   tasks = dayState.value.tasks,
-): boolean => !!tableID && tasks.some((task) => task.ddid === ddid && task.rpidnumber === rpidnumber);
+): boolean {
+  const isTaskOfEntry = ({ ddid: taskEntryId, rpidnumber: taskJobNumber }: Task) =>
+    taskEntryId === entryId && taskJobNumber === jobNumber;
+  return !!rowId && tasks.some(isTaskOfEntry);
+}
 
 const isSameOrUnset = (value: string, currentValue: string) => !currentValue || value === currentValue;
 
 /**
- * Returns today's task of a menu entry. In the job menu, only the current job and diary entry count. Compares the
- * codes, not the titles, because the office can rename a task during the day. `remcost.updateTask` changes the same
- * task.
+ * Returns today's task for a menu entry. For an entry of the job menu, this is the task of the current job and diary
+ * entry. Compares the codes and not the titles, because the office can rename a task during the day.
+ * `remcost.updateTask` finds the same task.
  */
 export function taskOf({ ccode: menuCode, cprogram: menu }: CodeRow): Task | undefined {
-  const { removal, diary } = current;
-  const isOfCurrentJob = (task: Task) =>
-    isSameOrUnset(task.rpidnumber, removal.rnumber) && isSameOrUnset(task.ddid, diary.ddid);
-  return dayState.value.tasks.find((task) => task.rcmenutype === menuCode && (menu !== 'Jobs' || isOfCurrentJob(task)));
+  const { rnumber: currentJob } = current.removal;
+  const { ddid: currentEntry } = current.diary;
+  const isOfCurrentJob = ({ rpidnumber: taskJob, ddid: taskEntry }: Task) =>
+    isSameOrUnset(taskJob, currentJob) && isSameOrUnset(taskEntry, currentEntry);
+  const tasks = dayState.value.tasks.filter(({ rcmenutype: taskCode }) => taskCode === menuCode);
+  return menu === 'Jobs' ? tasks.find(isOfCurrentJob) : tasks[0];
 }
 
 /** Whether a questionnaire has questions that the customer of the current job has to answer. */
 function hasRequiredQuestions(questionnaire: string): boolean {
   const { rtype: jobType } = current.removal;
   return getBufferList('Rating').some(
-    ({ cdefault, cex: answerKind, cdomtypes: jobTypes }) =>
-      cdefault === questionnaire &&
+    ({ cdefault: questionnaireOfQuestion, cex: answerKind, cdomtypes: jobTypes }) =>
+      questionnaireOfQuestion === questionnaire &&
       !answerMeaningOf(answerKind).isOptional &&
       (!jobTypes || !jobType || hasListItem(jobTypes, jobType)),
   );
 }
 
+const isAnswerMissing = ({ raanswer: answer, raparent: answerKind }: TaskAnswer): boolean =>
+  !answer && !answerMeaningOf(answerKind).isOptional;
+
 /**
- * Returns the status of the customer's questionnaires, by the codes of their menu entries. The questionnaires before
- * the first incomplete one are finished. The incomplete one is started if the customer has opened it.
+ * Returns the status of each questionnaire that the customer has to answer, by the code of its menu entry. `codes` are
+ * the menu entries in order. All questionnaires before the first incomplete one are finished. The first incomplete one
+ * is started if the customer has opened it, and the others are open.
  */
 export function getQuestionnaireStatuses(codes: readonly CodeRow[]): Map<string, TaskStatus> {
   const { answers } = dayState.value;
-  const answersOf = ({ cvalue: questionnaire }: CodeRow) => answers.filter(({ ratype }) => ratype === questionnaire);
-  const isIncomplete = (code: CodeRow) => {
-    const ownAnswers = answersOf(code);
-    // A questionnaire gets a row for each of its questions when it is opened, so before that only its questions count.
-    if (!ownAnswers.length) return code.cvalue.startsWith('Client') && hasRequiredQuestions(code.cvalue);
-    return ownAnswers.some(({ raanswer, raparent }) => !raanswer && !answerMeaningOf(raparent).isOptional);
+  const answersOf = (questionnaire: string) =>
+    answers.filter(({ ratype: answeredQuestionnaire }) => answeredQuestionnaire === questionnaire);
+  const isIncomplete = ({ cvalue: questionnaire }: CodeRow) => {
+    const ownAnswers = answersOf(questionnaire);
+    // When the customer opens a questionnaire, an empty answer is stored for each question.
+    const hasBeenOpened = ownAnswers.length > 0;
+    if (hasBeenOpened) return ownAnswers.some(isAnswerMissing);
+    return questionnaire.startsWith('Client') && hasRequiredQuestions(questionnaire);
   };
   // Before the first answer, no questionnaire is finished, not even one without questions.
   const firstIncomplete = answers.length ? codes.findIndex(isIncomplete) : 0;
-  const openIndex = firstIncomplete < 0 ? codes.length : firstIncomplete;
-  /** "Y" means finished, and "S" started. */
-  const statusOf = (code: CodeRow, index: number): TaskStatus => {
-    if (index < openIndex) return 'Y';
-    return index === openIndex && answersOf(code).length ? 'S' : '';
+  const finishedCount = firstIncomplete < 0 ? codes.length : firstIncomplete;
+  const statusOf = ({ cvalue: questionnaire }: CodeRow, index: number): TaskStatus => {
+    if (index < finishedCount) return FINISHED;
+    const isFirstIncomplete = index === finishedCount;
+    return isFirstIncomplete && answersOf(questionnaire).length ? STARTED : '';
   };
   return new Map(codes.map((code, index) => [code.ccode, statusOf(code, index)]));
 }

@@ -6,11 +6,12 @@ import { dates } from '#session/formats/dates';
 import type { CodeRow } from '#session/rows';
 import type { MenuEntry } from '../menus/menuEntries';
 import { openMenuTarget, parseMenuTarget } from '../menus/targets';
-import { loadDayTasks } from './dayTasks';
+import { loadDayTasks, STARTED } from './dayTasks';
 import { rememberMenuEntry } from './workflowSteps';
 
 /**
- * Returns the target that the entry opens. For the tasks of the day, the office may replace the job summary by another.
+ * Returns the target that a menu entry opens, such as the page "jobSummary.html". Among the tasks of the day, a setting
+ * can replace this summary by that of the diary entry.
  */
 function targetOf({ ckeyaction: target }: CodeRow): string {
   const isReplaced =
@@ -18,29 +19,30 @@ function targetOf({ ckeyaction: target }: CodeRow): string {
   return isReplaced ? 'diarySummary.html' : target;
 }
 
-/** Marks the task of the entry as started ("S"). */
-function startTask({ ccode, cprogram }: CodeRow): void {
-  void remcost.updateTask(ccode, dates.toDefault(dates.workDay()), 'S', loadDayTasks, cprogram);
+/** Marks today's task of a menu entry as started. Once the task is finished, the states in the menus are updated. */
+function startTask({ ccode: menuCode, cprogram: menu }: CodeRow): void {
+  const today = dates.toDefault(dates.workDay());
+  void remcost.updateTask(menuCode, today, STARTED, loadDayTasks, menu);
 }
 
 interface OpenOptions {
   event?: Event;
-  /** Whether the user comes back with "< Previous". A finished task then stays finished. */
+  /** Whether the user returns to the task with "< Previous". A finished task then stays finished. */
   isReturn?: boolean;
 }
 
 /**
  * Opens the page of a menu entry, after a tap in a menu or on "Next >". Marks the task of the entry as started, but
- * only if the page really opens: a customer's page may ask for a password first.
+ * only once the page really opens, because the user may have to enter a password first.
  */
 export function openMenuEntry(entry: MenuEntry, { event, isReturn }: OpenOptions = {}): Promise<boolean> {
   const { code, title, state } = entry;
   const { cprogram: menu, cdefault: submenu } = code;
   const target = targetOf(code);
   const { kind } = parseMenuTarget(target);
-  // A menu isn't given the title of the entry, because it always shows its own name.
+  // Pages show the title of the entry. Only a submenu shows its own name.
   const needsTitle = kind === 'page' && parseAddress(target).name !== 'menu';
-  // An operation such as "logout()" opens no page, so `onEnter` isn't called for it.
+  // An operation such as "logout()" doesn't open a page, so `onEnter` isn't called.
   if (kind === 'operation') rememberMenuEntry(entry);
   return openMenuTarget(target, {
     title,
@@ -54,7 +56,8 @@ export function openMenuEntry(entry: MenuEntry, { event, isReturn }: OpenOptions
         bb.set('NavTitle', menu === 'Daily' ? 'Today' : menu);
         bb.set('MenuMode', menu);
       }
-      if (!isReturn || state !== 'Finished') startTask(code);
+      const staysFinished = isReturn && state === 'Finished';
+      if (!staysFinished) startTask(code);
     },
   });
 }

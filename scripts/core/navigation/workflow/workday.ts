@@ -2,7 +2,7 @@ import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { enableRecord, restorePoint } from '../history/pageHistory';
 
-/** The values on the blackboard that say where in the menus of the day the user is. */
+/** The keys of the shared values (`bb`) that say which menu and which entry of the day's work the user has opened. */
 const menuKeys = ['MenuMode', 'NavTitle', 'parentmenu', 'parentmenucode', 'submenu', 'reviewType'] as const;
 
 declare module '#session/bb' {
@@ -15,21 +15,22 @@ declare module '#session/bb' {
   }
 }
 
-/** Forgets the menu entry that has opened the last page, so that the next page doesn't show its title. */
+/** Forgets the menu entry that has opened the last page, so that the next page doesn't show the title of this entry. */
 function forgetMenuEntry(): void {
   for (const key of ['parentmenu', 'parentmenucode', 'submenu', 'reviewType'] as const) bb.set(key, '');
 }
 
 /**
- * The day's work: the daily menu and the pages that its tasks open. If the user looks at something else meanwhile, for
- * example through a tab, they can continue the day's work where they left it.
+ * The day's work: the daily menu and the pages that its tasks open. If the user opens something else in between, for
+ * example through a tab, they can later continue with the same task.
  */
 export const workday = {
   /**
    * Is called before a page opens that isn't part of the day's work. Remembers the menu, the job and the diary entry.
    */
   leave(): void {
-    if (restorePoint.isRecording) {
+    const isAtDayWork = restorePoint.isRecording;
+    if (isAtDayWork) {
       bb.set(
         'PreserveMenu',
         menuKeys.map((key) => bb.get(key)),
@@ -41,7 +42,7 @@ export const workday = {
     forgetMenuEntry();
   },
 
-  /** Forgets what `leave` has remembered, so that the daily menu starts over. */
+  /** Forgets the values that `leave` has remembered, so that the user starts with the whole daily menu again. */
   restart(): void {
     for (const key of ['PreserveMenu', 'TodayRemoval', 'TodayDiary'] as const) bb.del(key);
     forgetMenuEntry();
@@ -49,8 +50,11 @@ export const workday = {
 
   /** Is called when the daily menu opens. Restores the menu that `leave` has remembered. */
   resume(): void {
-    if (!restorePoint.isRecording)
-      for (const [index, key] of menuKeys.entries()) bb.set(key, bb.get('PreserveMenu')[index] ?? '');
+    const isAtDayWork = restorePoint.isRecording;
+    if (!isAtDayWork) {
+      const rememberedValues = bb.get('PreserveMenu');
+      for (const [index, key] of menuKeys.entries()) bb.set(key, rememberedValues[index] ?? '');
+    }
     restorePoint.isRecording = true;
   },
 

@@ -13,7 +13,7 @@ import { lockNavigation } from '../history/clientLock';
 import { toPage } from '../history/openPage';
 import { isBlockingTask, type MenuEntry } from '../menus/menuEntries';
 import { isPageTarget } from '../menus/targets';
-import { loadDayTasks } from './dayTasks';
+import { FINISHED, loadDayTasks } from './dayTasks';
 import { openMenuEntry } from './openMenuEntry';
 import {
   buildWorkflow,
@@ -28,124 +28,142 @@ import {
 declare module '#session/events' {
   interface AppEvents {
     /**
-     * "Next >" has led past the tasks of the diary's last entry, to the next task of the day. The diary isn't opened
-     * again.
+     * "Next >" has led from the tasks of the last diary entry to the next task of the day. The list of the diary, which
+     * normally completes the entry, isn't opened again.
      */
     lastEntryWalked: { tableID: number };
   }
 }
 
-/** Whether "Next >" or "< Previous" is still at work. */
+/** Whether the app is still processing a tap on "Next >" or "< Previous". */
 let isChangingStep = false;
 
-/** What the current page has set for the two buttons, such as another page for "< Previous". */
+/** Returns what the current page has set for "Next >" and "< Previous", such as another page for "< Previous". */
 const getOverrides = () => currentVisit().frameOptions.workflow;
 
 /** Menu entries that open a questionnaire although their address may not say so. */
 const reviewMenuCodes = ['DailyStart', 'DailyReady', 'DailyVehicleStart'];
 
-const isReview = ({ code: { ccode, ckeyaction } }: MenuEntry): boolean =>
-  parseAddress(ckeyaction).name === 'review' || ccode.startsWith('Client') || reviewMenuCodes.includes(ccode);
+/** Whether a step opens a questionnaire. */
+const isReview = ({ code: { ccode: menuCode, ckeyaction: address } }: MenuEntry): boolean =>
+  parseAddress(address).name === 'review' || menuCode.startsWith('Client') || reviewMenuCodes.includes(menuCode);
 
 /**
- * Marks the task that the user leaves as finished. A questionnaire is only finished if no answer is missing. Returns
- * false if the office enforces the order of the tasks and this one is unfinished: the user then has to stay.
+ * Marks the task that the user leaves as finished. A questionnaire is only finished if all answers are there. Returns
+ * false if the user has to stay, because the task is unfinished and the office enforces the order of the tasks.
  */
 async function finishStep(step: MenuEntry): Promise<boolean> {
-  const { ccode, cprogram } = step.code;
+  const { ccode: menuCode, cprogram: menu } = step.code;
   if (isReview(step)) {
-    if (await getOverrides().complete?.()) return true;
-  } else await remcost.finishPendingTask(cprogram);
-  if (!isSettingOn('WorkflowOrderEnforced')) return true;
+    const isCompleted = await getOverrides().complete?.();
+    if (isCompleted) return true;
+  } else await remcost.finishPendingTask(menu);
+  const isOrderEnforced = isSettingOn('WorkflowOrderEnforced');
+  if (!isOrderEnforced) return true;
   await loadDayTasks();
-  const updatedStep = workflowStepsOf(cprogram).find(({ code }) => code.ccode === ccode);
+  const updatedStep = workflowStepsOf(menu).find(({ code }) => code.ccode === menuCode);
   return !updatedStep || !isBlockingTask(updatedStep);
 }
 
-/** 1 for "Next >", -1 for "< Previous". */
-type Direction = 1 | -1;
+// The directions in which the user moves through the steps. They are added to the index of the current step.
+const NEXT = 1;
+const PREVIOUS = -1;
+type Direction = typeof NEXT | typeof PREVIOUS;
 
+/** Opens a step of the workflow. A finished task stays finished if the user only goes back to it. */
 async function openStep(step: MenuEntry, direction: Direction): Promise<void> {
-  // A web page or an operation opens no page of the app. Remember the step, so that the next press continues after it.
-  if (!isPageTarget(step.code.ckeyaction, step.code.cdefault)) rememberMenuEntry(step);
-  await openMenuEntry(step, { isReturn: direction < 0 });
+  const { ckeyaction: target, cdefault: submenu } = step.code;
+  // A web page or an operation opens no page of the app. Remember the step, so that the next tap continues after it.
+  if (!isPageTarget(target, submenu)) rememberMenuEntry(step);
+  await openMenuEntry(step, { isReturn: direction === PREVIOUS });
 }
 
 /**
- * Whether the diary lists another entry before or after the current one. Also returns true if the diary has listed
- * nothing yet, because the user then has to look there.
+ * Whether the diary lists another entry after the current one, or before it if the direction is `PREVIOUS`. Also
+ * returns true if the user hasn't opened the diary yet, because they have to look there first.
  */
-function hasOtherEntry(direction: Direction): boolean {
+function hasOtherDiaryEntry(direction: Direction): boolean {
   const listedEntryIds = bb.get('diaries') || [];
-  return listedEntryIds.at(direction > 0 ? -1 : 0) !== current.diary.ddid;
+  const outermostId = listedEntryIds.at(direction === NEXT ? -1 : 0);
+  return outermostId !== current.diary.ddid;
 }
 
 /**
- * Leads on from the last task of a job, or back from the first. Opens the list of jobs, so that the user can select
- * another one. If the list has no other one in this `direction` (1 or -1), continues with the task of the day after or
- * before it.
+ * Leads on when the user leaves the task menu of a job, after its last task or before its first one. Opens the list of
+ * jobs, so that the user can select the next one. If there is no other job in this direction, continues with the tasks
+ * of the day.
  */
 async function leaveJobMenu(direction: Direction): Promise<void> {
   const listPosition = jobListPosition();
-  const listStep = listPosition.steps[listPosition.index];
-  if (!listStep) return;
+  const jobListStep = listPosition.steps[listPosition.index];
+  if (!jobListStep) return;
   await buildWorkflow('Jobs');
-  if (hasOtherEntry(direction)) return openStep(listStep, direction);
-  if (direction > 0) {
+  if (hasOtherDiaryEntry(direction)) return openStep(jobListStep, direction);
+  if (direction === NEXT) {
+    // All jobs are done, so the task "list of jobs" is finished.
     events.emit('lastEntryWalked', { tableID: current.diary.tableID });
     const today = dates.toDefault(dates.workDay());
-    await remcost.updateTask(listStep.code.ccode, today, 'Y', loadDayTasks, listPosition.program);
+    await remcost.updateTask(jobListStep.code.ccode, today, FINISHED, loadDayTasks, listPosition.menu);
   }
   await moveFrom(listPosition, direction);
 }
 
 /** Whether a menu still has unfinished tasks. The user may have skipped some before the last one. */
-async function hasOpenTasks(program: string): Promise<boolean> {
+async function hasOpenTasks(menu: string): Promise<boolean> {
   await loadDayTasks();
-  return workflowStepsOf(program).some(isBlockingTask);
+  return workflowStepsOf(menu).some(isBlockingTask);
 }
 
 /**
- * Opens the next step (`direction` is 1) or the previous one (-1). At the last or first step of the menu, tells the
- * user so. From the menu of a job, the way then leads on to the other tasks of the day.
+ * Opens the next or the previous step of a menu. If there is none, tells the user that this is the last or first task.
+ * After the tasks of a job, then leads on to the next job or to the other tasks of the day.
  */
-async function moveFrom({ program, steps, index }: WorkflowPosition, direction: Direction): Promise<void> {
+async function moveFrom({ menu, steps, index }: WorkflowPosition, direction: Direction): Promise<void> {
   const step = steps[index + direction];
   if (step) return openStep(step, direction);
-  if (direction < 0) void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });
-  else void message.alert('You are on the Last Task', { title: (await hasOpenTasks(program)) ? '' : 'Tasks Complete' });
-  if (program === 'Jobs') await leaveJobMenu(direction);
+  if (direction === PREVIOUS) void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });
+  else void message.alert('You are on the Last Task', { title: (await hasOpenTasks(menu)) ? '' : 'Tasks Complete' });
+  if (menu === 'Jobs') await leaveJobMenu(direction);
 }
 
 const showLockedMessage = (): void => void message.alert('This page is Locked', { title: 'Locked Page' });
 
 /**
- * Does what "Next >" does: finishes the current task and opens the next one. If a customer holds the device, asks for
- * the password first. Only a questionnaire is finished before that, because it depends on its answers alone.
+ * Does what the button "Next >" does: finishes the current task and opens the next one. If a customer holds the device,
+ * the crew has to enter a password before that. Only a questionnaire is finished without the password, because this
+ * depends on nothing but the answers.
  */
 async function goToNextStep(): Promise<void> {
   const position = currentWorkflowPosition();
   const currentStep = position.steps[position.index];
   const isAtReview = !!currentStep && isReview(currentStep);
   if (isAtReview && !(await finishStep(currentStep))) return showLockedMessage();
-  const leaveStep = async () => {
-    if (currentStep && !isAtReview && !(await finishStep(currentStep))) return showLockedMessage();
-    return moveFrom(position, 1);
+  const finishAndMoveOn = async () => {
+    const needsFinishing = currentStep && !isAtReview;
+    if (needsFinishing && !(await finishStep(currentStep))) return showLockedMessage();
+    return moveFrom(position, NEXT);
   };
   const nextTarget = position.steps[position.index + 1]?.code.ckeyaction;
   // At the end of a menu the user stays on the page, unless it is the menu of a job.
-  const willStay = nextTarget === undefined && position.program !== 'Jobs';
-  if (willStay || !lockNavigation(() => changeStep(leaveStep), nextTarget ?? '')) await leaveStep();
+  const willStay = nextTarget === undefined && position.menu !== 'Jobs';
+  // If a password is needed, `lockNavigation` moves on once the user has entered it.
+  const isPasswordNeeded = !willStay && lockNavigation(() => changeStep(finishAndMoveOn), nextTarget ?? '');
+  if (!isPasswordNeeded) await finishAndMoveOn();
 }
 
-const goToPreviousStep = (): Promise<void> => moveFrom(currentWorkflowPosition(), -1);
+const goToPreviousStep = (): Promise<void> => moveFrom(currentWorkflowPosition(), PREVIOUS);
 
-/** Runs one change of the step at a time. Ignores a second press meanwhile, because it would skip a task. */
+/**
+ * Runs a change of the step after a tap on "Next >" or "< Previous". Ignores a second tap while the first one is still
+ * being processed, because it would skip a task.
+ */
 async function changeStep(change: () => Promise<void>): Promise<void> {
-  if (isChangingStep || !getStoredWorkflow()) return;
+  const isWorkflowReady = !!getStoredWorkflow();
+  if (isChangingStep || !isWorkflowReady) return;
   isChangingStep = true;
   try {
-    if (bb.get('WorkflowType') === 'Jobs') await resumeDiaryEntry();
+    const isInJobMenu = bb.get('WorkflowType') === 'Jobs';
+    if (isInJobMenu) await resumeDiaryEntry();
     await change();
   } catch (error) {
     remcost.err(error);
@@ -154,7 +172,7 @@ async function changeStep(change: () => Promise<void>): Promise<void> {
   }
 }
 
-/** Leads the user through the tasks of the day, of a job or of a customer. Is part of `navigate`. */
+/** Leads the user from task to task: through those of the day, of a job or of a customer. Is part of `navigate`. */
 export const workflow = {
   buildWorkflow,
   hasOpenTasks,
@@ -162,11 +180,11 @@ export const workflow = {
   /** Is called for the "Next >" button. */
   getNext: (): Promise<void> => changeStep(goToNextStep),
 
-  /** Is called for the "< Previous" button. */
+  /** Is called for the "< Previous" button. The page may have set another page for this button, or "back". */
   getPrevious(): unknown {
-    const { prev } = getOverrides();
-    if (prev === 'back') return goBack();
-    return prev ? toPage(prev) : changeStep(goToPreviousStep);
+    const { prev: previousPage } = getOverrides();
+    if (previousPage === 'back') return goBack();
+    return previousPage ? toPage(previousPage) : changeStep(goToPreviousStep);
   },
 };
 
@@ -174,6 +192,6 @@ export const workflow = {
  * Finishes a task when the user leaves its page. Questionnaires are finished by their answers, and menus by the tasks
  * that they contain.
  */
-events.on('pageSeen', (name) => {
-  if (name !== 'review' && name !== 'menu') void remcost.finishPendingTask(bb.get('WorkflowType'));
+events.on('pageSeen', (page) => {
+  if (page !== 'review' && page !== 'menu') void remcost.finishPendingTask(bb.get('WorkflowType'));
 });

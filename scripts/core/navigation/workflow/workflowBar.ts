@@ -5,19 +5,20 @@ import { events } from '#session/events';
 let isWorkflowOn = false;
 
 /**
- * Whether the user is in the workflow, which leads from task to task with "< Previous" and "Next >". This doesn't
- * change while a page hides the bar with the two buttons for a moment.
+ * Whether the user is in the workflow, which leads from task to task with the buttons "< Previous" and "Next >". This
+ * is also true while a page hides the bar with the two buttons for a moment.
  */
 export const isInWorkflow = (): boolean => isWorkflowOn;
 
 /**
- * Shows or hides the bar with "< Previous" and "Next >", if the office uses it. `showWorkflow(undefined, false)` hides
- * the bar for a while, and `showWorkflow(undefined, true)` shows it again if the user is in the workflow.
+ * Shows or hides the bar with "< Previous" and "Next >", if the office uses this bar. `showWorkflow(undefined, false)`
+ * hides the bar for a while, and `showWorkflow(undefined, true)` shows it again if the user is in the workflow.
  */
 export function showWorkflow(show?: boolean, force?: boolean): void {
-  const isUsed = ['WorkflowEnabled', 'WorkflowNavigation'].every((setting) => isSettingOn(setting));
-  shell.isWorkflowBarVisible = isUsed && (show === true || (isWorkflowOn && force === true));
-  if (isUsed && show !== undefined) isWorkflowOn = show;
+  const isBarUsed = isSettingOn('WorkflowEnabled') && isSettingOn('WorkflowNavigation');
+  const shouldShowAgain = isWorkflowOn && force === true;
+  shell.isWorkflowBarVisible = isBarUsed && (show === true || shouldShowAgain);
+  if (isBarUsed && show !== undefined) isWorkflowOn = show;
 }
 
 events.on('sessionReset', () => {

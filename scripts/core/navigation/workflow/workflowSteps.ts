@@ -26,15 +26,19 @@ declare module '#session/bb' {
   }
 }
 
-/** The menus of a working day. The value is the mode in which the workflow reads the menu. */
+/**
+ * The menus of a working day: the tasks of the day, the tasks of a job, and the questionnaires for a customer. The
+ * value is the mode with which the workflow reads the menu.
+ */
 const workflowMenus = { Daily: '', Jobs: 'Daily', Client: 'Client' };
 
 /**
- * Returns the entries of a menu that "Next >" opens one after the other. They are the same that the menu page shows.
+ * Returns the steps of a menu, such as "Jobs": the entries that the button "Next >" opens one after the other. They are
+ * the same that the menu page shows, without headings and dividers.
  */
-export function workflowStepsOf(program: string): MenuEntry[] {
-  const mode = Object.hasOwn(workflowMenus, program) ? workflowMenus[program as keyof typeof workflowMenus] : '';
-  return getMenuEntries(program, mode).filter(({ kind }) => kind === 'task' || kind === 'tile');
+export function workflowStepsOf(menu: string): MenuEntry[] {
+  const mode = Object.hasOwn(workflowMenus, menu) ? workflowMenus[menu as keyof typeof workflowMenus] : '';
+  return getMenuEntries(menu, mode).filter(({ kind }) => kind === 'task' || kind === 'tile');
 }
 
 function storeWorkflow(lastOpened: Workflow['lastOpened']): void {
@@ -50,47 +54,52 @@ export const getStoredWorkflow = (): Workflow | undefined => bb.get('Workflow') 
 const getLastOpened = () => getStoredWorkflow()?.lastOpened ?? {};
 
 /**
- * Returns the key under which the last opened step of a menu is stored. The menus of a job and of its customer start
- * over with each diary entry, the menu of the day doesn't.
+ * Returns the key under which the app remembers the last opened step of a menu. The menus of a job and of its customer
+ * have a key for each diary entry, because their steps start again with each entry. The menu of the day has only one.
  */
-const progressKeyOf = (program: string): string =>
-  program === 'Daily' ? program : [program, current.removal.rnumber, current.diary.ddid].join(' ');
+const progressKeyOf = (menu: string): string =>
+  menu === 'Daily' ? menu : [menu, current.removal.rnumber, current.diary.ddid].join(' ');
 
 /**
- * Remembers which menu entry the user has opened. The page that opens reads its title and code, and "Next >" continues
- * from this entry.
+ * Remembers which menu entry the user has opened. The page that opens reads the title and code of the entry, and "Next
+ * >" later continues after this entry.
  */
 export function rememberMenuEntry({ code, title }: Pick<MenuEntry, 'code' | 'title'>): void {
-  bb.set('submenu', code.cdefault);
+  const { ccode: entryCode, cprogram: menu, cdefault: submenu } = code;
+  bb.set('submenu', submenu);
   bb.set('parentmenu', title);
-  bb.set('parentmenucode', code.ccode);
-  bb.set('WorkflowType', code.cprogram);
-  storeWorkflow({ ...getLastOpened(), [progressKeyOf(code.cprogram)]: code.ccode });
+  bb.set('parentmenucode', entryCode);
+  bb.set('WorkflowType', menu);
+  storeWorkflow({ ...getLastOpened(), [progressKeyOf(menu)]: entryCode });
 }
 
 /** A step of a menu, by its index. The index is -1 before the first step. */
 export interface WorkflowPosition {
-  program: string;
+  menu: string;
   steps: MenuEntry[];
   index: number;
 }
 
-/** Returns the step whose page is open. If the page belongs to no step, returns the step that was opened last. */
+/** Returns the step whose page is open. If the page doesn't belong to any step, returns the last opened step. */
 export function currentWorkflowPosition(): WorkflowPosition {
-  const program = bb.get('WorkflowType');
-  const steps = workflowStepsOf(program);
-  const indexOf = (menuCode?: string) => (menuCode ? steps.findIndex(({ code }) => code.ccode === menuCode) : -1);
+  const menu = bb.get('WorkflowType');
+  const steps = workflowStepsOf(menu);
+  const indexOf = (entryCode?: string) => (entryCode ? steps.findIndex(({ code }) => code.ccode === entryCode) : -1);
   const openIndex = indexOf(bb.get('parentmenucode'));
-  return { program, steps, index: openIndex < 0 ? indexOf(getLastOpened()[progressKeyOf(program)]) : openIndex };
+  if (openIndex >= 0) return { menu, steps, index: openIndex };
+  return { menu, steps, index: indexOf(getLastOpened()[progressKeyOf(menu)]) };
 }
 
-/** Returns the step of the day that opens the list of jobs. Its index is -1 if the office has no such step. */
+/** Returns the step of the daily menu that opens the list of jobs. The index is -1 if the office has no such step. */
 export function jobListPosition(): WorkflowPosition {
   const steps = workflowStepsOf('Daily');
-  return { program: 'Daily', steps, index: steps.findIndex(({ code }) => code.ccode === 'DailyJobsStart') };
+  return { menu: 'Daily', steps, index: steps.findIndex(({ code }) => code.ccode === 'DailyJobsStart') };
 }
 
-/** Collects the steps of the day's work again. The steps of the given menu start over, for example for another job. */
-export async function buildWorkflow(program?: string): Promise<void> {
-  storeWorkflow(program ? { ...getLastOpened(), [progressKeyOf(program)]: undefined } : getLastOpened());
+/**
+ * Collects the steps of the day's work again. With a `menu`, such as "Jobs", its steps start from the beginning, for
+ * example because the user has selected another job.
+ */
+export async function buildWorkflow(menu?: string): Promise<void> {
+  storeWorkflow(menu ? { ...getLastOpened(), [progressKeyOf(menu)]: undefined } : getLastOpened());
 }

@@ -29,8 +29,8 @@ function updateWindowSize(): void {
   const { width, height } = screen.size();
   const isTurned = width !== current.window.width;
   if (isTurned) fullHeight = undefined;
-  // This is the height without the keyboard. If the device was turned while the keyboard was open, the height is too low
-  // at first, and is corrected when the keyboard closes.
+  // This is the height without the keyboard. If the device was turned while the keyboard was open, it is too low at
+  // first, and is corrected when the keyboard closes.
   fullHeight = Math.max(fullHeight ?? 0, height);
   const hasKeyboardClosed = !isTurned && height === fullHeight && height - current.window.height >= MIN_KEYBOARD_HEIGHT;
   // A field that keeps the focus would open the keyboard again when the user scrolls or turns the device.
