@@ -3,8 +3,8 @@ import type { Command } from '#core/view/controls/commands';
 import { isSettingOn, setSetting } from '#session/codes';
 
 /**
- * Returns the button "Auto" of a dialog. While it is on, the dialog opens by itself after the user has added an item.
- * This is stored as a setting of the user.
+ * Returns the button "Auto" of a dialog, which switches a setting of the user on and off. While the setting is on, the
+ * dialog opens by itself each time the user has added an item.
  */
 export function autoShowCommand(setting: string, [onText, offText] = ['On', 'Off']): Command {
   const isOn = () => isSettingOn(setting);

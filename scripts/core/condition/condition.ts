@@ -56,7 +56,8 @@ interface ConditionDialog<T> extends Pick<LineOptions, 'autoShow'> {
 
 /**
  * Opens the dialog in which the user describes the condition of an item, for example "Scratched". Returns the result of
- * `saveEntries`, or undefined if the user cancels. A text that wasn't saved because the app ended is there again.
+ * `saveEntries`, or undefined if the user cancels. If the app has ended before a text was saved, the dialog restores
+ * it.
  */
 async function openConditionDialog<T>({
   title = 'Condition',
@@ -92,7 +93,7 @@ async function openConditionDialog<T>({
     });
     if ((await saving) !== undefined) closeAndForgetDraft(close);
   }
-  // The dialog can't be cancelled while it is saving. If that fails, the entries would be lost.
+  // Don't let the user cancel while the dialog is saving. If saving fails, the entries would be lost.
   const cancel = (close: () => void) => !isSaving && closeAndForgetDraft(close);
   await modals.show((close) => ({
     id: 'selectCondition',
@@ -136,8 +137,8 @@ const conditionColumnOf = ({ rctype }: Pick<Remcost, 'rctype'>, isArrival = isAf
   rctype !== 'Object' && isArrival ? 'rccurrentcondition' : 'rccondition';
 
 /**
- * Returns only the values that differ from the line. The others aren't saved, because the office may have sent newer
- * ones while the dialog was open.
+ * Returns only the values that the user has changed. The others aren't saved, because they would overwrite newer values
+ * that a sync has brought while the dialog was open.
  */
 function getChangedValues(line: Remcost, enteredValues: Partial<Remcost>): Partial<Remcost> {
   return Object.fromEntries(
@@ -145,9 +146,12 @@ function getChangedValues(line: Remcost, enteredValues: Partial<Remcost>): Parti
   );
 }
 
-/** Opens the dialog for the condition, the pack methods and the packer of an item. */
+/**
+ * Opens the dialog for the condition of an item, such as "Scratched". The user can also select how and by whom the item
+ * was packed.
+ */
 export const condition = {
-  /** Edits a line of the inventory. Returns the saved line, or undefined if the user cancels. */
+  /** Edits the condition of an inventory item. Returns the saved item, or undefined if the user cancels. */
   async editCondition(id: number, { column, isArrival, save = remcost.save, autoShow }: LineOptions = {}) {
     const [line] = await remcost.getByTid(id);
     if (!line) return undefined;
@@ -187,8 +191,8 @@ export const condition = {
   },
 
   /**
-   * Edits an object in the warehouse. `id` is the row ID of its code. The change is sent to the office at once. `send`
-   * returns whether the office has stored it. If not, the dialog stays open.
+   * Edits the condition of an object in the warehouse. `id` is its row ID in the table `Code`. `send` sends the change
+   * to the server and returns whether the server has stored it. If not, the dialog stays open.
    */
   async editObject(id: number, send: (object: Code) => Promise<boolean>) {
     const [object] = await code.getByTid(id);

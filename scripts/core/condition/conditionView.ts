@@ -14,7 +14,10 @@ const MAX_LABEL_LENGTH = 25;
 /** Returns the text of a code in the user's language, such as "Scratched". */
 const phraseOf = ({ cdesc, ccode }: CodeRow): string => (cdesc ? translate(cdesc) : ccode);
 
-/** Shows a button for each of the office's codes of one type, such as "Pack Method". Without codes, shows nothing. */
+/**
+ * Returns a group of buttons with a heading: one for each entry of a pick list, such as the pack methods. `codeType` is
+ * the name of the pick list. `createCommand` returns what a button does. An empty list shows nothing.
+ */
 function codeButtons(
   id: string,
   heading: string,
@@ -39,8 +42,9 @@ export interface ConditionOptions {
 }
 
 /**
- * Shows the text of an item's condition, and below it buttons with phrases that are added to the text. Only the buttons
- * scroll, so that the text is always visible. `storeDraft` is also called while the user is typing.
+ * Returns the content of the dialog for the condition of an item. At the top is the text. Buttons below it add phrases
+ * such as "Scratched" to the text, and select the pack methods and the packer. `storeDraft` is called while the user is
+ * typing.
  */
 export function conditionView(
   draft: ConditionDraft,
@@ -51,11 +55,11 @@ export function conditionView(
     draft.text = text;
   };
   const phraseCommand = (code: CodeRow) => ({ run: () => setText(addPhrase(draft.text, phraseOf(code))) });
-  const methodCommand = ({ ccode }: CodeRow) => ({
-    icon: draft.packMethods.includes(ccode) ? 'ticked' : 'unticked',
-    pressed: draft.packMethods.includes(ccode),
+  const methodCommand = ({ ccode: packMethod }: CodeRow) => ({
+    icon: draft.packMethods.includes(packMethod) ? 'ticked' : 'unticked',
+    pressed: draft.packMethods.includes(packMethod),
     run() {
-      draft.packMethods = toggleCode(draft.packMethods, ccode);
+      draft.packMethods = toggleCode(draft.packMethods, packMethod);
     },
   });
   async function setPacker(): Promise<void> {

@@ -20,8 +20,8 @@ const SET_QUESTION =
   'Are you sure you want to set the following values to default on the add of New Items?:\n\rCondition: %1\n\rPack Method: %2\n\rPacker: %3';
 
 /**
- * Returns the button "Set Defaults" in the dialog for the condition. New items then get the condition, pack methods and
- * packer that are entered there. When defaults are set, the button clears them.
+ * Returns the button "Set Defaults" of the dialog for an item's condition. It makes the entered condition, pack methods
+ * and packer the defaults for new items. If defaults are already set, the button clears them.
  */
 export function defaultsCommand(draft: ConditionDraft): Command {
   const hasDefaults = signal(!!bb.get('hasItemDefaults'));
@@ -29,7 +29,8 @@ export function defaultsCommand(draft: ConditionDraft): Command {
     const shouldClear = hasDefaults.value;
     const newDefaults = shouldClear ? [] : [draft.text, draft.packMethods.join(','), draft.packer];
     const options = { title: 'Set Default Record?', buttons: ['Yes', 'Cancel'], params: newDefaults };
-    if (!(await message.askYesNo(shouldClear ? CLEAR_QUESTION : SET_QUESTION, options))) return;
+    const isConfirmed = await message.askYesNo(shouldClear ? CLEAR_QUESTION : SET_QUESTION, options);
+    if (!isConfirmed) return;
     const [text = '', methods = '', packer = ''] = newDefaults;
     bb.set('defaultCondition', text);
     bb.set('defaultPackMethod', methods);

@@ -24,22 +24,23 @@ function createManagerEntry(role: string, staffCode: string): Packer | '' {
 }
 
 /** Returns the crew of a job, each person once, from Z to A. The list of packers reverses the order. */
-async function readBookedCrew(rp: string): Promise<Packer[]> {
-  const crewLines = await readCrewLines({ rp, type: 'Labour' });
+async function readBookedCrew(jobNumber: string): Promise<Packer[]> {
+  const crewLines = await readCrewLines({ rp: jobNumber, type: 'Labour' });
   const staff = getBufferList('Labour');
-  const crew = crewLines.flatMap(({ rcno: name }) => staff.find(({ cnumber }) => name && cnumber === name) ?? []);
+  const findPerson = (name: string) => staff.find(({ cnumber: staffName }) => name && staffName === name);
+  const crew = crewLines.flatMap(({ rcno: name }) => findPerson(name) ?? []);
   return [...new Set(crew)].sort((a, b) => b.cnumber.toLowerCase().localeCompare(a.cnumber.toLowerCase()));
 }
 
 /**
- * Returns the people who may have packed an item: first those who work on the current job, and then all staff. Those on
- * the job are also stored on the blackboard, so that an open lookup can create the list again.
+ * Returns the people who may have packed an item: first the crew and the managers of the current job, and then all
+ * staff. Also stores the people of the job in the shared values (`bb`), from which `packerList` creates the list.
  */
 export async function readPossiblePackers(): Promise<Packer[]> {
-  const { rnumber, rsalesrep, rmanager } = current.removal;
-  bb.set('vLabourToAdd', await readBookedCrew(rnumber));
-  bb.set('salesRep', createManagerEntry('SALES REP', rsalesrep));
-  bb.set('moveManager', createManagerEntry('MOVE MANAGER', rmanager));
+  const { rnumber: jobNumber, rsalesrep: surveyor, rmanager: moveManager } = current.removal;
+  bb.set('vLabourToAdd', await readBookedCrew(jobNumber));
+  bb.set('salesRep', createManagerEntry('SALES REP', surveyor));
+  bb.set('moveManager', createManagerEntry('MOVE MANAGER', moveManager));
   return packerList();
 }
 

@@ -9,7 +9,7 @@ import type { MessageWrapper } from './wrapper';
 
 /*
  * Messages that the app writes by itself, for example if a customer isn't satisfied, or if somebody signs out. The user
- * doesn't wait for them, and wouldn't send them again. So the app does, until the office has them.
+ * doesn't know of these messages. So the app retries to send them until the server has them.
  */
 
 /** Loads the code that sends messages only when there is one to send, because this file is needed at the start. */
@@ -22,8 +22,8 @@ async function sendQuietly(tableID: number): Promise<boolean> {
 }
 
 /**
- * Whether the office's system sends this message to its recipient. Otherwise, a program of the device does, or nobody.
- * "Quillcast" is the office's service for text messages.
+ * Whether the server sends this message to its recipient. Otherwise, the user sends it with another app of the device,
+ * or the message can't be sent. "Quillcast" is the server's service for text messages, "Brantlow" the server itself.
  */
 export function isSentByServer({ type, to, mobile }: MessageWrapper): boolean {
   if (type === 'SMS') return !!mobile && message.SMSType() === 'Quillcast';
@@ -40,8 +40,8 @@ export function isChannelDisabled({ type }: MessageWrapper): boolean {
 }
 
 /**
- * Sends an automatic message now, or else as soon as the office can be reached. Until then, it is in the outbox.
- * `onStored` is called once it is there. Returns whether the message was sent at once.
+ * Stores an automatic message in the outbox, calls `onStored`, and tries to send the message. If the server can't be
+ * reached, the app retries later. Returns whether the message was sent at once.
  */
 export async function sendMessageWhenPossible(request: MessageWrapper, onStored?: () => unknown): Promise<boolean> {
   const { username } = current.sync;
@@ -52,8 +52,8 @@ export async function sendMessageWhenPossible(request: MessageWrapper, onStored?
 }
 
 /**
- * Sends the message about an event for which the office wants one, such as "Logout". If the device has to send it and
- * can't, the user only sees a short notice, so that they can continue with their work.
+ * Sends the message that the office wants for an event, such as "Logout". If the message can't be sent, the user only
+ * sees a short notice, so that they can continue with their work.
  */
 export async function sendStatusMessage(update: MessageWrapper): Promise<void> {
   if (isSentByServer(update)) return void (await sendMessageWhenPossible(update));
@@ -62,8 +62,8 @@ export async function sendStatusMessage(update: MessageWrapper): Promise<void> {
 }
 
 /**
- * Sends the automatic messages in the outbox. The app calls this after each sync, because the office can be reached
- * then. Messages that the user has written stay in the outbox until the user sends them.
+ * Sends the automatic messages in the outbox. The app calls this after each sync, because it knows then that the server
+ * can be reached. Messages that the user has written stay in the outbox until the user sends them.
  */
 export async function sendAutomaticMessages(): Promise<void> {
   const { username } = current.sync;

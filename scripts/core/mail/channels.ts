@@ -17,7 +17,7 @@ import { addToOutbox, jobNumberOfMessage, outboxDetailsOf, removeFromOutbox } fr
 import { completeDeliveredMessages, sendFromOutbox } from './throughOffice';
 import { failedResult, hasLeftApp, type MailResult, type MessageWrapper } from './wrapper';
 
-/** A way to send a message: through the office's system, or with a program of the device. */
+/** A way to send a message: through the server, or with another app of the device. */
 type Channel = (request: MessageWrapper) => Promise<MailResult>;
 
 const failedEmail = (reason: string, channelName?: string) =>
@@ -33,19 +33,20 @@ async function readAttachment(id: number | string): Promise<EmailAttachment | un
   return { name: `${row.fidesc}.${extension}`, type: row.fiencoding, base64: row.fidata };
 }
 
-/** Opens the e-mail in the device's own program, where the user sends it. */
-const openEmailProgram: Channel = async ({ to, cc, bcc, subject, message: body, isHtml, attachids = [] }) => {
-  const files = await Promise.all(attachids.map(readAttachment));
+/** Opens an e-mail with its attachments in the e-mail app of the device, in which the user sends it. */
+const openEmailProgram: Channel = async ({ to, cc, bcc, subject, message: body, isHtml, attachids: fileIds = [] }) => {
+  const files = await Promise.all(fileIds.map(readAttachment));
   if (!files.every((attachment) => attachment !== undefined))
     return failedEmail('An attachment is no longer on this device.');
   const open = () => contact.email({ to, cc, bcc, subject, body, isHtml, files });
-  await markDocumentsAsSent(attachids);
+  await markDocumentsAsSent(fileIds);
+  // Some browsers only open another app right after a tap. `retryAfterTap` then asks the user for one.
   const isOpen = await retryAfterTap(subject || files.map(({ name }) => name).join(', '), 'Email', open);
   if (isOpen === undefined) return { status: 'cancelled' };
   return isOpen ? { status: 'handedOver' } : failedEmail('This device has no e-mail program that takes attachments.');
 };
 
-/** Opens the text message in the device's own program, where the user sends it. */
+/** Opens a text message in the messaging app of the device, in which the user sends it. */
 function openTextProgram({ mobile = '', message: text = '' }: MessageWrapper): MailResult {
   try {
     contact.text(mobile, text);
@@ -66,19 +67,19 @@ async function addToDiary(entry: NewDiaryEntry, rpidnumber: string): Promise<voi
 }
 
 /**
- * Returns a channel that also adds the message to the diary of its job, once a program of the device has it. If the
- * message names no job, it belongs to the current one. That is read before the program opens, because the user may
- * select another job afterwards.
+ * Wraps a channel, which is a way to send messages, so that each sent message is also added to the diary of its job. A
+ * message that names no job belongs to the current job.
  */
 const withDiaryEntry =
   (channel: Channel, createEntry: (request: MessageWrapper) => NewDiaryEntry): Channel =>
   async (originalRequest) => {
     const db = database.getDb();
     const request = await spinner.showDuring(() => resolveJobNumber(originalRequest));
-    const job = jobNumberOfMessage(request);
+    // Read the current job before sending, because the user may select another one while they write the message.
+    const jobNumber = jobNumberOfMessage(request);
     const result = await channel(request);
     const isSameUser = db === database.getDb();
-    if (hasLeftApp(result) && isSameUser) await addToDiary(createEntry(request), job);
+    if (hasLeftApp(result) && isSameUser) await addToDiary(createEntry(request), jobNumber);
     return result;
   };
 
@@ -98,22 +99,27 @@ const sendEmailFromDevice = withDiaryEntry(openEmailProgram, createEmailEntry);
 const sendTextFromDevice = withDiaryEntry(async (request) => openTextProgram(request), createTextEntry);
 
 /**
- * Adds a message that the office has sent to the diary of its job. If it was feedback about the app, the feedback is
- * deleted from this device. Messages between users aren't in the diary.
+ * Adds an e-mail or text message that the server has sent to the diary of its job. Messages between users ("Message")
+ * aren't in the diary. If the message was feedback about the app, deletes the feedback from this device.
  */
 async function recordSentMessage(row: Chat): Promise<void> {
-  if (row.chtype === 'Message') return;
+  const { chtype: type } = row;
+  if (type === 'Message') return;
   const recipients = { to: row.chto, cc: row.chcc, bcc: row.chbcc, mobile: row.chmobile };
   const request = { ...recipients, subject: row.chsubject, message: row.chmessage, attachments: row.chattachments };
-  const { job = '', feedback } = outboxDetailsOf(row);
-  await addToDiary((row.chtype === 'Email' ? createEmailEntry : createTextEntry)(request), job);
-  if (feedback) await deleteFeedback(feedback);
+  const { job: jobNumber = '', feedback: feedbackReportId } = outboxDetailsOf(row);
+  const diaryEntry = type === 'Email' ? createEmailEntry(request) : createTextEntry(request);
+  await addToDiary(diaryEntry, jobNumber);
+  if (feedbackReportId) await deleteFeedback(feedbackReportId);
 }
 
-/** Adds messages to the diary that the office had received when the app was stopped in the middle of sending. */
+/** Adds messages to the diary that the server had received when the app was stopped in the middle of sending. */
 export const recordDeliveredMessages = (): Promise<void> => completeDeliveredMessages(recordSentMessage);
 
-/** Sends a message from the outbox through the office. Unless `silent`, the user is told when an e-mail is sent. */
+/**
+ * Sends a message from the outbox through the server. Shows the text `alert` when an e-mail is sent, except with
+ * `silent`.
+ */
 export const sendPendingMessage = (
   tableID: number,
   { silent = false, alert = 'Email Sent Successfully' } = {},
@@ -124,8 +130,8 @@ export const sendPendingMessage = (
   });
 
 /**
- * Sends a message through the office at once. If that fails, the message doesn't stay in the outbox, because the page
- * from which it was sent still has it.
+ * Sends a message through the server at once. If sending fails, removes the message from the outbox, because the page
+ * from which the user has sent it still shows it.
  */
 export const sendMessage: Channel = async (request) => {
   const db = database.getDb();
@@ -135,7 +141,7 @@ export const sendMessage: Channel = async (request) => {
   return result;
 };
 
-/** Sends an e-mail in the way that the office has set up: through its own system "Brantlow", or from the device. */
+/** Sends an e-mail in the way that the office has set up: through the server ("Brantlow"), or from the device. */
 export const sendEmail: Channel = async (request) => {
   const channelName = message.SMTPType();
   if (channelName === 'Brantlow') return sendMessage(request);
@@ -144,7 +150,7 @@ export const sendEmail: Channel = async (request) => {
   return failedEmail('The Email Interface "%1" not supported.', channelName);
 };
 
-/** Sends a text message in the way that the office has set up: through its service "Quillcast", or from the device. */
+/** Sends a text message in the way that the office has set up: through the service "Quillcast", or from the device. */
 export const sendText: Channel = async (request) => {
   const channelName = message.SMSType();
   if (channelName === 'Quillcast') return sendMessage(request);

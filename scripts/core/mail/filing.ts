@@ -5,8 +5,8 @@ import { isUnsentMessage, removeFromOutbox } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
 /**
- * Asks the user for confirmation, and then does the work. The question contains the subject of the message that it is
- * about. Returns whether the work was done.
+ * Asks the user for confirmation before a message is saved or deleted, and then calls `work`. The dialog also shows the
+ * subject of the message `about`. Returns whether the work was done.
  */
 async function confirmAndRun(
   question: string,
@@ -15,7 +15,8 @@ async function confirmAndRun(
   { danger = true, about }: { danger?: boolean; about?: MessageWrapper } = {},
 ): Promise<boolean> {
   const [row] = about ? await chat.getByTid(about.tableId) : [];
-  if (!(await message.askYesNo(question, { title, danger, subject: row?.chsubject }))) return false;
+  const isConfirmed = await message.askYesNo(question, { title, danger, subject: row?.chsubject });
+  if (!isConfirmed) return false;
   try {
     await work();
     return true;
@@ -25,13 +26,13 @@ async function confirmAndRun(
   }
 }
 
-/** Returns whether a message is selected. If not, tells the user so. */
+/** Returns whether a message is selected. If none is, shows a notice. */
 function checkSelection({ tableId }: MessageWrapper): boolean {
   if (!tableId) void message.alert('No message selected', { title: 'No Message' });
   return !!tableId;
 }
 
-/** Moves a message to the folder "Saved", if the user agrees. */
+/** Asks for confirmation and moves a message to the folder "Saved". Returns whether the message was moved. */
 export async function saveMessage(request: MessageWrapper): Promise<boolean> {
   const moveToSaved = async () => {
     const [row] = await chat.getByTid(request.tableId);
@@ -44,7 +45,7 @@ export async function saveMessage(request: MessageWrapper): Promise<boolean> {
 }
 
 /**
- * Moves a message to the folder "Deleted". If it is there already, or if the office never got it, it is deleted for
+ * Moves a message to the folder "Deleted". A message that is already there, or that was never sent, is deleted for
  * good.
  */
 async function deleteOne({ tableId }: MessageWrapper): Promise<void> {
@@ -60,7 +61,10 @@ async function emptyDeletedFolder({ rpidnumber }: MessageWrapper): Promise<void>
   await chat.save(rows.map(({ tableID }) => ({ tableID, chfolder: 'trash' })));
 }
 
-/** Deletes a message, if the user agrees. With the action "Empty", empties the folder "Deleted" instead. */
+/**
+ * Asks for confirmation and deletes a message. With the action "Empty", empties the folder "Deleted" instead. Returns
+ * whether something was deleted.
+ */
 export async function deleteMessage(request: MessageWrapper): Promise<boolean> {
   if (request.action === 'Empty') {
     const question = 'Are you sure you want to Empty all Items from the selected Folder?';

@@ -34,8 +34,8 @@ async function catchError(sending: Promise<MailResult>): Promise<MailResult> {
 }
 
 /**
- * Sends a message. If the same one is being sent already, for example because the user has tapped twice, it isn't sent
- * again: both calls return the same result.
+ * Sends a message. If a message with the same content is still being sent, because the user has tapped twice, doesn't
+ * send it again, but returns the same result.
  */
 function sendOnce(channel: typeof sendEmail, request: MessageWrapper): Promise<MailResult> {
   const content = contentKeyOf(request);
@@ -62,26 +62,29 @@ async function open(request: MessageWrapper): Promise<MailResult> {
 }
 
 /**
- * Returns the address from which an e-mail or text message is sent. The office can replace the user's address with its
- * own. A message between users has no address: without a sender, it gets the user's staff code, to which colleagues can
- * reply.
+ * Returns the address from which an e-mail or text message is sent. The office can replace the user's address by its
+ * own. Returns undefined for a message between users, which gets the staff code of the user as its sender.
  */
 export function senderOf({ type, from }: MessageWrapper): string | undefined {
   if (type === 'Message') return undefined;
-  const officeAddress = message.SMTPType().toLowerCase() === 'brantlow' && getSetting('EmailOverride').value;
+  const isSentByServer = message.SMTPType().toLowerCase() === 'brantlow';
+  const officeAddress = isSentByServer && getSetting('EmailOverride').value;
   return officeAddress || from || current.user.cemail;
 }
 
 /** Completes a message that is sent without being opened first, in the same way as the page for messages does. */
 const withSender = (request: MessageWrapper) => ({ ...request, from: senderOf(request), folder: 'sent' });
 
-/** Tells the user why a message wasn't sent. */
+/** Shows the user why a message wasn't sent. */
 async function showError({ status, error }: MailResult): Promise<void> {
   const reason = status === 'noRecipient' ? 'There is nobody to send this message to.' : error;
   if (reason) await message.alert(reason, { title: 'MESSAGE FAILED' });
 }
 
-/** Sends all e-mails, text messages and messages between users, and makes calls. A send never rejects. */
+/**
+ * The functions with which screens send e-mails, text messages and messages between users, and make calls. Those that
+ * send never reject. They return a result with an error instead.
+ */
 export const mail = {
   wrapper,
   /**

@@ -8,12 +8,12 @@ import { outboxDetailsOf } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
 /*
- * A new job has a temporary number, which means nothing to a customer, or a number that the user has typed. At the
- * office, another job may have the same number. So a new job is sent before its messages. Then these get the number
- * that the office has given to the job.
+ * A new job has a temporary number, which means nothing to a customer, or a number that the user has typed, which
+ * another job may already have. So a new job is sent to the server before its messages. Then the final number, which
+ * the server has given to the job, is inserted into the messages.
  */
 
-/** Sends a job to the office, if the office doesn't have it yet. */
+/** Sends a job to the server, if it is still only on this device. */
 async function sendNewJob(jobNumber: string): Promise<void> {
   if (!(await removal.isNeverSent(jobNumber))) return;
   const db = database.getDb();
@@ -32,7 +32,10 @@ function createRenumbering(oldNumber: string, newNumber: string): (text?: string
   return (text) => text?.replace(oldNumberInText, (_, textBefore) => textBefore + newNumber);
 }
 
-/** Makes sure that the office has the job of a message. Returns the message with the number that the job has now. */
+/**
+ * Makes sure that a message contains the final number of its job. A new job is sent to the server first, which gives it
+ * this number. Returns the message with the final number in its texts.
+ */
 export async function resolveJobNumber(request: MessageWrapper): Promise<MessageWrapper> {
   const { subject, message, attachments, rpidnumber = '' } = request;
   const oldNumber = request.number || rpidnumber;
@@ -45,12 +48,13 @@ export async function resolveJobNumber(request: MessageWrapper): Promise<Message
 }
 
 /**
- * Returns the texts of a message in the outbox with the latest number of its job. Returns undefined if the job still
- * has the number that is in the texts.
+ * Returns the texts of a message in the outbox with the latest number of its job. If the number has not changed since
+ * the message was written, returns undefined.
  */
 export function renumberedTextsOf(row: Chat): Partial<Chat> | undefined {
   const { job = '', named: numberInTexts = job, ...otherDetails } = outboxDetailsOf(row);
-  if (numberInTexts === job) return undefined;
+  const hasSameNumber = numberInTexts === job;
+  if (hasSameNumber) return undefined;
   const renumber = createRenumbering(numberInTexts, job);
   return {
     chsubject: renumber(row.chsubject) ?? '',
@@ -62,14 +66,16 @@ export function renumberedTextsOf(row: Chat): Partial<Chat> | undefined {
 }
 
 /**
- * Makes sure that the office has the job of a message in the outbox. Returns the message with the number that the job
- * has now, and stores it.
+ * Makes sure that a message in the outbox contains the final number of its job. A new job is sent to the server first,
+ * which gives it this number. Stores and returns the changed message.
  */
 export async function resolveStoredJobNumber(row: Chat): Promise<Chat> {
-  await sendNewJob(outboxDetailsOf(row).job ?? '');
-  // If the job has got a new number, this is now in the stored details of the message.
+  const { job: jobNumber = '' } = outboxDetailsOf(row);
+  await sendNewJob(jobNumber);
+  // Read the message again. If the server has given the job a new number, the message now has it in its details.
   const [storedRow = row] = await chat.getByTid(row.tableID);
-  const texts = renumberedTextsOf(storedRow);
-  if (texts) await chat.save({ tableID: row.tableID, ...texts }, { bypass: true });
-  return { ...storedRow, ...texts };
+  const renumberedTexts = renumberedTextsOf(storedRow);
+  // With `bypass`, the change isn't sent to the server.
+  if (renumberedTexts) await chat.save({ tableID: row.tableID, ...renumberedTexts }, { bypass: true });
+  return { ...storedRow, ...renumberedTexts };
 }

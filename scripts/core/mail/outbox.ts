@@ -9,7 +9,7 @@ import type { MessageWrapper } from './wrapper';
 
 /**
  * What the app needs to know when it sends a message from the outbox, beyond the columns of its row. It is stored as
- * JSON in the column `chhistory` until the message is sent and in the diary. The office never gets it.
+ * JSON in the column `chhistory` until the message is sent and in the diary. It is never sent to the server.
  */
 export interface OutboxDetails extends Pick<MessageWrapper, 'folder' | 'attachids' | 'feedback'> {
   /** The latest number of the job to whose diary the message is added. */
@@ -20,7 +20,9 @@ export interface OutboxDetails extends Pick<MessageWrapper, 'folder' | 'attachid
   isAutomatic?: boolean;
 }
 
-/** Whether a message is in the outbox and the office doesn't have it, because it has no key (`mid`) of the office. */
+/**
+ * Whether a message is still in the outbox. If the server already has it, the message has a key of the server (`mid`).
+ */
 export const isUnsentMessage = ({ chfolder, mid }: Pick<Chat, 'chfolder' | 'mid'>): boolean =>
   chfolder === 'outbox' && !mid;
 
@@ -40,24 +42,33 @@ interface OutboxOptions {
 }
 
 /**
- * Stores a message in the outbox of the current user, so that it isn't lost if the app ends before the office has it.
- * Returns its row ID.
+ * Stores a message in the outbox of the current user, so that it isn't lost if the app ends before the message is sent.
+ * Returns the row ID of the message.
  */
 export async function addToOutbox(
   request: MessageWrapper,
   { isAutomatic = false, replacedId }: OutboxOptions = {},
 ): Promise<number> {
   const { folder = '', attachids, number, feedback, guid = device.randomId() } = request;
-  // A message that names a job is listed among the messages of that job.
-  const rpidnumber = request.rpidnumber || number;
+  // A message that names a job is listed among the messages of this job.
+  const listedJobNumber = request.rpidnumber || number;
   const table = request.table || (request.type === 'Message' ? 'Message' : undefined);
-  const named = jobNumberOfMessage(request);
-  const details: OutboxDetails = { folder, attachids, feedback, job: latestJobNumber(named), named, isAutomatic };
-  // If the office has got the older version in the meantime, that one stays, and this message gets a new row.
+  const numberInTexts = jobNumberOfMessage(request);
+  const latestNumber = latestJobNumber(numberInTexts);
+  const details: OutboxDetails = {
+    folder,
+    attachids,
+    feedback,
+    job: latestNumber,
+    named: numberInTexts,
+    isAutomatic,
+  };
+  // Only replace the older version if it wasn't sent meanwhile. Otherwise, this message gets a new row.
   const [replacedRow] = replacedId ? (await chat.getByTid(replacedId)).filter(isUnsentMessage) : [];
   await markDocumentsAsSent(attachids);
+  // With `bypass`, the next sync doesn't send the row. The outbox is sent separately.
   const [tableID] = await chat.add(
-    { ...request, rpidnumber, table, guid, folder: 'outbox', bypass: true },
+    { ...request, rpidnumber: listedJobNumber, table, guid, folder: 'outbox', bypass: true },
     { tableID: replacedRow?.tableID, chhistory: JSON.stringify(details) },
   );
   return tableID!;
@@ -72,11 +83,11 @@ export const readUnsentAttachmentIds = async (): Promise<number[]> =>
   (await readUnsentMessages()).flatMap((row) => outboxDetailsOf(row).attachids ?? []).map(Number);
 
 /**
- * Returns the messages that the office has, but that aren't in the diary yet, because the app was stopped while it sent
- * them. They still have the details of the outbox, which are JSON and start with "{".
+ * Returns the messages that the server has received, but that aren't in the diary yet, because the app was stopped
+ * while it sent them. They still have the details of the outbox, which are JSON and start with "{".
  */
 export const readDeliveredMessages = async (): Promise<Chat[]> =>
   (await chat.get([{ name: 'chhistory', op: 'sw', val: '{' }])).filter((row) => !isUnsentMessage(row));
 
-/** Deletes a message from the outbox. The deletion isn't sent, because the office never had the message. */
+/** Deletes a message from the outbox. The deletion isn't sent (`bypass`), because the server never had the message. */
 export const removeFromOutbox = (tableID: number, db = database.getDb()) => chat.del(tableID, { bypass: true, db });

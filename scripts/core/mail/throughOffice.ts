@@ -17,8 +17,8 @@ import { isUnsentMessage, outboxDetailsOf, readDeliveredMessages, readUnsentMess
 import { failedResult, type MailResult } from './wrapper';
 
 /**
- * The attachments that the office already has: the GUID of the message and the row ID of the file, with a space between
- * them. If the message itself fails, they aren't sent again with it.
+ * The attachments that were already uploaded, as the GUID of the message and the row ID of the file, with a space
+ * between them. If sending the message itself fails, the next try doesn't upload them again.
  */
 const sentAttachments = new Set<string>();
 events.on('sessionReset', () => sentAttachments.clear());
@@ -26,85 +26,101 @@ events.on('sessionReset', () => sentAttachments.clear());
 /** Sends one message at a time, because there is only one sync ID and one spinner. */
 const enqueueSending = createQueue();
 
-/** Sends the attachments of a message to the office. Returns why one wasn't stored, or undefined if all are. */
+/**
+ * Uploads the attachments of a message to the server. Returns the error if an upload fails, or undefined if all files
+ * are uploaded.
+ */
 async function sendAttachments(row: Chat): Promise<string | undefined> {
-  const { attachids = [] } = outboxDetailsOf(row);
-  for (const id of attachids.filter((fileId) => !sentAttachments.has(`${row.guid} ${fileId}`))) {
+  const { attachids: fileIds = [] } = outboxDetailsOf(row);
+  const keyOf = (fileId: number | string) => `${row.guid} ${fileId}`;
+  for (const fileId of fileIds.filter((id) => !sentAttachments.has(keyOf(id)))) {
+    // Each file is sent under a sync ID of its own, which `finaliseSync` closes.
     await sync.newSyncID();
-    const result = await sync.sendFileRow(id, row.guid);
+    const result = await sync.sendFileRow(fileId, row.guid);
     const isClosed = await sync.finaliseSync();
     if (result.outcome !== 'done' || !isClosed) return addReason('The office did not take an attachment.', result);
-    sentAttachments.add(`${row.guid} ${id}`);
+    sentAttachments.add(keyOf(fileId));
   }
   return undefined;
 }
 
 /**
- * Sends a message to the office, after its attachments. Moves it out of the outbox when the office has it. The status
- * "A" tells the office that the message is new.
+ * Sends a message from the outbox to the server, after its attachments. Then moves the message from the outbox to its
+ * final folder, such as "sent".
  */
 async function sendWithAttachments(row: Chat, silent: boolean): Promise<MailResult> {
   const db = database.getDb();
-  const sentColumns = { tableID: row.tableID, chfolder: outboxDetailsOf(row).folder, chhistory: '' };
+  const { folder } = outboxDetailsOf(row);
   const failure = await sendAttachments(row);
   if (failure) return failedResult(failure);
-  const result = await sync.sendRows(silent, { Chat: [{ ...row, ...sentColumns, chsyncstatus: 'A' }] });
+  // The status "A" means that the message is new. The details of the outbox (`chhistory`) are only for this device.
+  const sentRow = { ...row, chfolder: folder, chhistory: '', chsyncstatus: 'A' };
+  const result = await sync.sendRows(silent, { Chat: [sentRow] });
   if (result.outcome !== 'done') return failedResult(addReason('The office did not take the message.', result));
-  await chat.save({ ...sentColumns, chhistory: row.chhistory }, { bypass: true, db }).catch(chat.err);
+  const movedRow = { tableID: row.tableID, chfolder: folder, chhistory: row.chhistory };
+  await chat.save(movedRow, { bypass: true, db }).catch(chat.err);
   return { status: 'sent' };
 }
 
 const offlineResult = () => failedResult(translate('You are not connected to the internet.'));
 
 /**
- * Sends a message from the outbox. If that fails, the message stays there. Perhaps the office has it, and only the
- * reply was lost. With the next try, the office recognises the message by its GUID, so that it doesn't reach anybody
- * twice. `onSent` is called if this call has sent the message, and not another one before it.
+ * Sends a message from the outbox to the server, and then calls `onSent`. If sending fails, the message stays in the
+ * outbox and can be sent again. The server recognises repeated messages by their GUID, so nobody gets a message twice.
+ * With `silent`, the user isn't asked or told anything.
  */
 export function sendFromOutbox(tableID: number, silent: boolean, onSent: (row: Chat) => unknown): Promise<MailResult> {
   const db = database.getDb();
+  const hasUserChanged = () => db !== database.getDb();
   return enqueueSending(async () => {
-    // Without a network, `isOffline` ends this before `checkConnection` shows a message. The caller shows one already.
-    if (db !== database.getDb() || isOffline() || !(await checkConnection(silent))) return offlineResult();
+    // Check `isOffline` first, because `checkConnection` shows a message that the network is missing. So does the
+    // caller.
+    if (hasUserChanged() || isOffline() || !(await checkConnection(silent))) return offlineResult();
     const [storedRow] = await chat.getByTid(tableID);
-    if (!storedRow || !isUnsentMessage(storedRow)) return { status: 'sent' };
-    // The office has refused the new job of this message, because its number is taken. Sending it again would ask the
-    // user for another number once more.
+    const wasSentMeanwhile = !storedRow || !isUnsentMessage(storedRow);
+    if (wasSentMeanwhile) return { status: 'sent' };
+    // If the server has refused the new job of this message because its number is taken, don't send the job again in
+    // the background. Otherwise the user would have to enter another number each time.
     if (silent && isRefusedJob(outboxDetailsOf(storedRow).job ?? ''))
       return failedResult(translate('The office did not take the message.'));
     const row = await resolveStoredJobNumber(storedRow);
     const result = await sendWithAttachments(row, silent);
-    if (result.status !== 'sent' || db !== database.getDb()) return result;
+    if (result.status !== 'sent' || hasUserChanged()) return result;
     await onSent(row);
-    // If the app ends before this, `closeDeliveredMessages` finds the message by its details in the next session.
+    // Delete the details of the outbox last. If the app ends before, `completeDeliveredMessages` finds the message by
+    // them and calls `onSent` in the next session.
     await chat.save({ tableID, chhistory: '' }, { bypass: true, db }).catch(chat.err);
     return result;
   });
 }
 
 /**
- * Sends the automatic messages of a user who has signed out, in the name of that user. Messages about jobs that the
- * office doesn't have yet stay in the outbox. The sent ones are added to the diary when the user signs in again.
+ * Sends the automatic messages of a user who has signed out, in the name of this user. Messages about jobs that are not
+ * on the server yet stay in the outbox. The sent messages are added to the diary when the user signs in again.
  */
 export const sendAutomaticMessagesOf = ({ username, user, db, login }: SignedOutUser): Promise<void> =>
   enqueueSending(async () => {
     for (const row of await readUnsentMessages(db)) {
-      const { folder: chfolder, isAutomatic, job = '' } = outboxDetailsOf(row);
-      if (!isAutomatic || (await removal.isNeverSent(job, db))) continue;
+      const { folder, isAutomatic, job: jobNumber = '' } = outboxDetailsOf(row);
+      if (!isAutomatic || (await removal.isNeverSent(jobNumber, db))) continue;
       const hasSignedInAgain = db === database.getDb();
       if (hasSignedInAgain || isOffline()) return;
-      const texts = renumberedTextsOf(row);
-      const message = { ...row, ...texts, chfolder, chhistory: '', chsyncstatus: 'A' };
-      const { outcome } = await sync.sendRows(true, { Chat: [message] }, login(), user);
-      if (outcome === 'done') await chat.save({ tableID: row.tableID, ...texts, chfolder }, { bypass: true, db });
-      // If the office has refused only this message, but still accepts the password, continue with the next one.
-      else if (outcome !== 'refused' || !isLoginAccepted(await checkLogin(username, login().password))) return;
+      const renumberedTexts = renumberedTextsOf(row);
+      const message = { ...row, ...renumberedTexts, chfolder: folder, chhistory: '', chsyncstatus: 'A' };
+      const silent = true;
+      const { outcome } = await sync.sendRows(silent, { Chat: [message] }, login(), user);
+      if (outcome === 'done') {
+        await chat.save({ tableID: row.tableID, ...renumberedTexts, chfolder: folder }, { bypass: true, db });
+        continue;
+      }
+      // If the server has refused only this message, but still accepts the password, continue with the next message.
+      if (outcome !== 'refused' || !isLoginAccepted(await checkLogin(username, login().password))) return;
     }
   });
 
 /**
- * Completes the messages that the office has, although the app was stopped before it received the reply. `onSent` adds
- * them to the diary.
+ * Finishes messages that were sent, although the app was stopped before it received the reply of the server. Calls
+ * `onSent` for each message, which adds it to the diary.
  */
 export const completeDeliveredMessages = (onSent: (row: Chat) => unknown): Promise<void> =>
   enqueueSending(async () => {

@@ -18,11 +18,11 @@ export interface MessageWrapper extends Omit<ChatRequest, 'bypass'> {
   isWithoutJob?: boolean;
   /** If false, the message is sent at once, and not opened first. */
   modal?: boolean;
-  /** The text that the user reads when the office has the e-mail. */
+  /** The text that the user reads when the e-mail is sent. */
   alert?: string;
   /**
-   * The row ID of the attached report with the user's feedback about the app. Once the office has the message, the
-   * feedback is deleted from this device.
+   * The row ID of the attached report with the user's feedback about the app. When the message is sent, the feedback is
+   * deleted from this device.
    */
   feedback?: number;
 }
@@ -34,7 +34,7 @@ export type MailResult =
 
 export const failedResult = (error: string): MailResult => ({ status: 'failed', error });
 
-/** Whether the office, or a program of the device, has the message. */
+/** Whether the server, or another app of the device, has the message. */
 export const hasLeftApp = ({ status }: MailResult): boolean => status === 'sent' || status === 'handedOver';
 
 /** Returns a message with the default options. The office decides whether messages are opened before they are sent. */

@@ -13,8 +13,8 @@ import { addFences, type FenceEntry, removeAllFences, watchFences } from './fenc
 import { findAddressPosition } from './position';
 
 /*
- * A geofence is a circle around an address. The device notices when the crew enters or leaves it, also while the app is
- * in the background. The app then logs an event for the office, such as "Arriving at Depot".
+ * A geofence is a circle around an address. The device notices when the crew enters or leaves this circle, also while
+ * the app is in the background. The app then logs an event for the office, such as "Arriving at Depot".
  */
 
 interface Fence extends Position {
@@ -27,8 +27,8 @@ export const DEPOT = 'Depot';
 const DEFAULT_RADIUS = 200;
 
 /**
- * Is increased each time the geofences are removed. Finding the position of an address takes time. If the number has
- * changed in the meantime, the user has signed out or the geofences are being set anew, so the result isn't used.
+ * Increases each time the geofences are removed, because the user signs out or the geofences are set up again. Finding
+ * the position of an address takes time. If the number has changed meanwhile, the position is outdated and ignored.
  */
 let setupNumber = 0;
 
@@ -39,12 +39,16 @@ function getRadius(): number {
   return Number.isNaN(metres) ? DEFAULT_RADIUS : metres;
 }
 
-/** Logs that the crew has entered or left a geofence. The office sets how important this kind of event is. */
+/**
+ * Logs that the crew has entered or left a geofence, for example "Arriving at Depot". The office has configured how
+ * important this kind of event is. The default is "2" for medium.
+ */
 export async function fenceEvent(_fence: Fence, eventType: string): Promise<void> {
   try {
     const [eventSettings] = await code.getByCode('Status Update', eventType);
     const level = (eventSettings?.cdefault || '2') as EventLevel;
-    await event.add({ ...event.wrapper(false), brief: eventType, level });
+    const isOfJob = false;
+    await event.add({ ...event.wrapper(isOfJob), brief: eventType, level });
   } catch (error) {
     code.err(error);
   }
@@ -59,10 +63,14 @@ function createFenceEntries(fence: Fence): FenceEntry[] {
   return [createEntry(`Arrive${name}`, 1, `Arriving at ${name}`), createEntry(`Depart${name}`, 2, `Departing ${name}`)];
 }
 
-/** Sets a geofence around an address, unless its position isn't found, or `startNumber` is out of date by then. */
+/**
+ * Sets a geofence around an address, if the position of the address is found. Does nothing if the setup with the number
+ * `startNumber` was superseded by another one, or if the user has signed out meanwhile.
+ */
 async function addFenceAround(name: string, address: string, startNumber: number): Promise<void> {
-  const centre = address && startNumber === setupNumber && (await findAddressPosition(address));
-  if (!centre || startNumber !== setupNumber) return;
+  const isSuperseded = () => startNumber !== setupNumber;
+  const centre = address && !isSuperseded() && (await findAddressPosition(address));
+  if (!centre || isSuperseded()) return;
   const fence = { name, ...centre, rad: getRadius() };
   if (name === DEPOT) bb.set('mapBranchGeoCoords', fence);
   await addFences(createFenceEntries(fence));
@@ -70,20 +78,24 @@ async function addFenceAround(name: string, address: string, startNumber: number
 
 /** Sets a geofence around the depot of the user's branch, if the office wants it. */
 async function addDepotFence(startNumber: number): Promise<void> {
-  if (!isSettingOn('SetBranchLocationAlert') || !current.user.cbranch) return;
-  const { cadd1, cadd2, csuburb, cpost } = getBuffer('Branch', current.user.cbranch).record;
-  const address = formatAddress(cadd1, cadd2, csuburb, cpost);
+  const { cbranch: branchCode } = current.user;
+  if (!isSettingOn('SetBranchLocationAlert') || !branchCode) return;
+  const { record: branch } = getBuffer('Branch', branchCode);
+  const address = formatAddress(branch.cadd1, branch.cadd2, branch.csuburb, branch.cpost);
   bb.set('mapBranchAddressString', address);
   await addFenceAround(DEPOT, address, startNumber);
 }
 
-/** Sets a geofence around each address where a job is collected or delivered today, if the office wants it. */
+/**
+ * Sets a geofence around each address at which goods are collected ("Uplift") or delivered today, if the office wants
+ * this. `startNumber` is the number of the current setup.
+ */
 async function addJobFences(startNumber: number): Promise<void> {
   if (!isSettingOn('SetJobLocationAlert') || !current.user.ccode) return;
   const { start, end } = removal.wrapper('today');
   const [uplifts, deliveries] = await Promise.all([
-    removal.get({ start, end, dateField: 'rdtupliftiso' }),
-    removal.get({ start, end, dateField: 'rdtdeliveryfromiso' }),
+    removal.get({ start, end, dateField: 'rdtupliftiso' }), // jobs whose goods are collected today
+    removal.get({ start, end, dateField: 'rdtdeliveryfromiso' }), // jobs that are delivered today
   ]);
   const addJobFence = (name: string, ...address: string[]) =>
     void addFenceAround(name, formatAddress(...address), startNumber).catch(database.err('GeoFencing'));

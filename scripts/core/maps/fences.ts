@@ -24,7 +24,10 @@ const handlers = new Map<string, () => void>();
 /** Returns the device's service for geofences. It is undefined in a browser, and while the maps aren't loaded. */
 const getService = (): GeofenceService | undefined => (allowMaps(true) ? geofences.service : undefined);
 
-/** Converts an entry into the form that the device needs, with the notification for the user. */
+/**
+ * Converts a geofence into the form that the device's service needs. Adds the notification that the user gets when the
+ * crew enters or leaves the area.
+ */
 const createGeofence = (entry: FenceEntry): Geofence => ({
   id: entry.id,
   latitude: entry.lat,

@@ -38,7 +38,7 @@ async function geoToAddress(pos?: Partial<Position>, store = false): Promise<str
   return address;
 }
 
-/** The app doesn't call these functions. They are available to others by name. */
+/** Functions for maps and geofences that other software calls by name. The app itself doesn't call them. */
 export const externalApi = {
   defaults: { name: UNNAMED_PLACE, pin, kpin, err, coords },
   pins,

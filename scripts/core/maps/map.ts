@@ -8,7 +8,10 @@ import { allowMaps } from './mapsApi';
 import { detectPin } from './pins';
 import { createMapLoader, openDirections } from './points';
 
-/** Opens the map page and the navigation app of the device, and watches geofences. */
+/**
+ * The functions with which screens open the map page or the navigation app of the device, and watch geofences (areas
+ * that report when the crew enters or leaves them).
+ */
 export const map = {
   /** Whether the office wants map buttons in the rows. */
   isEnabled: (): boolean => isSettingOn('EnableGoogleMaps'),
@@ -26,5 +29,6 @@ export const map = {
   },
   addFences,
   removeAllFences,
+  // The app doesn't call these functions. Other software calls them by name.
   ...externalApi,
 };

@@ -31,16 +31,19 @@ export function addressMapButton(name: string, address: Address, { always = fals
   return addressLine && (always || map.isEnabled()) ? globeButton(name, addressLine, map.loadAddress) : nothing;
 }
 
-/** A button beside a logged event, which shows on the map where it happened, if this is known. */
+/**
+ * Returns the button beside a logged event, such as "Loading finished", that shows on the map where the event happened.
+ * Returns nothing if the place is unknown.
+ */
 export function eventMapButton({
-  ebrief,
-  elocation,
-  egeolocation,
+  ebrief: eventName,
+  elocation: address,
+  egeolocation: coordinates,
 }: Record<'ebrief' | 'elocation' | 'egeolocation', string>) {
-  const hasPosition = !!parsePosition(egeolocation);
-  if (!map.isEnabled() || (egeolocation && !hasPosition)) return nothing;
-  if (elocation) return globeButton(ebrief, elocation, map.loadAddress);
-  return hasPosition ? globeButton(ebrief, egeolocation, map.loadGeolocation) : nothing;
+  const hasPosition = !!parsePosition(coordinates);
+  if (!map.isEnabled() || (coordinates && !hasPosition)) return nothing;
+  if (address) return globeButton(eventName, address, map.loadAddress);
+  return hasPosition ? globeButton(eventName, coordinates, map.loadGeolocation) : nothing;
 }
 
 /** Returns the button "Map" for a toolbar. It shows all places with an address on one map. */

@@ -12,7 +12,7 @@ const createDropPath = (x: number, y: number, radius: number): string =>
 export const pin: Pin = { ...style, path: createDropPath(256, -86, 170), x: 256, y: -86, scale: 0.08 };
 export const kpin: Pin = { ...style, path: createDropPath(568, -190, 360), x: 568, y: -190, scale: 0.04 };
 
-/** The pins on the map: red ones for most places, orange for the office, and green for a user. */
+/** The pins on the map: red ones for most places, an orange one for the office, and a green one for a user. */
 export const pins = {
   def: pin,
   kdef: kpin,

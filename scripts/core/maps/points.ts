@@ -46,7 +46,10 @@ function toPoints(kind: MapKind, pointsOrTap: PointsOrTap): readonly MapPoint[] 
   return [createPoint(kind, (pointsOrTap.currentTarget as HTMLElement | null)?.dataset)];
 }
 
-/** Returns a function that opens the map page with the given places, or with that of the button that was tapped. */
+/**
+ * Returns a function that opens the map page. The function gets the places to show, or the tap on a button whose data
+ * attributes describe the place.
+ */
 export const createMapLoader =
   (kind: MapKind) =>
   (pointsOrTap?: PointsOrTap): void => {

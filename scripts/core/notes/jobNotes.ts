@@ -15,8 +15,8 @@ const isVisible = signal(false);
 const isAllowed = (): boolean => isSettingOn('JobNotesShowInternal');
 
 /**
- * The internal notes of a job. The user can hide them, because a customer may see the screen, and the notes may be
- * about the customer. Not all offices show them to the crew.
+ * Whether the screen shows the internal notes of a job. The user can hide the notes, because they may be about the
+ * customer, who may see the screen. The office can also hide them from the crew (`isAllowed`).
  */
 export const internalNotes = {
   isAllowed,
@@ -34,8 +34,8 @@ export const internalNotes = {
 };
 
 /**
- * A text area with a lookup, from which the user can add phrases to the text. The phrases are the office's codes of the
- * type `codeType`.
+ * Returns a text area for the notes of a job. `value` is the column of the notes. The user can add phrases from a pick
+ * list of the office, whose name is `codeType`.
  */
 const noteField = (text: string, value: Field['value'], codeType: string, layout = largeLayout): Field => ({
   text,
@@ -59,11 +59,15 @@ const screens = {
 
 type NotesScreen = keyof typeof screens;
 
-/** The fields if the crew may only add to the notes. The stored notes are shown, but can't be edited. */
+/**
+ * Returns the fields of the notes form for offices that only let the crew add to the notes of a job. The stored notes
+ * are shown, but can't be edited. Below them are empty fields for additions.
+ */
 function createAppendFields(screen: NotesScreen): Fields<Removal> {
   const { height, group } = largeLayout;
   const storedNotes = { type: 'area', height, group, disabled: true } as const;
-  const hasInternal = screen === 'inventory' || (screen === 'notes' ? internalNotes.isShown() : isAllowed());
+  const isInternalVisible = screen === 'notes' ? internalNotes.isShown() : isAllowed();
+  const hasInternal = screen === 'inventory' || isInternalVisible;
   return [
     { ...storedNotes, text: 'Crew', value: 'rsmspecial' },
     noteField('Crew (Append)', 'rsmspecialappend', 'Special Notes'),
@@ -72,7 +76,10 @@ function createAppendFields(screen: NotesScreen): Fields<Removal> {
   ];
 }
 
-/** The fields if the crew may change the notes. In the inventory, a button below them hides the internal notes. */
+/**
+ * Returns the fields of the notes form for offices that let the crew change the notes of a job. In the inventory, the
+ * form also has a button that hides the internal notes from a customer.
+ */
 function createEditFields(screen: NotesScreen): Fields<Removal> {
   const { layout } = screens[screen];
   const hasHideButton = screen === 'inventory' && isAllowed();
@@ -88,8 +95,8 @@ function createEditFields(screen: NotesScreen): Fields<Removal> {
 }
 
 /**
- * Opens the notes of the current job in a form. The office decides with the setting "JobAmendNotes" whether the crew
- * may only add to the notes, or also change them.
+ * Opens a form with the notes of the current job. With the setting "JobAmendNotes", the office decides whether the crew
+ * can change the notes or only add to them.
  */
 export async function editJobNotes(screen: NotesScreen): Promise<void> {
   const [job] = await currentVisit().throwIfEnded(removal.getByTid(current.removal.tableID));
@@ -100,7 +107,9 @@ export async function editJobNotes(screen: NotesScreen): Promise<void> {
     table: 'Removal',
     item: job,
     values: canOnlyAppend ? createAppendFields(screen) : createEditFields(screen),
-    saveOverride: (row, _item, changedColumns) =>
-      saveNotes(job, Object.fromEntries(changedColumns.map((column) => [column, row[column]]))),
+    saveOverride(editedJob, _item, changedColumns) {
+      const changedNotes = Object.fromEntries(changedColumns.map((column) => [column, editedJob[column]]));
+      return saveNotes(job, changedNotes);
+    },
   });
 }

@@ -11,8 +11,8 @@ type Notes = Partial<Pick<Removal, 'rsmspecial' | 'rsmcomments' | 'rsmspecialapp
 const headings = { rsmspecial: 'Crew Notes Changed', rsmcomments: 'Internal  Notes Changed' };
 
 /**
- * Describes for the log which notes were replaced, with the old and the new text. Notes that were only added aren't
- * logged, because they replace nothing.
+ * Returns the log text for changed notes of a job, with the old and the new text. Additions aren't logged, because they
+ * replace nothing.
  */
 const describeChanges = (oldNotes: Notes, newNotes: Notes): string =>
   (['rsmspecial', 'rsmcomments'] as const)
@@ -24,19 +24,21 @@ const describeChanges = (oldNotes: Notes, newNotes: Notes): string =>
 type JobAtOpening = Pick<Removal, 'tableID' | 'rnumber'> & Notes;
 
 /**
- * Saves the notes that the user has changed, and logs what they replace. If a colleague has changed the same notes
- * since the form was opened, both texts are merged line by line. If the job was deleted in the meantime, the user is
- * told so, with the text that can't be saved.
+ * Saves the notes of a job that the user has edited in a form, and logs the old texts. If a colleague has changed the
+ * same notes since the form was opened, merges both texts line by line. If the job was deleted meanwhile, shows the
+ * user the text that can't be saved.
  */
 export async function saveNotes(
-  { tableID, rnumber, ...notesAtOpening }: JobAtOpening,
+  { tableID, rnumber: jobNumber, ...notesAtOpening }: JobAtOpening,
   enteredNotes: Notes,
 ): Promise<void> {
   if (!Object.keys(enteredNotes).length) return;
   const [storedJob] = await removal.getByTid(tableID);
-  if (!storedJob) return reportEditsOfDeletedJob(rnumber, Object.values(enteredNotes));
-  const mergeColumn = (column: keyof Notes) =>
-    mergeTextLines(notesAtOpening[column] ?? storedJob[column], enteredNotes[column]!, storedJob[column]);
+  if (!storedJob) return reportEditsOfDeletedJob(jobNumber, Object.values(enteredNotes));
+  const mergeColumn = (column: keyof Notes) => {
+    const base = notesAtOpening[column] ?? storedJob[column];
+    return mergeTextLines(base, enteredNotes[column]!, storedJob[column]);
+  };
   const changedColumns = Object.keys(enteredNotes) as (keyof Notes)[];
   const newNotes: Notes = Object.fromEntries(changedColumns.map((column) => [column, mergeColumn(column)]));
   await removal.save({ tableID, ...newNotes });
@@ -44,6 +46,7 @@ export async function saveNotes(
   if (changes) {
     const brief = `Notes Changed for Job ${storedJob.rnumber}`;
     const record = { level: '1', brief, number: storedJob.rnumber, details: `${brief}\n\n${changes}` } as const;
+    // With `_bypass`, the log entry stays on this device.
     await event.add({ ...event.wrapper(), ...record, _bypass: true }).catch(event.err);
   }
   await reloadCurrentRemoval().catch(removal.err);
