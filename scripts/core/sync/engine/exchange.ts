@@ -12,7 +12,7 @@ import { selectSendableChanges } from '../sending/newRows';
 import { groupChangesByArea, splitInHalf } from '../sending/parts';
 import { pauseChanges } from '../sending/pausedChanges';
 import { createRunRequestEntries, nearDaysRequestEntry } from '../sending/runEntries';
-import { hasTypedJobNumber, recordRefusedJob } from '../sending/typedJobs';
+import { hasUserChosenNumber, recordRefusedJob } from '../sending/typedJobs';
 import type { RequestEntry } from '../wire/request';
 import { type RunSummary, sendAndApplyReply } from './sendAndApplyReply';
 
@@ -163,7 +163,7 @@ export async function exchangeWithServer(run: SyncRun): Promise<RunSummary> {
   const summary = await sendChanges(run, changes);
   const [firstChange] = changes;
   if (run.syncResult.outcome !== 'refused' || !firstChange) return summary;
-  if (run.kind !== 'FileSync' && !hasTypedJobNumber(firstChange)) return sendInParts(run, changes);
+  if (run.kind !== 'FileSync' && !hasUserChosenNumber(firstChange)) return sendInParts(run, changes);
   recordSingleRefusal(run, firstChange);
   return summary;
 }

@@ -5,17 +5,18 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 
 /*
- * Files are sent one after the other, each with a run of its own. If the upload is interrupted, it continues by itself,
- * even after a restart of the app.
+ * Files are uploaded one after the other, each with a sync run of its own. If the upload is interrupted, it continues
+ * by itself, even after a restart of the app.
  */
 
 /** The key under which the device stores that the user's upload isn't finished. */
 const storageKey = (): string => `files/${current.sync.username}`;
 
-/** The reasons for which the office has refused files in this upload, by the row ID of the file. */
+/** Why the server has refused files in this upload, by the row ID of the file. */
 const refusalReasons = new Map<string, string>();
 events.on('sessionReset', () => refusalReasons.clear());
 
+/** The state of the upload of files that the user has started: whether it is finished, and which files were refused. */
 export const fileUpload = {
   isUnfinished: (): boolean => !!bb.get('SyncingFiles') || !!storage.get(storageKey()),
 
@@ -34,7 +35,8 @@ export const fileUpload = {
   countRefused: (): number => refusalReasons.size,
 
   /**
-   * Tells the user which files the office has refused. They stay on the device, and the next upload sends them again.
+   * Shows a notice with the files that the server has refused, if there are any. The files stay on the device, and the
+   * next upload sends them again.
    */
   async showRefused(): Promise<void> {
     const reasons = new Map(refusalReasons);
@@ -45,8 +47,8 @@ export const fileUpload = {
       fields: ['tableID', 'fifilename', 'fidesc', 'rpidnumber'],
       conditions: [{ name: 'tableID', op: 'in', val: [...reasons.keys()] }],
     });
-    const lines = files.map(({ tableID, fifilename, fidesc, rpidnumber }) =>
-      [rpidnumber, fidesc, fifilename, reasons.get(String(tableID))].filter(Boolean).join(' – '),
+    const lines = files.map(({ tableID: fileId, fifilename: fileName, fidesc: description, rpidnumber: jobNumber }) =>
+      [jobNumber, description, fileName, reasons.get(String(fileId))].filter(Boolean).join(' – '),
     );
     const text = 'The office did not take these files:\n\n%1\n\nThey stay on this device.';
     events.emit('notice', { title: 'Files Not Sent', text, params: lines.join('\n'), canWait: true });

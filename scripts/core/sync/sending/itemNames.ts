@@ -6,19 +6,22 @@ import type { SyncRun } from '../run/run';
 const MAX_NAMES = 5;
 
 /**
- * Returns the items to which these changes belong, after the number of their job: "R10234, 12 Chair, Desk". The user
- * reads this if the office has refused the changes. Returns an empty text for changes of other tables, for more than 5
- * items, and if an item has no name.
+ * Describes changes that the server has refused, for a message to the user: the number of the job, followed by the
+ * changed items, such as "R10234, 12 Chair, Desk". Returns an empty text if there are more than 5 items, if an item has
+ * no name, or if anything else than items was changed.
  */
 export async function describeItems({ db }: SyncRun, changes: readonly Change[]): Promise<string> {
-  const rowIds = [...new Set(changes.map(({ rowId }) => Number(rowId)))];
-  if (rowIds.length > MAX_NAMES || changes.some(({ table }) => table !== 'Remcost')) return '';
+  const itemIds = [...new Set(changes.map(({ rowId }) => Number(rowId)))];
+  const areAllItems = changes.every(({ table }) => table === 'Remcost');
+  if (itemIds.length > MAX_NAMES || !areAllItems) return '';
   const items = await database.qp<{ name: string }>({
+    // The name is the number (`rcno`) and the description. Only items of the inventory have a number.
     query: `SELECT concat_ws(' ', iif(rcinvent = 'Y' AND CAST(rcno AS INTEGER), rcno, NULL), nullif(rcdesc, '')) AS name
       FROM Remcost WHERE tableID IN (SELECT value FROM json_each(?))`,
-    values: [JSON.stringify(rowIds)],
+    values: [JSON.stringify(itemIds)],
     db,
   });
   const names = items.flatMap(({ name }) => name || []);
-  return names.length < rowIds.length ? '' : [changes[0]?.job, ...names].filter(Boolean).join(', ');
+  const haveAllNames = names.length === itemIds.length;
+  return haveAllNames ? [changes[0]?.job, ...names].filter(Boolean).join(', ') : '';
 }

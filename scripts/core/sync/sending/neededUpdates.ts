@@ -16,57 +16,65 @@ import { findUnacknowledgedRows, hasClientId } from './newRows';
 import { combineChangesByRecord, type RecordChange } from './records';
 
 /*
- * The office stores what it is sent. So before changes are sent, this device requests the updates of their jobs if it
- * could otherwise overwrite what a colleague has changed in the same rows.
+ * The server stores whatever it is sent. So if a pending change could overwrite what a colleague has changed in the
+ * same row, this device downloads the updates of the job first, merges them, and only then uploads the change.
  */
 
-/**
- * Whether the office gets all columns of a changed row, also those that the user hasn't changed. For the tables of a
- * job, `partial` says that it only wants the changed columns.
- */
-const isSentCompletely = (table: string): boolean =>
-  table === 'Chat' || (!!syncTables[table]?.fk && !syncTables[table].partial);
+/** Whether a change of this table is sent with all columns of the row, and not only with the changed ones. */
+function isWholeRowSent(table: string): boolean {
+  const { fk: jobColumn, partial: areOnlyChangedColumnsSent } = syncTables[table] ?? {};
+  const isPartOfJob = !!jobColumn;
+  return table === 'Chat' || (isPartOfJob && !areOnlyChangedColumnsSent);
+}
 
 /**
- * Whether the updates of a record are needed before its change is sent, because the change could overwrite or delete
- * the work of a colleague:
- * - Two people may have begun the check of the same item at a diary entry (table `Claimentity`).
+ * Whether the latest version of a record must be downloaded before its change is uploaded. Otherwise the change could
+ * overwrite or delete the work of a colleague:
+ * - Two people may have checked the same item at an appointment (table `Claimentity`).
  * - A changed diary entry is always sent with its job, but the office may have moved it to another one.
  * - Some changes overwrite the whole row, a calculated value, or a text to which several people add.
- * - A colleague may have worked in a row that was deleted here.
+ * - A colleague may have changed a row that the user has deleted.
  */
-function needsUpdatesFirst({ table, status, columns }: RecordChange): boolean {
+function needsDownloadFirst({ table, status, columns }: RecordChange): boolean {
   if (table === 'Claimentity') return true;
   if (status === 'deleted') return canRestoreDeletedRows(table);
   if (status === 'added') return false;
   return (
     table === 'Diary' ||
-    isSentCompletely(table) ||
+    isWholeRowSent(table) ||
     affectsCalculatedValues(table, columns) ||
     columns.some((column) => mergeRuleOf(column))
   );
 }
 
 /**
- * Creates the request entries for the updates of these jobs. New jobs are left out, because the office doesn't know
- * them.
+ * Creates the entries of a request that ask for the updates of these jobs: for each job, what has changed on the server
+ * since the last request. New jobs are left out, because the server doesn't have them yet.
  */
-export async function createJobRequestEntries({ db }: SyncRun, numbers: readonly string[]): Promise<RequestEntry[]> {
+export async function createJobRequestEntries({ db }: SyncRun, jobNumbers: readonly string[]): Promise<RequestEntry[]> {
   const newJobs = await readUnacknowledgedJobs(db);
+  const knownJobNumbers = jobNumbers.filter((jobNumber) => !newJobs.has(jobNumber));
   const jobs = await database.q({
     table: 'Removal',
     fields: ['rnumber', 'rsynctoken'],
-    conditions: [{ name: 'rnumber', op: 'in', val: numbers.filter((number) => !newJobs.has(number)) }],
+    conditions: [{ name: 'rnumber', op: 'in', val: knownJobNumbers }],
     db,
   });
-  return jobs.map(({ rnumber, rsynctoken }) => ({ Rpid: rnumber, LastSync: ignoreFutureToken(rsynctoken) }));
+  return jobs.map(({ rnumber: jobNumber, rsynctoken: lastSync }) => ({
+    Rpid: jobNumber,
+    LastSync: ignoreFutureToken(lastSync),
+  }));
 }
 
 /**
- * Creates the request entries for changed works of art. They are stored as codes, which are sent with all columns, and
- * the warehouse may have changed them meanwhile.
+ * Creates the entries of a request that ask for the latest version of changed warehouse objects, such as works of art.
+ * They are stored as reference data (table `Code`), which is sent with all columns, and somebody in the warehouse may
+ * have changed them meanwhile.
  */
-async function createObjectEntries({ db }: SyncRun, changes: readonly RecordChange[]): Promise<RequestEntry[]> {
+async function createWarehouseObjectEntries(
+  { db }: SyncRun,
+  changes: readonly RecordChange[],
+): Promise<RequestEntry[]> {
   const changedCodes = changes.filter(({ table, status }) => table === 'Code' && status === 'changed');
   if (!changedCodes.length) return [];
   const conditions = [
@@ -74,14 +82,15 @@ async function createObjectEntries({ db }: SyncRun, changes: readonly RecordChan
     { name: 'tableID', op: 'in', val: changedCodes.map(({ rowId }) => rowId) },
   ] as const;
   const objects = await database.q({ table: 'Code', fields: ['ccode'], conditions, db });
-  return objects.map(({ ccode }) => ({ Type: 'GetCode', CodeType: 'Object', Code: ccode, LastSync: '1' }));
+  return objects.map(({ ccode: code }) => ({ Type: 'GetCode', CodeType: 'Object', Code: code, LastSync: '1' }));
 }
 
+/** A diary entry: its row ID, its server key, the time of its last update, and its job. */
 type DiaryEntry = Pick<Diary, 'tableID' | 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
 
 /**
- * Reads the diary entries to which these changes belong: changed entries, and those with changed hours of people or
- * vehicles. New entries are left out, because the office has no updates for them.
+ * Reads the diary entries to which these changes belong: the changed entries, and those with changed hours of people or
+ * vehicles. New entries are left out, because the server has no updates for them.
  */
 function readDiaryEntries({ db }: SyncRun, changes: readonly RecordChange[]): Promise<DiaryEntry[]> {
   const entryIds = changes
@@ -98,51 +107,51 @@ function readDiaryEntries({ db }: SyncRun, changes: readonly RecordChange[]): Pr
 }
 
 interface NeededUpdates {
-  /** The request entries for the updates. Is empty if none are needed. */
+  /** The entries of the request that ask for the updates. Is empty if none are needed. */
   requestEntries: RequestEntry[];
   /** The records that are sent after the updates, and their diary entries, as "Remcost/12" (table and row ID). */
   recordsToSend: ReadonlySet<string>;
 }
 
 /**
- * Finds out which updates have to be requested before these changes are sent. They are then merged with the changes, so
- * that the changes don't overwrite what colleagues have entered meanwhile.
+ * Finds out what has to be downloaded before these changes are uploaded. The downloaded rows are then merged with the
+ * changes, so that the changes don't overwrite what colleagues have entered meanwhile.
  *
- * The office may have moved diary entries, hours and items to another job. So the entries are also requested by their
- * own keys, and the updates of all jobs of the next days are requested as well.
+ * The office may have moved diary entries, hours and items to another job. So the diary entries are also requested by
+ * their own keys, together with the updates of today's jobs.
  */
 export async function findNeededUpdates(run: SyncRun, changes: readonly Change[]): Promise<NeededUpdates> {
   const recordChanges = combineChangesByRecord(changes);
-  // If a record was sent a short while ago, a colleague may have overwritten that change. This has to be noticed before
-  // the next change is sent, because afterwards the office has the row of this device again.
-  const acknowledgedRecords = new Set((await readAcknowledgedChanges(run)).map(changedRowKeyOf));
+  // A colleague may have overwritten a change that was sent a few minutes ago. This must be noticed before the next
+  // change of the same record is sent, because then the server has the row of this device again.
+  const recentlySentRecords = new Set((await readAcknowledgedChanges(run)).map(changedRowKeyOf));
   const changesToCheck = recordChanges.filter(
-    (change) => needsUpdatesFirst(change) || acknowledgedRecords.has(changedRowKeyOf(change)),
+    (change) => needsDownloadFirst(change) || recentlySentRecords.has(changedRowKeyOf(change)),
   );
-  // The office may have got these new rows, although the reply was lost. Their client IDs are looked for in the
-  // updates.
+  // The server may have stored these new rows, although its reply was lost. If so, the updates contain their client
+  // IDs.
   const unacknowledgedRows = findUnacknowledgedRows(changes).filter(hasClientId);
   const recordsToSend = new Set([...changesToCheck, ...unacknowledgedRows].map(changedRowKeyOf));
 
   const diaryEntries = await readDiaryEntries(run, recordChanges);
-  const entriesWithKey = diaryEntries.filter(({ ddid }) => !isBlankOrTemporary(ddid));
+  const entriesWithKey = diaryEntries.filter(({ ddid: serverKey }) => !isBlankOrTemporary(serverKey));
   const needsOtherJobs = !run.isSendOnly && (changesToCheck.length || entriesWithKey.length);
   const otherJobs = needsOtherJobs ? await removal.getSyncJobs(run.db) : [];
   const jobNumbers = [
     ...changes.flatMap((change) => (recordsToSend.has(changedRowKeyOf(change)) && change.job) || []),
-    // An entry without a key gets it with the updates of its job, if the office has only replied "TRUE" to the entry.
-    ...diaryEntries.flatMap(({ rpidnumber }) => rpidnumber || []),
-    ...otherJobs.map(({ rnumber }) => rnumber),
+    // If the server has acknowledged a new diary entry without its key, the key comes with the updates of the job.
+    ...diaryEntries.flatMap(({ rpidnumber: jobNumber }) => jobNumber || []),
+    ...otherJobs.map(({ rnumber: jobNumber }) => jobNumber),
   ];
-  const requested = [
+  const requestEntries = [
     ...(jobNumbers.length ? await createJobRequestEntries(run, [...new Set(jobNumbers)]) : []),
-    ...(await createObjectEntries(run, recordChanges)),
+    ...(await createWarehouseObjectEntries(run, recordChanges)),
   ];
-  for (const { tableID, ddid, ddsynctoken } of entriesWithKey) {
-    recordsToSend.add(`Diary/${tableID}`);
-    requested.push({ Type: 'Diary', Ddid: ddid, LastSync: ignoreFutureToken(ddsynctoken) });
+  for (const { tableID: rowId, ddid: serverKey, ddsynctoken: lastSync } of entriesWithKey) {
+    recordsToSend.add(`Diary/${rowId}`);
+    requestEntries.push({ Type: 'Diary', Ddid: serverKey, LastSync: ignoreFutureToken(lastSync) });
   }
-  if ([...recordsToSend].some((record) => record.startsWith('Chat/')))
-    requested.push({ Type: 'ChatSync', LastSync: await readMessagesToken(run) });
-  return { requestEntries: requested, recordsToSend };
+  const areMessagesSent = [...recordsToSend].some((record) => record.startsWith('Chat/'));
+  if (areMessagesSent) requestEntries.push({ Type: 'ChatSync', LastSync: await readMessagesToken(run) });
+  return { requestEntries, recordsToSend };
 }

@@ -3,13 +3,13 @@ import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 
 /*
- * Divides changes into parts that can be sent separately. The office stores a request completely or not at all. So if
- * it has refused one, the parts show which change was the reason.
+ * Divides pending changes into parts that can be sent separately. The server stores a request completely or not at all.
+ * So if it has refused a request, the parts are sent one by one, to find the change that was the reason.
  */
 
 /**
- * The names of the parts for the user, by table. Changes of the same part belong together, such as invoices and
- * charges.
+ * The areas into which changes are grouped, by table. The user reads these names. Changes of the same area belong
+ * together, such as those of invoices and charges.
  */
 const areaByTable: Readonly<Record<string, string>> = {
   Costs: 'Account',
@@ -31,7 +31,7 @@ export const areaNameOf = (table: string): string => areaByTable[table] ?? table
 
 /**
  * Groups changes by job and area, such as "R10234, Inventory". All changes of a new job are in one group, because the
- * office needs the job for everything else.
+ * server can't store anything else before the job.
  */
 export function groupChangesByArea(changes: readonly Change[]): Map<string, Change[]> {
   const newJobs = new Set(changes.filter(isNewJob).map(({ job }) => job));
@@ -41,9 +41,7 @@ export function groupChangesByArea(changes: readonly Change[]): Map<string, Chan
   });
 }
 
-/**
- * The tables whose records can be sent without each other. An invoice, for example, can't be sent without its charges.
- */
+/** The tables whose records can be sent one by one. An invoice, for example, can't be sent without its charges. */
 const tablesWithSeparateRecords: ReadonlySet<string> = new Set([
   'Remcost',
   'Custcon',
@@ -53,7 +51,10 @@ const tablesWithSeparateRecords: ReadonlySet<string> = new Set([
   'Code',
 ]);
 
-/** Splits a part into the smallest groups that can be sent separately. Usually, each has the changes of one record. */
+/**
+ * Splits a part into the smallest groups that can be sent separately. Usually, each group has the changes of one
+ * record.
+ */
 export function splitIntoRecords(part: readonly Change[]): Change[][] {
   if (part.some(isNewJob)) return [[...part]];
   const groups = groupBy(part, (change) =>
@@ -62,9 +63,9 @@ export function splitIntoRecords(part: readonly Change[]): Change[][] {
   return [...groups.values()];
 }
 
-/** Splits a part into two halves. Returns nothing if all of its changes have to stay together. */
+/** Splits a part into two halves. Returns an empty list if all of its changes have to be sent together. */
 export function splitInHalf(part: readonly Change[]): Change[][] {
   const records = splitIntoRecords(part);
-  const middle = records.length >> 1;
+  const middle = Math.floor(records.length / 2);
   return middle ? [records.slice(0, middle).flat(), records.slice(middle).flat()] : [];
 }

@@ -11,74 +11,80 @@ import { addWorker } from '../wire/addWorker';
 import { addItemKey, type FileRow } from './itemPhoto';
 import { deleteSupersededChanges } from './newRows';
 
-/** All changes of a record that the office doesn't have yet, as a single one. */
+/** All pending changes of a record, combined into one. */
 export type RecordChange = Pick<Change, 'table' | 'rowId' | 'status' | 'columns' | 'loggedRow'>;
 
-/** Combines a change with the earlier ones of the same record. */
+/** Combines a change with the earlier changes of the same record. */
 function combineChanges(earlier: RecordChange | undefined, change: RecordChange): RecordChange {
   if (change.status !== 'changed' || !earlier) return change;
-  // A new record is sent as a whole, with everything that was changed in it since.
+  // A new record is sent as a whole, including everything that was changed in it since.
   if (earlier.status === 'added') return earlier;
-  // A change without columns means that the whole record has to be sent.
+  // A change without a list of columns means that the whole record has to be sent.
   const isWholeRecord = !change.columns.length || !earlier.columns.length;
   return { ...change, columns: isWholeRecord ? [] : [...earlier.columns, ...change.columns] };
 }
 
 /**
- * Combines the changes of each record into a single one. For example, a record that was added and then changed is still
- * a new one for the office.
+ * Combines all changes of the same record into one. For example, if the user has added a contact and then changed its
+ * name, the server gets a single new contact.
  */
 export function combineChangesByRecord(changes: readonly Change[]): RecordChange[] {
   const changesByRecord = new Map<string, RecordChange>();
-  for (const change of changes.toSorted((a, b) => a.changeId - b.changeId)) {
-    const record = changedRowKeyOf(change);
-    changesByRecord.set(record, combineChanges(changesByRecord.get(record), change));
+  const oldestFirst = changes.toSorted((a, b) => a.changeId - b.changeId);
+  for (const change of oldestFirst) {
+    const recordKey = changedRowKeyOf(change);
+    changesByRecord.set(recordKey, combineChanges(changesByRecord.get(recordKey), change));
   }
   return [...changesByRecord.values()];
 }
 
 type Row = Record<string, unknown>;
 
-/** Whether the office has given a row its key. `keyColumns` are the columns of the key, such as "cidid,ciinv". */
+/** Whether the server has given a row its key. `keyColumns` are the columns of the key, such as "cidid,ciinv". */
 export const hasServerKey = (row: Row, keyColumns: string): boolean =>
   keyColumns.split(',').some((column) => column !== 'rcinvent' && !isBlankOrTemporary(row[column]));
 
 /**
- * Returns a row as it is sent, with the letter that says what was done to it. For some tables, the office only wants
- * the changed columns. But if the row has no key yet, the office gets all columns, because it may not have the row.
+ * Returns a row as it is sent, with the letter that tells the server what was done to it: "A" (added) or "M" (changed).
+ * For some tables, the server only wants the changed columns. But a row without a server key is sent with all columns,
+ * because the server may not have the row.
  */
-function createSentRow(row: Row, { table, status, columns }: RecordChange): Row {
+function createSentRow(row: Row, { table, status, columns: changedColumns }: RecordChange): Row {
   const { pk: keyColumns, status: statusColumn, partial, ignore: columnsAlwaysSent } = syncTables[table]!;
   row[statusColumn] = statusLetters[status];
-  if (!partial || !columns.length || !hasServerKey(row, keyColumns)) return row;
-  const sentColumns = new Set([...columns, ...columnsAlwaysSent]);
+  const canSendChangedColumns = partial && changedColumns.length && hasServerKey(row, keyColumns);
+  if (!canSendChangedColumns) return row;
+  const sentColumns = new Set([...changedColumns, ...columnsAlwaysSent]);
   return Object.fromEntries(Object.entries(row).filter(([column]) => sentColumns.has(column)));
 }
 
 /**
- * Returns a row without what only this device needs: `fimark`, `rceach`, and temporary IDs. If a file has no content
- * here, its content was never downloaded. Then the column is left out, so that the office keeps the content.
+ * Returns a row without the values that only this device needs: the fingerprint of a document (`fimark`), a calculated
+ * price (`rceach`), and temporary IDs.
+ *
+ * If a file has no content, it was never downloaded to this device. Then the column is left out, so that the server
+ * keeps the content.
  */
 export function withoutLocalColumns<R extends Row>({ fimark, rceach, ...row }: R): Omit<R, 'fimark' | 'rceach'> {
   const { fidata: fileContent, ...rowWithoutContent } = row;
   return removeTemporaryIds(fileContent === '' ? (rowWithoutContent as typeof row) : row);
 }
 
-/** Returns what is sent of a deleted record: only its keys are left, in the change log. */
-const createDeletedRow = ({ table, rowId, status, loggedRow }: RecordChange): Row => ({
+/** Returns what is sent of a deleted record: its keys, which the change log has stored, and the status "D". */
+const createDeletedRow = ({ table, rowId, status, loggedRow: keys }: RecordChange): Row => ({
   tableID: rowId,
-  ...loggedRow,
+  ...keys,
   [syncTables[table]!.status]: statusLetters[status],
 });
 
 /**
- * Returns the rows of a table under the names that the office has for them. Items of the inventory have a name of their
- * own there, but are in `Remcost` here, together with crew, vehicles and materials.
+ * Groups the rows of a table by the server's names of the tables. Items of the inventory have a table of their own
+ * there. On this device, they are in `Remcost`, together with working hours and materials.
  */
 export function groupByServerTable(table: string, rows: Row[]): Record<string, Row[]> {
   if (table !== 'Remcost') return { [table]: rows };
-  const isItem = ({ rcinvent }: Row) => rcinvent === 'Y';
-  return { Remcost: rows.filter((row) => !isItem(row)), Inventory: rows.filter(isItem) };
+  const isInventoryItem = ({ rcinvent }: Row) => rcinvent === 'Y';
+  return { Remcost: rows.filter((row) => !isInventoryItem(row)), Inventory: rows.filter(isInventoryItem) };
 }
 
 /**
@@ -87,47 +93,57 @@ export function groupByServerTable(table: string, rows: Row[]): Record<string, R
 const BATCH_SIZE = 500;
 const FILE_BATCH_SIZE = 1;
 
-/** Reads the changed rows of a table as they are now, and returns them as they are sent. */
-async function readRowsToSend(run: SyncRun, table: string, changes: readonly RecordChange[]): Promise<Row[]> {
-  const deletions = changes.filter(({ status }) => status === 'deleted');
-  const changesByRow = new Map(
-    changes.filter(({ status }) => status !== 'deleted').map((change) => [change.rowId, change]),
-  );
-  const storedRows = await database.q({
-    table: table as TableName,
-    conditions: [{ name: 'tableID', op: 'in', val: [...changesByRow.keys()] }],
-    db: run.db,
-  });
-  // `lastupdated` tells other phones which updates the writer of a row has known. So it must not be later than the
-  // updates that this device has received, even if the row was edited since or the clock of this device is fast.
-  const rows = storedRows.map((row) => {
-    const { lastupdated = '' } = row as { lastupdated?: string };
-    const isTooLate = run.updatesReceivedAt && lastupdated > timestampForMerge();
+/**
+ * Returns the rows with a timestamp that isn't later than the updates that this device has downloaded. The timestamp
+ * tells other phones which of their changes this device knew. It may be too late if a row was edited after the
+ * download, or if the clock of this device is fast.
+ */
+const limitTimestamps = <R extends object>(run: SyncRun, rows: readonly R[]): R[] =>
+  rows.map((row) => {
+    const { lastupdated: timestamp = '' } = row as { lastupdated?: string };
+    const isTooLate = run.updatesReceivedAt && timestamp > timestampForMerge();
     return isTooLate ? { ...row, lastupdated: run.updatesReceivedAt } : row;
   });
+
+/** Reads the changed rows of a table, and returns them in the form in which the server gets them. */
+async function readRowsToSend(run: SyncRun, table: string, changes: readonly RecordChange[]): Promise<Row[]> {
+  const deletions = changes.filter(({ status }) => status === 'deleted');
+  const otherChanges = changes.filter(({ status }) => status !== 'deleted');
+  const changesByRowId = new Map(otherChanges.map((change) => [change.rowId, change]));
+  const storedRows = await database.q({
+    table: table as TableName,
+    conditions: [{ name: 'tableID', op: 'in', val: [...changesByRowId.keys()] }],
+    db: run.db,
+  });
+  const rows = limitTimestamps(run, storedRows);
   await recordSentValues(run, table, rows);
   const completeRows =
     table === 'File' ? await Promise.all(rows.map((row) => addItemKey(row as FileRow & typeof row, run.db))) : rows;
   const sentRows = completeRows.map((row) => {
-    const change = changesByRow.get(String(row.tableID))!;
-    // A new row that may have reached the office is sent as it was the first time, so that the office can recognise it.
-    return createSentRow({ ...row, ...change.loggedRow }, change);
+    const change = changesByRowId.get(String(row.tableID))!;
+    // If a new row was sent before without a reply, it is sent with the same contents again, so that the server
+    // recognises it.
+    const rowAsFirstSent = { ...row, ...change.loggedRow };
+    return createSentRow(rowAsFirstSent, change);
   });
   return [...sentRows, ...deletions.map(createDeletedRow)].map(withoutLocalColumns);
 }
 
-interface SentRecords {
+interface SerializedRecords {
   /** The XML of the records, in several parts. */
   blobs: Blob[];
   /** The numbers of the jobs to which the records belong. */
   jobs: string[];
 }
 
-/** Reads the records to which these changes belong, and writes them as XML. */
-export async function serializeRecords(run: SyncRun, changes: readonly Change[]): Promise<SentRecords> {
+/**
+ * Reads the records to which these changes belong, and writes them as XML for a request. A worker thread writes the
+ * XML, so that the app doesn't freeze.
+ */
+export async function serializeRecords(run: SyncRun, changes: readonly Change[]): Promise<SerializedRecords> {
   await deleteSupersededChanges(run, changes);
   const recordChanges = combineChangesByRecord(changes).filter(({ table }) => Object.hasOwn(syncTables, table));
-  const jobs = new Set<string>();
+  const jobNumbers = new Set<string>();
   const blobs: Promise<Blob>[] = [];
   const tables = new Set(recordChanges.map((change) => change.table));
   for (const table of [...tables].sort()) {
@@ -135,15 +151,15 @@ export async function serializeRecords(run: SyncRun, changes: readonly Change[])
     const { fk: jobColumn } = syncTables[table]!;
     for (const batch of batchesOf(changesOfTable, table === 'File' ? FILE_BATCH_SIZE : BATCH_SIZE)) {
       const rows = await readRowsToSend(run, table, batch);
-      for (const row of rows) if (jobColumn && row[jobColumn]) jobs.add(String(row[jobColumn]));
-      // The worker thread writes a batch while the next one is read. It doesn't get more than one batch ahead.
+      for (const row of rows) if (jobColumn && row[jobColumn]) jobNumbers.add(String(row[jobColumn]));
+      // The worker thread writes one batch while the next one is read. Wait here, so that no more batches pile up.
       await blobs.at(-1);
       const blob = addWorker('writeRows', groupByServerTable(table, rows), run.signal);
-      // An error is thrown where the result is awaited. Without this line, it would also be reported as unhandled.
+      // An error is thrown where the blob is awaited. Without this line, it would also be reported as unhandled.
       blob.catch(() => {});
       blobs.push(blob);
       throwIfCancelled(run);
     }
   }
-  return { blobs: await Promise.all(blobs), jobs: [...jobs] };
+  return { blobs: await Promise.all(blobs), jobs: [...jobNumbers] };
 }

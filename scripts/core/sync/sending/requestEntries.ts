@@ -10,21 +10,23 @@ import type { SyncRun } from '../run/run';
 import type { RequestEntry } from '../wire/request';
 import { createRunRequestEntries, getNearDays, getRequestedJobsSetting } from './runEntries';
 
-/** A job with the time from which its updates are requested. */
+/** The number of a job, and the time since which its updates are requested. */
 type Job = Pick<Removal, 'rnumber' | 'rsynctoken'>;
 
 const jobFields = ['rnumber', 'rsynctoken'] as const;
 
-/** Reads the jobs with these numbers, and those of the next days. */
+/** Reads the jobs with these numbers, and those with a survey from yesterday until some days from now. */
 const readSentAndNearJobs = (run: SyncRun, jobNumbers: readonly string[]): Promise<Job[]> => {
   const [firstDay, lastDay] = getNearDays();
+  const surveyDay = 'rsminspectioniso';
   return database.q({
     table: 'Removal',
     fields: jobFields,
+    // Jobs that meet both conditions of the first list, or the condition of the second one.
     conditions: [
       [
-        { name: 'rsminspectioniso', op: 'gte', val: firstDay },
-        { name: 'rsminspectioniso', op: 'lte', val: lastDay },
+        { name: surveyDay, op: 'gte', val: firstDay },
+        { name: surveyDay, op: 'lte', val: lastDay },
       ],
       [{ name: 'rnumber', op: 'in', val: jobNumbers }],
     ],
@@ -33,8 +35,8 @@ const readSentAndNearJobs = (run: SyncRun, jobNumbers: readonly string[]): Promi
 };
 
 /**
- * Returns the jobs whose updates are requested together with what the run itself requests. `jobsOfChanges` are the jobs
- * to which the sent changes belong.
+ * Returns the jobs whose updates are downloaded with a request, in addition to what the sync run itself requests.
+ * `jobsOfChanges` are the jobs to which the uploaded changes belong.
  */
 function readInvolvedJobs(
   run: SyncRun,
@@ -43,40 +45,47 @@ function readInvolvedJobs(
 ): Promise<Job[]> | Job[] {
   const isSendingChanges = jobsOfChanges.length > 0 && run.mode !== 'alone' && run.kind !== 'FileSync';
   if (isSendingChanges) return readSentAndNearJobs(run, jobsOfChanges);
-  return runEntries.some(({ Type }) => Type === 'JobSync') ? removal.getSyncJobs(run.db) : [];
+  const areJobsRequested = runEntries.some(({ Type }) => Type === 'JobSync');
+  return areJobsRequested ? removal.getSyncJobs(run.db) : [];
 }
 
 /**
- * Returns the first and the last day of which the diary entries on this device are requested one by one. If a run only
- * requested the days, the reply wouldn't say which entries the office has moved away from them.
+ * Returns the first and the last day that a sync run requests, if the diary entries of these days have to be requested
+ * one by one. If only the days were requested, the reply wouldn't show which entries the office has moved to another
+ * day.
  */
-function getRequestedDays({ kind, request: { number, start, end } }: SyncRun): readonly string[] {
-  if (kind === 'JobSync' && start && !number) return [start, end || start];
-  return kind === 'BackgroundSync' && ['BOTH', 'EXISTING JOBS'].includes(getRequestedJobsSetting())
-    ? getNearDays()
-    : [];
+function getRequestedDays({ kind, request: { number: jobNumber, start, end } }: SyncRun): readonly string[] {
+  if (kind === 'JobSync' && start && !jobNumber) return [start, end || start];
+  const areExistingJobsRequested = ['BOTH', 'EXISTING JOBS'].includes(getRequestedJobsSetting());
+  return kind === 'BackgroundSync' && areExistingJobsRequested ? getNearDays() : [];
 }
 
-/** Reads the diary of the requested days. Returns its jobs, and request entries for the diary entries without a job. */
-async function readRequestedDiary(run: SyncRun): Promise<{ entries: RequestEntry[]; jobs: Job[] }> {
+/**
+ * Reads the diary entries that this device has for the requested days. Returns their jobs, and the request entries for
+ * those diary entries that don't belong to a job.
+ */
+async function readRequestedDiary(run: SyncRun): Promise<{ requestEntries: RequestEntry[]; jobs: Job[] }> {
   const [start, end] = getRequestedDays(run);
-  const diaryEntries = start ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
-  const entriesWithoutJob = diaryEntries
-    .map((pair) => pair.diary)
-    .filter(({ ddid, rpidnumber }) => isBlankOrTemporary(rpidnumber) && !isBlankOrTemporary(ddid));
+  const entriesWithJobs = start ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
+  const entriesWithoutJob = entriesWithJobs
+    .map(({ diary: diaryEntry }) => diaryEntry)
+    .filter(
+      ({ ddid: serverKey, rpidnumber: jobNumber }) => isBlankOrTemporary(jobNumber) && !isBlankOrTemporary(serverKey),
+    );
   return {
-    jobs: diaryEntries.flatMap(({ removal: job }) => (job.rnumber ? (job as Job) : [])),
-    entries: entriesWithoutJob.map(({ ddid, ddsynctoken }) => ({
+    jobs: entriesWithJobs.flatMap(({ removal: job }) => (job.rnumber ? (job as Job) : [])),
+    requestEntries: entriesWithoutJob.map(({ ddid: serverKey, ddsynctoken: lastSync }) => ({
       Type: 'Diary',
-      Ddid: ddid,
-      LastSync: ignoreFutureToken(ddsynctoken),
+      Ddid: serverKey,
+      LastSync: ignoreFutureToken(lastSync),
     })),
   };
 }
 
 /**
- * Creates everything that a request with these changes asks the office for: what the run requests, and the updates of
- * the jobs that are involved. Of each job, only what has changed since the last request is asked for.
+ * Creates the list of everything that a request asks the server for while it uploads changes: what the sync run itself
+ * requests, and the updates of the jobs that are involved. For each job, the server only sends what has changed since
+ * the last request.
  */
 export async function createRequestEntries(
   run: SyncRun,
@@ -84,22 +93,19 @@ export async function createRequestEntries(
   jobsOfChanges: readonly string[],
 ): Promise<RequestEntry[]> {
   const runEntries = await createRunRequestEntries(run);
-  const sentChanges = changes.map(({ changeId }) => changeId);
+  const changeIds = changes.map(({ changeId }) => changeId);
   const [requestedDiary, involvedJobs, unacknowledgedJobs] = await Promise.all([
     readRequestedDiary(run),
     readInvolvedJobs(run, jobsOfChanges, runEntries),
-    readUnacknowledgedJobs(run.db, sentChanges),
+    readUnacknowledgedJobs(run.db, changeIds),
   ]);
-  const skippedJobs = new Set([...runEntries.map(({ Rpid }) => Rpid), ...unacknowledgedJobs.keys()]);
-  const jobs: Job[] = [];
-  for (const job of [...involvedJobs, ...requestedDiary.jobs]) {
-    if (skippedJobs.has(job.rnumber)) continue;
-    skippedJobs.add(job.rnumber);
-    jobs.push(job);
+  // Request each job only once, and no new jobs, which the server doesn't have yet.
+  const skippedJobNumbers = new Set([...runEntries.map(({ Rpid }) => Rpid), ...unacknowledgedJobs.keys()]);
+  const jobEntries: RequestEntry[] = [];
+  for (const { rnumber: jobNumber, rsynctoken: lastSync } of [...involvedJobs, ...requestedDiary.jobs]) {
+    if (skippedJobNumbers.has(jobNumber)) continue;
+    skippedJobNumbers.add(jobNumber);
+    jobEntries.push({ Rpid: jobNumber, LastSync: ignoreFutureToken(lastSync) });
   }
-  return [
-    ...runEntries,
-    ...requestedDiary.entries,
-    ...jobs.map(({ rnumber, rsynctoken }) => ({ Rpid: rnumber, LastSync: ignoreFutureToken(rsynctoken) })),
-  ];
+  return [...runEntries, ...requestedDiary.requestEntries, ...jobEntries];
 }

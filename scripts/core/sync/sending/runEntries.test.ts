@@ -9,7 +9,7 @@ import { createRun } from '../run/run';
 import { type SyncRequest, wrapper } from '../wire/request';
 import { createRunRequestEntries } from './runEntries';
 
-/** The time of the last run: 26 December 2026, 8:00. */
+/** The time of the last sync run: 26 December 2026, 8:00. */
 const SYNC_TOKEN = '261226080000000';
 const isoDateIn = (days: number) => plainDates.toIso(new Date(Date.now() + days * 86_400_000));
 const jobsOfNextDays = { Type: 'JobSync', DateFrom: isoDateIn(-1), DateTo: isoDateIn(3) };
@@ -55,7 +55,7 @@ it.each<[SyncRequest, object]>([
   ],
   [{ type: 'ChangePassword', oldPassword: '', newPassword: 'new' }, { Type: 'ChangePassword' }],
 ])(
-  'the request %o asks the office for a single thing, in the expected order of fields',
+  'the request %o asks the server for a single thing, in the expected order of fields',
   async (request, expectedEntry) => {
     const completeRequest = wrapper(request);
     const [entry, ...others] = await createEntries(runKindOf(completeRequest), completeRequest);
@@ -63,7 +63,7 @@ it.each<[SyncRequest, object]>([
   },
 );
 
-it('without a given job or day, the jobs of the next days are requested, as many as the office has set', async () => {
+it('without a given job or day, the jobs of the next days are requested, as the office has set them', async () => {
   expect(await createEntries('JobSync')).toEqual([jobsOfNextDays]);
   fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'SyncDateRange', cvalue: '0' })]);
   expect(await createEntries('JobSync')).toEqual([{ ...jobsOfNextDays, DateTo: isoDateIn(0) }]);
@@ -75,7 +75,7 @@ it.each([
   [SYNC_TOKEN, '', [{ Type: 'ChatSync', LastSync: '' }, jobsOfNextDays]],
   [SYNC_TOKEN, 'Existing Jobs', [{ Type: 'ChatSync', LastSync: '' }]],
 ])(
-  'at the start of the app, with the last run at "%s" and the setting "%s", requests %o',
+  'at the start of the app, with the last sync run at "%s" and the setting "%s", the request entries are %o',
   async (lastRun, jobsCheck, entries) => {
     storage.set('lastBackgroundSync', lastRun);
     const setting = { ctype: 'Setting', ccode: 'BackgroundSyncJobsCheck', cvalue: jobsCheck };

@@ -4,37 +4,40 @@ import { events } from '#session/events';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** The office has refused a new job, because another job already has the number that the user has typed. */
+    /** The server has refused a new job, because another job already has the number that the user has typed. */
     jobRefused: { job: string; reason: string };
   }
 }
 
 /*
  * The user can type a number for a new job. Meanwhile, the office may have given it to another customer's job. So such
- * a job is sent alone, before everything that belongs to it. If the office refuses it, all other changes can still be
- * sent.
+ * a job is sent alone, before everything that belongs to it. If the server refuses the job, all other changes can still
+ * be sent.
  */
 
 const refusedJobs = new Set<string>();
 events.on('sessionReset', () => refusedJobs.clear());
 
 /** Whether a change is a new job with a number that the user has typed. Other new jobs have a temporary number. */
-export const hasTypedJobNumber = (change: Change): boolean => isNewJob(change) && !isTemporaryJobNumber(change.job);
+export const hasUserChosenNumber = (change: Change): boolean => isNewJob(change) && !isTemporaryJobNumber(change.job);
 
 export const isRefusedJob = (job: string): boolean => refusedJobs.has(job);
 
 /**
- * Notes that the office has refused a job because of its number. If `reason` is given, the user is asked for another
- * number. It isn't given if the user who has created the job is no longer signed in.
+ * Remembers that the server has refused a new job because of its number. If `reason` is given, the user is asked for
+ * another number. It isn't given if the user who has created the job is no longer signed in.
  */
 export function recordRefusedJob(job: string, reason?: string): void {
   refusedJobs.add(job);
   if (reason !== undefined) events.emit('jobRefused', { job, reason });
 }
 
-/** Returns only the changes of the first new job with a typed number. Returns all changes if there is no such job. */
-export function selectTypedJobChanges(changes: Change[]): Change[] {
-  const typedJob = changes.find(hasTypedJobNumber);
-  if (!typedJob) return changes;
-  return changes.filter(({ table, rowId }) => table === 'Removal' && rowId === typedJob.rowId);
+/**
+ * If there is a new job with a number that the user has typed, returns only the changes of the job itself, so that it
+ * is sent alone. Otherwise returns all changes.
+ */
+export function isolateUserNumberedJob(changes: Change[]): Change[] {
+  const numberedJob = changes.find(hasUserChosenNumber);
+  if (!numberedJob) return changes;
+  return changes.filter(({ table, rowId }) => table === 'Removal' && rowId === numberedJob.rowId);
 }

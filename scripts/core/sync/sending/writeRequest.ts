@@ -9,8 +9,15 @@ import { createRequestEntries } from './requestEntries';
 
 const yesOrNo = (flag?: boolean): string => (flag ? 'Yes' : 'No');
 
-/** Creates the header of a request: who sends it from which device, and what the office is asked for (`Jobs`). */
-function createHeader({ user, syncID, request }: SyncRun, changeCount: number, requested: readonly RequestEntry[]) {
+/**
+ * Creates the header of a request, which tells the server who sends the request from which device, and what it asks
+ * for. The names of the fields are the server's.
+ */
+function createHeader(
+  { user, syncID, request }: SyncRun,
+  changeCount: number,
+  requestEntries: readonly RequestEntry[],
+) {
   const { version, platform, connectType } = deviceDetails();
   return {
     User: user.payid,
@@ -23,18 +30,18 @@ function createHeader({ user, syncID, request }: SyncRun, changeCount: number, r
     platform,
     connectType,
     size: changeCount,
-    Jobs: requested,
+    Jobs: requestEntries,
     Geo: '',
     Vehicle: '',
   };
 }
 
-/** Stands in the text of the request where the records belong. This character can't be part of any sent text. */
+/** Marks the position of the records in the text of a request. This character can't be part of any sent text. */
 const RECORDS_PLACEHOLDER = '\0';
 
 /**
- * Writes the XML of a request with these changes. `requestEntries` are what the office is asked for. If they aren't
- * given, they are created for the run and its changes.
+ * Writes the XML of a request that uploads these changes. `requestEntries` are what the request asks the server for. If
+ * they aren't given, they are created for the sync run and its changes.
  */
 export async function serializeRequest(
   run: SyncRun,
@@ -46,6 +53,7 @@ export async function serializeRequest(
   throwIfCancelled(run);
   const header = writeElements(createHeader(run, changes.length, entriesInRequest));
   const xml = wrapInEnvelope(header + wrapXml('Records', RECORDS_PLACEHOLDER));
+  // The records are already written as blobs, so they are inserted without joining all texts in memory.
   const [textBefore = '', textAfter = ''] = xml.split(RECORDS_PLACEHOLDER);
   return { body: new Blob([textBefore, ...records.blobs, textAfter]), entriesInRequest };
 }
