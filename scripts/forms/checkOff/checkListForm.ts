@@ -30,7 +30,7 @@ import {
 } from './state/lines';
 import { activeDiaryEntryId, checkOffSettings, checkOffState, getCheckIndex } from './state/screen';
 
-/** The summary above the tiles, with a row for each check. All rows are one group, so that the list has a header. */
+/** The summary of the inventory checks above the tiles. All rows are in one group, so that the list has a header. */
 const checks = new DataSource<CheckSummary>({ key: (check) => check.checkIndex, group: { by: () => '' } });
 
 /** Increase this number to scroll the page to the top. */
@@ -44,27 +44,29 @@ function filterTiles(filters: Parameters<typeof updateScreen>[0]): void {
   });
 }
 
-/** Returns the text for a destination, which the user knows as the "method" of an item. */
-const methodName = (method?: string): string => (method === undefined ? 'All' : method || 'Blank');
+/** Returns the text of a destination for the user. `undefined` stands for all destinations. */
+const destinationName = (destination?: string): string => (destination === undefined ? 'All' : destination || 'Blank');
 
-/**
- * Asks for a destination and shows only its items. The first choice, `undefined`, shows the items of all destinations.
- */
+/** Asks the user for a destination and shows only the items that go there, or all items if the user chooses "All". */
 async function selectDestination(): Promise<void> {
-  const methods = [undefined, ...new Set(checkOffData.lines.map(({ rcto: destination }) => destination))];
-  const answer = await choose(methods.map((method) => ({ text: methodName(method), method })));
-  if (answer) filterTiles({ selectedDestination: answer.method });
+  const destinations = [undefined, ...new Set(checkOffData.lines.map(({ rcto: destination }) => destination))];
+  const choices = destinations.map((destination) => ({ text: destinationName(destination), destination }));
+  const chosen = await choose(choices);
+  if (chosen) filterTiles({ selectedDestination: chosen.destination });
 }
 
 /** Handles a key of the number pad: a digit, or "C" to clear the number. */
 const selectNumber = (key: string): void =>
   filterTiles({ typedNumber: key === 'C' ? '' : checkOffState.typedNumber + key });
 
-/** The buttons at the top of the check-off page. */
+/**
+ * The buttons at the top of the check-off page. They filter the tiles, add checks and items, start the scanner and
+ * change the layout. The user knows the destination of an item as its "method".
+ */
 const commands: Command[] = [
   {
     text: 'Method',
-    caption: () => methodName(checkOffState.selectedDestination),
+    caption: () => destinationName(checkOffState.selectedDestination),
     icon: 'filter',
     run: selectDestination,
   },
@@ -93,8 +95,8 @@ const commands: Command[] = [
 ];
 
 /**
- * Shows how far each check has come, and selects the check in which the crew is working. This runs as an effect, so the
- * list is updated untracked: otherwise the effect could be triggered by its own changes.
+ * Shows the progress of each inventory check in the summary, and selects the check in which the crew is working. This
+ * function runs as an effect. It updates the list untracked, because its own changes would trigger the effect again.
  */
 function showSummary(): void {
   const summaryRows = checkSummaries.value;
@@ -108,8 +110,8 @@ function showSummary(): void {
 }
 
 /**
- * The check-off page. The crew goes through the inventory several times, for example at loading and at delivery. Each
- * time is a check, in which they tick the items that they find.
+ * The check-off page. The crew checks the inventory of a job several times, for example at loading and at delivery. In
+ * each of these checks, they tap or scan the items that they find.
  */
 export const checkListForm = {
   checkList,
@@ -128,11 +130,11 @@ export const checkListForm = {
   async show(event: PageEvent): Promise<void> {
     const { visit } = event;
     const isDiary = applyDiaryMode(event);
-    // If each diary entry is a check of its own, the summary is the only place where the user can select one.
+    // If each diary entry has its own check, the user can only select a check in the summary.
     if (checkOffSettings.hasCheckPerDiaryEntry()) checkOffLayout.isSummaryVisible = true;
     const preparation = Promise.all([isFineArt(true), checkOffSettings.hasCheckPerDiaryEntry() && chooseDiaryEntry()]);
     const opening = visit.throwIfEnded(preparation).then(([isFineArt]) => openCheckOff({ isDiary, isFineArt }));
-    // Labels can be scanned from the start. They are looked up when the items have been loaded.
+    // Labels can be scanned at once. They are looked up when the items are loaded.
     barcode.enable(visit, createScanReceiver(visit, opening));
     visit.addEffect(showSummary);
     visit.on('itemCheckedAtEntry', (request) => attempt('Check Off', () => updateSingleStatus(request)));

@@ -418,7 +418,7 @@ test('items stay where they were found if the check continues at another locatio
   expect(await readColumn('rclocation')).toEqual(['Van', '', '']);
 });
 
-test('if each diary entry is a check, an item can be ticked once the office knows it, and stays where it is until then', async () => {
+test('if each diary entry is a check, an item can be ticked once the server knows it, and stays where it is until then', async () => {
   configureOffice({ SingleCheckOffByDiary: 'Yes' });
   current.diary = { ...current.diary, ddid: '12', ddtype: 'LOAD' };
   await openWithItems(

@@ -9,28 +9,29 @@ export type CheckFormValues = Pick<CheckSummary, 'checkType' | 'checkBy' | 'chec
 };
 
 /**
- * Returns what is wrong with the name of a check, or an empty text. The names are stored as one list with commas, and
- * results belong to a check by its position in that list. So a name must not contain a comma or occur twice. Adding a
- * check with an existing name is allowed, because that only selects the existing check.
+ * Returns the error message for the name of an inventory check, or an empty text if the name is valid. The names of a
+ * job's checks are stored as one list, such as "Loading,Delivery", and the position in the list identifies a check. So
+ * a name must not contain a comma or occur twice. A new check may have an existing name, because this selects the
+ * existing check.
  */
 function findNameError(name: string, editedCheck?: CheckSummary): string {
   if (!name) return translate('%1 is required', translate('Type'));
   if (checkOffSettings.hasCheckPerDiaryEntry()) return '';
   if (name.includes(',')) return 'The name of a check must not contain a comma.';
-  const isTaken = editedCheck && name !== editedCheck.checkType && checkOffState.checkNames.includes(name);
-  return isTaken ? 'Another check has this name already.' : '';
+  const isRenamed = editedCheck && name !== editedCheck.checkType;
+  return isRenamed && checkOffState.checkNames.includes(name) ? 'Another check has this name already.' : '';
 }
 
 /**
- * Returns the fields of the form in which the crew adds or edits a check, such as "Loading". If the check has already
- * found items at a location, `isLocked` is true: then the location and the person who checks can no longer be changed.
+ * Returns the fields of the form in which the crew adds or edits an inventory check, such as "Loading". If items were
+ * already found at the check's location, the location and the person who checks can't be changed any more (`isLocked`).
  */
 export const checkFormFields = (editedCheck?: CheckSummary, isLocked = false): Fields<CheckFormValues> => [
   {
     text: 'Type',
     value: 'checkType',
     group: 'Details',
-    // If each diary entry is a check of its own, the check is named after its entry.
+    // If each diary entry has its own check, the check is named after the entry.
     ...(checkOffSettings.hasCheckPerDiaryEntry()
       ? { disabled: true }
       : { lookup: { filter: 'Inv Checklist', line: 'cdesc', column: 'cdesc' } }),

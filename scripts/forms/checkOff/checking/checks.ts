@@ -20,17 +20,22 @@ import { type CheckFormValues, checkFormFields } from './checkForm';
 
 type EnteredValues = Partial<CheckFormValues>;
 
+interface SelectedCheck {
+  /** The number of the check, from 1. */
+  number: number;
+  /** The person and the location, if the crew has entered them. */
+  entered: EnteredValues;
+  /** Whether the person and the location are also saved for items that were found already. */
+  includesFoundItems: boolean;
+}
+
 /**
- * Saves the names of the job's checks, such as "Loading", and selects the check with this number. If the crew has
- * entered who checks or where, that is saved for the items that the check hasn't found yet. With `isCorrection`, it is
- * saved for the found items, too. Otherwise they stay where they were found, because the crew continues the check at
- * another location.
+ * Saves the names of the job's inventory checks, such as "Loading", and selects one of the checks. The person and the
+ * location that the crew has entered for it are saved in the items.
  */
 async function saveAndSelectCheck(
   checkNames: readonly string[],
-  checkNumber: number,
-  entered: EnteredValues,
-  isCorrection = false,
+  { number: checkNumber, entered, includesFoundItems }: SelectedCheck,
 ): Promise<void> {
   const location = entered.checkLocation?.toUpperCase();
   await remcost.saveCheckNames(checkNames.join(','), current.removal.rnumber, {
@@ -38,30 +43,32 @@ async function saveAndSelectCheck(
     location,
     by: entered.checkBy,
     entry: shownDiaryEntryId(),
-    skipsFoundItems: !isCorrection,
+    skipsFoundItems: !includesFoundItems,
   });
   checkOffState.checkNames = checkNames;
   await reloadLines();
   updateScreen({ ...stateForCheck(checkNumber), ...(location && { location }) });
 }
 
-/** Adds a check with the entered name. If the job has a check with this name already, that one is selected. */
+/**
+ * Adds an inventory check with the entered name. If the job has a check with this name already, the crew continues it,
+ * perhaps at another location. Items that were found before stay where they were found.
+ */
 function saveNewCheck(entered: EnteredValues): Promise<void> {
   const name = entered.checkType?.trim() ?? '';
-  const checkNames = checkOffState.checkNames.includes(name)
-    ? checkOffState.checkNames
-    : [...checkOffState.checkNames, name];
-  return saveAndSelectCheck(checkNames, checkNames.indexOf(name) + 1, entered);
+  const { checkNames: existingNames } = checkOffState;
+  const checkNames = existingNames.includes(name) ? existingNames : [...existingNames, name];
+  return saveAndSelectCheck(checkNames, { number: checkNames.indexOf(name) + 1, entered, includesFoundItems: false });
 }
 
-/** Returns the reason why no check can be added at the moment, or undefined if one can. */
+/** Returns the reason why no inventory check can be added at the moment, or undefined if the crew can add one. */
 function findReasonNotToAdd(): string | undefined {
   if (checkSummaries.value.length >= MAX_CHECKS) return 'You have reached a limit of 10 checks';
   if (checkOffSettings.hasCheckPerDiaryEntry()) return 'Single Check Off Per Diary Enabled';
   return checkOffData.lines.length ? undefined : 'A check is kept with its items. Please add the items first.';
 }
 
-/** Asks the crew for the name of a new check, such as "Loading". Returns whether they have saved one. */
+/** Opens the form in which the crew adds an inventory check, such as "Loading". Returns whether they have saved it. */
 export async function addCheck(): Promise<boolean> {
   const reasonNotToAdd = findReasonNotToAdd();
   if (reasonNotToAdd) {
@@ -77,12 +84,13 @@ export async function addCheck(): Promise<boolean> {
   return !!savedForm;
 }
 
+/** Whether the crew has to add an inventory check before they can tick items. */
 export const needsFirstCheck = (): boolean =>
   !checkOffSettings.hasCheckPerDiaryEntry() && !checkOffState.checkNames.length;
 
 /**
- * Asks for the name of the job's first check, because items can't be ticked without one. Returns whether there is a
- * check now. If several labels are scanned in a row, they all share one question.
+ * Asks the crew to add the job's first inventory check, because items can't be ticked without a check. Returns whether
+ * they have added it. If several labels are scanned in a row, the crew is asked only once.
  */
 export const addFirstCheck = shareRunningCall(async (): Promise<boolean> => {
   const text = 'You need to Add a Check Type before checking off items';
@@ -91,8 +99,8 @@ export const addFirstCheck = shareRunningCall(async (): Promise<boolean> => {
 });
 
 /**
- * Selects the check whose row was tapped in the summary. If each diary entry is a check of its own, this selects the
- * entry, unless the page was opened for a certain entry.
+ * Selects the inventory check whose row the user has tapped in the summary. If each diary entry has its own check, this
+ * selects the entry, unless the page was opened for a certain entry.
  */
 export function selectType({ checkIndex, checkDiary: entryId }: CheckSummary): void {
   if (!checkOffSettings.hasCheckPerDiaryEntry()) updateScreen({ checkIndex, ...stateForCheck(checkIndex) });
@@ -100,17 +108,21 @@ export function selectType({ checkIndex, checkDiary: entryId }: CheckSummary): v
 }
 
 /**
- * Returns the number that a check has now. It may have changed while its form was open, because updates from the office
- * can add and remove checks.
+ * Returns the current number of an inventory check. The number may have changed while the form of the check was open,
+ * because a sync can add and remove checks.
  */
-function findCheckNumber({ checkIndex, checkType: name }: CheckSummary): number {
-  const checkNumber =
-    checkOffState.checkNames[checkIndex - 1] === name ? checkIndex : checkOffState.checkNames.indexOf(name) + 1;
+function findCheckNumber({ checkIndex: previousNumber, checkType: name }: CheckSummary): number {
+  const { checkNames } = checkOffState;
+  const hasSameNumber = checkNames[previousNumber - 1] === name;
+  const checkNumber = hasSameNumber ? previousNumber : checkNames.indexOf(name) + 1;
   if (!checkNumber) throw new UserFacingError('The check is no longer there.');
   return checkNumber;
 }
 
-/** Saves the columns that the user has changed in the form of a check. */
+/**
+ * Saves what the user has changed in the form of an inventory check. A new person or location is a correction, so it is
+ * also saved for items that were found already.
+ */
 async function saveEditedCheck(
   check: CheckSummary,
   entered: EnteredValues,
@@ -119,48 +131,51 @@ async function saveEditedCheck(
   const checkNumber = findCheckNumber(check);
   const newName = entered.checkType?.trim() ?? check.checkType;
   const changes = Object.fromEntries(changedColumns.map((column) => [column, entered[column]]));
-  await saveAndSelectCheck(checkOffState.checkNames.with(checkNumber - 1, newName), checkNumber, changes, true);
+  const newNames = checkOffState.checkNames.with(checkNumber - 1, newName);
+  await saveAndSelectCheck(newNames, { number: checkNumber, entered: changes, includesFoundItems: true });
   previousLocations.rename(checkOffData.lines, check.checkType, newName);
 }
 
 /**
- * Saves who has checked at a diary entry, and where, if each entry is a check of its own. The items that were found
- * there get the new location, unless they have been moved since.
+ * Saves the form of an inventory check that belongs to a single diary entry: the person and the location. Items that
+ * were found in this check get the new location, unless they were moved since.
  */
 async function saveEntryCheck(
   check: CheckSummary,
   { checkBy = '', checkLocation: enteredLocation = '' }: EnteredValues,
 ): Promise<void> {
-  const checkLocation = enteredLocation.toUpperCase();
+  const newLocation = enteredLocation.toUpperCase();
+  const oldLocation = check.checkLocation;
   // Copies, because `editClaimEntity` changes the rows that it gets.
   const entryTicks = checkOffData.diaryEntryTicks
     .filter(({ clcredid: entryId }) => entryId === check.checkDiary)
     .map((tick) => ({ ...tick }));
-  await claimentity.editClaimEntity(entryTicks, { checkBy, checkLocation });
+  await claimentity.editClaimEntity(entryTicks, { checkBy, checkLocation: newLocation });
   const foundItemIds = new Set(
     entryTicks.flatMap(({ clcustid: itemId, clcheckedoff: result }) => (result === 'Y' ? itemId : [])),
   );
   const itemsAtOldLocation = checkOffData.lines.filter(
-    ({ riid, rclocation }) => foundItemIds.has(riid) && rclocation === check.checkLocation,
+    ({ riid: itemId, rclocation: location }) => foundItemIds.has(itemId) && location === oldLocation,
   );
-  if (checkLocation !== check.checkLocation)
-    await remcost.save(itemsAtOldLocation.map(({ tableID }) => ({ tableID, rclocation: checkLocation })));
+  if (newLocation !== oldLocation)
+    await remcost.save(itemsAtOldLocation.map(({ tableID }) => ({ tableID, rclocation: newLocation })));
   await reloadLines();
 }
 
 /**
- * Asks whether a check should be deleted with all its ticks. Returns the function that deletes it, or undefined if the
- * user declines. If the page shows only the items of one diary entry, a check with ticks of other entries can't be
- * deleted.
+ * Asks the user whether to delete an inventory check with all its ticks. Returns the function that deletes the check,
+ * or undefined if the user declines. If the page shows only the items of one diary entry, a check with ticks of other
+ * entries can't be deleted.
  */
 async function confirmCheckDeletion(check: CheckSummary): Promise<ConfirmedAction> {
-  if (await remcost.hasResultsAtOtherAppointments(current.removal.rnumber, findCheckNumber(check), shownDiaryEntryId()))
+  const jobNumber = current.removal.rnumber;
+  if (await remcost.hasResultsAtOtherAppointments(jobNumber, findCheckNumber(check), shownDiaryEntryId()))
     return void message.alert('Other visits have checked off pieces in it. They would lose their ticks.');
   const subject = `${check.checkIndex}. ${translate(check.checkType)}`;
   const question = 'Are you sure you want to delete this Type?';
   if (!(await message.askYesNo(question, { title: 'Delete Type?', danger: true, subject }))) return undefined;
   return async () => {
-    // Read the number and the names only now, because updates may have come while the question was open.
+    // Read the number and the names only now, because a sync may have changed them while the question was open.
     const checkNumber = findCheckNumber(check);
     const { checkNames } = checkOffState;
     await spinner.showDuring(() =>
@@ -173,14 +188,13 @@ async function confirmCheckDeletion(check: CheckSummary): Promise<ConfirmedActio
 }
 
 /**
- * Opens the form of a check after a long press on its row in the summary. If the check has already found items at a
- * location, the location and the person who checks are locked.
+ * Opens the form of an inventory check after a long press on its row in the summary. If items were already found at the
+ * check's location, the location and the person who checks can't be changed any more.
  */
 export function editCheck(check: CheckSummary): Promise<unknown> {
-  const { result, location } = columnsOfCheck(check.checkIndex);
-  const isLocked =
-    !checkOffSettings.hasCheckPerDiaryEntry() &&
-    checkOffData.lines.some((line) => line[result] === 'Y' && line[location]);
+  const { result: resultColumn, location: locationColumn } = columnsOfCheck(check.checkIndex);
+  const hasFoundItems = checkOffData.lines.some((item) => item[resultColumn] === 'Y' && item[locationColumn]);
+  const isLocked = !checkOffSettings.hasCheckPerDiaryEntry() && hasFoundItems;
   return dynamicModal.open<CheckFormValues>({
     title: `${translate('Edit Type')}: ${check.checkIndex}. ${check.checkType}`,
     item: { ...check, checkDateiso: check.checkDateISO },

@@ -11,54 +11,62 @@ import { replaceLines, saveOrUndo } from '../state/lines';
 import { tickValues } from '../state/reading';
 import { activeDiaryEntryId, currentDiaryEntryId } from '../state/screen';
 
-/* Checking off if each diary entry is a check of its own. The result of an item at an entry is a `Claimentity` row. */
+/*
+ * Checking off if each diary entry has its own inventory check. The result of an item at an entry, such as "found", is
+ * a row of `Claimentity`, which this code calls a tick.
+ */
 
-/** An inventory line, and the columns of it that change together with its tick. */
-type LineChange = [line: CheckOffLine, change: Partial<CheckOffLine>];
+/** An inventory item, and its columns that change together with its tick. */
+type ItemChange = [item: CheckOffLine, change: Partial<CheckOffLine>];
 
-/** Replaces ticks on the screen. The tiles of their lines are drawn again, or disappear if checked items are hidden. */
+/**
+ * Replaces check results on the screen. The tiles of the `items` are drawn again, or disappear if ticked items are
+ * hidden.
+ */
 function replaceTicks(
   oldTicks: readonly Claimentity[],
   newTicks: readonly Claimentity[],
-  lines: readonly CheckOffLine[],
+  items: readonly CheckOffLine[],
 ): void {
-  const replacements = new Map(oldTicks.map((tick, index) => [tick, newTicks[index]]));
+  const newTicksByOld = new Map(oldTicks.map((tick, index) => [tick, newTicks[index]]));
+  const itemIds = items.map(({ tableID }) => tableID);
   batch(() => {
-    checkOffData.diaryEntryTicks = checkOffData.diaryEntryTicks.map((tick) => replacements.get(tick) ?? tick);
-    replaceLines(checkOffData.lines.filter((line) => lines.some(({ tableID }) => tableID === line.tableID)));
+    checkOffData.diaryEntryTicks = checkOffData.diaryEntryTicks.map((tick) => newTicksByOld.get(tick) ?? tick);
+    replaceLines(checkOffData.lines.filter(({ tableID }) => itemIds.includes(tableID)));
   });
 }
 
 /**
- * Saves a new result for these items at the active diary entry, such as "Y" for a found item, and saves `lineChanges`
- * with it. The screen shows the result at once, and the old one again if saving fails. Returns whether it was saved.
+ * Saves a new check result for these items at the active diary entry, such as "Y" for found items. The screen shows the
+ * result at once, and the old result again if saving fails. `itemChanges` are saved in the same transaction, such as
+ * new locations. Returns whether everything was saved.
  */
 function saveTicks(
-  lines: readonly CheckOffLine[],
+  items: readonly CheckOffLine[],
   tickChange: Partial<Claimentity>,
-  lineChanges: readonly LineChange[] = [],
+  itemChanges: readonly ItemChange[] = [],
 ): Promise<boolean> {
-  const oldTicks = lines.flatMap(diaryEntryTicksOf);
-  const changedRows = lineChanges.map(([{ tableID }, change]) => ({ tableID, ...change }));
-  const { changedRows: newTicks, saved } = claimentity.saveResult(oldTicks, tickChange, { Remcost: changedRows });
-  replaceTicks(oldTicks, newTicks, lines);
-  replaceLines(lineChanges.map(([line, change]) => ({ ...line, ...change })));
-  return saveOrUndo(saved, () => replaceTicks(newTicks, oldTicks, lines));
+  const oldTicks = items.flatMap(diaryEntryTicksOf);
+  const changedItemRows = itemChanges.map(([{ tableID }, change]) => ({ tableID, ...change }));
+  const { changedRows: newTicks, saved } = claimentity.saveResult(oldTicks, tickChange, { Remcost: changedItemRows });
+  replaceTicks(oldTicks, newTicks, items);
+  replaceLines(itemChanges.map(([item, change]) => ({ ...item, ...change })));
+  return saveOrUndo(saved, () => replaceTicks(newTicks, oldTicks, items));
 }
 
-/**
- * Returns the reason why the line has no result that could be changed at this diary entry, or undefined if it has one.
- */
+/** Returns the reason why the result of an item can't be changed at the active diary entry, or undefined if it can. */
 function findReasonNotToChange(line: CheckOffLine): string | undefined {
   if (!activeDiaryEntryId()) return 'Please Choose a Check';
   if (checkResultOf.value(line)) return undefined;
-  return Number(line.riid) === 0
+  const isNewForServer = Number(line.riid) === 0;
+  return isNewForServer
     ? 'The office does not know this item yet. Please sync, then check it off.'
     : 'This item does not belong to this check.';
 }
 
 /**
- * Returns the reason why the line can't be ticked. An item that was reported as missing must first be marked as found.
+ * Returns the reason why an item can't be ticked at the active diary entry, or undefined if it can. For example, an
+ * item that was reported as missing must first be marked as found.
  */
 export function findReasonNotToTick(line: CheckOffLine): string | undefined {
   const problem = problemTypes.find(({ letter }) => letter === checkResultOf.value(line));
@@ -67,64 +75,75 @@ export function findReasonNotToTick(line: CheckOffLine): string | undefined {
     : findReasonNotToChange(line);
 }
 
+/** Shows a notice if there is a text. Returns whether there is one. */
 export function showNoticeIfAny(text?: string): boolean {
   if (text) events.emit('notice', { title: '', text });
   return !!text;
 }
 
-/** Returns the location where the latest other diary entry has found the item. */
-const findLocationAtOtherEntries = ({ riid: itemId }: CheckOffLine): string | undefined =>
-  checkOffData.diaryEntryTicks
-    .filter((tick) => tick.clcustid === itemId && tick.clcredid !== activeDiaryEntryId() && tick.clcheckedoff === 'Y')
-    .toSorted((a, b) => Number(a.clcredid) - Number(b.clcredid))
-    .findLast((tick) => tick.clchecklocation)?.clchecklocation;
-
 /**
- * Returns the location of an item after its tick was set or removed. A ticked item is where the check takes place. If
- * the tick is removed, the item returns to its previous location. It keeps its location if somebody has moved it since,
- * or if this device doesn't know the previous one.
+ * Returns the location where the item was found at another diary entry. If several entries have found it, the entry
+ * with the highest number counts.
  */
-function findLocationAfter(line: CheckOffLine, isTicked: boolean, checkLocation?: string): string {
-  const currentLocation = line.rclocation;
-  if (isTicked) return checkLocation ?? currentLocation;
-  const [tick] = diaryEntryTicksOf(line);
-  if (currentLocation !== tick?.clchecklocation) return currentLocation;
-  return previousLocations.get(line, activeDiaryEntryId()) ?? findLocationAtOtherEntries(line) ?? currentLocation;
+function findLocationAtOtherEntries({ riid: itemId }: CheckOffLine): string | undefined {
+  const isFoundAtOtherEntry = (tick: Claimentity) =>
+    tick.clcustid === itemId && tick.clcredid !== activeDiaryEntryId() && tick.clcheckedoff === 'Y';
+  return checkOffData.diaryEntryTicks
+    .filter(isFoundAtOtherEntry)
+    .toSorted(({ clcredid: entryA }, { clcredid: entryB }) => Number(entryA) - Number(entryB))
+    .findLast(({ clchecklocation: location }) => location)?.clchecklocation;
 }
 
 /**
- * Ticks items at the active diary entry, or removes their ticks. The items move to the location of the check, or back.
- * Returns whether this was saved.
+ * Returns the location of an item after its tick was set or removed. A ticked item moves to the location of the check.
+ * If the tick is removed, the item returns to its previous location. It stays where it is if somebody has moved it
+ * since the tick, or if this device doesn't know the previous location.
  */
-export async function tickAtDiaryEntry(lines: readonly CheckOffLine[], isTicked: boolean): Promise<boolean> {
+function findLocationAfter(item: CheckOffLine, isTicked: boolean, checkLocation?: string): string {
+  const { rclocation: currentLocation } = item;
+  if (isTicked) return checkLocation ?? currentLocation;
+  const [tick] = diaryEntryTicksOf(item);
+  const wasMovedSinceTick = currentLocation !== tick?.clchecklocation;
+  if (wasMovedSinceTick) return currentLocation;
+  return previousLocations.get(item, activeDiaryEntryId()) ?? findLocationAtOtherEntries(item) ?? currentLocation;
+}
+
+/**
+ * Ticks items in the inventory check of the active diary entry, or removes their ticks. Ticked items move to the
+ * location of the check. Without their ticks, they return to their previous locations. Returns whether this was saved.
+ */
+export async function tickAtDiaryEntry(items: readonly CheckOffLine[], isTicked: boolean): Promise<boolean> {
   const tickChange = tickValues(isTicked ? 'Y' : 'N', activeDiaryEntryCheck.value);
+  const { clchecklocation: enteredLocation, clcheckname: checkName } = tickChange;
   const entryId = activeDiaryEntryId();
   const isCurrentEntry = entryId === currentDiaryEntryId();
   // If a delivery has no location, this is an empty text, because the items are no longer in the store.
-  const checkLocation = tickChange.clchecklocation || defaultLocationAfterTick(tickChange.clcheckname, isCurrentEntry);
-  const lineChanges = lines.flatMap((line): LineChange[] => {
-    const rclocation = findLocationAfter(line, isTicked, checkLocation);
+  const checkLocation = enteredLocation || defaultLocationAfterTick(checkName, isCurrentEntry);
+  const itemChanges = items.flatMap((item): ItemChange[] => {
+    const newLocation = findLocationAfter(item, isTicked, checkLocation);
+    const solvedProblems = Object.fromEntries(problemsOfItem(item).map(({ column }) => [column, 'N']));
     const change = {
-      ...(rclocation !== line.rclocation && { rclocation }),
-      // An item that is found now is no longer missing, even if an earlier entry has reported that.
-      ...(isTicked && isCurrentEntry && Object.fromEntries(problemsOfItem(line).map(({ column }) => [column, 'N']))),
+      ...(newLocation !== item.rclocation && { rclocation: newLocation }),
+      // An item that is found now is no longer missing, even if it was reported as missing at an earlier entry.
+      ...(isTicked && isCurrentEntry && solvedProblems),
     };
-    return Object.keys(change).length ? [[line, change]] : [];
+    return Object.keys(change).length ? [[item, change]] : [];
   });
-  if (isTicked) previousLocations.keep(lines, entryId);
-  const isSaved = await saveTicks(lines, tickChange, lineChanges);
-  if (isSaved && lineChanges.length && !isTicked) previousLocations.forget(lines, entryId);
+  if (isTicked) previousLocations.keep(items, entryId);
+  const isSaved = await saveTicks(items, tickChange, itemChanges);
+  if (isSaved && itemChanges.length && !isTicked) previousLocations.forget(items, entryId);
   return isSaved;
 }
 
 /**
- * Updates the result of an item at the active diary entry after the crew has used a button such as "Missing" or "Found"
- * in its form. An item that was found again has the result "N", because it still has to be checked off.
+ * Updates the result of an item at the active diary entry after the crew has tapped a button such as "Missing" or
+ * "Found" in the item's form. "Found" sets the result to "N" (open), because the crew still has to tick the item.
  */
 export async function updateSingleStatus(request: CheckOffRequest): Promise<void> {
-  const line = checkOffData.lines.find(({ tableID }) => tableID === Number(request.id));
-  if (!line || showNoticeIfAny(findReasonNotToChange(line))) return;
+  const item = checkOffData.lines.find(({ tableID }) => tableID === Number(request.id));
+  if (!item || showNoticeIfAny(findReasonNotToChange(item))) return;
   const isProblemSolved = problemTypes.some(({ flag }) => request[flag] === 'N');
-  const clcheckedoff = isProblemSolved ? 'N' : problemTypes.find(({ flag }) => request[flag] === 'Y')?.letter;
-  if (clcheckedoff) await saveTicks([line], { clcheckedoff });
+  const reportedProblem = problemTypes.find(({ flag }) => request[flag] === 'Y');
+  const result = isProblemSolved ? 'N' : reportedProblem?.letter;
+  if (result) await saveTicks([item], { clcheckedoff: result });
 }

@@ -32,127 +32,137 @@ export function requireItems(): boolean {
 }
 
 /**
- * Returns whether items can be checked off now. If a check or the items are missing, the user reads so. Also clears the
- * number that was typed to find the item, so that all tiles are shown again.
+ * Returns whether the crew can tick items now. If no check is selected or there are no items, the user is told. Also
+ * clears the number that the user has typed to find an item, so that all tiles are shown again.
  */
 function beginCheckOff(): boolean {
-  if (checkOffSettings.isTapDisabled()) return false;
+  if (checkOffSettings.isReadOnly()) return false;
   if (checkOffState.typedNumber) updateScreen({ typedNumber: '' });
-  return checkOffSettings.hasCheckPerDiaryEntry()
-    ? !!activeDiaryEntryId() || !showNoticeIfAny('Please Choose a Check')
-    : requireItems();
+  if (!checkOffSettings.hasCheckPerDiaryEntry()) return requireItems();
+  if (activeDiaryEntryId()) return true;
+  showNoticeIfAny('Please Choose a Check');
+  return false;
 }
 
 /**
- * Returns the lines as they are now. They may have changed during a question, or because a label was scanned before.
+ * Returns the current versions of these items. They may have changed while a question was open, or after an earlier
+ * scan.
  */
 const getLatestLines = (lines: readonly CheckOffLine[]): CheckOffLine[] =>
   lines.map((line) => checkOffData.lines.find(({ tableID }) => tableID === line.tableID) ?? line);
 
 /**
- * Returns the notice after items were ticked or unticked. For one item it lists what is known of it, such as "Number:
- * 12" and "Status: Checked Off". For several items it only says how many there are.
+ * Returns the text of the notice that appears after items were ticked or unticked. For a single item, the notice lists
+ * details such as "Number: 12" and "Status: Checked Off". For several items, it is for example "3 items checked off".
  */
-function formatNotice([line, ...otherLines]: readonly CheckOffLine[], status: string, remark = ''): string {
-  if (!line || otherLines.length) return translate(`%1 items ${status.toLowerCase()}`, otherLines.length + 1);
+function formatNotice([item, ...otherItems]: readonly CheckOffLine[], status: string, remark = ''): string {
+  if (!item || otherItems.length) return translate(`%1 items ${status.toLowerCase()}`, otherItems.length + 1);
   const labelledValues = [
-    ['Number', checkOffState.isFineArt ? line.rcbarcode : line.rcno],
-    ['Lot', joinWithDashes(line.rclot, line.rctag)],
-    ['Item', nameWithQuantity(line)],
-    ['Condition', line.rccondition],
+    ['Number', checkOffState.isFineArt ? item.rcbarcode : item.rcno],
+    ['Lot', joinWithDashes(item.rclot, item.rctag)],
+    ['Item', nameWithQuantity(item)],
+    ['Condition', item.rccondition],
     ['Note', translate(remark)],
     ['Status', translate(status)],
   ];
   return labelledValues.flatMap(([label = '', value]) => (value ? `${translate(label)}: ${value}` : [])).join('\n');
 }
 
-/** Shows a notice over the header of the page. Further down, it would hide the tiles or the number pad. */
+/** Shows a notice over the header of the page. At another position, it would hide the tiles or the number pad. */
 export const showNotice = (text: string, ...commands: Command[]) =>
   message.popup(text, commands.length ? 6000 : 3000, 'top', 8, ...commands);
 
 /**
- * Returns the button "Next Check" for the notice about an item that was ticked already. Often the crew has just begun
- * to unload the truck, and "Loading" is still the current check. The button adds a new check and ticks the items there.
+ * Returns the button "Next Check" for the notice about an item that was ticked before. Often the crew has just begun to
+ * unload the truck, and "Loading" is still the current inventory check. The button adds a new check, such as
+ * "Delivery", and ticks the items there.
  *
- * A tap on a ticked item has removed its tick. Then `untickedCheck` is the number of the check that has lost the tick,
- * and the button first restores the lines as they were in `linesBefore`.
+ * If the notice appears because a tap has removed the ticks, `untickedCheck` is the number of the check that has lost
+ * them. The button then first restores these ticks from `itemsBefore`.
  */
-function createNextCheckCommands(linesBefore: readonly CheckOffLine[], untickedCheck = 0): Command[] {
+function createNextCheckCommands(itemsBefore: readonly CheckOffLine[], untickedCheck = 0): Command[] {
   const run = async () => {
     message.hideTitleToast();
-    if (untickedCheck && !(await restoreTicks(linesBefore, getLatestLines(linesBefore), untickedCheck))) return;
-    if (await addCheck()) await saveTicks(getLatestLines(linesBefore).filter(isLeftToCheck), true);
+    if (untickedCheck && !(await restoreTicks(itemsBefore, getLatestLines(itemsBefore), untickedCheck))) return;
+    if (await addCheck()) await saveTicks(getLatestLines(itemsBefore).filter(isLeftToCheck), true);
   };
-  return checkOffSettings.hasCheckPerDiaryEntry() || checkOffSettings.hasParallelChecks()
-    ? []
-    : [{ text: 'Next Check', run }];
+  const hasNextCheck = !checkOffSettings.hasCheckPerDiaryEntry() && !checkOffSettings.hasParallelChecks();
+  return hasNextCheck ? [{ text: 'Next Check', run }] : [];
 }
 
-/** Ticks lines in the current check, or removes their ticks, and shows a notice. Returns whether this was saved. */
-async function saveTicks(lines: readonly CheckOffLine[], isTicked: boolean, remark = ''): Promise<boolean> {
-  if (!lines.length) return false;
+/**
+ * Ticks items in the current inventory check, or removes their ticks, and shows a notice about them. Returns whether
+ * this was saved.
+ */
+async function saveTicks(items: readonly CheckOffLine[], isTicked: boolean, remark = ''): Promise<boolean> {
+  if (!items.length) return false;
   showNotice(
-    formatNotice(lines, isTicked ? 'Checked Off' : 'Unchecked', remark),
-    ...(isTicked ? [] : createNextCheckCommands(lines, checkOffState.checkNumber)),
+    formatNotice(items, isTicked ? 'Checked Off' : 'Unchecked', remark),
+    ...(isTicked ? [] : createNextCheckCommands(items, checkOffState.checkNumber)),
   );
-  const isSaved = await (checkOffSettings.hasCheckPerDiaryEntry() ? tickAtDiaryEntry : tickInJobCheck)(lines, isTicked);
+  const tickItems = checkOffSettings.hasCheckPerDiaryEntry() ? tickAtDiaryEntry : tickInJobCheck;
+  const isSaved = await tickItems(items, isTicked);
   if (!isSaved) message.popup('Not Saved');
   return isSaved;
 }
 
 /**
- * Tells the crew that the scanned items were ticked before. Unlike a tap, a scan never removes a tick: a label is
- * easily read twice, and the crew doesn't look at the phone while scanning.
+ * Tells the crew that the scanned items were ticked before. Unlike a tap, a scan never removes a tick, because the
+ * scanner may read a label twice, and the crew doesn't look at the phone while scanning.
  */
-const showAlreadyChecked = (lines: readonly CheckOffLine[]): void =>
-  showNotice(formatNotice(lines, 'Already Checked Off'), ...createNextCheckCommands(lines));
+const showAlreadyChecked = (items: readonly CheckOffLine[]): void =>
+  showNotice(formatNotice(items, 'Already Checked Off'), ...createNextCheckCommands(items));
 
 /**
- * Ticks an item in the current check after a tap on its tile or a scan of its label. A tap on a ticked item removes the
- * tick. Resolves when the user has closed the forms that the company wants to see for each ticked item.
+ * Ticks an item in the current inventory check after the crew has tapped its tile or scanned its label (`isScan`). A
+ * tap on a ticked item removes the tick. After a tick, this also opens the forms that the user has chosen to see each
+ * time, and waits until they are closed.
  */
-export async function selectItem(selectedLine: CheckOffLine, isScan = false): Promise<void> {
+export async function selectItem(selectedItem: CheckOffLine, isScan = false): Promise<void> {
   const visit = currentVisit();
   if (!beginCheckOff() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
-  const [line = selectedLine] = getLatestLines([selectedLine]);
-  if (isTickedInOtherCheck(line)) {
-    const otherNumber = firstCheckNumber(line);
+  const [item = selectedItem] = getLatestLines([selectedItem]);
+  if (isTickedInOtherCheck(item)) {
+    const otherNumber = firstCheckNumber(item);
     const params = `${otherNumber}: ${translate(checkOffState.checkNames[otherNumber - 1] ?? '')}`;
     void message.alert('Item already checked against %1', { title: 'Item Checked', params });
   }
-  const shouldTick = !isChecked(line);
-  if (isScan && !shouldTick) return showAlreadyChecked([line]);
-  if (checkOffSettings.hasCheckPerDiaryEntry() && showNoticeIfAny(findReasonNotToTick(line))) return;
+  const shouldTick = !isChecked(item);
+  if (isScan && !shouldTick) return showAlreadyChecked([item]);
+  if (checkOffSettings.hasCheckPerDiaryEntry() && showNoticeIfAny(findReasonNotToTick(item))) return;
   // In a check of the whole job, the tick clears a problem such as "Missing" that was reported before.
-  const [problem] = checkOffSettings.hasCheckPerDiaryEntry() ? [] : problemsOfItem(line);
+  const [problem] = checkOffSettings.hasCheckPerDiaryEntry() ? [] : problemsOfItem(item);
   const title = problem && `${problem.name} Status Cleared`;
   if (problem) void message.alert(`Item flagged as ${problem.name} , this status will be cleared`, { title });
-  if ((await saveTicks([line], shouldTick, title)) && shouldTick) await openFormsAfterTick(line.tableID, visit);
+  const isSaved = await saveTicks([item], shouldTick, title);
+  if (isSaved && shouldTick) await openFormsAfterTick(item.tableID, visit);
 }
 
-/** Returns the lines whose tiles are shown under this header. */
+/** Returns the items whose tiles are shown under this header. */
 const visibleLinesOfGroup = (header: string): readonly CheckOffLine[] =>
   checkList.groups.find((group) => group.value === header)?.rows ?? [];
 
-/** Returns all items in a container, even if the screen shows only some of them at the moment. */
+/** Returns all items in a container, even if the page shows only some of them at the moment. */
 export const linesInContainer = (container: string): readonly CheckOffLine[] =>
   checkOffData.lines.filter((line) => line.rcpackshortcut === container && isCheckable(line));
 
 /**
- * Ticks all remaining items of a container after a question. If none remain, it removes all their ticks. A tap on the
- * header of a group concerns the tiles under it. A scan of the container's label concerns everything in the container.
+ * Ticks all remaining items of a container in the current inventory check, after the user has confirmed it. If all
+ * items are ticked already, removes their ticks. After a tap on the header of a group, this concerns only the visible
+ * items. After a scan of the container's label (`isScan`), it concerns all items in the container.
  */
 export async function checkGroup(container: string, isScan = false): Promise<void> {
   const visit = currentVisit();
   if (!beginCheckOff() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
-  const lines = isScan ? linesInContainer(container) : visibleLinesOfGroup(container);
-  const shouldTick = lines.some(isLeftToCheck);
-  if (isScan && !shouldTick) return showAlreadyChecked(lines);
-  const subject = `${translate(container || 'Blank')} (${lines.length})`;
+  const items = isScan ? linesInContainer(container) : visibleLinesOfGroup(container);
+  const shouldTick = items.some(isLeftToCheck);
+  if (isScan && !shouldTick) return showAlreadyChecked(items);
+  const subject = `${translate(container || 'Blank')} (${items.length})`;
   const question = 'This will Update All items in this Checkoff Group.';
   if (!(await message.askYesNo(question, { title: 'Alert', buttons: ['Proceed', 'Cancel'], subject }))) return;
-  // When whole containers are checked off, nobody wants to fill in a form for each item.
+  // The crew doesn't want to fill in a form for each item of a container.
   checkOffState.isEditorSuppressed = true;
-  // Some items may have been scanned while the question was open.
-  await saveTicks(getLatestLines(lines).filter(shouldTick ? isLeftToCheck : isTickedInCurrentCheck), shouldTick);
+  // Some items may have been scanned while the question was open, so read them again.
+  const itemsToChange = getLatestLines(items).filter(shouldTick ? isLeftToCheck : isTickedInCurrentCheck);
+  await saveTicks(itemsToChange, shouldTick);
 }

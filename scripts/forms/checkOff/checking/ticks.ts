@@ -9,49 +9,55 @@ import { checkOffState } from '../state/screen';
 
 /* Checking off in the checks of the whole job, such as "Loading" and "Delivery". */
 
-/** Returns the current check in the form in which the records and the item's form expect it. */
+/** Returns the number of the current inventory check and the names of all checks, as `remcost` expects them. */
 export const currentCheck = () => ({ num: checkOffState.checkNumber, typeAll: checkOffState.checkNames.join(',') });
 
 /**
- * Ticks lines in the current check, or removes their ticks. The tiles change at once. If saving fails, they go back.
- * Returns whether it was saved.
+ * Ticks items in the current inventory check, such as "Loading", or removes their ticks. The tiles change at once. If
+ * the ticks can't be saved, the tiles change back. Returns whether the ticks were saved.
  */
-export function tickInJobCheck(lines: readonly CheckOffLine[], isTicked: boolean): Promise<boolean> {
-  const itemChecks = lines.map((line) => ({
+export function tickInJobCheck(items: readonly CheckOffLine[], isTicked: boolean): Promise<boolean> {
+  const { by: personColumn } = columnsOfCheck(checkOffState.checkNumber);
+  const itemChecks = items.map((item) => ({
     request: {
-      id: line.tableID,
+      id: item.tableID,
       location: checkOffState.location,
       // Clears problems that were reported before, such as "Missing".
-      ...Object.fromEntries(problemsOfItem(line).map(({ flag }) => [flag, 'N'])),
+      ...Object.fromEntries(problemsOfItem(item).map(({ flag }) => [flag, 'N'])),
     },
     isTicked,
-    check: { ...currentCheck(), by: line[columnsOfCheck(checkOffState.checkNumber).by] },
-    dataItem: { ...line },
+    check: { ...currentCheck(), by: item[personColumn] },
+    dataItem: { ...item },
   }));
-  // This writes the result into each `dataItem`.
+  // `mark` writes the result into each `dataItem`.
   const { saved } = remcost.mark(itemChecks);
-  const changedLines = itemChecks.map(({ dataItem }) => dataItem);
-  replaceLines(changedLines);
-  // Restore only the lines that have not changed again since.
-  return saveOrUndo(saved, () =>
-    replaceLines(lines.filter((_, index) => checkOffData.lines.includes(changedLines[index] as CheckOffLine))),
-  );
+  const changedItems = itemChecks.map(({ dataItem }) => dataItem);
+  replaceLines(changedItems);
+  const undo = () => {
+    // Items that have changed again in the meantime stay as they are.
+    const isStillShown = (index: number) => checkOffData.lines.includes(changedItems[index] as CheckOffLine);
+    replaceLines(items.filter((_, index) => isStillShown(index)));
+  };
+  return saveOrUndo(saved, undo);
 }
 
 /**
- * Restores the ticks that a tap has just removed from check `checkNumber`, with the person, the time and the location.
- * `linesBefore` are the lines before the tap, and `currentLines` the same lines as they are now.
+ * Restores the ticks that a tap has just removed in the inventory check with this number, including the person, the
+ * time and the location. `itemsBefore` are the items before the tap, and `currentItems` the same items now.
  */
 export function restoreTicks(
-  linesBefore: readonly CheckOffLine[],
-  currentLines: readonly CheckOffLine[],
+  itemsBefore: readonly CheckOffLine[],
+  currentItems: readonly CheckOffLine[],
   checkNumber: number,
 ): Promise<boolean> {
-  previousLocations.keep(currentLines, checkOffState.checkNames[checkNumber - 1] ?? '');
-  const columns = [...Object.values(columnsOfCheck(checkNumber)), 'rclocation'] as const;
-  const restoredRows = linesBefore.map((line) => ({
-    tableID: line.tableID,
-    ...Object.fromEntries(columns.map((column) => [column, line[column]])),
+  const checkName = checkOffState.checkNames[checkNumber - 1] ?? '';
+  // If the restored ticks are removed later, the items return to where they are now.
+  previousLocations.keep(currentItems, checkName);
+  const restoredColumns = [...Object.values(columnsOfCheck(checkNumber)), 'rclocation'] as const;
+  const restoredRows = itemsBefore.map((item) => ({
+    tableID: item.tableID,
+    ...Object.fromEntries(restoredColumns.map((column) => [column, item[column]])),
   }));
-  return saveOrUndo(remcost.save(restoredRows).then(reloadLines), () => {});
+  const nothingToUndo = () => {};
+  return saveOrUndo(remcost.save(restoredRows).then(reloadLines), nothingToUndo);
 }

@@ -16,20 +16,22 @@ import { checkOffSettings, checkOffState, shownDiaryEntryId } from '../state/scr
 
 const HIGHEST_NUMBER = 999_999_999;
 
-/** Adds items to the inventory of the current job and shows them on the page. Returns their row ids. */
+/** Adds items to the inventory of the current job and shows them on the check-off page. Returns their row IDs. */
 export async function addItems(sources: readonly ItemSource[], request: InventoryAddWrapper = {}): Promise<number[]> {
-  const rp = current.removal.rnumber;
-  const ddid = checkOffSettings.hasCheckPerDiaryEntry() && !checkOffState.isFineArt ? '' : shownDiaryEntryId();
+  const jobNumber = current.removal.rnumber;
+  // If each diary entry has its own check, items without an entry are listed at all entries.
+  const belongsToAllEntries = checkOffSettings.hasCheckPerDiaryEntry() && !checkOffState.isFineArt;
+  const entryId = belongsToAllEntries ? '' : shownDiaryEntryId();
   const items = sources.map((source) => ({ ctype: 'Furniture', ...source }));
-  const ids = await remcost.add({ items, rp, ddid, invent: 'Y', ...request });
+  const ids = await remcost.add({ items, rp: jobNumber, ddid: entryId, invent: 'Y', ...request });
   await reloadAndUpdateTotals();
   return ids;
 }
 
 /**
- * Returns the volume that the first counted item of a job gets: the volume of the whole job. Otherwise the job would
- * lose its volume, because the office replaces it by the sum of the items. Items for unknown labels don't count. If the
- * job has other items already, this returns nothing.
+ * Returns the columns with which the first item of a job takes over the volume of the whole job. Otherwise the job
+ * would lose its volume, because the server replaces it by the sum of the items. If the job has items already, returns
+ * no columns. Placeholders for unknown labels don't count as items.
  */
 async function readVolumeToPreserve(jobNumber: string): Promise<ItemSource> {
   const isKnownItem = [{ name: 'rcdesc', op: 'neq', val: UNKNOWN_ITEM }] as const;
@@ -43,13 +45,13 @@ async function readVolumeToPreserve(jobNumber: string): Promise<ItemSource> {
     : { rccube: jobVolume, rccubetot: jobVolume, rcpackdesc: 'Job volume preserved via Check off Screen.' };
 }
 
-/** Adds an item for a scanned label that no item of the job has. It gets the label, but no running number. */
+/** Adds a placeholder for a scanned label that no item of the job has. It gets the label, but no running number. */
 export const addUnknownItem = (label: { rcno: string } | { rcbarcode: string }): Promise<number[]> =>
   addItems([{ cdesc: UNKNOWN_ITEM, rcactuals: 'A', ...label }]);
 
 /**
- * Asks for the destination of new items, if the company has a list of destinations. Returns undefined if the user
- * cancels, and an empty text for "Blank".
+ * Asks the user for the destination of new items, if the office has a list of destinations. Returns undefined if the
+ * user cancels, and an empty text for "Blank".
  */
 async function chooseDestination(): Promise<string | undefined> {
   const destinations = codeFilter('type', getBufferList('Destination')).flatMap(({ cdesc }) => cdesc || []);
@@ -65,8 +67,8 @@ interface NumberQuestion {
 }
 
 /**
- * Asks for a whole number, and repeats the question until the number is within the limits. An empty answer counts as 0.
- * Returns undefined if the user cancels.
+ * Asks the user for a whole number, and repeats the question until the number is within the limits. An empty answer
+ * counts as 0. Returns undefined if the user cancels.
  */
 async function askNumber(
   text: string,
@@ -75,26 +77,30 @@ async function askNumber(
   maximum: number,
 ): Promise<number | undefined> {
   const { buttonIndex, input1: answer } = await message.prompt(text, question);
-  if (buttonIndex !== 1) return undefined;
+  const isCancelled = buttonIndex !== 1;
+  if (isCancelled) return undefined;
   const number = Number(answer);
   if (Number.isInteger(number) && number >= minimum && number <= maximum) return number;
   await message.alert('Please enter a whole number from %1 to %2.', { params: [String(minimum), String(maximum)] });
   return askNumber(text, question, minimum, maximum);
 }
 
-/** Returns the item numbers that the job uses already: for this destination, or for all if the company wants that. */
+/**
+ * Returns the item numbers that the job uses already. A setting of the office decides whether each destination has its
+ * own numbers. If so, returns only the numbers for this destination.
+ */
 async function readUsedNumbers(destination: string): Promise<number[]> {
   const destinationFilter = !isNumberUniqueInJob() && omitBlank({ dest: destination });
-  const lines = await remcost.get(
+  const items = await remcost.get(
     { rp: current.removal.rnumber, ...destinationFilter, estAct: 'A' },
     { fields: ['rcno'] },
   );
-  return lines.map(({ rcno }) => Number.parseInt(rcno, 10)).filter((number) => number <= HIGHEST_NUMBER);
+  return items.map(({ rcno }) => Number.parseInt(rcno, 10)).filter((number) => number <= HIGHEST_NUMBER);
 }
 
 /**
- * Adds several numbered items without a description, so that the crew can check off goods that nobody has listed. The
- * user enters the first number and the quantity.
+ * Adds several numbered items without a description to the job, so that the crew can tick items that nobody has listed.
+ * The user chooses the destination, the first number and the quantity.
  */
 export async function addBlank(): Promise<void> {
   const destination = await chooseDestination();
@@ -120,18 +126,17 @@ export async function addBlank(): Promise<void> {
   );
   if (!quantity) return;
   await spinner.showDuring(async () => {
-    const volume = await readVolumeToPreserve(current.removal.rnumber);
+    const volumeColumns = await readVolumeToPreserve(current.removal.rnumber);
     const items = Array.from({ length: quantity }, (_, index) => ({
       cdesc: COUNTED_ITEM,
-      ...(index === 0 && volume),
+      ...(index === 0 && volumeColumns),
     }));
-    // The numbers continue after `startNo`, and skip the used ones.
     await addItems(items, {
       dest: destination,
-      estAct: 'A',
+      estAct: 'A', // actual items, not estimated ones
       startManual: 'Y',
-      startNo: firstNumber - 1,
-      numList: usedNumbers,
+      startNo: firstNumber - 1, // the new numbers start after this one
+      numList: usedNumbers, // these numbers are skipped
     });
   });
 }

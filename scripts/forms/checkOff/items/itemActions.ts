@@ -28,7 +28,10 @@ const CONDITION_SETTING = 'ShowConditionCheckOff';
 const EDITOR_SETTING = 'ShowEditorCheckOff';
 const editorSwitch = autoShowCommand(EDITOR_SETTING);
 
-/** Opens the form of an item that was added for an unknown label. There is little to edit, and the user reads why. */
+/**
+ * Opens the form of a placeholder that was added for an unknown label. The user can only edit its comments, and a
+ * message tells them how to turn it into a real item.
+ */
 function editUnknown(line: Remcost) {
   void message.alert(
     'This item is unknown on this job. You can make changes on the inventory screen to add this item to the job.',
@@ -50,8 +53,8 @@ function editUnknown(line: Remcost) {
 }
 
 /**
- * Returns the columns for problems, such as `rcmissing`, as they are at the current diary entry. So the form has the
- * button "Missing" at the delivery even if the item was missing at loading.
+ * Returns the columns for the problems of an item, such as `rcmissing`, according to the current inventory check only.
+ * So the form has the button "Missing" at the delivery, even if the item was missing at loading.
  */
 const problemsAtEntry = (line: Remcost): Partial<Remcost> =>
   Object.fromEntries(
@@ -59,8 +62,9 @@ const problemsAtEntry = (line: Remcost): Partial<Remcost> =>
   );
 
 /**
- * The buttons in the form of an item: for problems such as "Missing", for a photo, and a switch that opens this form
- * after each tick. Using the switch also cancels that the form was suppressed while whole containers were ticked.
+ * The buttons in the form of an inventory item: for problems such as "Missing", for a photo, and a switch with which
+ * the user decides whether this form opens after each tick. The form doesn't open after the crew has ticked a whole
+ * container. The switch also ends this.
  */
 const formButtons: FormButtons<RowValues> = {
   missing: true,
@@ -77,8 +81,8 @@ const formButtons: FormButtons<RowValues> = {
   },
 };
 
-/** Opens the form of an item. It also shows what the warehouse knows about the object. */
-async function editObject(line: Remcost) {
+/** Opens the form of an inventory item. For a work of art, the form also shows values from the warehouse. */
+async function editItem(line: Remcost) {
   const formLine = toFormLine((await joinWarehouseObjects([line]))[0]!);
   const item = { ...formLine, ...(checkOffSettings.hasCheckPerDiaryEntry() && problemsAtEntry(line)) };
   return dynamicModal.open<RowValues>({
@@ -91,30 +95,27 @@ async function editObject(line: Remcost) {
   });
 }
 
-/** Opens the form of the item with this row id. */
+/** Opens the form of the inventory item with this row ID. */
 export async function openItemEditor(tableID: number): Promise<void> {
   const [line] = await remcost.getByTid(tableID);
-  const open = () => (line?.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : line && editObject(line));
+  const open = () => (line?.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : line && editItem(line));
   if (await open()) await reloadAndUpdateTotals();
 }
 
-/** Opens the form for the condition of an item. With a column, the user edits only the note in that column. */
+/** Opens the form for the condition of an item. If a column is given, the user edits only the note in this column. */
 async function openConditionForm(tableID: number, column?: NoteColumn): Promise<void> {
   const options = { autoShow: CONDITION_SETTING, column, isArrival: isCheckAtDestination.value };
   if (await condition.editCondition(tableID, options)) await reloadLines();
 }
 
-/**
- * Edits the note about the condition in which the current check has found the item, after a tap on a button of its
- * tile.
- */
+/** Opens the note about the condition of an item in the current check, after a tap on a button of the item's tile. */
 export const editCondition = (line: CheckOffLine): Promise<void> =>
   openConditionForm(line.tableID, conditionNoteColumn());
 
-/** Items are often scanned faster than their forms are filled in. So the forms open one after the other. */
+/** Opens one form after the other, because the crew often scans items faster than it fills in their forms. */
 const runInTurn = createQueue();
 
-/** Opens the forms that the user wants to see after each tick, unless they have left the page. */
+/** Opens the forms that the user has chosen to see after each tick, unless they have left the page. */
 export const openFormsAfterTick = (tableID: number, visit: PageVisit): Promise<void> =>
   runInTurn(async () => {
     if (!visit.hasEnded && isSettingOn(CONDITION_SETTING)) await openConditionForm(tableID);

@@ -14,38 +14,43 @@ import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { reloadLines } from '../state/lines';
 
-/** Reads a line, together with what the warehouse knows about the object. */
+/** Reads an item of a job, together with the values of its object in the warehouse. */
 const readObjectLine = async (tableID: number) => (await joinWarehouseObjects(await remcost.getByTid(tableID)))[0];
 
 /**
- * Saves the form of an item, and sends all of its values to the office. The form opens without asking the office for
- * updates, so it may show old values. Therefore the updates are fetched now, and replace the values that the user
- * hasn't changed.
+ * Saves the form of an inventory item, and sends all values of the form to the server. The form has opened without a
+ * sync, so it may contain outdated values. Therefore the latest values are downloaded first, and replace those that the
+ * user hasn't changed. Returns `DO_NOT_CLOSE` if the form has to stay open.
  */
-export async function saveObject(entered: RowValues, _: RowValues, changedColumns: string[]) {
-  const tableID = Number(entered.tableID);
-  const storedLine = await readObjectLine(tableID);
-  // The warehouse only knows works of art.
-  const objectNumber = storedLine?.rctype === 'Object' ? storedLine.rcbarcode : '';
-  if (storedLine && changedColumns.length) await refreshObject(objectNumber, storedLine.rpidnumber);
-  const updatedLine = await readObjectLine(tableID);
-  const updatedValues = Object.entries(updatedLine ? toFormLine(updatedLine) : {});
-  const unchangedValues = updatedValues.filter(([column]) => column in entered && !changedColumns.includes(column));
-  const values = { ...entered, ...Object.fromEntries(unchangedValues) };
-  // Only a short notice, because the crew has gone on to the next item or has the camera open.
+export async function saveObject(formValues: RowValues, _: RowValues, changedColumns: string[]) {
+  const itemId = Number(formValues.tableID);
+  const storedItem = await readObjectLine(itemId);
+  // Only works of art are stored in the warehouse.
+  const objectNumber = storedItem?.rctype === 'Object' ? storedItem.rcbarcode : '';
+  if (storedItem && changedColumns.length) await refreshObject(objectNumber, storedItem.rpidnumber);
+  const latestItem = await readObjectLine(itemId);
+  const latestValues = Object.entries(latestItem ? toFormLine(latestItem) : {});
+  const unchangedValues = latestValues.filter(([column]) => column in formValues && !changedColumns.includes(column));
+  const values = { ...formValues, ...Object.fromEntries(unchangedValues) };
+  // Show only a short notice, because the crew is working on the next item or has the camera open.
   const showSuccess = () => message.popup('Object Modified');
-  if (await saveObjectLine(updatedLine, values, changedColumns, updatedLine?.code?.record, showSuccess))
-    return undefined;
+  const warehouseObject = latestItem?.code?.record;
+  const isSaved = await saveObjectLine(latestItem, values, changedColumns, warehouseObject, showSuccess);
+  if (isSaved) return undefined;
   await reloadLines();
   return DO_NOT_CLOSE;
 }
 
-/** Adds a work of art for a scanned label that nobody knows. The office does that, because it assigns the reference. */
+/**
+ * Adds a work of art to the job for a scanned label that neither the job nor the warehouse has. The server creates the
+ * object, because it assigns the object's reference.
+ */
 export async function addArtwork(label: string): Promise<void> {
   const artwork = {
     rcdesc: `${SCANNED_OBJECT} - ${label}`,
-    rcitemmake: 'Barcode Scanner',
+    rcitemmake: 'Barcode Scanner', // instead of the artist
     rcbarcode: label,
+    // The size, the weight and the details are still unknown.
     rcdepth: '0.00',
     rcwidth: '0.00',
     rcheight: '0.00',
@@ -55,11 +60,9 @@ export async function addArtwork(label: string): Promise<void> {
     rcitemfinish: '',
     ...createDiaryEntryParameter(),
   };
-  if (
-    await requestObjectChange(
-      { type: 'AddArtwork', rpidnumber: current.removal.rnumber, objects: [artwork] },
-      { failure: CASING_FAILED, done: reloadLines },
-    )
-  )
-    await message.alert('New Object Created');
+  const isAdded = await requestObjectChange(
+    { type: 'AddArtwork', rpidnumber: current.removal.rnumber, objects: [artwork] },
+    { failure: CASING_FAILED, done: reloadLines },
+  );
+  if (isAdded) await message.alert('New Object Created');
 }

@@ -13,48 +13,51 @@ import { events } from '#session/events';
 import { addFirstCheck, needsFirstCheck } from '../checking/checks';
 import { checkGroup, linesInContainer, requireItems, selectItem } from '../checking/selectItem';
 import { checkOffData, checkResultOf, isChecked } from '../state/checkResults';
+import { hasSelectedDestination } from '../state/counts';
 import type { CheckOffLine } from '../state/line';
 import { reloadLines } from '../state/lines';
 import { checkOffSettings, checkOffState, currentDiaryEntryId } from '../state/screen';
 import { askOncePerLabel, handleUnmatchedScan } from './unmatched';
 
 /**
- * Returns the tests by which a scanned label can match a line, the most certain one first. `label` is the whole text,
- * such as "1234-0050". `code` is the part after the job number, "0050", or undefined if the label names another job.
+ * Returns the conditions under which an inventory item matches a scanned label, the most reliable one first. `label` is
+ * the whole text, such as "1234-0050". `code` is the part after the job number, "0050", or undefined if the label names
+ * another job.
  */
-function createLabelTests(label: string, code?: string): ((line: CheckOffLine) => boolean)[] {
+function createLabelTests(label: string, code?: string): ((item: CheckOffLine) => boolean)[] {
   // If the labels of this company are item numbers, "0050" is the item with the number 50.
   const itemNumber = checkOffSettings.hasBarcodeLabels() ? undefined : itemNumberInLabel(code ?? '');
   return [
-    (line) => label !== code && isSameLabel(line.rcbarcode, label),
-    (line) => line.rcno === itemNumber && !isUnknown(line),
-    (line) => isSameLabel(line.rcbarcode, code),
-    // Last, because it also finds the items that were added for an unknown label.
-    (line) => line.rcno === itemNumber || isSameLabel(labelOf(line), code),
+    ({ rcbarcode: barcode }) => label !== code && isSameLabel(barcode, label),
+    (item) => item.rcno === itemNumber && !isUnknown(item),
+    ({ rcbarcode: barcode }) => isSameLabel(barcode, code),
+    // Last, because this also finds the placeholders that were added for unknown labels.
+    (item) => item.rcno === itemNumber || isSameLabel(labelOf(item), code),
   ];
 }
 
 /**
- * Returns the reasons against a line if several lines match a scanned label, the most important one first. A higher
- * number is worse. Several items can have the same number, because each destination may count from 1, or because two
- * phones have given the same number.
+ * Returns how unlikely it is that a scanned label means this item, as a list of penalties with the most important one
+ * first. This is needed because several items can have the same number: each destination may count from 1, or two
+ * phones have used the same number.
  */
-const reasonsAgainst = (line: CheckOffLine): number[] => [
-  Number(isVoided(line)),
-  Number(isUnknown(line)),
-  Number(checkOffState.selectedDestination !== undefined && line.rcto !== checkOffState.selectedDestination),
-  Number(!checkResultOf.value(line)),
-  Number(isChecked(line)),
-  Number.parseInt(line.rcno, 10) || 0,
+const penaltiesOf = (item: CheckOffLine): number[] => [
+  Number(isVoided(item)),
+  Number(isUnknown(item)),
+  Number(!hasSelectedDestination(item)),
+  Number(!checkResultOf.value(item)), // doesn't belong to the current check
+  Number(isChecked(item)),
+  Number.parseInt(item.rcno, 10) || 0, // the item number
 ];
 
-/** Compares two lines for sorting, so that the most likely one comes first. The first difference decides. */
+/** Compares two items with the same label for sorting, so that the most likely item comes first. */
 function compareLikelihood(a: CheckOffLine, b: CheckOffLine): number {
-  const reasonsAgainstB = reasonsAgainst(b);
-  return reasonsAgainst(a).reduce((difference, reason, index) => difference || reason - reasonsAgainstB[index]!, 0);
+  const penaltiesOfB = penaltiesOf(b);
+  // The first penalty that differs decides.
+  return penaltiesOf(a).reduce((difference, penalty, index) => difference || penalty - penaltiesOfB[index]!, 0);
 }
 
-/** Reads all lines of the job that may match a label, because the screen doesn't have all of them. */
+/** Reads all items of the job that may match a scanned label, because the page doesn't show all of them. */
 function readMatchingLines(label: string, code = label): Promise<CheckOffLine[]> {
   const alternatives = [
     { name: 'upper(rcbarcode)', op: 'in', val: [label, code].map((text) => text.toUpperCase()) },
@@ -65,32 +68,35 @@ function readMatchingLines(label: string, code = label): Promise<CheckOffLine[]>
 }
 
 /**
- * Finds the item with a scanned label, first on the screen and then in the rest of the job. A work of art from the rest
- * of the job is added to the current diary entry: it is obviously there, even if it was planned for another one.
+ * Finds the inventory item with a scanned label, first on the page and then in the rest of the job. A work of art from
+ * the rest of the job is added to the current diary entry, because the crew has just scanned it there, although it was
+ * planned for another entry.
  */
 async function findLine(label: string, code?: string): Promise<CheckOffLine | undefined> {
   const labelTests = createLabelTests(label, code);
-  const findIn = (lines: readonly CheckOffLine[]) =>
-    labelTests.map((matches) => lines.filter(matches).sort(compareLikelihood)[0]).find((line) => line !== undefined);
-  const lineOnScreen = findIn(checkOffData.lines);
-  if (lineOnScreen) return lineOnScreen;
-  const otherLine = findIn(await readMatchingLines(label, code));
-  if (!otherLine || !checkOffState.isFineArt || !currentDiaryEntryId()) return otherLine;
-  await addLineToAppointment(otherLine, currentDiaryEntryId());
+  const findIn = (items: readonly CheckOffLine[]) => {
+    const likeliestMatches = labelTests.map((matches) => items.filter(matches).sort(compareLikelihood)[0]);
+    return likeliestMatches.find((item) => item !== undefined);
+  };
+  const itemOnPage = findIn(checkOffData.lines);
+  if (itemOnPage) return itemOnPage;
+  const otherItem = findIn(await readMatchingLines(label, code));
+  if (!otherItem || !checkOffState.isFineArt || !currentDiaryEntryId()) return otherItem;
+  await addLineToAppointment(otherItem, currentDiaryEntryId());
   await reloadLines();
-  return findIn(checkOffData.lines) ?? otherLine;
+  return findIn(checkOffData.lines) ?? otherItem;
 }
 
 /**
- * Returns the object that was added for a scanned label before. The office has given it another number, so the label is
- * only part of its description.
+ * Returns the work of art that was added for a scanned label before. The server has given it another number, so the
+ * label is only part of its description.
  */
 const findObjectAddedFor = (code: string): CheckOffLine | undefined =>
   checkOffData.lines.find(({ rcdesc: description }) =>
     [code, SCANNED_OBJECT].every((part) => description.toLowerCase().includes(part.toLowerCase())),
   );
 
-/** Handles a label that no item has. */
+/** Handles a scanned label that no item of the job has. */
 function handleMissingLine(code: string): Promise<unknown> {
   const addedObject = findObjectAddedFor(code);
   if (!addedObject) return handleUnmatchedScan(code);
@@ -106,15 +112,15 @@ const isContainer = (code: string): boolean =>
   linesInContainer(code).length > 0;
 
 /**
- * Returns the container with this label, if there is one. An item with the same label goes first, unless it is an
- * unknown item: that was only added because the container had not arrived on this device yet.
+ * Returns the container with this label, if there is one. An item with the same label takes precedence, unless it is a
+ * placeholder that was added for the label before the container was synchronised to this device.
  */
 function findContainer(code: string, line?: CheckOffLine): string | undefined {
   const container = code.toUpperCase();
   return (!line || isUnknown(line)) && isContainer(container) ? container : undefined;
 }
 
-/** Checks off what was scanned: all items in a container, or one item. */
+/** Ticks what was scanned: all items in a container, or a single item. */
 function checkOff(code: string, line?: CheckOffLine): Promise<unknown> {
   const container = findContainer(code, line);
   if (container) return askOncePerLabel(code, () => checkGroup(container, true));
@@ -122,47 +128,49 @@ function checkOff(code: string, line?: CheckOffLine): Promise<unknown> {
 }
 
 /**
- * The last scan. If the same label is scanned twice in a row, it means the same item. Otherwise the second scan would
- * tick another item with the same number.
+ * The last scan. If the same label is scanned twice in a row, the same item is meant. Without this, the second scan
+ * would tick another item with the same number.
  */
-let lastScan = { label: '', lineId: 0 };
+let lastScan = { key: '', itemId: 0 };
 
 /**
- * Checks off the item or container with a scanned label. Resolves as soon as the item is found. So the next scan waits
- * neither until the tick is saved nor until the user has answered a question.
+ * Finds the item or container with a scanned label, and ticks it in the current inventory check. Resolves as soon as
+ * the item is found, so that the next scan doesn't have to wait until the tick is saved or a question is answered.
  */
 async function scanBarcode(scannedText: string, visit: PageVisit): Promise<void> {
+  // The part after the job number, or undefined if the label names another job.
   const code = scanWithoutJobNumber(scannedText, current.removal.rnumber);
   if (code === '') return;
-  const label = `${scannedText}/${checkOffState.selectedDestination}`;
-  const lastLine = checkOffData.lines.find(({ tableID }) => label === lastScan.label && tableID === lastScan.lineId);
-  const line = lastLine ?? (await visit.throwIfEnded(findLine(scannedText.replace('`', ''), code)));
-  lastScan = { label, lineId: line?.tableID ?? 0 };
-  const isOfOtherJob = code === undefined;
-  if (!line && isOfOtherJob) {
+  const scanKey = `${scannedText}/${checkOffState.selectedDestination}`;
+  const isRepeatedScan = scanKey === lastScan.key;
+  const lastItem = checkOffData.lines.find(({ tableID }) => isRepeatedScan && tableID === lastScan.itemId);
+  const item = lastItem ?? (await visit.throwIfEnded(findLine(scannedText.replace('`', ''), code)));
+  lastScan = { key: scanKey, itemId: item?.tableID ?? 0 };
+  const isLabelOfOtherJob = code === undefined;
+  if (!item && isLabelOfOtherJob) {
     const text = 'Item is not assigned to this job. Please double-check your item.';
     return events.emit('notice', { title: 'Barcode Failed', text });
   }
-  if (line && isVoided(line)) {
+  if (item && isVoided(item)) {
     const text = 'This item is voided. It can not be checked off.';
     return events.emit('notice', { title: 'Item Voided', text });
   }
   void attempt('Barcode', async () => {
-    await visit.throwIfEnded(checkOff(code ?? scannedText, line));
+    await visit.throwIfEnded(checkOff(code ?? scannedText, item));
     // The camera closes after each label, so open it for the next one.
     if (isCameraEnabled()) barcode.setStatus(true);
   });
 }
 
 /**
- * Returns the receiver of the labels that are scanned on the check-off page. Labels that are scanned while the items
- * are being loaded are looked up after that, when `opening` resolves.
+ * Returns the receiver for the labels that are scanned on the check-off page. `opening` resolves when the items are
+ * loaded. Labels that are scanned earlier are looked up then.
  */
 export const createScanReceiver = (visit: PageVisit, opening: Promise<unknown>): ScanReceiver => ({
   scan: (scannedText) => opening.then(() => scanBarcode(scannedText, visit)),
-  // The ticks of the last scans would be lost otherwise.
+  // Otherwise the ticks of the last scans would be lost when the user leaves the page.
   shouldFinishBeforeLeaving: true,
-  // The crew scans on while a question about an earlier label is open.
+  // The crew continues to scan while a question about an earlier label is open.
   canScanDuringQuestions: true,
   /** Runs when the user taps the scan button. Without items or a check, scanning doesn't begin. */
   init(fadeButton) {

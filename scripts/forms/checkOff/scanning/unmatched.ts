@@ -34,7 +34,7 @@ export async function askOncePerLabel(label: string, ask: () => Promise<unknown>
   await ask().finally(() => labelsBeingAsked.delete(label));
 }
 
-/** Where the device stores the unknown labels of a job. Normally they are logged in the debrief of the diary entry. */
+/** The storage key for the unknown labels of a job. Normally they are logged in the debrief of the diary entry. */
 const deviceLogKey = (): string => `erroneousScans/${current.removal.rnumber}`;
 
 /** Goes up with each change of the log on the device, so that the page is drawn again. */
@@ -45,7 +45,10 @@ function readDeviceLog(): string {
   return storage.get(deviceLogKey()) ?? '';
 }
 
-/** Returns today's unknown labels for the page. The text is empty if the user is asked about each label instead. */
+/**
+ * Returns today's unknown labels as a text for the check-off page. The text is empty if the user is asked about each
+ * label instead.
+ */
 export function formatUnknownLabels(): string {
   if (checkOffSettings.shouldAskAboutUnknown()) return '';
   const day = dates.workDay();
@@ -56,30 +59,31 @@ export function formatUnknownLabels(): string {
 const runInTurn = createQueue();
 
 /**
- * Adds an unknown label to the debrief of the current diary entry, so that the office can follow it up. Without a diary
- * entry, or if the office has moved the entry to another job, the label is logged on the device. The debrief is read
- * from the database first, because the office may have changed it since the entry was opened.
+ * Adds a scanned label that no item has to the debrief of the current diary entry, so that the office can follow it up.
+ * Without a diary entry, or if the office has moved the entry to another job, the label is logged on the device. The
+ * debrief is read from the database first, because a sync may have changed it since the entry was opened.
  */
 function logUnknownLabel(label: string): Promise<void> {
-  const { tableID, rpidnumber } = current.diary;
+  const { tableID: entryRowId, rpidnumber: jobNumber } = current.diary;
   const storageKey = deviceLogKey();
   const day = dates.workDay();
   return runInTurn(async () => {
-    const [storedEntry] = tableID ? await diary.getByTid(tableID) : [];
-    if (storedEntry?.rpidnumber !== rpidnumber) {
+    const [storedEntry] = entryRowId ? await diary.getByTid(entryRowId) : [];
+    const isEntryOfJob = storedEntry?.rpidnumber === jobNumber;
+    if (!isEntryOfJob) {
       storage.set(storageKey, addUnmatchedScan(storage.get(storageKey) ?? '', day, label));
       deviceLogChanges.value++;
       return;
     }
-    const dddebrief = addUnmatchedScan(storedEntry.dddebrief, day, label);
-    if (dddebrief !== storedEntry.dddebrief) await diary.save({ tableID, dddebrief });
-    if (current.diary.tableID === tableID) current.diary = { ...current.diary, dddebrief };
+    const newDebrief = addUnmatchedScan(storedEntry.dddebrief, day, label);
+    if (newDebrief !== storedEntry.dddebrief) await diary.save({ tableID: entryRowId, dddebrief: newDebrief });
+    if (current.diary.tableID === entryRowId) current.diary = { ...current.diary, dddebrief: newDebrief };
   });
 }
 
 /**
- * Tells the user that an object was added to the job. The notice has a button that removes it again, because nothing
- * else on the page can do that if the wrong object was scanned.
+ * Tells the user that a scanned work of art was added to the job. The notice has a button that removes the work again,
+ * because the page has no other way to undo the scan of a wrong object.
  */
 function showAddedObject(addedIds: readonly number[], objectName: string): void {
   const undo = async () => {
@@ -91,22 +95,24 @@ function showAddedObject(addedIds: readonly number[], objectName: string): void 
 }
 
 /**
- * Adds a work of art to the job after its label was scanned. If the warehouse has the object, it is added as it is,
- * with everything that is packed in it. Otherwise the office creates a new one.
+ * Adds a work of art to the job after its label was scanned. If the warehouse has the object, this adds the object and,
+ * for a container, everything that is packed in it. Otherwise the server creates a new object.
  */
 async function addScannedObject(label: string): Promise<void> {
   const object = await findObjectOnServer(label, SEARCH_FAILED);
-  if (object === undefined) return;
-  if (!object) return addArtwork(label);
+  const hasFailed = object === undefined;
+  if (hasFailed) return;
+  const isInWarehouse = object !== null;
+  if (!isInWarehouse) return addArtwork(label);
   const objectWithContents = await fetchObjectWithContents(object);
   const jobNumber = current.removal.rnumber;
   // Get the updates of the job first, because a colleague may have added the same object in the meantime.
   await sync.syncGet({ rpidnumber: jobNumber });
   const objectsInJob = await remcost.get({ rp: jobNumber, type: 'Object' });
-  const codesInJob = new Set(objectsInJob.map(({ inid }) => inid));
+  const codesInJob = new Set(objectsInJob.map(({ inid: objectCode }) => objectCode));
+  const missingObjects = objectWithContents.filter(({ ccode: objectCode }) => !codesInJob.has(objectCode!));
   const addedIds: number[] = [];
-  for (const missingObject of objectWithContents.filter(({ ccode }) => !codesInJob.has(ccode!)))
-    addedIds.push(...(await addItems([createLineFromObject(missingObject)])));
+  for (const missingObject of missingObjects) addedIds.push(...(await addItems([createLineFromObject(missingObject)])));
   await sync.sendOneJob(jobNumber, reloadLines);
   showAddedObject(addedIds, joinWithDashes(object.cnumber, object.cdesc));
 }
@@ -114,14 +120,14 @@ async function addScannedObject(label: string): Promise<void> {
 /** Adds an item for an unknown label after the user has agreed. */
 async function addItemForLabel(label: string): Promise<unknown> {
   if (checkOffState.isFineArt && checkOffSettings.hasCheckPerDiaryEntry()) return addScannedObject(label);
-  const rcno = checkOffSettings.hasBarcodeLabels() ? undefined : itemNumberInLabel(label);
-  await addUnknownItem(rcno ? { rcno } : { rcbarcode: label });
+  const itemNumber = checkOffSettings.hasBarcodeLabels() ? undefined : itemNumberInLabel(label);
+  await addUnknownItem(itemNumber ? { rcno: itemNumber } : { rcbarcode: label });
   return message.alert('Item has been created for tracking purposes.', { title: 'Item Not Present' });
 }
 
 /**
- * Asks whether an item should be added for an unknown label. If an item of another job has this barcode, the question
- * names that item and warns by its colour, because the item probably belongs to another customer.
+ * Asks the user whether to add an item for a scanned label that no item of the job has. If an item of another job has
+ * this barcode, the question has a warning colour and names that item, because it probably belongs to another customer.
  */
 async function askToAddItem(label: string): Promise<unknown> {
   const visit = currentVisit();
@@ -142,8 +148,8 @@ async function askToAddItem(label: string): Promise<unknown> {
 }
 
 /**
- * Handles a scanned label that no item of the job has. As the company wants it, the user is asked, or the label is
- * logged.
+ * Handles a scanned label that no item of the job has. Depending on a setting of the office, the user is asked whether
+ * to add an item, or the label is only logged.
  */
 export async function handleUnmatchedScan(label: string): Promise<void> {
   if (labelsBeingAsked.has(label)) return;

@@ -20,91 +20,104 @@ export const emptyCheckOffData = (): CheckOffData => ({
 /** The items of the job as the user sees them. A tick is shown here before it is stored. */
 export const checkOffData = createState(emptyCheckOffData());
 
-/** The ticks of the active diary entry, by the id of their line. */
-const activeTicksByLine = computed(() => {
-  const entryId = activeDiaryEntryId();
-  const ticksByLine = new Map<string, Claimentity[]>();
+/** The results of the items at the active diary entry, by the ID of the item. */
+const activeTicksByItem = computed(() => {
+  const activeEntryId = activeDiaryEntryId();
+  const ticksByItem = new Map<string, Claimentity[]>();
   for (const tick of checkOffData.diaryEntryTicks) {
-    const lineId = tick.clcustid;
-    if (tick.clcredid === entryId) ticksByLine.set(lineId, [...(ticksByLine.get(lineId) ?? []), tick]);
+    const { clcustid: itemId, clcredid: entryId } = tick;
+    if (entryId === activeEntryId) ticksByItem.set(itemId, [...(ticksByItem.get(itemId) ?? []), tick]);
   }
-  return ticksByLine;
+  return ticksByItem;
 });
 
-/** Returns the rows that hold the result of a line at the active diary entry. */
-export const diaryEntryTicksOf = ({ riid: lineId }: CheckOffLine): Claimentity[] =>
-  activeTicksByLine.value.get(lineId) ?? [];
+/** Returns the rows that hold the result of an item at the active diary entry. */
+export const diaryEntryTicksOf = ({ riid: itemId }: CheckOffLine): Claimentity[] =>
+  activeTicksByItem.value.get(itemId) ?? [];
 
-/** The summary of the active diary entry's check, if each diary entry is a check of its own. */
+/** The progress of the check at the active diary entry, if each diary entry has its own check. */
 export const activeDiaryEntryCheck = computed(() =>
   summarizeAppointmentChecks(checkOffData.diaryEntryTicks).find((check) => check.checkDiary === activeDiaryEntryId()),
 );
 
 /**
- * A function that returns the result of a line in the current check: "Y" if the item was found, "N" if not yet, or the
- * letter of a problem, such as "M" for missing. The result is empty if the line doesn't belong to the check.
+ * A function that returns the result of an item in the current inventory check, such as "Loading": "Y" if the crew has
+ * found the item, "N" if not yet, or the letter of a problem, such as "M" for missing. The result is empty if the item
+ * doesn't belong to the check.
  *
- * This is a computed function, so that its preparation is done once for thousands of lines.
+ * The function is a computed signal, so that its preparation is done once and not for each of thousands of items.
  */
 export const checkResultOf = computed((): ((line: CheckOffLine) => string) => {
   if (!checkOffSettings.hasCheckPerDiaryEntry()) {
     const { result: resultColumn } = columnsOfCheck(checkOffState.checkNumber);
-    return (line) => line[resultColumn] || 'N';
+    return (item) => item[resultColumn] || 'N';
   }
-  const ticksByLine = activeTicksByLine.value;
-  return ({ riid: lineId }) => (ticksByLine.has(lineId) ? ticksByLine.get(lineId)?.[0]?.clcheckedoff || 'N' : '');
+  const ticksByItem = activeTicksByItem.value;
+  return ({ riid: itemId }) => {
+    const ticks = ticksByItem.get(itemId);
+    return ticks ? ticks[0]?.clcheckedoff || 'N' : '';
+  };
 });
 
+/** Whether the crew has found the item in the current inventory check, such as "Loading". */
 export const isTickedInCurrentCheck = (line: CheckOffLine): boolean => checkResultOf.value(line) === 'Y';
 
-/** Returns the number of the first check in which the line is ticked, or 0 if there is none. */
+/** Returns the number of the first inventory check in which the item is ticked, or 0 if there is none. */
 export const firstCheckNumber = (line: CheckOffLine): number =>
   checkResultColumns.findIndex((resultColumn) => line[resultColumn] === 'Y') + 1;
 
 /**
- * Whether a line can be ticked in only one of the job's checks. This is so if the company works on several in parallel.
+ * Whether an item can be ticked in only one of the job's inventory checks. This is the case if the company does several
+ * checks in parallel.
  */
 const isLimitedToOneCheck = (): boolean =>
   checkOffSettings.hasParallelChecks() && !checkOffSettings.hasCheckPerDiaryEntry();
 
-/** Whether the line is ticked in the current check, or in any check if a line can be ticked in only one. */
+/** Whether an item is ticked: in the current inventory check or, if it can be ticked in only one, in any check. */
 export const isChecked = (line: CheckOffLine): boolean =>
   isLimitedToOneCheck() ? firstCheckNumber(line) > 0 : isTickedInCurrentCheck(line);
 
-/** Whether the line can be ticked in only one check, and that is not the current one. */
+/** Whether an item can't be ticked in the current inventory check, because it is ticked in another one already. */
 export const isTickedInOtherCheck = (line: CheckOffLine): boolean =>
   isLimitedToOneCheck() && ![0, checkOffState.checkNumber].includes(firstCheckNumber(line));
 
-/** Whether the line belongs to the current check and still has to be ticked. */
+/** Whether an item belongs to the current inventory check and still has to be ticked. */
 export const isLeftToCheck = (line: CheckOffLine): boolean => !!checkResultOf.value(line) && !isChecked(line);
 
 /**
- * Whether the current check takes place where the goods arrive. That depends on its name, such as "Delivery", or on the
- * diary entry at which the crew is working.
+ * Whether the current inventory check takes place where the items are delivered. This depends on the name of the check,
+ * such as "Delivery", and on the diary entry at which the crew is working.
  */
 export const isCheckAtDestination = computed((): boolean => {
   if (!checkOffSettings.hasCheckPerDiaryEntry()) {
     const checkName = checkOffState.checkNames[checkOffState.checkNumber - 1] ?? '';
     return isDeliveryName(checkName) || isDelivery(current.diary);
   }
+  // With a check for each diary entry, the crew may be ticking items for another entry than their own.
   const isCurrentEntry = activeDiaryEntryId() === currentDiaryEntryId();
   return isCurrentEntry ? isDelivery(current.diary) : isDeliveryName(activeDiaryEntryCheck.value?.checkDiaryType ?? '');
 });
 
 /**
- * Returns the column in which the "Condition" button of a tile notes the condition of the item. Normally this is the
- * comment of the current check. If each diary entry is a check of its own, all entries share one comment. So a delivery
- * uses the column for the condition on arrival.
+ * Returns the column of an item that the button "Condition" on its tile edits. Normally this is the comment of the
+ * current inventory check. If each diary entry has its own check, all checks share one comment column. Therefore a
+ * delivery uses the column for the condition on arrival.
  */
-export const conditionNoteColumn = (): NoteColumn =>
-  checkOffSettings.hasCheckPerDiaryEntry() && isCheckAtDestination.value
+export function conditionNoteColumn(): NoteColumn {
+  const hasSharedComment = checkOffSettings.hasCheckPerDiaryEntry();
+  return hasSharedComment && isCheckAtDestination.value
     ? 'rccurrentcondition'
     : (columnsOfCheck(checkOffState.checkNumber).comment as NoteColumn);
+}
 
-/** Returns the location of an item, or an empty text if the screen doesn't know it. */
+/**
+ * Returns the location that the tile of an item shows, such as a shelf in the warehouse. Returns an empty text if the
+ * location isn't known.
+ */
 export function locationOf(line: CheckOffLine): string {
-  if (!checkOffState.isFineArt) return line.rclocation;
+  const { rclocation: location, rctype: type, inid: objectCode } = line;
+  if (!checkOffState.isFineArt) return location;
   if (checkOffSettings.hasCheckPerDiaryEntry())
     return (isChecked(line) && activeDiaryEntryCheck.value?.checkLocation) || '';
-  return line.rclocation || (checkOffData.artworkLocations.get(artworkKey(line.rctype, line.inid)) ?? '');
+  return location || (checkOffData.artworkLocations.get(artworkKey(type, objectCode)) ?? '');
 }

@@ -5,19 +5,21 @@ import type { CheckOffLine } from './line';
 import { checkOffSettings, checkOffState, tileGroupColumn } from './screen';
 
 /**
- * Whether the line goes to the destination that the user has selected. Without a selection, this is true for all lines.
+ * Whether an item goes to the destination that the user has selected on the check-off page. Without a selection, this
+ * is true for all items.
  */
 export const hasSelectedDestination = ({ rcto: destination }: CheckOffLine): boolean =>
   checkOffState.selectedDestination === undefined || destination === checkOffState.selectedDestination;
 
 /**
- * The lines that are counted. Only the selected destination matters here. Lines are also counted if they are hidden
- * because they are checked, or because the user has typed another number.
+ * The items that are counted on the check-off page: all items for the selected destination. Items are also counted if
+ * they are hidden because they are ticked already, or because the user has typed another number.
  */
 export const linesForSelectedDestination = computed(() => checkOffData.lines.filter(hasSelectedDestination));
 
 /**
- * How far each check has come. This is counted from the lines after each change, so that it always matches the tiles.
+ * The progress of each inventory check. It is counted from the items after each change, so that it always matches the
+ * tiles on the page.
  */
 export const checkSummaries = computed(() => {
   if (!checkOffSettings.hasCheckPerDiaryEntry())
@@ -27,20 +29,23 @@ export const checkSummaries = computed(() => {
 });
 
 /**
- * For the header of each group of tiles: how many of its items are ticked in the current check (`count`), and the
- * total.
+ * For each group of tiles on the check-off page, such as the items in one container: how many items are ticked in the
+ * current check (`count`), and how many there are (`total`). The headers of the groups show these numbers.
  */
 export const tileGroupCounts = computed(() => {
   const groupColumn = tileGroupColumn();
   const resultOf = checkResultOf.value;
   const countsByGroup = new Map<string, { count: number; total: number }>();
-  for (const line of linesForSelectedDestination.value) {
-    const result = isCheckable(line) && resultOf(line);
+  for (const item of linesForSelectedDestination.value) {
+    // The result is empty if the item doesn't belong to the current check.
+    const result = isCheckable(item) && resultOf(item);
     if (!result) continue;
-    const counts = countsByGroup.get(line[groupColumn]) ?? { count: 0, total: 0 };
-    countsByGroup.set(line[groupColumn], counts);
+    const group = item[groupColumn];
+    const counts = countsByGroup.get(group) ?? { count: 0, total: 0 };
+    countsByGroup.set(group, counts);
     counts.total++;
-    if (result === 'Y') counts.count++;
+    const isTicked = result === 'Y';
+    if (isTicked) counts.count++;
   }
   return countsByGroup;
 });

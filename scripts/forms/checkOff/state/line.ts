@@ -2,9 +2,9 @@ import type { Remcost } from '#database/rows';
 import type { SelectedRow } from '#records/base/record';
 import { type CheckColumn, columnsOfCheck, numbersOfChecks } from '#records/items/checks/checkColumns';
 
-/** The columns that the check-off page reads of each inventory line, besides the results of its checks. */
+/** The columns that the check-off page reads of each inventory item, besides the item's results in the checks. */
 const itemColumns = [
-  // The ids: on this device, at the office, the client ID, and the code in the catalogue.
+  // The IDs: the row ID on this device, the server's key, the client ID, and the code in the catalogue.
   'tableID',
   'riid',
   'rcunique',
@@ -34,14 +34,14 @@ const itemColumns = [
 ] as const;
 
 /**
- * An inventory line on the check-off page. A row has seventy columns for the results of up to ten checks. Only the
+ * An inventory item on the check-off page. A row has seventy columns for the results of up to ten checks. Only the
  * columns of the checks that the job has are read.
  */
 export type CheckOffLine = Readonly<
   Omit<SelectedRow<'Remcost', (typeof itemColumns)[number]>, 'groupId'> & Partial<Pick<Remcost, CheckColumn>>
 >;
 
-/** Returns the columns to read for a job with this number of checks. */
+/** Returns the columns of an inventory item that the check-off page reads for a job with this number of checks. */
 export const checkOffColumns = (checkCount: number) => [
   ...itemColumns,
   ...numbersOfChecks(1, Math.max(checkCount, 1)).flatMap((checkNumber) => Object.values(columnsOfCheck(checkNumber))),

@@ -18,31 +18,31 @@ import type { CheckOffLine } from './line';
 import { readCheckOffData, tileOrder } from './reading';
 import { checkOffSettings, checkOffState, initialCheckOffState, tileGroupColumn } from './screen';
 
-/** The items that the page shows as tiles. */
+/** The items that the check-off page shows as tiles. */
 export const checkList = new DataSource<CheckOffLine>({ sort: tileOrder });
 
-/** Runs one load after the other. Two at the same time would both add the ticks that a diary entry lacks. */
+/** Runs one load after the other. Otherwise two loads could both add the missing results of a diary entry. */
 const runInTurn = createQueue();
 
-/** How many times ticks were saved. A load uses it to notice that its data is older than the last tick. */
+/** The number of times that ticks were saved. If it changes during a load, the loaded data is out of date. */
 let saveCount = 0;
 
 /**
- * A new symbol each time the page is opened, and undefined when it is closed. Data that was read for it before is
- * dropped.
+ * Identifies the visit of the page: a new symbol each time the page opens, and undefined when it closes. Data that was
+ * read for another visit is ignored.
  */
 let currentOpening: symbol | undefined;
 
 /**
- * Whether the tile of a line is hidden because the user has hidden checked items. An item that a scan has added stays
- * visible until somebody has entered what it is.
+ * Whether the tile of an item is hidden because the user has hidden ticked items. An item that was added for an unknown
+ * label stays visible until somebody has entered what it is.
  */
 export function isTileHidden(line: CheckOffLine): boolean {
   if (!checkOffState.hideChecked || line.rcdesc.startsWith(UNKNOWN_ITEM)) return false;
   return checkOffState.isFineArt ? isChecked(line) : isTickedInCurrentCheck(line);
 }
 
-/** Whether the line has a tile with the filters that the user has selected. */
+/** Whether the item has a tile with the filters that the user has selected. */
 const hasTile = (line: CheckOffLine): boolean =>
   hasSelectedDestination(line) &&
   (!checkOffState.typedNumber || line.rcno === checkOffState.typedNumber) &&
@@ -57,18 +57,18 @@ export function updateScreen(changes: Partial<typeof checkOffState> = {}): void 
   });
 }
 
-/** Returns the changes for `updateScreen` that make a check the current one, with the location where it takes place. */
+/** Returns the changes for `updateScreen` that select a check, with the location at which the check takes place. */
 export const stateForCheck = (checkNumber: number) => ({
   checkNumber,
   location: summarizeChecks(checkOffData.lines, checkOffState.checkNames)[checkNumber - 1]?.checkLocation ?? '',
 });
 
 /**
- * Stores the names of the job's checks after they were read again. Returns the changes for `updateScreen` that select a
- * check.
+ * Stores the names of the job's inventory checks, such as "Loading", after they were read from the database. Returns
+ * the changes for `updateScreen` that select the right check.
  *
- * A colleague may have added or deleted checks, so that the others have new numbers. The user stays in the same check.
- * If it was deleted, they read so and go on in the last one. The last check is also selected when the page opens.
+ * A colleague may have added or deleted checks, so that the current check has a new number. If it was deleted, the user
+ * is told, and the last check is selected. The last check is also selected when the page opens.
  */
 function updateCheckNames(newNames: readonly string[]): Partial<typeof checkOffState> {
   const { checkNumber } = checkOffState;
@@ -76,16 +76,16 @@ function updateCheckNames(newNames: readonly string[]): Partial<typeof checkOffS
   checkOffState.checkNames = newNames;
   const isUnchanged = currentName !== undefined && newNames[checkNumber - 1] === currentName;
   if (checkOffSettings.hasCheckPerDiaryEntry() || isUnchanged) return {};
-  const newNumber = newNames.indexOf(currentName as string) + 1 || newNames.length || 1;
-  if (currentName && newNames.length && newNames[newNumber - 1] !== currentName) {
-    message.popup(translate('The check "%1" is no longer there.', currentName), 'long');
-  }
-  return stateForCheck(newNumber);
+  const newNumberOfCurrentCheck = newNames.indexOf(currentName as string) + 1;
+  const selectedNumber = newNumberOfCurrentCheck || newNames.length || 1;
+  const isDeleted = currentName && newNames.length && !newNumberOfCurrentCheck;
+  if (isDeleted) message.popup(translate('The check "%1" is no longer there.', currentName), 'long');
+  return stateForCheck(selectedNumber);
 }
 
 /**
- * Reads the items and shows them. If a tick was saved in the meantime, it reads them again, because the tick would
- * disappear from the screen otherwise. The data is dropped if the page was closed.
+ * Reads the items of the job and shows them on the check-off page. If a tick was saved in the meantime, reads the items
+ * again, because the tick would disappear from the screen otherwise.
  */
 async function loadLines(): Promise<void> {
   const opening = currentOpening;
@@ -103,7 +103,7 @@ async function loadLines(): Promise<void> {
 
 let queuedLoad: Promise<void> | undefined;
 
-/** Reads the items again. All calls that are made while a load is queued share that load. */
+/** Reads the items of the job again. If a load is queued already, returns the promise of that load. */
 export function reloadLines(): Promise<void> {
   queuedLoad ??= runInTurn(() => {
     queuedLoad = undefined;
@@ -114,7 +114,7 @@ export function reloadLines(): Promise<void> {
 
 /**
  * Reads the items again and updates the totals of the job, such as its volume. Call this when the page opens, and after
- * lines were added, edited or deleted. The tiles are shown first, because the totals take longer.
+ * items were added, edited or deleted. The tiles are shown first, because the totals take longer.
  */
 export async function reloadAndUpdateTotals(): Promise<void> {
   const { tableID } = current.removal;
@@ -131,40 +131,41 @@ export function closeCheckOff(): void {
   });
 }
 
-/** Loads the items of the current job for the check-off page. */
+/** Loads the items of the current job when the check-off page opens. */
 export async function openCheckOff(mode: Pick<typeof checkOffState, 'isDiary' | 'isFineArt'>): Promise<void> {
   closeCheckOff();
   const opening = Symbol();
   currentOpening = opening;
   Object.assign(checkOffState, mode);
   checkList.setOptions({ group: { by: tileGroupColumn() } });
-  // An item that was added for an unknown label is merged with the real item if that has arrived in the meantime.
+  // An item that was added for an unknown label is merged with the real item, if the server has sent it since.
   await mergePlaceholders([current.removal.rnumber]).catch(remcost.err);
   if (currentOpening === opening) await reloadAndUpdateTotals();
 }
 
 /**
- * Replaces lines by their changed copies, and shows or hides their tiles. Lines that the page doesn't have are ignored.
+ * Replaces items on the check-off page by their changed copies, and shows or hides their tiles. Items that the page
+ * doesn't have are ignored.
  */
-export function replaceLines(changedLines: readonly CheckOffLine[]): void {
-  const changedById = new Map(changedLines.map((line) => [line.tableID, line]));
-  const replacedLines: CheckOffLine[] = [];
+export function replaceLines(changedItems: readonly CheckOffLine[]): void {
+  const changedItemsById = new Map(changedItems.map((item) => [item.tableID, item]));
+  const replacements: CheckOffLine[] = [];
   batch(() => {
-    checkOffData.lines = checkOffData.lines.map((oldLine) => {
-      const changedLine = changedById.get(oldLine.tableID);
-      if (changedLine) replacedLines.push(changedLine);
-      return changedLine ?? oldLine;
+    checkOffData.lines = checkOffData.lines.map((oldItem) => {
+      const changedItem = changedItemsById.get(oldItem.tableID);
+      if (changedItem) replacements.push(changedItem);
+      return changedItem ?? oldItem;
     });
-    for (const line of replacedLines) {
-      if (hasTile(line)) checkList.upsert(line);
-      else checkList.remove(line);
+    for (const item of replacements) {
+      if (hasTile(item)) checkList.upsert(item);
+      else checkList.remove(item);
     }
   });
 }
 
 /**
- * Waits until a change is stored that the screen shows already. If that fails, it calls `undo`, informs the user and
- * reads the items again, so that the screen shows what is really stored. Returns whether the change was stored.
+ * Waits until a tick is stored that the screen shows already (an optimistic update). If this fails, calls `undo`, tells
+ * the user, and reads the items from the database again. Returns whether the tick was stored.
  */
 export async function saveOrUndo(saving: Promise<unknown>, undo: () => void): Promise<boolean> {
   saveCount++;

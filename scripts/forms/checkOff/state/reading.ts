@@ -22,15 +22,15 @@ import { checkOffSettings, checkOffState, currentDiaryEntryId, shownDiaryEntryId
 
 export interface CheckOffData {
   lines: readonly CheckOffLine[];
-  /** Returns the number or barcode that is printed on the tile of a line. Ticks don't change it. */
+  /** Returns the number or barcode that the tile of an item shows. Ticks don't change it. */
   labelOf(line: CheckOffLine): string;
-  /** The result of each line at each diary entry, if each diary entry is a check of its own. */
+  /** The result of each item at each diary entry, if each diary entry has its own check. */
   diaryEntryTicks: readonly Claimentity[];
   /** The locations of the works of art according to the warehouse. The keys are made by `artworkKey`. */
   artworkLocations: ReadonlyMap<string, string>;
 }
 
-/** The order of the tiles. The counts read the lines in the same order. */
+/** The order of the tiles. The counts read the items in the same order. */
 export const tileOrder: readonly SortKey<CheckOffLine>[] = [
   { by: ({ inid, rcno }) => Number.parseInt(checkOffState.isFineArt ? inid : rcno, 10), as: 'number' },
   { by: 'tableID', as: 'number' },
@@ -39,52 +39,52 @@ export const tileOrder: readonly SortKey<CheckOffLine>[] = [
 export const artworkKey = (type: string, id: string): string => `${type}/${id}`;
 
 /**
- * Reads the packed inventory of the current job, and the names of its checks. If the page was opened for a diary entry,
- * only the lines of that entry are returned.
+ * Reads the packed items of the current job, and the names of the job's inventory checks, such as "Loading". If the
+ * page was opened for a diary entry, returns only the items of this entry.
  */
 async function readLines(): Promise<{ names: string[]; lines: CheckOffLine[] }> {
-  const rp = current.removal.rnumber;
-  if (!rp) return { names: [], lines: [] };
-  // "A" stands for what was really packed. Estimates are left out.
-  const filter = {
-    rp,
-    estAct: 'A',
-    reminvent: 'Y',
+  const jobNumber = current.removal.rnumber;
+  if (!jobNumber) return { names: [], lines: [] };
+  const packedItems = {
+    rp: jobNumber,
+    estAct: 'A', // actual items, not estimated ones
+    reminvent: 'Y', // items of the inventory, not materials or crew
     type: ITEM_TYPES,
   };
-  // Any line that has the names of the checks is enough, because it has all of them.
-  const conditions = [
+  // Each item stores the names of all checks, so it is enough to read one item that has them.
+  const hasCheckNames = [
     { name: 'rcmarktypeall', op: 'neq' },
     { name: 'rcdesc', op: 'neq', val: VOIDED },
   ] as const;
-  const lineWithNames = await remcost.get(
-    { ...filter, conditions },
+  const itemWithNames = await remcost.get(
+    { ...packedItems, conditions: hasCheckNames },
     { fields: ['tableID', 'rcmarktypeall'], limit: 1 },
   );
-  const names = namesOfChecks(lineWithNames);
+  const names = namesOfChecks(itemWithNames);
   const entryId = shownDiaryEntryId();
-  // The lines are sorted here, because the database would have to read each line twice for that.
-  const allLines = await remcost.get({ ...filter, noSort: true }, { fields: checkOffColumns(names.length) });
-  const lines = allLines
-    .filter((line) => !entryId || isListedAtAppointment(line, entryId))
+  // The items are sorted here, because sorting in the database would read each row twice.
+  const allItems = await remcost.get({ ...packedItems, noSort: true }, { fields: checkOffColumns(names.length) });
+  const shownItems = allItems
+    .filter((item) => !entryId || isListedAtAppointment(item, entryId))
     .sort(comparatorFor(tileOrder));
-  return { names, lines: checkOffState.isFineArt ? lines : lines.filter(isCheckable) };
+  return { names, lines: checkOffState.isFineArt ? shownItems : shownItems.filter(isCheckable) };
 }
 
-/** Reads where the warehouse has the works of art. Other jobs have none. */
+/** Reads where the works of art of a job are in the warehouse. Other jobs have no works of art. */
 async function readArtworkLocations(lines: readonly CheckOffLine[]): Promise<CheckOffData['artworkLocations']> {
-  const artworkIds = checkOffState.isFineArt ? lines.flatMap(({ inid }) => inid || []) : [];
-  if (!artworkIds.length) return new Map();
+  const artworkCodes = checkOffState.isFineArt ? lines.flatMap(({ inid: artworkCode }) => artworkCode || []) : [];
+  if (!artworkCodes.length) return new Map();
   const artworks = await code.get([
     { name: 'ctype', op: 'in', val: [...new Set(lines.map(({ rctype }) => rctype))] },
-    { name: 'ccode', op: 'in', val: artworkIds },
+    { name: 'ccode', op: 'in', val: artworkCodes },
   ]);
   return new Map(artworks.map(({ ctype, ccode, clocation }) => [artworkKey(ctype, ccode), clocation]));
 }
 
 /**
- * Returns the columns of a tick that say what was found at a diary entry, and who checked it, when and where. `result`
- * is "Y" for a found item, "N" for an open one, or the letter of a problem.
+ * Returns the columns for the result of an item in the inventory check of a diary entry, with the person, the time and
+ * the location. `result` is "Y" for a found item, "N" for an open one, or the letter of a problem, such as "M" for
+ * missing.
  */
 export const tickValues = (result: string, check: Partial<CheckSummary> = {}) => ({
   clcheckedoff: result,
@@ -95,59 +95,70 @@ export const tickValues = (result: string, check: Partial<CheckSummary> = {}) =>
   clcheckname: check.checkType ?? '',
 });
 
+/** Returns the inventory checks that have results, and the check of the current diary entry, even if it has none yet. */
+function listEntryChecks(existingTicks: readonly Claimentity[]): Partial<CheckSummary>[] {
+  const checks = summarizeAppointmentChecks(existingTicks);
+  const currentId = currentDiaryEntryId();
+  if (!currentId || checks.some(({ checkDiary: entryId }) => entryId === currentId)) return checks;
+  const { ddtype: currentType } = current.diary;
+  const checkType = appointmentCheckName(currentType, currentId);
+  return [...checks, { checkDiary: currentId, checkDiaryType: currentType, checkType }];
+}
+
 /**
- * Returns new rows with the result "N" for lines that have no row yet at a diary entry to which they belong. This
- * happens at the current entry when its check begins. It also happens at the entry of a colleague, because their device
- * sends only the rows of the items that they have ticked.
+ * If each diary entry has its own inventory check, each item needs a result row at each of its entries. Returns the
+ * missing rows, with the result "N" (not found yet). Rows are missing at the current entry when its check begins, and
+ * at the entry of a colleague, because their device sends only the rows of ticked items.
  */
 function createMissingTicks(
-  lines: readonly CheckOffLine[],
+  items: readonly CheckOffLine[],
   existingTicks: readonly Claimentity[],
 ): Partial<Claimentity>[] {
-  const currentId = currentDiaryEntryId();
-  const { ddtype: currentType } = current.diary;
-  const checks: Partial<CheckSummary>[] = summarizeAppointmentChecks(existingTicks);
-  if (currentId && !checks.some(({ checkDiary }) => checkDiary === currentId))
-    checks.push({
-      checkDiary: currentId,
-      checkDiaryType: currentType,
-      checkType: appointmentCheckName(currentType, currentId),
-    });
-  const existingKeys = new Set(existingTicks.map(({ clcustid: lineId, clcredid: entryId }) => `${lineId}/${entryId}`));
-  return checks.flatMap((check) => {
-    const { checkDiary: entryId = '', checkDiaryType: cltype, checkDate: cldate, checkTime: clddtime } = check;
+  const existingKeys = new Set(existingTicks.map(({ clcustid: itemId, clcredid: entryId }) => `${itemId}/${entryId}`));
+  return listEntryChecks(existingTicks).flatMap((check) => {
+    const { checkDiary: entryId = '', checkDiaryType: entryType, checkDate, checkTime } = check;
+    const isCurrentEntry = entryId === currentDiaryEntryId();
     const sharedValues = {
       ...tickValues('N', check),
-      ...(entryId !== currentId && { cldate, clddtime }),
+      ...(!isCurrentEntry && { cldate: checkDate, clddtime: checkTime }),
       clcredid: entryId,
-      cltype,
+      cltype: entryType,
       rpidnumber: current.removal.rnumber,
     };
-    return lines
-      .filter((line) => !existingKeys.has(`${line.riid}/${entryId}`) && isListedAtAppointment(line, entryId))
-      .map(({ riid, inid }) => ({ ...sharedValues, clcustid: riid, clclaimid: inid, clcompositeid: riid + entryId }));
+    return items
+      .filter((item) => !existingKeys.has(`${item.riid}/${entryId}`) && isListedAtAppointment(item, entryId))
+      .map(({ riid: itemId, inid: itemCode }) => ({
+        ...sharedValues,
+        clcustid: itemId,
+        clclaimid: itemCode,
+        clcompositeid: itemId + entryId,
+      }));
   });
 }
 
 /**
- * Reads the result of each line at each diary entry, if each diary entry is a check of its own. Missing rows are added
- * first. Lines that the office doesn't know yet are left out, because a result refers to the office's id of its line
- * (`riid`).
+ * Reads the result of each item at each diary entry, if each diary entry has its own inventory check. Missing rows are
+ * added first. New items that the server doesn't know yet are left out, because a result refers to its item by the
+ * server's key.
  */
-async function readEntryTicks(allLines: readonly CheckOffLine[], isStillOpen: () => boolean): Promise<Claimentity[]> {
-  const lines = allLines.filter((line) => Number(line.riid) !== 0 && isCheckable(line));
-  if (!checkOffSettings.hasCheckPerDiaryEntry() || !lines.length) return [];
-  const filter = { custid: lines.map(({ riid }) => riid).join(','), ...omitBlank({ credid: shownDiaryEntryId() }) };
+async function readEntryTicks(allItems: readonly CheckOffLine[], isStillOpen: () => boolean): Promise<Claimentity[]> {
+  const items = allItems.filter((item) => {
+    const isKnownToServer = Number(item.riid) !== 0;
+    return isKnownToServer && isCheckable(item);
+  });
+  if (!checkOffSettings.hasCheckPerDiaryEntry() || !items.length) return [];
+  const itemIds = items.map(({ riid }) => riid).join(',');
+  const filter = { custid: itemIds, ...omitBlank({ credid: shownDiaryEntryId() }) };
   const existingTicks = await claimentity.get(filter);
-  const missingTicks = isStillOpen() ? createMissingTicks(lines, existingTicks) : [];
+  const missingTicks = isStillOpen() ? createMissingTicks(items, existingTicks) : [];
   if (!missingTicks.length) return existingTicks;
   await claimentity.saveUnchecked(missingTicks);
   return claimentity.get(filter);
 }
 
 /**
- * Reads everything that the check-off page can show, whatever the user has filtered. `isStillOpen` tells whether the
- * page is still open: if not, nothing is written.
+ * Reads everything that the check-off page can show, regardless of the filters that the user has selected. If the page
+ * was closed in the meantime (`isStillOpen`), nothing is written.
  */
 export async function readCheckOffData(isStillOpen: () => boolean): Promise<CheckOffData & { names: string[] }> {
   const { names, lines } = await readLines();

@@ -4,8 +4,8 @@ import { createState, current } from '#session/current';
 import { keyOrBlank } from '#values/varcheck';
 
 /**
- * What the user has selected on the check-off page. It is reset when they leave, because the next job may be another
- * one.
+ * Returns the initial state of the check-off page, where the crew ticks the items that they find in an inventory check
+ * such as "Loading". The state is reset when the user leaves the page, because the next job may be another one.
  */
 export const initialCheckOffState = () => ({
   /** Whether the page was opened for a diary entry, not for the whole job. */
@@ -17,7 +17,7 @@ export const initialCheckOffState = () => ({
   checkNumber: 1,
   /** The location of the current check. Each item that is ticked gets it. */
   location: '',
-  /** The diary entry that was tapped in the summary, if each diary entry is a check of its own. */
+  /** The ID of the diary entry that the user has tapped in the summary, if each diary entry has its own check. */
   tappedDiaryEntryId: '',
   /** The row of the summary that was tapped last, from 1. */
   checkIndex: -1,
@@ -34,29 +34,31 @@ export const initialCheckOffState = () => ({
 
 export const checkOffState = createState(initialCheckOffState());
 
-/** The settings of the company for checking off. */
+/** The settings of the office for the inventory checks, in which the crew ticks the items that they find. */
 export const checkOffSettings = {
-  /** Whether each diary entry is a check of its own. Otherwise the checks belong to the whole job. */
+  /** Whether each diary entry, such as the uplift, has its own check. Otherwise the checks belong to the whole job. */
   hasCheckPerDiaryEntry: () => isSettingOn('SingleCheckOffByDiary'),
   /** Whether several checks are done at the same time, so that an item can be ticked in only one of them. */
   hasParallelChecks: () => isSettingOn('MultipleCheckMode'),
+  /** Whether the items are grouped by the containers in which they are packed, and ticked together. */
   isCheckedByContainer: () => isSettingOn('InventoryCheckOffByContainer'),
   hasLocations: () => isSettingOn('InventoryCheckOffShowLocation'),
-  isTapDisabled: (): boolean => getSetting('DisableCheckoffTap').check('yes'),
+  /** Whether the user can look at the checks, but not tick items: neither by a tap nor by a scan. */
+  isReadOnly: (): boolean => getSetting('DisableCheckoffTap').check('yes'),
   /** Whether a scanned label is the barcode of an item. Otherwise it is the item's number. */
   hasBarcodeLabels: (): boolean => checkOffState.isFineArt || isAssetJob() || isSettingOn('UseBarcodeField'),
   /** Whether the app asks what to do with a label that no item has. Otherwise it only logs the label. */
   shouldAskAboutUnknown: (): boolean => getSetting('AllowErroneousScan').value === 'No',
 };
 
-/** Returns the id of the current diary entry, or an empty text if there is none. */
+/** Returns the ID of the diary entry at which the crew is working, or an empty text if there is none. */
 export const currentDiaryEntryId = (): string => keyOrBlank(current.diary.ddid);
 
-/** Returns the id of the diary entry to which the page is limited, or an empty text if it shows the whole job. */
+/** Returns the ID of the diary entry whose items the page shows, or an empty text if it shows the whole job. */
 export const shownDiaryEntryId = (): string =>
   checkOffState.isDiary || checkOffState.isFineArt ? currentDiaryEntryId() : '';
 
-/** Returns the id of the diary entry whose check is the current one, if each diary entry is a check of its own. */
+/** Returns the ID of the diary entry for which the crew ticks items at the moment, if each entry has its own check. */
 export const activeDiaryEntryId = (): string => checkOffState.tappedDiaryEntryId || currentDiaryEntryId();
 
 /** Returns the column by which the tiles are grouped: the container of an item, or its destination. */
