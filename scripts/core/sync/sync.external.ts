@@ -2,7 +2,7 @@ import { forceDetails } from '#database/map/requestHeader';
 import type { Sync } from '#database/rows';
 import { sendFileRow, sendRemoval, sendRows } from './requests/sendDirectly';
 import { sendRequest } from './requests/sendRequest';
-import { sendFile } from './requests/uploadFiles';
+import { continueFileUpload } from './requests/uploadFiles';
 import type { SyncMode } from './run/run';
 import { newSyncID } from './run/syncID';
 import { createSyncResult, type SyncResult } from './run/syncResult';
@@ -21,7 +21,7 @@ const isDone = ({ outcome }: SyncResult): boolean => outcome === 'done';
 let nextMode: SyncMode | undefined;
 let lastResult = createSyncResult();
 
-/** Sends a request to the office and returns whether it was successful. */
+/** Sends a request to the server and returns whether it was successful. */
 async function get(request: SyncRequest): Promise<boolean> {
   const mode = nextMode;
   nextMode = undefined;
@@ -30,40 +30,46 @@ async function get(request: SyncRequest): Promise<boolean> {
   return isDone(lastResult);
 }
 
+/** An entry of the change log: the table (`stable`) and the row ID (`sid`) of a changed record, and its own row ID. */
+type LogEntry = Pick<Sync, 'stable' | 'sid' | 'tableID'>;
+
 /**
- * Compares two rows of the change log. Sorts them by the changed record, with its newest change first, or by the order
- * in which the changes were made.
+ * Compares two entries of the change log. Sorts them by the changed record, with its newest change first, or by the
+ * order in which the changes were made.
  */
-function sortData(byRecord: boolean, one: Pick<Sync, 'stable' | 'sid' | 'tableID'>, other: typeof one): number {
+function sortData(byRecord: boolean, one: LogEntry, other: LogEntry): number {
   if (!byRecord) return one.tableID - other.tableID;
   const [a, b] = [one, other].map(({ stable, sid }) => `${stable}\n${sid}`) as [string, string];
   return a === b ? other.tableID - one.tableID : a < b ? -1 : 1;
 }
 
-/** Public API. The app itself doesn't call these functions. */
+/**
+ * Public functions of the synchronisation that the app itself doesn't call. `get` sends a request, and the functions
+ * after it return the results of the last one.
+ */
 export const externalApi = {
-  get,
-
-  /** Says that the user has started the next request, and whether their pending changes are sent with it. */
-  setManualSync(manual: boolean, jobSync = false, stop?: 'STOP'): Promise<true> {
-    const manualMode = jobSync ? 'withChanges' : 'alone';
-    nextMode = manual ? manualMode : undefined;
+  /** Sets how the next request is sent: whether the user has started it, and whether it includes their changes. */
+  setManualSync(isStartedByUser: boolean, includesChanges = false, stop?: 'STOP'): Promise<true> {
+    const modeOfUser = includesChanges ? 'withChanges' : 'alone';
+    nextMode = isStartedByUser ? modeOfUser : undefined;
     return newSyncID(stop);
   },
 
-  sendManual: async (...args: Parameters<typeof sendRows>): Promise<boolean> => isDone(await sendRows(...args)),
-  sendRemovalFile: async (_silent: boolean, ...args: Parameters<typeof sendFileRow>): Promise<boolean> =>
-    isDone(await sendFileRow(...args)),
-
+  get,
   getSyncData: () => (isDone(lastResult) ? { result: true, updates: lastResult.updates } : undefined),
   getErrorMessage: () => lastResult.reason,
   getVRepeatSync: () => lastResult.needsAnotherRequest,
   getRecordsSynced: () => lastResult.sentCount,
 
-  lastSync,
-  connect: pingServer,
+  // Upload rows, a file or a whole job at once, without the change log.
+  sendManual: async (...args: Parameters<typeof sendRows>): Promise<boolean> => isDone(await sendRows(...args)),
+  sendRemovalFile: async (_silent: boolean, ...args: Parameters<typeof sendFileRow>): Promise<boolean> =>
+    isDone(await sendFileRow(...args)),
   sendRemoval,
-  sendFile,
-  sortData,
-  forceDetails,
+
+  lastSync, // the date of the last download of the reference data
+  connect: pingServer, // tests the connection
+  sendFile: continueFileUpload,
+  sortData, // compares two entries of the change log
+  forceDetails, // adds the user, their position and their vehicle to the header of a request
 };

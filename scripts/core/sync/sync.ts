@@ -20,40 +20,43 @@ export type { SyncResult, Updates } from './run/syncResult';
 export { addWorker } from './wire/addWorker';
 export type { SyncRequest, SyncWrapper } from './wire/request';
 
+/*
+ * Most tests of the synchronisation are in `office/exchange`, because they need a simulated server and the screens:
+ * `twoPhones` (for merging), `transfer`, `officeErrors`, `screens` and `randomWork`.
+ */
+
 /**
- * The synchronisation with the office. What the user enters stays in the change log until the office has replied that
- * it has stored it.
- *
- * Most of its tests are in `office/exchange`, because they need the practice office and the screens: `twoPhones` (for
- * merging), `transfer`, `officeErrors`, `screens` and `randomWork`.
+ * The synchronisation with the server, which is the office's own system. What the user enters stays in the change log on
+ * the device until the server has replied that it has stored it.
  */
 export const sync = {
-  wrapper,
-  sendRequest,
-  sendPendingChanges,
-  currentRunKind,
-  syncCancel,
-  catchSync,
+  wrapper, // completes a request: adds the company, the login and default values
+  sendRequest, // sends one request and returns its result
+  sendPendingChanges, // sends the pending changes, in as many requests as it takes
+  syncGet, // does the same for a button, and shows the user why it has failed
+  currentRunKind, // a signal with the kind of the current exchange, such as "FileSync"
+  syncCancel, // cancels the current exchange
+  catchSync, // handles an error: logs it and hides the busy indicator
 
-  newSyncID,
-  finaliseSync,
+  newSyncID, // starts or ends an action of the user, which may take several requests
+  finaliseSync, // tells the server that such an action is complete
 
-  load: loadLastSync,
-  hasReceivedCodes,
+  load: loadLastSync, // reads when the device last downloaded the reference data (settings, staff and so on)
+  hasReceivedCodes, // returns whether the device has ever downloaded the reference data
+  getCodes, // asks the user, and then downloads all reference data again
+  syncCode: createSyncCode(sendRequest), // downloads reference data of one type, such as vehicles
 
-  getCodes,
-  syncCode: createSyncCode(sendRequest),
-  send,
-  sendRows,
-  sendFileRow,
-  sendFiles,
-  holdBackFiles,
-  sendOneJob,
-  changeJobNumber,
-  syncGet,
-  prepareSyncInventory,
-  updateSyncStatus,
-  collapseSyncList,
+  send, // posts XML
+  sendRows, // uploads rows at once, without the change log
+  sendFileRow, // uploads one file at once
+  sendFiles, // uploads all pending files, such as photos
+  holdBackFiles, // delays the upload of files until some work is finished, such as signing a report
 
-  ...externalApi,
+  prepareSyncInventory, // adds a job's whole inventory to the change log, if the office wants that
+  updateSyncStatus, // marks sent inquiries as pending jobs
+  sendOneJob, // prepares a job with these two functions, and sends its changes
+  changeJobNumber, // gives a new job another number, because the server has refused the first one
+  collapseSyncList, // removes superseded entries from the change log
+
+  ...externalApi, // functions that the app itself doesn't use
 };

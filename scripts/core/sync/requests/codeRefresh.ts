@@ -9,9 +9,14 @@ const QUESTION = `Do you want to Refresh the Codes and Configuration on this Dev
 
 Please be aware this may take a few minutes to complete and it is preferable to do when using a WIFI connection.`;
 
+/**
+ * Asks the user for confirmation, then downloads all settings, menus, lists of staff and other reference data again, and
+ * shows the result. On the login page, nobody is signed in, so the page passes the `login`.
+ */
 async function confirmAndDownloadCodes(login?: Login): Promise<boolean> {
-  if (!(await message.askYesNo(QUESTION, { title: 'Refresh Codes?' }))) return false;
-  // The download deletes all stored passwords. After it, the user's pending changes could no longer be sent in their
+  const isConfirmed = await message.askYesNo(QUESTION, { title: 'Refresh Codes?' });
+  if (!isConfirmed) return false;
+  // The download deletes all stored passwords. Afterwards, the user's pending changes could no longer be sent in their
   // name.
   await sendBeforeSignOut();
   // No busy indicator is needed. The user is signed out, and the login page shows that the download is running.
@@ -24,8 +29,7 @@ async function confirmAndDownloadCodes(login?: Login): Promise<boolean> {
 }
 
 /**
- * Asks the user for confirmation, and then downloads all codes and settings again. The user has to sign in again
- * afterwards. On the login page, nobody is signed in, so the page gives the `login`. If the user taps the button again
- * meanwhile, no second download starts.
+ * Lets the user download all settings and other reference data again. They have to sign in again afterwards. If the user
+ * taps the button again meanwhile, no second download starts.
  */
 export const getCodes = shareRunningCall(confirmAndDownloadCodes);

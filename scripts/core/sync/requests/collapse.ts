@@ -9,8 +9,9 @@ import { isSettingOn } from '#session/codes';
  */
 
 /**
- * If a row was deleted and then added again with the same ID, removes its entries up to the deletion. They say nothing
- * about the row that exists now.
+ * Cleans the change log (`Sync`) if a row was deleted and then added again with the same ID. Removes the entries of that
+ * row up to its deletion ("D"), because they say nothing about the row that was added ("A") afterwards. `stable` and
+ * `sid` are the table and the ID of the row.
  */
 const removeChangesBeforeReAdding: Statement = {
   sql: `DELETE FROM Sync WHERE tableID IN (
@@ -23,13 +24,13 @@ const removeChangesBeforeReAdding: Statement = {
 };
 
 /**
- * Entries that don't name any changed columns. Entries with columns also contain the values that the office had before.
- * So they are never duplicates of each other.
+ * The SQL condition for entries that don't name any changed columns. Entries with columns also contain the values that
+ * the server had before. So they are never duplicates of each other.
  */
 const HAS_NO_COLUMNS = "(sstatus != 'M' OR sdata IN ('', 'lastupdated'))";
 
 /**
- * Removes duplicate entries, except the newest. An older one may be on its way to the office with older values of the
+ * Removes duplicate entries, except the newest. An older one may be on its way to the server with older values of the
  * row.
  */
 const removeDuplicateChanges: Statement = {

@@ -20,15 +20,18 @@ interface PrepareOptions {
   allInvent?: boolean;
 }
 
-/** Saves all items of a job again, so that they are in the change log and the whole inventory is sent. */
-async function addInventoryToChangeLog({ job, silent, allInvent }: PrepareOptions): Promise<void> {
+/**
+ * Saves all inventory items of a job again without changing them. This adds them to the change log, so that the whole
+ * inventory is sent with the next request.
+ */
+async function addInventoryToChangeLog({ job: jobNumber, silent, allInvent }: PrepareOptions): Promise<void> {
   // The first letter of the setting is "E" for estimated or "A" for actual items.
   const estimatedOrActual = allInvent ? 'All' : getSetting('InventoryDefaultType').value[0] || 'E';
   const items = await remcost.get({
-    rp: job,
+    rp: jobNumber,
     type: 'Furniture,Packing',
-    reminvent: 'Y',
-    autocreate: 'N',
+    reminvent: 'Y', // only items of the inventory
+    autocreate: 'N', // no materials that the app has calculated from other items
     estAct: estimatedOrActual,
   });
   if (items.length) await remcost.save(items);
@@ -37,50 +40,52 @@ async function addInventoryToChangeLog({ job, silent, allInvent }: PrepareOption
 
 /**
  * Prepares the change log before the changes of a job are sent. Some offices want the whole inventory each time, so all
- * items are added again. That isn't done while a part of the changes was already sent. On a slow network, a long
- * inventory would otherwise start again and again, and never be complete.
+ * items are added to the log again. That isn't done if only a part of the changes was sent before. On a slow network, a
+ * long inventory would otherwise start again and again, and never be complete.
  */
 export async function prepareSyncInventory(options?: PrepareOptions): Promise<void> {
   if (!options) return;
-  const { job, force } = options;
+  const { job: jobNumber, force } = options;
   // The empty text stands for a request that sends the changes of all jobs.
-  const isPartlySent = partlySentJobs.has(job ?? '') || partlySentJobs.has('');
+  const isPartlySent = partlySentJobs.has(jobNumber ?? '') || partlySentJobs.has('');
   const isWholeInventoryRequired = getSetting('SyncFullInventory').check('yes') && !isPartlySent;
-  if (job && (force || isWholeInventoryRequired)) await addInventoryToChangeLog(options);
+  if (jobNumber && (force || isWholeInventoryRequired)) await addInventoryToChangeLog(options);
+  // Remove entries that would be sent twice.
   await collapseSyncList();
 }
 
 /**
- * Changes the status of sent jobs from "I" (inquiry) to "P" (pending), if the office wants that. `jobsToSync` has the
- * jobs by number. With a `jobNumber`, only that one is changed.
+ * Changes the status of jobs from "I" (inquiry) to "P" (pending) when they are sent, if the office wants that.
+ * `jobsToSync` has the jobs by their number. If a `jobNumber` is given, only this job is changed.
  */
 export async function updateSyncStatus(jobNumber: string, jobsToSync: Record<string, unknown>): Promise<void> {
-  if (getParameter('StopStatusUpdate').toLowerCase() !== 'n') return;
+  const isStatusUpdated = getParameter('StopStatusUpdate').toLowerCase() === 'n';
+  if (!isStatusUpdated) return;
   const sentNumbers = Object.keys(jobsToSync).filter((number) => !jobNumber || number === jobNumber);
-  const jobs = await removal.get([
+  const inquiries = await removal.get([
     { name: 'rnumber', op: 'in', val: sentNumbers },
     { name: 'rstatus', op: 'eq', val: 'I' },
   ]);
-  if (jobs.length) await removal.save(jobs.map(({ tableID }) => ({ tableID, rstatus: 'P' })));
+  if (inquiries.length) await removal.save(inquiries.map(({ tableID }) => ({ tableID, rstatus: 'P' })));
   database.logMessage('Statuses Updated');
 }
 
-/** The office has refused some of the changes, and the user has read which and why. All others were sent. */
+/** The server has refused some of the changes, and the user has read which and why. All others were sent. */
 export class PartlyRefusedError extends Error {
   override readonly name = 'HeldBackError';
 }
 
 /**
- * Sends a request that the user has started, in as many requests as it takes. If it fails, shows why and rejects.
- * `onBeforeRequest` is called before each request, and can end the exchange by throwing an error.
+ * Sends a request that the user has started, with their pending changes. This may take several requests. After a
+ * failure, shows the reason to the user and rejects. `onBeforeRequest` is called before each request, and can stop the
+ * exchange by throwing an error.
  */
 export async function syncGet(request: SyncRequest, onBeforeRequest?: () => void): Promise<SyncResult> {
   const result = await sendPendingChanges(request, onBeforeRequest);
   if (result.outcome === 'done') return result;
   showSyncError(result);
-  throw result.isPartlyRefused || result.isReasonShown
-    ? new PartlyRefusedError(result.reason)
-    : new Error(result.reason);
+  const isOnlyRefused = result.isPartlyRefused || result.isReasonShown;
+  throw isOnlyRefused ? new PartlyRefusedError(result.reason) : new Error(result.reason);
 }
 
 /**
@@ -94,7 +99,7 @@ export async function sendOneJob<T>(jobNumber: string, onDone?: () => T): Promis
     silent: true,
     userDriven: true,
     rp: jobNumber,
-    sendOnly: getSetting('SendOnlyOnSend').value,
+    sendOnly: getSetting('SendOnlyOnSend').value, // "Yes" if the server shouldn't send any updates
   });
   return await onDone?.();
 }

@@ -24,33 +24,35 @@ import { send } from '../wire/send';
 import { sendPendingChanges, sendRecordsOfFiles, sendRequest } from './sendRequest';
 
 /*
- * Most changes are sent by way of the change log. The functions of this file send given rows at once instead, such as a
- * backup, an e-mail or a whole job.
+ * Usually, changes are sent through the change log. The functions of this file upload given rows at once instead, such
+ * as a backup, an e-mail or a whole job.
  */
 
 /** Rows by table. Items of the inventory are under `Inventory`. */
 type RowsByTable = Record<string, readonly object[] | undefined>;
 
 /**
- * Adds to a row whether the office should add it (status "A") or change it ("M"). A row that already has a status keeps
- * it. Otherwise, a row without a key of the office is new.
+ * Adds to a row whether the server should add it (status "A") or change it ("M"). A row that already has a status keeps
+ * it. Otherwise, a row without a key of the server is new.
  */
 function addStatus(table: string, row: object): Record<string, unknown> {
-  const { status, pk } = syncTables[table]!;
+  const { status: statusColumn, pk } = syncTables[table]!;
   const values = row as Record<string, unknown>;
   // For an item of the inventory, any of its keys is enough.
   const keyColumns = table === 'Inventory' ? `${pk},riid,rcid` : pk.split(',')[0]!;
-  return { ...row, [status]: values[status] || (hasServerKey(values, keyColumns) ? 'M' : 'A') };
+  return { ...row, [statusColumn]: values[statusColumn] || (hasServerKey(values, keyColumns) ? 'M' : 'A') };
 }
 
+/** The name of a table, and rows that say what the server should do with them ("A" for add or "M" for modify). */
 type RowsWithStatus = [table: string, rows: Record<string, unknown>[]];
 
+/** Adds the status to all rows. Tables that the server doesn't have are left out. */
 const addStatusToAll = (rowsByTable: RowsByTable): RowsWithStatus[] =>
   Object.entries(rowsByTable).flatMap(([table, rows]) =>
     database.canSync(table) && Array.isArray(rows) ? [[table, rows.map((row) => addStatus(table, row))]] : [],
   );
 
-/** Returns the XML of a request that sends these rows in the name of the user. */
+/** Returns the XML of a request that uploads these rows. The server stores them in the name of the given user. */
 function createRequestXml(tables: readonly RowsWithStatus[], user: CodeRow): string {
   const sentTables = tables.map(([table, rows]) => [table, rows.map(withoutLocalColumns)]);
   const { connectType, version, platform } = deviceDetails();
@@ -67,8 +69,8 @@ function createRequestXml(tables: readonly RowsWithStatus[], user: CodeRow): str
 }
 
 /**
- * Returns whether the office has stored the rows that were sent, judging by its reply. Only "TRUE" or a list of rows is
- * a success. Anything else may come from the login page of a Wi-Fi.
+ * Returns whether the server has stored the rows that were sent, judging by its reply. Only "TRUE" or a list of rows is
+ * a success. Anything else may come from the login page of a Wi-Fi. `sentTables` are the rows that were sent.
  */
 function parseReply(text: string, sentTables: readonly RowsWithStatus[] = []): SyncResult {
   const { keyword } = parseReplyStatus(text);
@@ -77,30 +79,33 @@ function parseReply(text: string, sentTables: readonly RowsWithStatus[] = []): S
   const receivedTables = parseReplyTables(parse.map, text);
   if (!receivedTables) return createSyncResult(keyword ? { outcome: 'refused' } : { reason: FOREIGN_REPLY_TEXT });
 
-  // The office replies with an empty list of files if it refuses a file.
+  // The server reports an error as a row of the table `Tavu_Error`. If it refuses a file, it replies with an empty list
+  // of files.
+  const serverErrors = receivedTables.Tavu_Error;
   const isFileRefused = sentTables.some(([table]) => table === 'File') && receivedTables.File?.length === 0;
-  if (receivedTables.Tavu_Error || isFileRefused) {
-    const officeError = String(receivedTables.Tavu_Error?.[0]?.Error ?? '');
-    return createSyncResult({ outcome: 'refused', reason: officeError || (isFileRefused ? FILE_REFUSED_TEXT : '') });
+  if (serverErrors || isFileRefused) {
+    const errorText = String(serverErrors?.[0]?.Error ?? '');
+    return createSyncResult({ outcome: 'refused', reason: errorText || (isFileRefused ? FILE_REFUSED_TEXT : '') });
   }
 
-  // The office replies to a new row with its key. If there is no row at all, the reply isn't the office's.
+  // The server replies to a new row with its key. If there is no row at all, the reply isn't the server's.
   const hasNewRows = ([table, rows]: RowsWithStatus) =>
     rows.some((row) => needsKeyInReply(table, row[syncTables[table]!.status]));
-  const isFromOffice = hasRows(receivedTables) || !sentTables.some(hasNewRows);
-  return createSyncResult(isFromOffice ? { outcome: 'done' } : { reason: FOREIGN_REPLY_TEXT });
+  const isFromServer = hasRows(receivedTables) || !sentTables.some(hasNewRows);
+  return createSyncResult(isFromServer ? { outcome: 'done' } : { reason: FOREIGN_REPLY_TEXT });
 }
 
 /**
- * Posts XML to the office at once, without the change log. `sentTables` are the rows in it. Never rejects: the result
- * says what has gone wrong.
+ * Posts XML to the server at once, instead of sending it through the change log. `sent` are the rows in the XML, which
+ * are needed to understand the reply. Never rejects: after an error, the result has the reason.
  */
 export async function postDirectly(
   xml: string,
   { login, sent: sentTables }: { login?: Login; sent?: readonly RowsWithStatus[] } = {},
 ): Promise<SyncResult> {
   try {
-    return parseReply(await send(xml, wrapper({ process: 'setsync', ...login })), sentTables);
+    const reply = await send(xml, wrapper({ process: 'setsync', ...login }));
+    return parseReply(reply, sentTables);
   } catch (error) {
     database.logMessage(String(error));
     return createSyncResult({ reason: describeSyncError(error) });
@@ -108,26 +113,29 @@ export async function postDirectly(
 }
 
 /**
- * Sends the jobs of these rows first, if the office doesn't have them yet. Until then, they have temporary numbers,
- * under which the office may know other jobs.
+ * Sends the jobs to which these rows belong, if the server doesn't have them yet. A new job has a temporary number until
+ * it is sent, and the server may have another customer's job under that number.
  */
 async function sendNewJobsOf(rowsByTable: RowsByTable): Promise<SyncResult> {
   const allRows = Object.values(rowsByTable).flatMap((rows = []) => rows) as { rpidnumber?: string }[];
-  const jobNumbers = new Set(allRows.map(({ rpidnumber }) => latestJobNumber(rpidnumber)));
+  const jobNumbers = new Set(allRows.map(({ rpidnumber: jobNumber }) => latestJobNumber(jobNumber)));
   for (const jobNumber of jobNumbers) {
     const isNewJob = jobNumber && (await removal.isNeverSent(jobNumber));
-    const result = isNewJob ? await sendPendingChanges({ silent: true, userDriven: true, rp: jobNumber }) : undefined;
-    if (result && result.outcome !== 'done') return result;
+    if (!isNewJob) continue;
+    const result = await sendPendingChanges({ silent: true, userDriven: true, rp: jobNumber });
+    if (result.outcome !== 'done') return result;
   }
   return createSyncResult({ outcome: 'done' });
 }
 
+/** Replaces temporary job numbers in the rows by the numbers that the server has given in the meantime. */
 const updateJobNumbers = (rowsByTable: RowsByTable): RowsByTable =>
   Object.fromEntries(Object.entries(rowsByTable).map(([table, rows]) => [table, rows?.map(updateNumbersInRow)]));
 
 /**
- * Sends rows to the office at once, without the change log. `login` is needed while nobody is signed in. `user` is
- * given to send the rows in the name of another user.
+ * Uploads rows at once, instead of sending them through the change log. With `silent`, the user doesn't see a busy
+ * indicator. `login` is needed while nobody is signed in. By default, the server stores the rows in the name of the
+ * signed-in user.
  */
 export async function sendRows(
   silent: boolean,
@@ -149,10 +157,12 @@ export async function sendRows(
 const formatSuccess = (isSent: boolean): string => (isSent ? 'TRUE' : 'FALSE');
 
 /**
- * Sends the new rows of a job by way of the change log, so that they get their keys. If they were sent without it, they
- * would stay in the log and be added at the office a second time.
+ * Sends the pending changes of a job if it has rows that were never sent. With the reply, the new rows get their keys.
+ * If they were uploaded directly, they would stay in the change log, and be added on the server a second time. Throws an
+ * error if sending fails.
  */
 async function sendNewRows(silent: boolean, jobNumber: string): Promise<void> {
+  // `Sync` is the change log, in which the status "A" stands for a new row.
   const newRows = await database.q({
     table: 'Sync',
     fields: ['tableID'],
@@ -168,20 +178,23 @@ async function sendNewRows(silent: boolean, jobNumber: string): Promise<void> {
   if (outcome !== 'done') throw new Error('The new rows were not taken.');
 }
 
-/** Sends a whole job to the office, also what hasn't changed: its contacts, diary, reviews, items, files and costs. */
+/**
+ * Uploads a whole job, including what hasn't changed: its contacts, diary, reviews, items, files and costs. Returns
+ * whether the server has stored it.
+ */
 export async function sendRemoval(silent: boolean, jobNumber: string): Promise<boolean> {
   const readRowsOfJob = (table: TableName, jobColumn = 'rpidnumber') =>
     database.q({ table, conditions: [{ name: jobColumn as never, op: 'key', val: jobNumber }] });
   try {
     await sendNewRows(silent, jobNumber);
     const [Removal, Custcon, Diary, Rating, items, File, Costsh, Costs] = await Promise.all([
-      readRowsOfJob('Removal', 'rnumber'),
-      readRowsOfJob('Custcon'),
+      readRowsOfJob('Removal', 'rnumber'), // the job itself
+      readRowsOfJob('Custcon'), // contacts
       readRowsOfJob('Diary'),
-      readRowsOfJob('Rating'),
+      readRowsOfJob('Rating'), // reviews
       remcost.get({ rp: jobNumber || '-', type: 'Furniture,Packing', autocreate: 'N' }),
       readRowsOfJob('File'),
-      readRowsOfJob('Costsh'),
+      readRowsOfJob('Costsh'), // cost options, and their lines
       readRowsOfJob('Costs'),
     ]);
     database.logMessage(jobNumber ? `Sending: ${jobNumber}` : 'Sending...');
@@ -205,7 +218,18 @@ export async function sendRemoval(silent: boolean, jobNumber: string): Promise<b
 }
 
 /**
- * Sends one file to the office. It is either stored on this device under the row ID `id`, or given as the only element
+ * Receives what colleagues have changed in a file that the server already has. Otherwise, their changes would be lost,
+ * because a file is replaced as a whole when it is sent. Returns undefined if this isn't necessary.
+ */
+async function receiveUpdatesOfFile(fileId?: number | string): Promise<SyncResult | undefined> {
+  const [storedFile] = await file.getByTid(fileId);
+  const isOnServer = !!storedFile && hasServerKey({ ...storedFile }, 'fiid');
+  const jobNumber = isOnServer ? storedFile.rpidnumber : '';
+  return jobNumber ? sendRequest({ updatesOf: jobNumber, silent: true }, 'alone') : undefined;
+}
+
+/**
+ * Uploads one file at once. The file is either stored on this device under the row ID `id`, or given as the only element
  * of `newFile`. The `guid` is that of the message or backup to which the file belongs.
  */
 export async function sendFileRow(
@@ -213,19 +237,14 @@ export async function sendFileRow(
   guid = '',
   newFile: readonly object[] = [],
 ): Promise<SyncResult> {
-  // The job or item to which the file belongs must be at the office first.
+  // The server must have the job or item to which the file belongs first.
   const ownerResult = id ? await sendRecordsOfFiles([id]) : createSyncResult({ outcome: 'done' });
   if (ownerResult.outcome !== 'done') return ownerResult;
-  if (id && (await findFilesOfNewRecords([id])).length)
-    return createSyncResult({ outcome: 'refused', reason: FILE_REFUSED_TEXT });
+  const isOwnerMissing = id && (await findFilesOfNewRecords([id])).length > 0;
+  if (isOwnerMissing) return createSyncResult({ outcome: 'refused', reason: FILE_REFUSED_TEXT });
 
-  // A file that the office already has is replaced as a whole. So first receive what colleagues have changed in it.
-  const [fileBefore] = await file.getByTid(id);
-  const jobToUpdate = fileBefore && hasServerKey({ ...fileBefore }, 'fiid') ? fileBefore.rpidnumber : '';
-  const updatesResult = jobToUpdate
-    ? await sendRequest({ updatesOf: jobToUpdate, silent: true }, 'alone')
-    : ownerResult;
-  if (updatesResult.outcome !== 'done' && updatesResult.outcome !== 'refused') return updatesResult;
+  const updatesResult = await receiveUpdatesOfFile(id);
+  if (updatesResult && updatesResult.outcome !== 'done' && updatesResult.outcome !== 'refused') return updatesResult;
 
   const [storedFile] = await file.getByTid(id);
   const givenFile = id ? undefined : newFile[0];

@@ -23,34 +23,38 @@ import { web } from '../wire/web';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** All codes are about to be downloaded and replaced, so the signed-in user has to be signed out. */
+    /** All reference data is about to be downloaded and replaced, so the signed-in user has to be signed out. */
     codesReplacing: undefined;
   }
 }
 
-/** Runs a request as soon as no other one is running, and returns its result. */
+/**
+ * Adds a request to the queue of sync runs, and returns its result. For a download of all reference data (`codeSync`),
+ * the current user is signed out first. With `loginSync`, a user who is signing in receives their settings.
+ */
 async function runRequest(request: SyncRequest, mode?: SyncMode): Promise<SyncResult> {
   const { codeSync, loginSync, username = '', password = '' } = request;
   if (loginSync) current.sync = { username, password, salt: passphrase() };
   const run = createRun(runKindOf(request), request, { mode });
   if (!checkNetwork()) return createSyncResult({ outcome: 'offline' });
-  // The codes contain the names of the company's staff and its access keys. So they aren't requested without a
+  // The reference data contains the names of the company's staff and its access keys. So it isn't requested without a
   // password.
   if (codeSync && !run.login().password) return createSyncResult({ outcome: 'refused' });
   if (codeSync && run.username) events.emit('codesReplacing');
   const result = await enqueue(run);
   if (codeSync && result.outcome === 'done') {
-    lastSync('now');
+    lastSync('now'); // records the date of the download
     storage.remove('codesSynced');
   }
   return result;
 }
 
 /**
- * Sends a request to the office and returns its result. Never rejects. If the user has started the request, the `mode`
+ * Sends a request to the server and returns its result. Never rejects. If the user has started the request, the `mode`
  * says whether their pending changes are sent with it ("withChanges") or not ("alone").
  */
 export async function sendRequest(givenRequest: SyncRequest, mode?: SyncMode): Promise<SyncResult> {
+  // All requests that belong to one action of the user carry the same ID.
   if (mode) void newSyncID();
   const request = wrapper({ ...givenRequest });
   const runSafely = () =>
@@ -69,18 +73,20 @@ export const partlySentJobs = new Set<string>();
 events.on('sessionReset', () => partlySentJobs.clear());
 
 /**
- * Sends the new jobs and items to which these files belong, because the office can't store a photo of an item that it
- * doesn't know. If the office refuses one job, the others are sent all the same. Returns the last result that wasn't a
- * success.
+ * Sends the new jobs and items to which these files belong, because the server can't store a photo of an item that it
+ * doesn't know. If the server refuses one job, the others are sent all the same. Returns the last result that wasn't a
+ * success. `onBeforeRequest` is called before each request, and can stop the exchange by throwing an error.
  */
 export async function sendRecordsOfFiles(
   fileIds: readonly (string | number)[],
   onBeforeRequest?: () => void,
 ): Promise<SyncResult> {
-  const jobsToSend = new Set((await findFilesOfNewRecords(fileIds)).map(({ key }) => key));
+  const filesOfNewRecords = await findFilesOfNewRecords(fileIds);
+  const newJobs = new Set(filesOfNewRecords.map(({ key: jobNumber }) => jobNumber));
+  const jobsToSend = [...newJobs].filter((jobNumber) => !isRefusedJob(jobNumber));
   let lastResult = createSyncResult({ outcome: 'done' });
-  for (const rp of [...jobsToSend].filter((job) => !isRefusedJob(job))) {
-    const result = await sendAllChanges({ silent: true, userDriven: true, rp }, onBeforeRequest);
+  for (const jobNumber of jobsToSend) {
+    const result = await sendAllChanges({ silent: true, userDriven: true, rp: jobNumber }, onBeforeRequest);
     if (result.outcome === 'done') continue;
     lastResult = result;
     const isOnlyRefused = result.isReasonShown || result.isPartlyRefused;
@@ -89,61 +95,72 @@ export async function sendRecordsOfFiles(
   return lastResult;
 }
 
-/** Returns the row IDs of the files that haven't been sent yet: those of one job, or all. */
-async function readPendingFileIds({ rp }: SyncRequest): Promise<string[]> {
-  const jobCondition = rp ? [{ name: 'sfk', op: 'key', val: rp } as const] : [];
-  const conditions = [{ name: 'stable', op: 'key', val: 'File' } as const, ...jobCondition];
-  return (await database.q({ table: 'Sync', fields: ['sid'], conditions })).map(({ sid }) => sid);
+/** Returns the row IDs of the files that haven't been sent yet: those of one job (`rp`), or all. */
+async function readPendingFileIds({ rp: jobNumber }: SyncRequest): Promise<string[]> {
+  // In the change log (`Sync`), each entry has the table, the row ID (`sid`) and the job (`sfk`) of a change.
+  const isOfJob = jobNumber ? [{ name: 'sfk', op: 'key', val: jobNumber } as const] : [];
+  const conditions = [{ name: 'stable', op: 'key', val: 'File' } as const, ...isOfJob];
+  return (await database.q({ table: 'Sync', fields: ['sid'], conditions })).map(({ sid: rowId }) => rowId);
 }
 
 /**
- * Whether to send the next part of the changes after this result. A refusal of some changes doesn't stop the others. If
- * the number of a new job was refused, the user reads that elsewhere, and the changes of the other jobs are still sent.
+ * Whether to send the next part of the changes after this result. If the server has only refused some changes, the
+ * others are still sent. The same is true if it has refused the number of a new job, unless only that job is sent.
  */
-const shouldSendNextPart = (result: SyncResult, { rp: onlyJob }: SyncRequest): boolean =>
-  result.needsAnotherRequest &&
-  (result.outcome === 'done' || result.isPartlyRefused || (result.isReasonShown && !onlyJob));
+function shouldSendNextPart(result: SyncResult, { rp: onlyJob }: SyncRequest): boolean {
+  const isOtherJobRefused = result.isReasonShown && !onlyJob;
+  return result.needsAnotherRequest && (result.outcome === 'done' || result.isPartlyRefused || isOtherJobRefused);
+}
 
-/** Sends changes in as many requests as it takes. The result has the reasons of all refusals. */
+/**
+ * Sends pending changes in repeated requests, until all are sent or a request fails. If the server has refused some of
+ * the changes, the result has the reasons from all requests.
+ */
 async function sendAllChanges(request: SyncRequest, onBeforeRequest?: () => void): Promise<SyncResult> {
+  const jobNumber = request.rp ?? ''; // empty for the changes of all jobs
   const refusalReasons: string[] = [];
   let result: SyncResult;
   do {
     onBeforeRequest?.();
     result = await sendRequest(request, 'withChanges');
-    if (result.outcome === 'done') partlySentJobs[result.needsAnotherRequest ? 'add' : 'delete'](request.rp ?? '');
+    if (result.outcome === 'done') {
+      if (result.needsAnotherRequest) partlySentJobs.add(jobNumber);
+      else partlySentJobs.delete(jobNumber);
+    }
     if (result.isPartlyRefused) refusalReasons.push(result.reason);
   } while (shouldSendNextPart(result, request));
   const isPartlyRefused = refusalReasons.length > 0 && (result.outcome === 'done' || result.isPartlyRefused);
-  return isPartlyRefused
-    ? { ...result, outcome: 'refused', reason: refusalReasons.join('\n'), isPartlyRefused }
-    : result;
+  if (!isPartlyRefused) return result;
+  return { ...result, outcome: 'refused', reason: refusalReasons.join('\n'), isPartlyRefused };
 }
 
 /**
- * Sends the pending changes in as many requests as it takes. `onBeforeRequest` is called before each request, and can
- * end the exchange by throwing an error. Before files, the new jobs and items to which they belong are sent.
+ * Sends the pending changes in as many requests as it takes. If files are sent, the new jobs and items to which they
+ * belong are sent first. `onBeforeRequest` is called before each request, and can stop the exchange by throwing an
+ * error.
  */
 export async function sendPendingChanges(request: SyncRequest, onBeforeRequest?: () => void): Promise<SyncResult> {
-  // Changes that the office has refused are sent again if the user sends this very job.
-  if (request.rp && !request.fileSync) resumeChanges(request.rp);
-  const recordsResult = request.fileSync
-    ? await sendRecordsOfFiles(await readPendingFileIds(request), onBeforeRequest)
-    : undefined;
-  const canContinue =
-    !recordsResult || recordsResult.outcome === 'done' || recordsResult.isReasonShown || recordsResult.isPartlyRefused;
-  return canContinue ? sendAllChanges(request, onBeforeRequest) : recordsResult;
+  const { rp: jobNumber, fileSync: isFileUpload } = request;
+  if (isFileUpload) {
+    const recordsResult = await sendRecordsOfFiles(await readPendingFileIds(request), onBeforeRequest);
+    const isOnlyRefused = recordsResult.isReasonShown || recordsResult.isPartlyRefused;
+    if (recordsResult.outcome !== 'done' && !isOnlyRefused) return recordsResult;
+  } else if (jobNumber) {
+    // Changes that the server has refused before are sent again if the user sends this very job.
+    resumeChanges(jobNumber);
+  }
+  return sendAllChanges(request, onBeforeRequest);
 }
 
 /**
- * Tells the office that an action of the user is complete. If that fails, the action continues, and the next try ends
- * it.
+ * Tells the server that an action of the user is complete. All of its requests had the same ID (`syncID`). If the
+ * server can't be reached, the action continues with this ID, and the next call ends it.
  */
 export async function finaliseSync(): Promise<boolean> {
   const syncID = currentSyncID();
   if (!syncID) return true;
   const request = sendRequest({ type: 'FinaliseSync', silent: true });
-  // What the user does from now on belongs to another action.
+  // What the user does from now on belongs to another action, with a new ID.
   await newSyncID('STOP');
   const isDone = (await request).outcome === 'done';
   if (!isDone) reopenSyncID(syncID);
@@ -159,20 +176,22 @@ export function catchSync(error?: unknown): void {
 }
 
 /**
- * Cancels the running request and all that wait for it. Is called by the "Cancel" button below the busy indicator.
- * Changes that weren't sent stay pending.
+ * Cancels the running request and all that wait in the queue, because the user has tapped "Cancel" below the busy
+ * indicator. Changes that weren't sent stay pending.
  */
 export async function syncCancel(): Promise<false> {
   database.logMessage('Cancel Sync Process.');
   trackEvent({ event: '_syncCancel', message: 'Cancel Button Pressed.' });
   database.logMessage('Cancel Button Pressed.');
-  // Between two requests of an action, no run is active. An empty one is finished, so that the cancellation is
+  // Between two requests of an action, no run is active. An empty run is finished instead, so that the cancellation is
   // recorded.
-  if (!currentRunKind.value) finishRun(createRun('', {}, {}), { jobs: [] });
+  const isRunActive = !!currentRunKind.value;
+  if (!isRunActive) finishRun(createRun('', {}, {}), { jobs: [] });
   fileUpload.end();
   cancelRuns();
   web.cancel();
   return false;
 }
 
+// While a request is pending, the busy indicator has a button that cancels it.
 effect(() => spinner.setCancelAction(web.hasPendingRequests() ? syncCancel : undefined));

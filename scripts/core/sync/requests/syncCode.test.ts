@@ -9,7 +9,7 @@ const createPage = (rowCount: number) =>
     updates: { Code: Array.from({ length: rowCount }, (_, row) => blankRow<CodeRow>({ tableID: row })) },
   });
 
-it('fetches all pages of locations, but only one page of other codes', async () => {
+it('downloads all pages of locations, but only one page of vehicles', async () => {
   const sendRequest = vi.fn(async ({ pageIndex }: { pageIndex: number }) => createPage(pageIndex === 0 ? 510 : 3));
   const syncCode = createSyncCode(sendRequest);
   expect(await syncCode('Location', 'A1', false)).toHaveProperty('updates.Code.length', 513);
@@ -19,7 +19,7 @@ it('fetches all pages of locations, but only one page of other codes', async () 
   expect(await syncCode('Vehicle')).toHaveProperty('updates.Code.length', 510);
 });
 
-it('returns the result unchanged if the office refuses the request', async () => {
+it('returns the result unchanged if the server refuses the request', async () => {
   const refusal = createSyncResult({ outcome: 'refused', reason: 'No such user' });
   expect(await createSyncCode(async () => refusal)('Location')).toBe(refusal);
 });

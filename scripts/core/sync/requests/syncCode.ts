@@ -1,7 +1,7 @@
 import { current } from '#session/current';
 import type { SyncResult } from '../run/syncResult';
 
-/** The office sends codes in pages of this many rows. If a page has fewer, it is the last one. */
+/** The server sends reference data in pages of this many rows. If a page has fewer, it is the last one. */
 const PAGE_SIZE = 510;
 
 interface CodeRequest {
@@ -15,14 +15,15 @@ interface CodeRequest {
 }
 
 /**
- * Returns the function `syncCode(type, code, filter)`, which fetches the codes of one type from the office, such as
- * vehicles. There may be thousands of warehouse locations, so all of their pages are fetched. Of other types, one page
- * is enough.
+ * Returns the function `syncCode(codeType, code, filter)`, which downloads reference data of one type from the server,
+ * such as vehicles. `code` limits the download to entries that contain this text. There may be thousands of warehouse
+ * locations, so all of their pages are downloaded. Of any other type, only one page is needed.
  */
 export const createSyncCode =
   (sendRequest: (request: CodeRequest) => Promise<SyncResult>) =>
   async (codeType: string, code = '', filter?: string | boolean, firstPage = 0): Promise<SyncResult> => {
-    const fetchedCodes: NonNullable<SyncResult['updates']['Code']> = [];
+    const needsAllPages = codeType.toLowerCase() === 'location';
+    const downloadedRows: NonNullable<SyncResult['updates']['Code']> = [];
     for (let pageIndex = firstPage; ; pageIndex++) {
       const result = await sendRequest({
         process: 'getsync',
@@ -33,9 +34,10 @@ export const createSyncCode =
         pageIndex,
         username: current.user.ccode,
       });
+      if (result.outcome !== 'done' || !needsAllPages) return result;
       const { Code: pageRows = [] } = result.updates;
-      if (result.outcome !== 'done' || codeType.toLowerCase() !== 'location') return result;
-      for (const row of pageRows) fetchedCodes.push(row);
-      if (pageRows.length < PAGE_SIZE) return { ...result, updates: { ...result.updates, Code: fetchedCodes } };
+      for (const row of pageRows) downloadedRows.push(row);
+      const isLastPage = pageRows.length < PAGE_SIZE;
+      if (isLastPage) return { ...result, updates: { ...result.updates, Code: downloadedRows } };
     }
   };

@@ -7,9 +7,8 @@ import { finaliseSync, sendPendingChanges } from './sendRequest';
 export const RESULT_UNKNOWN_TEXT = 'It is not known whether this was done: please check before you try again.';
 
 /**
- * Returns the text of an alert about a request that has failed: what couldn't be done, then the reason from the office
- * or the network, then further sentences. Without a network, there is no reason, because the user has already read
- * that.
+ * Returns the text of an alert about a request that has failed: what couldn't be done (`failure`), then the reason, then
+ * further sentences. Without a network, the result has no reason, because the user has already read that.
  */
 export const addReason = (
   failure: string,
@@ -20,7 +19,7 @@ export const addReason = (
 const CHANGES_STAY_TEXT = 'Your changes stay on this device.';
 
 /**
- * Shows an alert that says why the office hasn't stored the changes. There is none if the user has already read the
+ * Shows an alert that says why the server hasn't stored the changes. Shows nothing if the user has already read the
  * reason, for example because there is no network.
  */
 export function showSyncError(result: SyncResult, failure = ''): void {
@@ -31,8 +30,8 @@ export function showSyncError(result: SyncResult, failure = ''): void {
 }
 
 /**
- * Synchronises because the user has tapped a button, in as many requests as it takes. If another run is active, this
- * one waits for it. If it fails, the user reads why.
+ * Synchronises because the user has tapped a button, in as many requests as it takes. Waits in the queue if another sync
+ * run is active. After a failure, shows the reason to the user.
  */
 export async function syncAndShowError(request: SyncRequest): Promise<SyncResult> {
   const result = await sendPendingChanges({ ...request, silent: true });

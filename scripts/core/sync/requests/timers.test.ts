@@ -74,7 +74,7 @@ it.each([
   expect(Date.now() - connectionTime || undefined).toBe(delay);
 });
 
-/** Another server replies in place of the office, for example that of a hotel's Wi-Fi. */
+/** Simulates another server that replies instead of the office's server, for example that of a hotel's Wi-Fi. */
 const mockOtherServer = async () => new Response('', { status: 503 });
 const mockNoReply = () => Promise.reject(new TypeError());
 

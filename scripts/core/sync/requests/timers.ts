@@ -6,7 +6,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import { varcheck } from '#values/varcheck';
 import { enqueue, isRunQueued } from '../engine/queue';
-import { isFullDownload, type SyncType } from '../run/kinds';
+import { isFullDownload, REGULAR_SYNC, type SyncType } from '../run/kinds';
 import { createRun, type SyncMode, type SyncRun } from '../run/run';
 import type { SyncResult } from '../run/syncResult';
 import type { SyncRequest } from '../wire/request';
@@ -29,7 +29,7 @@ const plannedRuns = new Map<SyncType, PlannedRun>();
 
 const MINUTE = 60_000;
 const TEN_MINUTES = 10 * MINUTE;
-/** The longest delay of `setTimeout`. With a longer one, it would run at once. */
+/** The longest delay of `setTimeout`. With a longer one, the timer would fire at once. */
 export const MAX_TIMER_DELAY = 2 ** 31 - 1;
 
 /**
@@ -45,12 +45,12 @@ function toMilliseconds(time: number): number {
 
 /**
  * Returns how often the regular run should start, in milliseconds. The office's setting has the minutes. Returns
- * undefined if it isn't a number, such as "Disabled".
+ * undefined if the setting isn't a number, such as "Disabled".
  */
 function getCheckInterval(): number | undefined {
-  const { value } = getSetting('MessageCheckInterval');
-  if (!varcheck.isNum(value)) return undefined;
-  return Number(value) > 0 ? Math.trunc(Number(value)) * MINUTE || TEN_MINUTES : TEN_MINUTES;
+  const { value: minutes } = getSetting('MessageCheckInterval');
+  if (!varcheck.isNum(minutes)) return undefined;
+  return Number(minutes) > 0 ? Math.trunc(Number(minutes)) * MINUTE || TEN_MINUTES : TEN_MINUTES;
 }
 
 /**
@@ -72,17 +72,21 @@ let wakeUpEnd = 0;
 const hasJustWokenUp = (): boolean => performance.now() < wakeUpEnd;
 
 /**
- * Returns in how many milliseconds a run should start, or undefined if it shouldn't. `time` is "delay" for a short
- * delay, or a number as in `toMilliseconds`. Without a time, the office's settings decide, and only the regular run
- * starts by itself.
+ * Returns in how many milliseconds a sync run should start, or undefined if it shouldn't. `time` is "delay" for a short
+ * delay, or a number of minutes, seconds or milliseconds. Without a time, only the regular run is repeated, at the
+ * interval that the office has set.
  */
 function getDelay(kind: SyncType, time?: 'delay' | number): number | undefined {
-  const isRegularRun = kind === 'ChatSync' || kind === 'BackgroundSync';
-  if (isRegularRun && getSetting('BackgroundSyncMode').check('disabled')) return undefined;
-  if (time === 'delay' && (isFullDownload(kind) || hasJustWokenUp())) return 2000;
-  if (time === 'delay') return MIN_SHORT_DELAY + Math.floor(Math.random() * MAX_RANDOM_DELAY);
+  const isBackgroundRun = kind === REGULAR_SYNC || kind === 'BackgroundSync';
+  const isDisabled = isBackgroundRun && getSetting('BackgroundSyncMode').check('disabled');
+  if (isDisabled) return undefined;
+  if (time === 'delay') {
+    const isUrgent = isFullDownload(kind) || hasJustWokenUp();
+    // A random part keeps the phones of a crew from sending at the same moment.
+    return isUrgent ? 2000 : MIN_SHORT_DELAY + Math.floor(Math.random() * MAX_RANDOM_DELAY);
+  }
   if (time) return toMilliseconds(time);
-  return kind === 'ChatSync' ? getCheckInterval() : undefined;
+  return kind === REGULAR_SYNC ? getCheckInterval() : undefined;
 }
 
 function cancelPlannedRun(kind: SyncType): void {
@@ -95,19 +99,21 @@ function cancelAllPlannedRuns(): void {
 }
 
 /**
- * Plans the next regular run after a run has ended. It starts after a short delay if there is more to send, because
- * colleagues may be working on the same items. It also does so if the user has just switched the phone on and the
- * office couldn't be reached yet. Otherwise, it starts after the usual interval.
+ * Plans the next regular sync run after a run of this kind has ended. It starts after a short delay if there is more to
+ * send, or if the phone has just woken up and couldn't reach the server yet. Otherwise, it starts after the usual
+ * interval.
  */
 function planNextRun(
   kind: SyncType,
   { outcome, needsAnotherRequest, isServerUnreachable }: Partial<SyncResult> = {},
 ): void {
-  if (!current.sync.username) return;
+  const isSignedIn = !!current.sync.username;
+  if (!isSignedIn) return;
   const hasMoreToSend = outcome === 'done' && needsAnotherRequest;
   const isNetworkComingBack = isServerUnreachable && hasJustWokenUp();
-  if ((hasMoreToSend || isNetworkComingBack) && getDelay('ChatSync')) void syncWorker('ChatSync', 'delay');
-  else if (kind === 'ChatSync' && !plannedRuns.has(kind)) void syncWorker(kind);
+  const isRegularRunEnabled = !!getDelay(REGULAR_SYNC);
+  if ((hasMoreToSend || isNetworkComingBack) && isRegularRunEnabled) void planRun(REGULAR_SYNC, 'delay');
+  else if (kind === REGULAR_SYNC && !plannedRuns.has(REGULAR_SYNC)) void planRun(REGULAR_SYNC);
 }
 
 /** Starts a run as soon as no other one is running. Returns whether it was successful. */
@@ -130,15 +136,16 @@ function startPlannedRun(kind: SyncType, request?: SyncRequest): void {
 }
 
 /**
- * Plans a run of this kind. It replaces a planned run of the same kind. `time` says when it starts:
+ * Plans a sync run of this kind, such as the regular one. It replaces a planned run of the same kind. `time` says when
+ * it starts:
  * - "now": as soon as no other run is active. The promise then returns whether the run was successful
  * - "delay": after a short delay
  * - a number: after this time, in minutes, seconds or milliseconds
  * - "stop": never. The planned run is cancelled, or all planned runs if the kind is "ALL"
- * - nothing: as the office's settings say. Full downloads, whose kind ends with "_ALL", start now
+ * - nothing: as the office's settings say. Full downloads start now
  */
-export async function syncWorker(
-  kind: SyncType = 'ChatSync',
+async function planRun(
+  kind: SyncType = REGULAR_SYNC,
   time?: 'now' | 'delay' | 'stop' | number,
   request?: SyncRequest,
   mode?: SyncMode,
@@ -152,6 +159,8 @@ export async function syncWorker(
   if (delay) plannedRuns.set(kind, { timer: setTimeout(start, delay), startTime: Date.now() + delay, start });
   return true;
 }
+
+export { planRun as syncWorker };
 
 /**
  * Starts the planned runs that are due, because the user has opened the app again. Timers stop while a phone sleeps.
@@ -168,7 +177,7 @@ export function runDueTimers(): void {
  * Plans the regular run again, because the office's settings may have changed. A run that is already active continues.
  */
 export function resetSyncWorkers(): void {
-  if (isLoggedIn()) void syncWorker('ChatSync');
+  if (isLoggedIn()) void planRun(REGULAR_SYNC);
 }
 
 events.on('codesLoaded', resetSyncWorkers);
@@ -181,5 +190,5 @@ let wasConnected = true;
 network.state.subscribe(({ connected }) => {
   const isBack = connected && !wasConnected;
   wasConnected = connected;
-  if (isBack && plannedRuns.has('ChatSync')) void syncWorker('ChatSync', 'delay');
+  if (isBack && plannedRuns.has(REGULAR_SYNC)) void planRun(REGULAR_SYNC, 'delay');
 });

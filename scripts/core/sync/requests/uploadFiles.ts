@@ -12,9 +12,12 @@ import { sendRequest } from './sendRequest';
 
 const PAUSE_BETWEEN_FILES = 200;
 
+/** Whether the user's upload of files is still running. `bb` has values that all pages share. */
+const isUploadingFiles = (): boolean => !!bb.get('SyncingFiles');
+
 /**
- * Sends all pending files, such as photos, one after the other. `sendNextFile` sends one of them. Files that the office
- * refuses don't stop the others: the user reads a list of them at the end. Any other failure ends the upload.
+ * Uploads all pending files, such as photos, one after the other. `sendNextFile` sends one of them. Files that the
+ * server refuses don't stop the others: the user reads a list of them at the end. Any other failure ends the upload.
  */
 export async function sendFiles(sendNextFile: () => Promise<SyncResult>): Promise<SyncResult> {
   let hasRefusedFiles = false;
@@ -25,7 +28,7 @@ export async function sendFiles(sendNextFile: () => Promise<SyncResult>): Promis
       const isRefused = fileUpload.countRefused() > refusedBefore;
       hasRefusedFiles ||= isRefused;
       if (result.outcome !== 'done' && !isRefused) return result;
-    } while (bb.get('SyncingFiles'));
+    } while (isUploadingFiles());
   } finally {
     await fileUpload.showRefused();
   }
@@ -33,11 +36,11 @@ export async function sendFiles(sendNextFile: () => Promise<SyncResult>): Promis
 }
 
 /**
- * Continues an upload of files that was interrupted. Returns whether all files were sent. The user hasn't started this,
- * so they aren't told if there is no network.
+ * Continues an interrupted upload of files in the background, with one request for each file. Returns whether all files
+ * were sent. Nothing is shown to the user, because they haven't started this.
  */
-export async function sendFile(): Promise<boolean> {
-  if (!bb.get('SyncingFiles')) return true;
+export async function continueFileUpload(): Promise<boolean> {
+  if (!isUploadingFiles()) return true;
   const result = await sendFiles(async () => {
     await pause(PAUSE_BETWEEN_FILES);
     return isOffline() ? createSyncResult({ outcome: 'offline' }) : sendRequest({ fileSync: true, silent: true });
@@ -46,15 +49,16 @@ export async function sendFile(): Promise<boolean> {
 }
 
 /**
- * Continues an upload of files that the user has started and that was interrupted. The office's setting "SyncFiles"
- * says whether that is allowed on any network or only on Wi-Fi.
+ * Continues an interrupted upload of files, if the office allows that on the current network. Its setting "SyncFiles"
+ * is "Always" or "Yes" for any network, "Wifi" for Wi-Fi only, or "No".
  */
 export const resumeUpload = shareRunningCall(async (): Promise<void> => {
   if (!fileUpload.isUnfinished()) return;
   const allowedNetwork = getSetting('SyncFiles').value;
   if (allowedNetwork !== 'No') database.logMessage('Syncing Files');
+  const isAnyNetworkAllowed = allowedNetwork === 'Always' || allowedNetwork === 'Yes';
   const isOnAllowedWifi = allowedNetwork === 'Wifi' && network.state.value.type === 'wifi';
-  if (!isOnAllowedWifi && allowedNetwork !== 'Always' && allowedNetwork !== 'Yes') return;
+  if (!isAnyNetworkAllowed && !isOnAllowedWifi) return;
   fileUpload.start();
-  await sendFile().catch(database.err('Files'));
+  await continueFileUpload().catch(database.err('Files'));
 });

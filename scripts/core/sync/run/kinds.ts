@@ -13,6 +13,9 @@ import { type Operation, operations, type SyncRequest } from '../wire/request';
  */
 export type SyncType = string;
 
+/** The kind of the regular run. It starts every few minutes, sends the pending changes and receives messages. */
+export const REGULAR_SYNC: SyncType = 'ChatSync';
+
 /** Returns the kind of sync run that a request needs. */
 export function runKindOf({ codeSync, loginSync, fileSync, all, type = '', username }: SyncRequest): SyncType {
   if (codeSync) return 'CodeSync_ALL';
