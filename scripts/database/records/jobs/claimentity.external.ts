@@ -3,16 +3,17 @@ import { current } from '#session/current';
 
 type Text = string | null;
 
-/** The options for reading check results at diary entries, or for adding one. */
+/** The options for reading the results of inventory checks at diary entries, or for adding a result. */
 interface ClaimRequest {
+  /** The job number. */
   rpidnumber?: Text;
-  /** The `riid` of the item. For reading, this can be a list with commas between. */
+  /** The server's key of the item (`riid`). For reading, this can be a list with commas between. */
   custid?: Text;
-  /** The id of the diary entry. */
+  /** The server's key of the diary entry. */
   credid?: Text;
-  /** The `inid` of the item. */
+  /** The code of the item (`inid`). */
   claimid?: Text;
-  /** The key of a new row: the `riid` of the item, followed by the id of the diary entry. */
+  /** The key of a new result: that of the item, followed by that of the diary entry. */
   compositeId?: Text;
   checkedoff?: Text;
   date?: Text;
@@ -25,11 +26,13 @@ interface ClaimRequest {
 }
 
 /**
- * Functions for the check results at diary entries. The app doesn't call them. They are available to others by name.
+ * Functions for the results that items have in the inventory check of a diary entry, such as "found at the uplift". The
+ * app doesn't call these functions. They are available to others by name.
  */
 export const externalApi = {
   wrapper: (): ClaimRequest => ({ user: current.user.ccode }),
 
+  /** Adds the result of an item (`custid`) at a diary entry (`credid`). */
   add: (request: ClaimRequest) =>
     database.save('Claimentity', {
       clclaimid: request.claimid,

@@ -5,38 +5,38 @@ import { createRecordModule } from '../base/record';
 import { externalApi } from './claimentity.external';
 
 /**
- * Reads and saves the check results of items at diary entries. `filter` has the keys by which they can be found, and
- * their columns.
+ * Reads and saves the results that items have in the inventory check of a diary entry, such as "found at the uplift".
+ * `filter` defines the keys that callers can search by, each with its column. "in" allows several values.
  */
 const baseModule = createRecordModule('Claimentity', {
   label: 'Claimentity',
   key: 'clcompositeid',
   filter: {
-    credid: 'clcredid',
-    custid: ['in', 'clcustid'],
+    credid: 'clcredid', // the diary entry
+    custid: ['in', 'clcustid'], // the item
     date: 'cldate',
     ddtime: 'clddtime',
-    checkedoff: 'clcheckedoff',
+    checkedoff: 'clcheckedoff', // the result, such as "Y" for found
     type: 'cltype',
   },
 });
 
 type StoredRow = Pick<Claimentity, 'tableID'> & Partial<Claimentity>;
 
-/** Whether nobody has checked off the item yet. The office doesn't know such a row. */
-const isUntouched = ({ clsyncstatus, clcheckedoff }: StoredRow): boolean =>
-  clsyncstatus === LOCAL_ONLY && clcheckedoff === 'N';
+/** Whether nobody has checked off the item at the diary entry yet. Such a row is only on this device. */
+const isUntouched = ({ clsyncstatus: syncStatus, clcheckedoff: result }: StoredRow): boolean =>
+  syncStatus === LOCAL_ONLY && result === 'N';
 
 /**
- * The check results of items at diary entries, for offices with a separate check for each entry. There is one row for
- * each item and entry.
+ * The results of inventory checks at diary entries. They are used if the company has a separate check for each diary
+ * entry, such as the uplift and the delivery. There is one row for each item and entry.
  */
 export const claimentity = {
   ...baseModule,
 
   /**
-   * Adds rows for items that are not checked off yet. They aren't sent, because they would overwrite a colleague's
-   * results.
+   * Adds rows for items that are not checked off yet. They are not sent to the server (`bypass`), because they could
+   * overwrite the results of a colleague.
    */
   saveUnchecked: (rows: readonly Partial<Claimentity>[]) =>
     baseModule.save(
@@ -45,8 +45,9 @@ export const claimentity = {
     ),
 
   /**
-   * Saves a check result, such as "found by Jo at 14:05", in several rows. `dependentRows` are changes of other tables
-   * that are saved with it. Returns the changed rows at once, while they are still being saved.
+   * Saves the same check result, such as "found by Jo at 14:05", for several items. `dependentRows` are changes of
+   * other tables that are saved in the same transaction. Returns the changed rows immediately, while they are still
+   * being saved.
    */
   saveResult(rows: readonly Claimentity[], result: Partial<Claimentity>, dependentRows?: ChangeSet) {
     const newValues = { ...result, clsyncstatus: '' };
@@ -63,12 +64,16 @@ export const claimentity = {
     };
   },
 
-  /** Stores in all rows who has done the check, and where. Also changes the given rows, so that the screen shows it. */
+  /**
+   * Saves the person and the location of a check in the results of all its items. Also updates the given rows, because
+   * the page shows them.
+   */
   async editClaimEntity(
     rows: readonly StoredRow[],
     { checkBy, checkLocation }: { checkBy: string; checkLocation: string },
   ) {
     const change = { clcheckby: checkBy, clchecklocation: checkLocation };
+    // Rows without a result are not sent to the server (`_bypass`).
     const changedRows = rows.map((row) => ({ tableID: row.tableID, ...change, _bypass: isUntouched(row) }));
     const rowIds = await baseModule.save(changedRows);
     for (const row of rows) Object.assign(row, change);

@@ -5,34 +5,41 @@ import { createRecordModule } from '../base/record';
 import { removal } from './removal';
 
 /*
- * A job has contacts (table `Custcon`), each with an address. The two most important ones, at the origin ("Uplift") and
- * at the destination ("Delivery"), are also stored in the job itself. This file keeps both in agreement.
+ * A job has contacts (table `Custcon`), each with an address. The addresses of two contacts are also stored in the job
+ * itself: the origin ("Uplift") and the destination ("Delivery"). When one copy changes, the functions here return the
+ * change of the other copy.
  */
 
-/** Reads and saves the contacts of jobs. `filter` has the keys by which they can be found, and their columns. */
+/**
+ * Reads and saves the contacts of jobs, such as the customer at the origin. `filter` defines the keys that callers can
+ * search by, each with its column. "nin" excludes several values, and "neq" excludes one.
+ */
 const baseModule = createRecordModule('Custcon', {
   label: 'Custcon',
   key: 'ccid',
   filter: {
-    type: 'cctype',
+    type: 'cctype', // such as "Uplift"
     typeNot: ['nin', 'cctype'],
-    type1: 'cctype1',
+    type1: 'cctype1', // the kind, such as "People" or "Houses"
     groups: 'ccgroups',
-    isDSP: 'ccisdsp',
+    isDSP: 'ccisdsp', // "Y" for a service provider
     isDSPNot: ['neq', 'ccisdsp'],
   },
 });
 
-/** Returns the type for a new contact. If the job has contacts of this type already, a number is added: "Uplift 2". */
+/** Returns the type for a new contact. If the job already has a contact of this type, adds a number: "Uplift 2". */
 function nextType(type: string, contacts: readonly Pick<Custcon, 'cctype'>[]): string {
   const contactsOfType = contacts.filter(({ cctype }) => cctype.toLowerCase().includes(type.toLowerCase()));
   return contactsOfType.length ? `${type} ${contactsOfType.length + 1}` : type;
 }
 
-/** The columns of a job, each with the column of the contact that has the same value. */
+/** Maps columns of a job to the columns of a contact with the same value. */
 type ColumnMapping = Partial<Record<keyof Removal, keyof Custcon>>;
 
-/** The customer's name, and the address from which the items are collected. */
+/**
+ * The customer's name, and the address from which the items are collected, are stored twice: in the job and in its
+ * contact at the origin. This maps the columns of the job to those of the contact.
+ */
 const originColumns: ColumnMapping = {
   rtitle: 'cctitle',
   rfirst: 'ccfirst',
@@ -47,7 +54,10 @@ const originColumns: ColumnMapping = {
   rfaccess: 'ccaccess',
 };
 
-/** The address to which the items are delivered. */
+/**
+ * The address to which the items are delivered is also stored twice. This maps the columns of the job to those of its
+ * contact at the destination.
+ */
 const destinationColumns: ColumnMapping = {
   rtadd1: 'ccadd1',
   rtadd2: 'ccadd2',
@@ -59,7 +69,7 @@ const destinationColumns: ColumnMapping = {
   rtaccess: 'ccaccess',
 };
 
-/** What a contact takes over when the job's own address is changed, by the type of the contact. */
+/** The columns that are copied from a job to its contact when the address in the job is changed, by type of contact. */
 const columnsByContactType: Record<string, ColumnMapping> = {
   Uplift: { ...originColumns, rfcountry: 'cccountry', rfcountrycode: 'countrycode' },
   Delivery: { ...destinationColumns, rtname: 'ccname', rtcountry: 'cccountry', rtcountrycode: 'countrycode' },
@@ -71,13 +81,15 @@ type Contact = SaveRow<'Custcon'>;
 export const officeNameOf = (lastName: unknown, title: unknown, firstName: unknown): string =>
   `${lastName ?? ''}/${title ? `${title} ` : ''}${firstName ?? ''}`.trimEnd();
 
-/** Returns the customer's name as the office files it. A company has only a last name, and no slash. */
-export const officeNameOfJob = ({ rlast, rtitle, rfirst }: Partial<Removal>): string | undefined =>
-  rfirst ? officeNameOf(rlast, rtitle, rfirst) : rlast;
+/**
+ * Returns the customer's name as the office files it, such as "Smith/Mr John". For a company, this is only its name.
+ */
+export const officeNameOfJob = ({ rlast: lastName, rtitle, rfirst }: Partial<Removal>): string | undefined =>
+  rfirst ? officeNameOf(lastName, rtitle, rfirst) : lastName;
 
 /** Returns a contact's name as people say it, such as "Mr John Smith". */
-export const displayNameOf = ({ cctitle, ccfirst, ccname }: Partial<Custcon>): string =>
-  [cctitle, ccfirst, ccname].filter(Boolean).join(' ');
+export const displayNameOf = ({ cctitle: title, ccfirst: firstName, ccname: lastName }: Partial<Custcon>): string =>
+  [title, firstName, lastName].filter(Boolean).join(' ');
 
 const nameColumns = ['cctitle', 'ccfirst', 'ccname'] as const;
 export const isNameColumn = (column: string): boolean => nameColumns.some((nameColumn) => nameColumn === column);
@@ -86,45 +98,45 @@ const withoutEmptyValues = (contact: Contact): Contact =>
   Object.fromEntries(Object.entries(contact).filter(([, text]) => text));
 
 /**
- * Returns the changes of a job's own address when one of its contacts has changed. `contact` is the whole contact, and
- * `changedValues` are the columns that the job takes over. Contacts other than those at the origin and the destination
- * don't change the job.
+ * A job has a copy of the names and addresses of two contacts, at the origin ("Uplift") and at the destination
+ * ("Delivery"). This function returns the columns of the job that have to change when the user has changed a contact.
+ * Other contacts don't change the job.
+ *
+ * `contact` is the whole contact, and `changedValues` are the columns that are copied to the job.
  */
 function createAddressChange(changedValues: Contact, contact: Contact, job: Removal): Partial<Removal> {
-  // An empty last name is not taken over, because a job would then be without a name.
-  const isTakenOver = (column: keyof Custcon) =>
+  // Don't copy an empty last name, because the job would then have no name.
+  const isCopied = (column: keyof Custcon) =>
     column in changedValues && (column !== 'ccname' || !!changedValues.ccname);
-  const takeOver = (columns: ColumnMapping): Partial<Removal> =>
+  const copyToJob = (columns: ColumnMapping): Partial<Removal> =>
     Object.fromEntries(
       Object.entries(columns).flatMap(([jobColumn, contactColumn]) =>
-        isTakenOver(contactColumn) ? [[jobColumn, changedValues[contactColumn]]] : [],
+        isCopied(contactColumn) ? [[jobColumn, changedValues[contactColumn]]] : [],
       ),
     );
-  // The company may have its own word for "Uplift" or "Delivery".
+  // The company may use another word for "Uplift" or "Delivery".
   const standardType = reverseText(String(contact.cctype ?? ''));
-  switch (standardType) {
-    case 'Uplift': {
-      const address = takeOver(originColumns);
-      const { rlast, rtitle, rfirst } = { ...job, ...address };
-      const isNameChanged = Object.keys(address).some((column) =>
-        isNameColumn(originColumns[column as keyof Removal] ?? ''),
-      );
-      return { ...address, ...(isNameChanged && { rname: officeNameOf(rlast, rtitle, rfirst) }) };
-    }
-    case 'Delivery': {
-      const rtname = officeNameOf(contact.ccname, contact.cctitle, contact.ccfirst);
-      const isNameChanged = nameColumns.some(isTakenOver) && (contact.ccname || (contact.ccfirst && !job.rtname));
-      return { ...takeOver(destinationColumns), ...(isNameChanged && { rtname }) };
-    }
-    default:
-      return {};
+  if (standardType === 'Uplift') {
+    const address = copyToJob(originColumns);
+    const { rlast: lastName, rtitle: title, rfirst: firstName } = { ...job, ...address };
+    const isNameChanged = Object.keys(address).some((column) =>
+      isNameColumn(originColumns[column as keyof Removal] ?? ''),
+    );
+    return { ...address, ...(isNameChanged && { rname: officeNameOf(lastName, title, firstName) }) };
   }
+  if (standardType === 'Delivery') {
+    const { ccname: lastName, cctitle: title, ccfirst: firstName } = contact;
+    const isNameChanged = nameColumns.some(isCopied) && (lastName || (firstName && !job.rtname));
+    const newName = officeNameOf(lastName, title, firstName);
+    return { ...copyToJob(destinationColumns), ...(isNameChanged && { rtname: newName }) };
+  }
+  return {};
 }
 
 /**
- * Returns the change of the job that has to be saved with a contact, because the job also stores the contact's address.
- * `contact` is the whole contact as it will be stored. Of its columns, the job takes over `changedValues`, even if they
- * are empty.
+ * Returns the change of a job that has to be saved together with one of its contacts, because the job has a copy of the
+ * contact's address. `contact` is the whole contact as it will be stored. `changedValues` are the columns that are
+ * copied to the job, even if they are empty.
  */
 async function createJobChanges(
   contact: Contact,
@@ -135,7 +147,9 @@ async function createJobChanges(
   return { Removal: Object.keys(addressChange).length ? [{ ...addressChange, tableID: job?.tableID }] : [] };
 }
 
-/** Copies a contact's address into its job: as it is stored or, with `force`, as it is given. */
+/**
+ * Copies the address of a contact to its job. With `force`, copies the values in `contact` instead of the stored ones.
+ */
 async function updateAddress(contact: Contact, force = false): Promise<void> {
   const [storedContact] = await baseModule.getByTid(contact.tableID);
   if (!storedContact) return;
@@ -145,18 +159,22 @@ async function updateAddress(contact: Contact, force = false): Promise<void> {
 }
 
 /**
- * Returns the changes of the contacts that have to be saved with a job, because its own address is also stored in them.
- * `changedColumns` are the columns of the job that the user has changed.
+ * Returns the changes of contacts that have to be saved together with their job, because the job's addresses are also
+ * stored in the contacts at the origin and the destination. `changedColumns` are the columns of the job that the user
+ * has changed.
  */
 async function createContactChanges(job: Partial<Removal>, changedColumns: readonly (keyof Removal)[]) {
   const contacts = await baseModule.get({ rp: job.rnumber });
   const changedContacts = contacts.flatMap((contact): Contact[] => {
-    const columns = columnsByContactType[reverseText(contact.cctype)] ?? {};
+    const contactColumns = columnsByContactType[reverseText(contact.cctype)] ?? {};
     const change: Contact = Object.fromEntries(
-      changedColumns.flatMap((column) => (columns[column] ? [[columns[column], job[column]]] : [])),
+      changedColumns.flatMap((jobColumn) =>
+        contactColumns[jobColumn] ? [[contactColumns[jobColumn], job[jobColumn]]] : [],
+      ),
     );
-    // The job has the name at the destination in one column, with the title and the first name in it.
-    if (change.ccname !== undefined && columns.rtname) Object.assign(change, { cctitle: '', ccfirst: '' });
+    // The job stores the whole name at the destination in one column, including the title and the first name.
+    const isWholeName = change.ccname !== undefined && contactColumns.rtname;
+    if (isWholeName) Object.assign(change, { cctitle: '', ccfirst: '' });
     if (Object.keys(change).some(isNameColumn)) change.ccfullname = displayNameOf({ ...contact, ...change } as Custcon);
     return Object.keys(change).length ? [{ ...change, tableID: contact.tableID, _isAutomatic: true }] : [];
   });

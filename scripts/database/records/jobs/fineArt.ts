@@ -10,25 +10,25 @@ let isCurrentJobFineArt = false;
 /** Whether the company handles jobs of this type as fine art. Returns undefined if it has no such type. */
 export async function isFineArtType(jobType: string): Promise<boolean | undefined> {
   if (getParameter('UseFineArt').toUpperCase() === 'N') return false;
+  // "F" stands for fine art.
   const loadedType = getBuffer('Dom Type', jobType).record;
   if (loadedType.tableID) return loadedType.ccorporate === 'F';
   const [storedType] = await code.getByCode('Dom Type', jobType);
   return storedType && storedType.ccorporate === 'F';
 }
 
-/**
- * Whether the current job is about the assets of a corporate client, such as office furniture, and not about a
- * household.
- */
+/** Whether the current job moves the assets of a corporate client, such as office furniture, and not a household. */
 export function isAssetJob(): boolean {
   const { rtype: jobType } = current.removal;
   const isOffered = !['', 'n'].includes(getParameter('UseFineArt').toLowerCase());
-  return isOffered && !!jobType && varcheck.match(getBuffer('Dom Type', jobType).record.ccorporate, 'C');
+  if (!isOffered || !jobType) return false;
+  // "C" stands for the assets of corporate clients.
+  return varcheck.match(getBuffer('Dom Type', jobType).record.ccorporate, 'C');
 }
 
 /**
- * Whether the current job is about fine art. With an argument, this is determined anew, otherwise the last result is
- * returned. If the argument is a job type, it is used for a job without a type.
+ * Whether the current job is about fine art. Without an argument, returns the last result. With an argument, checks the
+ * type of the current job again. If the job has no type, the argument is used as the type.
  */
 export async function isFineArt(jobType?: string | boolean): Promise<boolean> {
   if (jobType) isCurrentJobFineArt = !!(await isFineArtType(current.removal.rtype || String(jobType)));
@@ -39,8 +39,8 @@ export async function isFineArt(jobType?: string | boolean): Promise<boolean> {
 export const getIsFineArt = (): boolean => isCurrentJobFineArt;
 
 /**
- * Whether the company is the one customer that has its own counts and layouts for works of art. Its company code starts
- * with this prefix.
+ * Whether this is the company with its own counts and layouts for works of art. Its company code starts with this
+ * prefix.
  */
 export function isFineArtCompany(prefix = config.fineArtPrefix): boolean {
   return !!prefix && getParameter('CompCode').toUpperCase().startsWith(prefix.toUpperCase());
@@ -57,7 +57,8 @@ export function countPieces(
 ): Pieces {
   const works = lines.filter(({ rcclientnumber: kind }) => kind === 'Artwork' || kind === 'Component');
   const containers = lines.filter(({ rcclientnumber: kind }) => kind === 'Container');
-  // A work names its container in `rcpackshortcut`, by the barcode of the container.
-  const containerCodes = [...works.map((work) => work.rcpackshortcut), ...containers.map(({ rcbarcode }) => rcbarcode)];
-  return { artworkCount: works.length, containerCount: new Set(containerCodes.filter(Boolean)).size };
+  // A packed work of art has the barcode of its container in `rcpackshortcut`.
+  const containersOfWorks = works.map(({ rcpackshortcut: containerBarcode }) => containerBarcode);
+  const containerBarcodes = [...containersOfWorks, ...containers.map(({ rcbarcode: barcode }) => barcode)];
+  return { artworkCount: works.length, containerCount: new Set(containerBarcodes.filter(Boolean)).size };
 }

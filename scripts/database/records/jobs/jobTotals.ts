@@ -7,76 +7,87 @@ import { UNKNOWN_ITEM } from '../items/placeholders';
 import { NOT_GOING, VOIDED } from '../items/voided';
 
 /*
- * A job's number of pieces, volume and weights are calculated from its inventory on each device. The results are stored
- * in the job's row, but they are never sent. The table `Counted` keeps the last results (`counted`) and the values that
- * were there before (`office`), which come from the office or were entered by the user.
+ * A job's number of pieces, volume and weights are calculated from its inventory on each device. The calculated totals
+ * are stored in the job's row, but never sent.
+ *
+ * The table `Counted` has a row for each such job, with two JSON objects: `counted` has the totals that were calculated
+ * last. `office` has the original totals from before the calculation, which the server has sent or the user has
+ * entered.
  */
 
 /** Whether the company also calculates a job's weights from its inventory. */
 const shouldCalculateWeights = (): boolean => getParameter('CalcWeightFromInventory') === 'Y';
 
 /**
- * Returns the SQL for the sum of a column of the actual or of the estimated items, without those that stay or were
- * voided.
+ * Returns the SQL for the sum of a column over the items of a job: either over the actual items, which the crew has
+ * packed, or over the estimated ones from the survey. Items that stay where they are or were voided don't count.
  */
-const sumLines = (column: string, isActual: boolean, extra = ''): string => `total(${column})
-  FILTER (WHERE (rcactuals IS 'A') = ${isActual} AND rcto IS NOT '${NOT_GOING}' AND rcdesc IS NOT '${VOIDED}'${extra})`;
+const sumLines = (column: string, isActual: boolean, extraCondition = ''): string => `total(${column})
+  FILTER (WHERE (rcactuals IS 'A') = ${isActual} AND rcto IS NOT '${NOT_GOING}' AND rcdesc IS NOT '${VOIDED}'
+    ${extraCondition})`;
 
 /**
- * The SQL that tells whether a job has actual items. Scanned labels of unknown items don't count, because they say
- * nothing about the size of the job.
+ * SQL: whether a job has actual items. Lines for scanned labels of unknown items don't count, because they have no
+ * size.
  */
-const hasActualItems = sumLines('rcest', true, ` AND rcdesc IS NOT '${UNKNOWN_ITEM}'`);
+const hasActualItems = sumLines('rcest', true, `AND rcdesc IS NOT '${UNKNOWN_ITEM}'`);
 
 /**
- * Returns the SQL for the sum of a column: of the actual items or, as long as there are none, of the estimated ones.
+ * Returns the SQL for the sum of a column over the actual items of a job. As long as there are none, this is the sum
+ * over the estimated items.
  */
 const sumInventory = (column: string): string =>
   `iif(${hasActualItems}, ${sumLines(column, true)}, ${sumLines(column, false)})`;
 
-/** Returns the SQL for the weight of a line, which may only be entered in the other unit. */
+/**
+ * Returns the SQL for the weight of an item in one unit. If it is 0 or empty, this is the weight that was entered in
+ * the other unit (`convertedWeight`).
+ */
 const weightOrConverted = (column: string, convertedWeight: string): string =>
   `iif(${column} + 0, ${column}, round(${convertedWeight}, 2))`;
 
 /** Returns the SQL for a number as a text without rounding errors, such as "0.3" for 0.1 + 0.2. */
 const toDecimalText = (number: string): string => `rtrim(rtrim(printf('%.9f', ${number}), '0'), '.')`;
 
-/** The number of pieces, the volume, and the weight in pounds and kilograms. */
+/** The calculated columns of a job: the number of pieces, the volume, and the weight in pounds and kilograms. */
 const totalColumns = ['rixpackages', 'rmeters', 'rlbs', 'rkgs'] as const;
 type TotalColumn = (typeof totalColumns)[number];
 
+/** Returns the SQL for a JSON object with a value for each of the calculated columns. */
 const createJsonObject = (getValue: (column: TotalColumn) => string): string =>
   `json_object(${totalColumns.map((column) => `'${column}', ${getValue(column)}`)})`;
 
 /**
- * Returns the SQL for a total as the office has sent it or the user has entered it. If the job's row contains the last
- * calculated total, this is the value from before the calculation.
+ * Returns the SQL for the original total of a job, such as its volume, which the server has sent or the user has
+ * entered. If the job's row contains the last calculated total, the original one is in `Counted.office`.
  */
-const enteredValue = (column: TotalColumn): string =>
+const originalTotal = (column: TotalColumn): string =>
   `iif(job.${column} IS counted ->> '${column}', office ->> '${column}', job.${column})`;
 
 /**
- * Returns the totals that may be sent to the office, by the row ids of the jobs. These are the values that the user has
- * entered, and not those that this device has calculated from the inventory.
+ * Returns the totals of jobs (pieces, volume and weights) that may be sent to the server. These are the original
+ * totals, and not those that this device has calculated from the inventory. The keys are the row IDs of the jobs.
  */
 export async function readTotalsForServer(jobIds: readonly string[], db?: Db): Promise<Map<number, Partial<Removal>>> {
-  const query = `SELECT job.tableID AS id, ${createJsonObject(enteredValue)} AS totals FROM Removal AS job
+  const query = `SELECT job.tableID AS jobId, ${createJsonObject(originalTotal)} AS totals FROM Removal AS job
     JOIN Counted ON Counted.tableID = job.tableID WHERE job.tableID IN (SELECT value FROM json_each(?))`;
-  const rows = await database.qp<{ id: number; totals: string }>({ query, values: [JSON.stringify(jobIds)], db });
-  return new Map(rows.map(({ id, totals }) => [id, JSON.parse(totals)]));
+  const rows = await database.qp<{ jobId: number; totals: string }>({ query, values: [JSON.stringify(jobIds)], db });
+  return new Map(rows.map(({ jobId, totals }) => [jobId, JSON.parse(totals)]));
 }
 
 /**
- * Returns the SQL that tells whether the user has entered a total that isn't sent yet. It must not be overwritten,
- * because a request reads the row only when it is sent.
+ * Returns the SQL that checks whether the user has entered a total of a job, such as its volume, and it isn't sent yet.
+ * The calculation must not overwrite this total, because its value is only read from the job's row when it is sent.
  */
 const isUnsent = (column: TotalColumn) => `EXISTS (SELECT 1 FROM Sync WHERE stable = 'Removal' AND sid = job.tableID
-  AND iif(sdata = '', ${enteredValue(column)} != '', instr(',' || sdata || ',', ',${column},')))`;
+  AND iif(sdata = '', ${originalTotal(column)} != '', instr(',' || sdata || ',', ',${column},')))`;
 
 /**
- * Calculates the totals of a job from its inventory, and stores them in its row on this device. `jobId` is the row id.
- * A job without items keeps the values from the office, and so does a job with nothing but unknown labels. They also
- * return when the last item is deleted.
+ * Calculates the number of pieces, the volume and the weights of a job from its inventory, and stores them in the job's
+ * row on this device. They are never sent. `jobId` is the row ID of the job.
+ *
+ * If the inventory is empty, or contains only unknown scanned labels, the job gets its original totals back, which the
+ * server has sent or the user has entered. A total that the user has entered stays until it is sent.
  */
 export async function updateJobTotals(jobId: number): Promise<void> {
   const pounds = weightOrConverted('rclbstotal', `rckgstotal * ${POUNDS_PER_KILOGRAM}`);
@@ -84,28 +95,29 @@ export async function updateJobTotals(jobId: number): Promise<void> {
   const calculatedTotals: Record<TotalColumn, string> = {
     rixpackages: `printf('%.0f', ${sumInventory('rcest')})`,
     rmeters: toDecimalText(sumInventory('rccubetot')),
-    rlbs: shouldCalculateWeights() ? toDecimalText(sumInventory(pounds)) : enteredValue('rlbs'),
-    rkgs: shouldCalculateWeights() ? toDecimalText(sumInventory(kilograms)) : enteredValue('rkgs'),
+    rlbs: shouldCalculateWeights() ? toDecimalText(sumInventory(pounds)) : originalTotal('rlbs'),
+    rkgs: shouldCalculateWeights() ? toDecimalText(sumInventory(kilograms)) : originalTotal('rkgs'),
   };
-  const newTotal = (column: TotalColumn) => `iif(total(rcdesc != '${UNKNOWN_ITEM}') AND NOT ${isUnsent(column)},
-    ${calculatedTotals[column]}, ${enteredValue(column)})`;
-  const newTotals = totalColumns.map((column) => `counted ->> '${column}'`);
-  const results = await writeUnlogged(undefined, [
-    {
-      sql: `INSERT OR REPLACE INTO Counted (tableID, office, counted)
-        SELECT job.tableID, ${createJsonObject(enteredValue)}, ${createJsonObject(newTotal)}
-        FROM Removal AS job LEFT JOIN Counted ON Counted.tableID = job.tableID
-        LEFT JOIN Remcost ON rpidnumber = rnumber AND rctype IN ('Furniture', 'Packing') AND rcinvent = 'Y'
-        WHERE job.tableID = ? AND rnumber != '' GROUP BY job.tableID
-        HAVING count(rpidnumber) OR counted IS NOT NULL`,
-      values: [jobId],
-    },
-    {
-      sql: `UPDATE Removal SET (${totalColumns}) = (${newTotals}) FROM Counted
-        WHERE Counted.tableID = Removal.tableID AND Removal.tableID = ?
-        AND (${totalColumns}) IS NOT (${newTotals})`,
-      values: [jobId],
-    },
-  ]);
-  if (results.at(-1)?.changes) await database.updateLastUpdatedInRemovalTable(jobId);
+  const hasKnownItems = `total(rcdesc != '${UNKNOWN_ITEM}')`;
+  const newTotal = (column: TotalColumn) =>
+    `iif(${hasKnownItems} AND NOT ${isUnsent(column)}, ${calculatedTotals[column]}, ${originalTotal(column)})`;
+  const storeTotals = {
+    sql: `INSERT OR REPLACE INTO Counted (tableID, office, counted)
+      SELECT job.tableID, ${createJsonObject(originalTotal)}, ${createJsonObject(newTotal)}
+      FROM Removal AS job LEFT JOIN Counted ON Counted.tableID = job.tableID
+      LEFT JOIN Remcost ON rpidnumber = rnumber AND rctype IN ('Furniture', 'Packing') AND rcinvent = 'Y'
+      WHERE job.tableID = ? AND rnumber != '' GROUP BY job.tableID
+      HAVING count(rpidnumber) OR counted IS NOT NULL`,
+    values: [jobId],
+  };
+  const storedTotals = totalColumns.map((column) => `counted ->> '${column}'`);
+  const copyTotalsToJob = {
+    sql: `UPDATE Removal SET (${totalColumns}) = (${storedTotals}) FROM Counted
+      WHERE Counted.tableID = Removal.tableID AND Removal.tableID = ?
+      AND (${totalColumns}) IS NOT (${storedTotals})`,
+    values: [jobId],
+  };
+  const results = await writeUnlogged(undefined, [storeTotals, copyTotalsToJob]);
+  const isJobChanged = results.at(-1)?.changes;
+  if (isJobChanged) await database.updateLastUpdatedInRemovalTable(jobId);
 }

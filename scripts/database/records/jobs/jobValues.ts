@@ -5,22 +5,22 @@ import { plainStrings } from '#values/text/strings';
 import { officeNameOf } from './custcon';
 
 /** Formats the size of a job for a list: its weight if the user prefers weights, otherwise its volume. */
-export const jobSize = ({ rmeters = '', ...job }: Partial<Removal>): string =>
-  measures.userMeasure({ ...job, rmeters: rmeters && measures.calcVolume(rmeters, true) }, 'removal');
+export const jobSize = ({ rmeters: volume = '', ...job }: Partial<Removal>): string =>
+  measures.userMeasure({ ...job, rmeters: volume && measures.calcVolume(volume, true) }, 'removal');
 
 /** Whether the office has cancelled a job, which is the status "C" or "L". */
-export const isCancelled = ({ rstatus = '' }: Partial<Removal>): boolean => /^[cl]$/i.test(rstatus);
+export const isCancelled = ({ rstatus: status = '' }: Partial<Removal>): boolean => /^[cl]$/i.test(status);
 
 /** Returns the name of a member of staff, or the code if the office has no such person. */
 export const staffName = (code: string): string => getBuffer('Payemp', code).record.cdesc || code;
 
 /** Returns the customer's name with title and first name, such as "Mr Luc Moreau". */
-export const clientName = ({ rtitle, rfirst, rlast }: Partial<Removal>): string =>
-  plainStrings.arrayToString(' ', [rtitle, rfirst, rlast]);
+export const clientName = ({ rtitle: title, rfirst: firstName, rlast: lastName }: Partial<Removal>): string =>
+  plainStrings.arrayToString(' ', [title, firstName, lastName]);
 
 /**
- * Returns a person's name as people say it. The office may file it as "Moreau/Mr Luc", which becomes "Mr Luc Moreau".
- * Any other text is returned as it is.
+ * Returns a name as people say it. The office may file names as "Moreau/Mr Luc", which becomes "Mr Luc Moreau". Any
+ * other text is returned unchanged. The default is the customer's name.
  */
 export function personName(job: Partial<Removal>, name = job.rname ?? ''): string {
   if (name === officeNameOf(job.rlast, job.rtitle, job.rfirst)) return clientName(job);

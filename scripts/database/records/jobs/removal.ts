@@ -5,14 +5,15 @@ import { type RemovalFilter, removalTable } from './removalTable';
 import { deleteJob, deleteJobs, getNewJobs, getSyncJobs, isNeverSent } from './removalUpkeep';
 
 /**
- * Whether a diary entry is an appointment on a job: it is in the diary of operations, appointments, sales or the
- * warehouse.
+ * SQL: whether a diary entry is an appointment on a job. The entry then belongs to the diary of operations (o),
+ * appointments (a), sales (s) or the warehouse (w).
  */
 const isAppointment = ['o', 'a', 's', 'w'].map((letter) => `dddiary LIKE '%${letter}%'`).join(' OR ');
 
 /**
- * Whether a job has an appointment in the range of dates that concerns the user: as the job's sales representative, or
- * because the entry is assigned to them, or because they are booked on it.
+ * SQL: whether a job has an appointment for the user in a range of dates. The user must be the job's sales
+ * representative (`rsalesrep`), or the appointment must be assigned to them (`ddassigned`), or they must be listed in
+ * its crew (a row in `Remcost`). The placeholders are the first and last day, the user's code twice, and the user's ID.
  */
 const isJobOfUser = `EXISTS (
   SELECT 1 FROM Diary
@@ -22,9 +23,12 @@ const isJobOfUser = `EXISTS (
 
 const LAST_DATE = '9999-12-31';
 
-/** Reads the jobs on which a user works in a range of dates. Without a range, reads all jobs. */
+/**
+ * Reads the jobs on which a user works in a range of dates. `rep` is the user's code, and `inid` is their ID in the
+ * crew. Without a range, reads all jobs.
+ */
 async function getByUser<C extends Column<'Removal'> = Column<'Removal'>>(
-  { rep, inid, start, end }: RemovalFilter,
+  { rep, inid: crewId, start, end }: RemovalFilter,
   { fields }: { fields?: readonly C[] } = {},
 ): Promise<SelectedRow<'Removal', C>[]> {
   if (!start && !end) return removalTable.get({}, { fields });
@@ -33,11 +37,11 @@ async function getByUser<C extends Column<'Removal'> = Column<'Removal'>>(
   return database.qp({
     query: `SELECT DISTINCT '1' AS groupId, ${columns} FROM Removal
       WHERE ${isJobOfUser}`,
-    values: [String(start || ''), String(end || LAST_DATE), userCode, userCode, inid ? String(inid) : null],
+    values: [String(start || ''), String(end || LAST_DATE), userCode, userCode, crewId ? String(crewId) : null],
   });
 }
 
-/** The jobs. The rows of all other tables belong to a job by its number. */
+/** The jobs. Most other tables refer to a job by its number. */
 export const removal = {
   ...removalTable,
   getByUser,

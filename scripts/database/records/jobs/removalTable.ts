@@ -8,7 +8,7 @@ import { dateRange, rangeSetters } from '../base/dateRange';
 import { noCondition } from '../base/filter';
 import { createRecordModule } from '../base/record';
 
-/** Reads and saves jobs. `filter` has the keys by which they can be found, and their columns. */
+/** Reads and saves jobs. `filter` defines the keys that callers can search by, each with its column. */
 const baseModule = createRecordModule('Removal', {
   label: 'Job',
   key: 'rnumber',
@@ -24,18 +24,19 @@ function getDayBefore(date: string): string {
 }
 
 /**
- * Returns a filter for the user's jobs by the date of their survey. The range has a name, such as "today" or "next
- * week", or goes from `start` to `end`.
+ * Returns a filter for the jobs of the current user that are surveyed in a range of dates. `start` is the name of a
+ * range, such as "today" or "next week", or the first day.
  */
 function wrapper(start?: DateInput, end?: DateInput) {
   const range = start ? dateRange(start, end) : undefined;
-  const { ccode, inid } = current.user;
+  const { ccode: userCode, inid: crewId } = current.user;
+  const isSyncing = bb.get('Syncing');
   return {
-    ...baseModule.wrapper({ dateField: 'rsminspectioniso', rep: ccode }),
+    ...baseModule.wrapper({ dateField: 'rsminspectioniso', rep: userCode }),
     ...range,
     // A synchronisation also includes the day before.
-    ...(range && bb.get('Syncing') && { start: getDayBefore(range.start) }),
-    inid: varcheck.isNum(inid) ? Math.trunc(Number(inid)) : 0,
+    ...(range && isSyncing && { start: getDayBefore(range.start) }),
+    inid: varcheck.isNum(crewId) ? Math.trunc(Number(crewId)) : 0,
     ...rangeSetters,
   };
 }
@@ -44,9 +45,10 @@ export type RemovalFilter = ReturnType<typeof baseModule.wrapper>;
 
 export const removalTable = { ...baseModule, wrapper, getByRp: baseModule.getByMid };
 
-/** Reads the jobs to which these rows belong, by their numbers. If a number is stored twice, the first job counts. */
+/** Reads the jobs to which these rows belong. The keys of the result are the job numbers. */
 export async function readJobsByNumber(rows: readonly { rpidnumber: string }[]): Promise<Map<string, Removal>> {
   const jobNumbers = [...new Set(rows.flatMap(({ rpidnumber }) => rpidnumber || []))];
   const jobs = await baseModule.get([{ name: 'rnumber', op: 'in', val: jobNumbers }]);
+  // If two jobs have the same number, return the first one.
   return new Map(jobs.toReversed().map((job) => [job.rnumber, job]));
 }

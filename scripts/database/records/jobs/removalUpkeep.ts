@@ -5,7 +5,10 @@ import type { Statement } from '#device/sql/sql';
 import { dates } from '#session/formats/dates';
 import { removalTable } from './removalTable';
 
-/** The tables whose rows are removed from the device together with their job, and the columns with the job's number. */
+/**
+ * The tables whose rows are deleted from the device together with their job, each with the column that contains the job
+ * number.
+ */
 const tablesWithJobData = [
   ['Costs', 'rpidnumber'],
   ['Costsh', 'rpidnumber'],
@@ -21,8 +24,8 @@ const tablesWithJobData = [
 ] as const satisfies [TableName, string][];
 
 /**
- * Prepares the deletion of a job's messages. Unsent messages stay, because somebody is waiting for them. Received
- * messages stay as well, because the office sends each message only once.
+ * Prepares the deletion of a job's messages from the device. Unsent messages stay, because they still have to be sent.
+ * Received messages stay as well, because the server sends each message only once.
  */
 const prepareMessageDeletion = (jobNumber: string | number): Statement => ({
   sql: `DELETE FROM Chat WHERE rpidnumber = ? AND (chfolder IS NOT 'outbox' OR mid != '')
@@ -31,7 +34,7 @@ const prepareMessageDeletion = (jobNumber: string | number): Statement => ({
   values: [jobNumber],
 });
 
-/** Prepares the deletion of a job's files. The attachments of unsent messages stay. */
+/** Prepares the deletion of a job's photos and other files from the device. Attachments of unsent messages stay. */
 const prepareFileDeletion = (jobNumber: string | number): Statement => ({
   sql: `DELETE FROM File WHERE rpidnumber = ? AND tableID NOT IN (
     SELECT CAST(attached.value AS INTEGER) FROM Chat, json_each(iif(json_valid(chhistory), chhistory, '{}'), '$.attachids') AS attached
@@ -39,11 +42,17 @@ const prepareFileDeletion = (jobNumber: string | number): Statement => ({
   values: [jobNumber],
 });
 
-/** Whether the change log says that the job was created on this device and was never sent to the office. */
+/**
+ * SQL: whether a job (`?1` is its number) was created on this device and never sent to the server. Then the change log
+ * (`Sync`) still has an entry that says that the job was added ("A").
+ */
 const isNewJob =
   "EXISTS (SELECT 1 FROM Sync AS job WHERE job.sfk = ?1 AND job.stable = 'Removal' AND job.sstatus = 'A')";
 
-/** Whether a job was created on this device and was never sent to the office. */
+/**
+ * Whether a job was created on this device and never sent to the server. Then the change log (`Sync`) still has an
+ * entry that says that the job was added ("A").
+ */
 export async function isNeverSent(jobNumber: string, db?: Db): Promise<boolean> {
   const logEntries = await database.q({
     table: 'Sync',
@@ -59,9 +68,10 @@ export async function isNeverSent(jobNumber: string, db?: Db): Promise<boolean> 
 }
 
 /**
- * Prepares the deletion of a job's events and check results, and of its entries in the change log. Events and check
- * results stay if the office has the job, because they may still have to be sent. If it never had the job, they are
- * deleted, because the next new job gets the same number.
+ * Prepares the deletion of a job's pending changes, events and check results from the device.
+ *
+ * If the server has the job, its events and check results stay, because they may still have to be sent. If the job was
+ * never sent, they are deleted as well, because the next new job gets the same temporary number.
  */
 const prepareEventDeletion = (jobNumber: string | number): Statement[] => [
   ...['Claimentity', 'CostInvoice', 'Remdetail'].map((table) => ({
@@ -69,15 +79,19 @@ const prepareEventDeletion = (jobNumber: string | number): Statement[] => [
     values: [jobNumber],
   })),
   { sql: `DELETE FROM Event WHERE enumber = ?1 AND ${isNewJob}`, values: [jobNumber] },
+  // The pending changes of the job. `sfk` is the number of the job to which a change belongs.
   {
     sql: `DELETE FROM Sync WHERE sfk = ?1 AND (stable IN (SELECT value FROM json_each(?2)) OR ${isNewJob})`,
     values: [jobNumber, JSON.stringify(tablesWithJobData.map(([table]) => table))],
   },
 ];
 
-/** Prepares the removal of jobs from this device, with everything that belongs to them. The office keeps them. */
+/**
+ * Prepares the deletion of jobs from this device, with their items, photos, invoices and so on. The server still has
+ * the jobs afterwards.
+ */
 export function deleteJobs({ Removal: jobs = [] }: ChangeSet): BulkQuery {
-  const jobNumbers = jobs.flatMap(({ rnumber }) => latestJobNumber(rnumber) || []);
+  const jobNumbers = jobs.flatMap(({ rnumber: jobNumber }) => latestJobNumber(jobNumber) || []);
   return {
     statements: jobNumbers.flatMap((jobNumber) => [
       prepareMessageDeletion(jobNumber),
@@ -91,22 +105,26 @@ export function deleteJobs({ Removal: jobs = [] }: ChangeSet): BulkQuery {
   };
 }
 
-/** Removes a job from this device, with everything that belongs to it. If that fails, nothing is removed. */
+/** Deletes a job from this device, with its items, photos, invoices and so on. If this fails, nothing is deleted. */
 export const deleteJob = (jobNumber: string): Promise<void> =>
   database.delm(deleteJobs({ Removal: [{ rnumber: jobNumber }] }));
 
-/** Returns the temporary numbers of the jobs that were created on this device. They count down from 999999. */
+/**
+ * Returns the temporary numbers of the jobs that were created on this device, the highest first. New jobs count down
+ * from 999999.
+ */
 export async function getNewJobs(): Promise<{ rnum: string }[]> {
   const jobs = await removalTable.get([{ name: 'rnum', op: 'gte', val: '900000' }], { fields: ['rnum'] });
-  // A number that the office has replaced can't be used again yet, because an open page may still have it.
+  // Include the numbers that the server has already replaced, because an open page may still use them.
   const usedNumbers = new Set([...jobs.map(({ rnum }) => rnum), ...replacedJobNumbers()]);
   const highestFirst = [...usedNumbers].sort().reverse();
   return highestFirst.map((rnum) => ({ rnum }));
 }
 
 /**
- * Returns the jobs for which a synchronisation asks the office: first those with unsent changes, then today's. Each
- * comes with the sync token of its last updates.
+ * Returns the jobs for which a synchronisation requests updates from the server. These are the jobs with unsent
+ * changes, followed by those with a diary entry today. If there are any unsent changes, the jobs that are surveyed
+ * today are included, too. The sync token of a job (`rsynctoken`) is the point from which updates are requested.
  */
 export const getSyncJobs = (db?: Db): Promise<Pick<Removal, 'rnumber' | 'rsynctoken'>[]> =>
   database.qp({
