@@ -21,7 +21,7 @@ import { getInitialMode, hasSideLists, inventoryState } from './state/screen';
 import { createPlaceFilter, selectedPlace } from './state/selectedPlace';
 import { closeCatalogue } from './toolbars';
 
-/** Prepares the screen for a job: nothing is selected in it yet, and there is nothing to undo. */
+/** Resets the inventory screen for a newly opened job, with its default filters and without anything to undo. */
 function resetScreen(): void {
   const isAssets = isAssetJob();
   const mode = isAssets ? 'A' : getInitialMode();
@@ -37,8 +37,8 @@ function resetScreen(): void {
 }
 
 /**
- * Runs `onChange` now, and again whenever a signal that `readSignals` reads has changed. The signals that `onChange`
- * itself reads don't count.
+ * Runs `onChange` now, and again whenever a signal changes that `readSignals` reads, until the user leaves the page.
+ * The signals that `onChange` itself reads are ignored.
  */
 const addListener = (visit: PageVisit, readSignals: () => unknown, onChange: () => void): void =>
   visit.addEffect(() => {
@@ -46,7 +46,10 @@ const addListener = (visit: PageVisit, readSignals: () => unknown, onChange: () 
     untracked(onChange);
   });
 
-/** Keeps up to date whether the screen is as narrow as a phone. On a wide one, list and catalogue are side by side. */
+/**
+ * Switches between the layouts for phones and for wider screens while the inventory is open, for example when the
+ * device is rotated. On a wide screen, the inventory list and the catalogue are side by side.
+ */
 function followScreenWidth(visit: PageVisit): void {
   // The style sheet uses the same width.
   const phoneWidth = matchMedia('(max-width: 599.9px)');
@@ -60,31 +63,31 @@ function followScreenWidth(visit: PageVisit): void {
 }
 
 /**
- * Adjusts the inventory screen while it is open. On a phone, the open catalogue covers the list. Then the back button
- * closes the catalogue, and the bar with "< Previous" and "Next >" is hidden. After the catalogue has closed, the list
- * shows the active line.
+ * Adjusts the inventory screen when the user opens or closes the catalogue. On a phone, the open catalogue covers the
+ * list. So the back button closes the catalogue, and the buttons "< Previous" and "Next >" are hidden. When the
+ * catalogue closes, the list scrolls to the selected item.
  */
 function followLayout(visit: PageVisit): void {
   followScreenWidth(visit);
   visit.addEffect(() => {
     selectedPlace.filter = hasSideLists() ? 'ALL' : getStoredPlaceFilter();
   });
-  addListener(
-    visit,
-    () => inventoryState.isCatalogueOpen,
-    () => {
-      const { isCatalogueOpen } = inventoryState;
-      visit.setBackFunction(isCatalogueOpen ? closeCatalogue : undefined);
-      navigate.showWorkflow(undefined, !isCatalogueOpen);
-      const line = inventoryLines.get(activeLine.id);
-      if (!isCatalogueOpen && line && !isHiddenBySearch(line)) activateLine(activeLine.id, false);
-    },
-  );
-  visit.onEnd(() => inventoryState.isCatalogueOpen && navigate.showWorkflow(undefined, true));
+  const showPreviousAndNext = (isVisible: boolean) => navigate.showWorkflow(undefined, isVisible);
+  const updateNavigation = () => {
+    const { isCatalogueOpen } = inventoryState;
+    visit.setBackFunction(isCatalogueOpen ? closeCatalogue : undefined);
+    showPreviousAndNext(!isCatalogueOpen);
+    const line = inventoryLines.get(activeLine.id);
+    const canScrollToLine = !isCatalogueOpen && line && !isHiddenBySearch(line);
+    if (canScrollToLine) activateLine(activeLine.id, false);
+  };
+  addListener(visit, () => inventoryState.isCatalogueOpen, updateNavigation);
+  visit.onEnd(() => inventoryState.isCatalogueOpen && showPreviousAndNext(true));
 }
 
 /**
- * Updates the list and the catalogue when the user selects another room or searches, and after each synchronisation.
+ * Updates the inventory list and the catalogue while the page is open: when the user selects another room, searches or
+ * copies an item, and after each synchronisation.
  */
 function followLists(visit: PageVisit): void {
   addListener(
@@ -104,8 +107,8 @@ function followLists(visit: PageVisit): void {
 }
 
 /**
- * Opens the inventory of the current job. If the user comes back from the photos of an item, the screen is as they have
- * left it. Otherwise it starts anew.
+ * Opens the inventory of the current job. If the user returns from the photos of an item, restores the screen as they
+ * have left it. Otherwise resets the filters and the selection.
  */
 async function show({ visit, isReturn }: PageEvent): Promise<void> {
   const isBackFromPhotos = isReturn && photosOpenedFrom.jobId === current.removal.tableID;
@@ -114,14 +117,17 @@ async function show({ visit, isReturn }: PageEvent): Promise<void> {
   applySortAndGroup();
   followLayout(visit);
   followLists(visit);
-  const loadingLines = inventoryLines.open(getCompanySort().map(({ column }) => column));
-  await visit.throwIfEnded(Promise.all([loadingLines, isBackFromPhotos ? catalogue.load() : catalogue.open()]));
+  const sortColumns = getCompanySort().map(({ column }) => column);
+  const loadingLines = inventoryLines.open(sortColumns);
+  const loadingCatalogue = isBackFromPhotos ? catalogue.load() : catalogue.open();
+  await visit.throwIfEnded(Promise.all([loadingLines, loadingCatalogue]));
   if (isBackFromPhotos) activateLine(activeLine.id, true);
   else loadLabels();
   visit.addEffect(saveLabels);
   enableItemScanning(visit);
 }
 
+/** Returns the title of the inventory page. */
 function title(): string {
   if (inventoryState.isAssetJob) return inventoryState.isCatalogueOpen ? 'Add Assets' : 'Asset Management';
   if (inventoryState.isCatalogueOpen) return 'Add Inventory';

@@ -22,7 +22,10 @@ import { inventoryLines } from './state/lines';
 import { hasSideLists, inventorySettings, inventoryState, setMode } from './state/screen';
 import { ALL_PLACES, NO_PLACE, selectedPlace } from './state/selectedPlace';
 
-/** Opens the catalogue on a phone. If the user has selected "Blank" as a place, first lets them select a real one. */
+/**
+ * Opens the catalogue on a phone. If the user has selected "Blank" as the room or destination, first lets them select a
+ * real one for the new items.
+ */
 async function openCatalogue(): Promise<void> {
   inventoryState.isCatalogueOpen = true;
   const isPlaceBlank = [selectedPlace.room, selectedPlace.dest].includes(NO_PLACE);
@@ -44,15 +47,18 @@ async function chooseMode(): Promise<void> {
   await catalogue.load();
 }
 
+/** Opens the form for all ticked items. If the user saves it, removes the ticks. */
 async function editTicked(): Promise<void> {
   if (await itemActions.edit(inventoryLines.tickedIds())) inventoryLines.ticks.clear();
 }
 
+/** Returns the text for a selected room or destination, such as "Hall", "All Rooms" or "Blank Dest". */
 function formatPlace(name: string, kind: 'Room' | 'Dest'): string {
   if (name === ALL_PLACES) return `All ${kind}s`;
   return name === NO_PLACE ? `Blank ${kind}` : name;
 }
 
+/** Whether the job is a usual removal. Asset management needs only a few of the buttons. */
 const isRemoval = (): boolean => !inventoryState.isAssetJob;
 const hasTicks = (): boolean => isRemoval() && inventoryLines.tickedIds().length > 0;
 
@@ -82,7 +88,7 @@ const notesCommand: Command = {
 
 const refreshCommand: Command = { text: 'Refresh', icon: 'refresh', run: refreshJob };
 
-/** The buttons above the inventory list. In asset management, only few of them are visible. */
+/** The buttons above the inventory list. In asset management, only a few of them are visible. */
 export const mainCommands: Command[] = [
   {
     text: 'Add',
@@ -137,6 +143,7 @@ export const mainCommands: Command[] = [
   { ...refreshCommand, visible: isRemoval },
 ];
 
+/** Returns the kinds of entries to which the user can limit the catalogue. */
 const getCatalogueKinds = (): CatalogueKind[] =>
   (['All', 'Furniture', 'Packing', 'Vehicle', 'PBO', 'Room'] as const).filter(
     (kind) => kind !== 'Vehicle' || inventorySettings.hasVehicles(),
@@ -158,7 +165,7 @@ export const createKindCommands = (): Command[] =>
     run: () => catalogue.setKind(kind),
   }));
 
-/** The buttons above the catalogue. */
+/** The buttons above the catalogue of furniture and cartons, from which the user adds items to the inventory. */
 export const catalogueCommands: Command[] = [
   { ...placeCommand, icon: 'home' },
   {

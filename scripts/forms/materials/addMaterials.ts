@@ -9,38 +9,41 @@ import { pickMaterials } from './materialPicker';
 import { loadMaterials, materialsState } from './materialsList';
 import { isReadOnly } from './materialViews';
 
-/** Adds a line for each material to the job, on the day of the diary entry. Without an entry, it is today. */
-function storeMaterials(codes: readonly Code[], job: string, entry?: Diary): Promise<unknown> {
-  // Offices that work with the actual inventory enter what is used. All others enter an estimate.
-  const isUsedEntered = getSetting('InventoryDefaultType').value === 'Actual';
-  const quantities = isUsedEntered && { qty: '0', actual: job ? '1' : '0' };
-  const rcdateiso = entry?.dddateiso || dates.workDay();
+/**
+ * Adds packing materials, such as cartons, to a job. They belong to an appointment of the diary and its day. Without an
+ * appointment, they belong to the job as a whole, and their day is today.
+ */
+function storeMaterials(materials: readonly Code[], jobNumber: string, appointment?: Diary): Promise<unknown> {
+  // If the company works with the actual inventory, crews enter the used quantity. Otherwise they enter an estimate.
+  const isUsedQuantityEntered = getSetting('InventoryDefaultType').value === 'Actual';
+  const quantities = isUsedQuantityEntered && { qty: '0', actual: jobNumber ? '1' : '0' };
+  const day = appointment?.dddateiso || dates.workDay();
   return remcost.add({
-    items: codes.map((code) => ({ ...code, ...quantities, cprice: PRICE_PENDING, rcdateiso })),
-    rpidnumber: job || entry?.rpidnumber,
-    ddid: entry?.ddid,
-    chid: entry?.chid,
-    invent: 'N',
+    items: materials.map((material) => ({ ...material, ...quantities, cprice: PRICE_PENDING, rcdateiso: day })),
+    rpidnumber: jobNumber || appointment?.rpidnumber,
+    ddid: appointment?.ddid, // the key of the appointment
+    chid: appointment?.chid, // the key of its cost option
+    invent: 'N', // a material, not an item of the inventory
   });
 }
 
 /**
- * Lets the user choose a diary entry and the materials to add to it. Doesn't ask for the entry if the page already
- * shows only the materials of one.
+ * Lets the user choose an appointment of the diary, and the packing materials to add to it. If the page already shows
+ * only the materials of one appointment, adds them to this one.
  */
 export async function addMaterials(): Promise<unknown> {
-  const { job, diaryEntries, diaryEntryFilter } = materialsState;
+  const { job: jobNumber, diaryEntries, diaryEntryFilter } = materialsState;
   if (isReadOnly()) return message.alert('You do not have permissions to Add Materials Required');
-  if (!job && !diaryEntries.length) {
+  if (!jobNumber && !diaryEntries.length) {
     return message.alert('You are not allocated on any jobs for the day so adding materials is not allowed', {
       title: 'ACTION CANCELLED',
     });
   }
-  const choice =
-    diaryEntryFilter || !diaryEntries.length ? { diaryEntry: diaryEntryFilter } : await chooseTargetDiaryEntry('add');
+  const mustChoose = !diaryEntryFilter && diaryEntries.length > 0;
+  const choice = mustChoose ? await chooseTargetDiaryEntry('add') : { diaryEntry: diaryEntryFilter };
   if (!choice) return undefined;
-  const { diaryEntry: entry } = choice;
-  materialsState.lastDiaryEntry = entry;
-  const codes = await pickMaterials();
-  return codes?.length && storeMaterials(codes, job, entry).then(loadMaterials);
+  const { diaryEntry: appointment } = choice;
+  materialsState.lastDiaryEntry = appointment;
+  const materials = await pickMaterials();
+  return materials?.length && storeMaterials(materials, jobNumber, appointment).then(loadMaterials);
 }

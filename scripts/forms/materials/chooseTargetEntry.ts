@@ -12,7 +12,7 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 import { materialsState } from './materialsList';
 
-/** The icons of diary entries, by the words in their types. */
+/** The icons of diary entries (appointments and tasks), by words in their types. */
 const iconsByType = [
   [/Survey|Inspection/, 'diary'],
   [/Carton|Pack/, 'packing'],
@@ -22,24 +22,25 @@ const iconsByType = [
   [/Delivery|Unpack/, 'sent'],
 ] as const;
 
-const iconOf = ({ ddkeyaction, ddtype }: Diary): string =>
-  iconsByType.find(([type]) => type.test(ddkeyaction || ddtype))?.[1] ?? 'diary';
+const iconOf = ({ ddkeyaction: generalType, ddtype: type }: Diary): string =>
+  iconsByType.find(([pattern]) => pattern.test(generalType || type))?.[1] ?? 'diary';
 
-/** How the list shows entries that are completed ("Y") or started ("S"). */
+/** How the list shows diary entries that are completed ("Y") or started ("S"). */
 const progressStates: Partial<Record<string, { text: string; iconName: string; className: string }>> = {
   Y: { text: 'Completed', iconName: 'finished', className: 'locked' },
   S: { text: 'Started', iconName: 'started', className: 'done' },
 };
 
-const formatDateAndTime = ({ dddateiso, ddtime }: Diary): string =>
-  joinWithDashes(dates.display(dddateiso), measures.displayTime(ddtime));
+/** Returns when a diary entry takes place, such as "27/12/26 - 08:00". */
+const formatDateAndTime = ({ dddateiso: day, ddtime: startTime }: Diary): string =>
+  joinWithDashes(dates.display(day), measures.displayTime(startTime));
 
-/** The diary entry that the user has chosen. They know the entries as actions. */
+/** The diary entry that the user has chosen. It is undefined if they have chosen the whole job, or "All". */
 type EntryChoice = { diaryEntry?: Diary };
 
 /**
- * Lets the user choose the diary entry to which materials are added, or whose materials are listed. The choice has no
- * entry if the materials are added to the job as a whole, or if all are listed. Returns undefined if the user cancels.
+ * Lets the user choose an appointment of the diary, either to add packing materials to it, or to filter the list of
+ * materials by it. Returns undefined if the user cancels.
  */
 export function chooseTargetDiaryEntry(purpose: 'add' | 'filter'): Promise<EntryChoice | undefined> {
   const rows = new DataSource<DiaryPair>({
@@ -50,8 +51,9 @@ export function chooseTargetDiaryEntry(purpose: 'add' | 'filter'): Promise<Entry
   const lastChoice = purpose === 'add' ? materialsState.lastDiaryEntry : materialsState.diaryEntryFilter;
   rows.set(materialsState.diaryEntries);
   rows.select(materialsState.diaryEntries.find(({ diary }) => diary.tableID === lastChoice?.tableID));
-  // If the page shows the whole day, only the entry says to which job the materials are added.
-  const isOptional = purpose === 'add' && !!materialsState.job;
+  // Materials can be added to a whole job. But if the page shows all jobs of the day, the appointment determines the
+  // job.
+  const isChoiceOptional = purpose === 'add' && !!materialsState.job;
   const diaryRPListTemplate: RowTemplate<DiaryPair> = {
     rowClass: ({ diary }) => progressStates[diary.ddcompleted]?.className ?? '',
     row(pair) {
@@ -84,7 +86,7 @@ export function chooseTargetDiaryEntry(purpose: 'add' | 'filter'): Promise<Entry
       { text: 'All', visible: purpose === 'filter', run: () => close({}) },
       {
         text: 'Select',
-        enabled: isOptional || !!rows.selected,
+        enabled: isChoiceOptional || !!rows.selected,
         run: () => close({ diaryEntry: rows.selected?.diary }),
       },
     ],

@@ -16,14 +16,16 @@ import { getBuffer } from '#session/codes';
 import { loadMaterials, materialLines, readMaterialLine } from './materialsList';
 import { canEditQuantity, isReadOnly } from './materialViews';
 
-/** A line in the form. `rcwrap` is "N" for materials such as cartons, of which no fractions can be used. */
+/** A material in its form. `rcwrap` is "N" for materials such as cartons, of which only whole pieces can be used. */
 type Material = Remcost & { rcwrap: string };
 
+/** The labels of the fields for the five quantities of a material. */
 const labels = { rcest: 'Estimated', rcextra: 'Extra', rcout: 'Taken Out', rcact: 'Used', rcunits: 'Returned' };
 
 /**
- * Returns the fields for the quantities of a material. When the user changes one, the others are adjusted to it: what
- * is taken out, but not used, is returned.
+ * Returns the form fields for the quantities of a packing material: estimated, extra, taken out of the store, used and
+ * returned. When the user changes one of them, the others are adjusted. For example, what is taken out, but not used,
+ * is returned.
  */
 function createQuantityFields(item: Material): DynamicModalField<Material>[] {
   let quantitiesBefore = mapQuantities((column) => Number(item[column]));
@@ -38,17 +40,21 @@ function createQuantityFields(item: Material): DynamicModalField<Material>[] {
     for (const column of quantityColumns) form.set(column, texts[column]);
   }
 
-  return quantityColumns.map((column) => ({
-    text: labels[column],
-    value: column,
-    ...(canEditQuantity(column)
-      ? { type: 'number', allowNegative: column === 'rcextra', onChange: (form) => adjustQuantities(form, column) }
-      : { disabled: true, step: '1' }),
-  }));
+  return quantityColumns.map((column) => {
+    const isExtraQuantity = column === 'rcextra';
+    return {
+      text: labels[column],
+      value: column,
+      ...(canEditQuantity(column)
+        ? { type: 'number', allowNegative: isExtraQuantity, onChange: (form) => adjustQuantities(form, column) }
+        : { disabled: true, step: '1' }),
+    };
+  });
 }
 
 /**
- * Saves the form of a material. Writes only the quantities that the user has changed over those that are stored now.
+ * Saves the form of a packing material. Overwrites only the quantities that the user has changed, because a colleague
+ * may have changed others while the form was open.
  */
 async function saveMaterial(
   tableID: number,
@@ -58,19 +64,15 @@ async function saveMaterial(
   const [stored] = await remcost.getByTid(tableID);
   if (!stored || !changedColumns.length) return undefined;
   const quantities = mapQuantities((column) => (changedColumns.includes(column) ? row[column] || '0' : stored[column]));
-  return remcost.save({
-    tableID,
-    ...quantities,
-    ...recalculatePrice(stored, quantities),
-    ...(changedColumns.includes('rcdate') && {
-      rcdate: row.rcdate,
-      rcdateiso: row.rcdateiso,
-      ...completeDates(row),
-    }),
-  });
+  const hasNewDate = changedColumns.includes('rcdate');
+  const newDates = hasNewDate ? { rcdate: row.rcdate, rcdateiso: row.rcdateiso, ...completeDates(row) } : {};
+  return remcost.save({ tableID, ...quantities, ...recalculatePrice(stored, quantities), ...newDates });
 }
 
-/** Opens the form for the selected material. Materials that the app calculates from the inventory can't be edited. */
+/**
+ * Opens the form for the selected packing material. Materials that the app has calculated from the inventory can't be
+ * edited.
+ */
 export async function editMaterial(): Promise<unknown> {
   if (isReadOnly()) return message.alert('You do not have permissions to edit Materials Required');
   if (!materialLines.selected) return message.alert('Please select a material first', { title: 'Please Select' });
@@ -78,17 +80,19 @@ export async function editMaterial(): Promise<unknown> {
   if (!line) return undefined;
   const isCalculated = line.rcautocreate === 'Y';
   if (isCalculated) return message.alert('You cannot edit Materials added via Inventory');
+  const { rcout: takenOut } = displayedQuantitiesOf(line);
+  const { cwrap: wrapFlag } = getBuffer('Packing', line.inid).record;
   const item = {
     ...line,
     ...mapQuantities((column) => line[column] || '0'),
-    rcout: String(Math.max(0, displayedQuantitiesOf(line).rcout)),
-    rcwrap: getBuffer('Packing', line.inid).record.cwrap,
+    rcout: String(Math.max(0, takenOut)),
+    rcwrap: wrapFlag,
   };
   const answer = await dynamicModal.open<Material>({
     title: 'Edit Item',
     table: 'Remcost',
     item,
-    buttons: { del: line.rcdesc },
+    buttons: { del: line.rcdesc }, // a button that deletes the material, with its name for the question
     values: [
       { text: 'Wrap', value: 'rcwrap', group: 'Details', disabled: true, groupClass: 'hideable detailsHide' },
       { text: 'Material', value: 'rcdesc', disabled: true },

@@ -18,7 +18,7 @@ import { ALL_TYPES, materialTypesOf } from './materialsList';
 
 const iconsByType: Partial<Record<string, string>> = { LABOUR: 'client', VEHICLE: 'highway', PACKING: 'packing' };
 
-/** A row of the window "Add Materials". Staff and containers are named by their numbers. */
+/** A row of the dialog "Add Materials". Staff and containers are listed by their numbers, such as "Jo Smith". */
 function materialRow({ ctype, cdesc, cnumber }: Code, isTicked: boolean) {
   const type = ctype.toUpperCase();
   const name = !cdesc || type === 'LABOUR' ? cnumber : translate(cdesc);
@@ -32,18 +32,23 @@ function materialRow({ ctype, cdesc, cnumber }: Code, isTicked: boolean) {
 
 export const chooseMaterialType = (): Promise<string | undefined> => choose([ALL_TYPES, ...materialTypes().split(',')]);
 
-/** Returns the text of the button for the type. If the office has only one type, it is this one. */
+/**
+ * Returns the text of the button that filters by type, such as "All Types". If there is only one type, it is this one.
+ */
 export const typeCaption = (selectedType: string): string =>
   materialTypes().includes(',') ? selectedType : materialTypes();
 
-const readMaterials = async (type: string): Promise<Code[]> =>
-  code.branchFilter(
-    await code.get({ type: materialTypesOf(type), ...omitBlank({ showccopt: current.removal.rtype }) }),
-  );
+/** Reads the materials of a type that the office offers for the branch and the type of the current job. */
+async function readMaterials(type: string): Promise<Code[]> {
+  const { rtype: jobType } = current.removal;
+  const materials = await code.get({ type: materialTypesOf(type), ...omitBlank({ showccopt: jobType }) });
+  return code.branchFilter(materials);
+}
 
 /**
- * Opens the window in which the user ticks materials to add. Returns them in the order in which they were ticked, or
- * undefined if the user cancels. Materials stay ticked while the user looks at those of another type.
+ * Opens the dialog in which the user ticks the packing materials that they want to add to a job. Returns these in the
+ * order in which they were ticked, or undefined if the user cancels. Materials stay ticked while the list shows another
+ * type.
  */
 export async function pickMaterials(): Promise<readonly Code[] | undefined> {
   const rows = new DataSource<Code>({ sort: [{ by: 'csort' }, { by: 'cdesc' }], search: ['cdesc'] });

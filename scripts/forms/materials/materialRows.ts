@@ -8,18 +8,18 @@ import { sum, toTwoDecimals } from '#values/money';
 import { joinWithDashes } from '#values/text/strings';
 import { isValidKey, varcheck } from '#values/varcheck';
 
-/** The columns that the list of materials reads. */
+/** The columns that are needed to list the packing materials of a job. */
 export const materialRowColumns = [
   'tableID',
   'rpidnumber', // the number of the job
-  'ddid', // the diary entry
-  'rcdesc',
+  'ddid', // the key of the appointment
+  'rcdesc', // the name
   'rcdate',
   'rcdateiso',
   'rcactrate', // the office's price of one piece
   'rceach', // the price of one piece that the app has calculated
-  'rcprice',
-  'rcautocreate', // "Y" if the app has calculated the line from the inventory
+  'rcprice', // the price of all pieces
+  'rcautocreate', // "Y" if the app has calculated the material from the inventory
   ...quantityColumns,
 ] as const;
 
@@ -35,50 +35,57 @@ export interface MaterialRow extends MaterialLine {
 }
 
 /**
- * Returns the rows of the materials list: each line with its diary entry, if it has one. With `onlyAssigned`, leaves
- * out the materials of entries on which the user doesn't work. Materials of a job as a whole stay.
+ * Returns the rows for the list of packing materials. Adds to each material the appointment of the diary to which it
+ * belongs, if there is one, and the heading for its job. With `onlyAssigned`, leaves out the materials of appointments
+ * that are assigned to others.
  */
 export function joinDiaryEntries(
   lines: readonly MaterialLine[],
   entries: readonly DiaryPair[],
   onlyAssigned: boolean,
 ): MaterialRow[] {
-  const pairsByEntry = new Map(entries.map((pair) => [pair.diary.ddid, pair]));
-  const pairsByJob = new Map(entries.map((pair) => [pair.diary.rpidnumber, pair]));
+  // Each entry is a pair of an appointment (`diary`) and its job (`removal`).
+  const entriesById = new Map(entries.map((entry) => [entry.diary.ddid, entry]));
+  const entriesByJobNumber = new Map(entries.map((entry) => [entry.diary.rpidnumber, entry]));
   return lines.flatMap((line) => {
-    const { rpidnumber: jobNumber, ddid: entryId } = line;
-    const pairOfEntry = isValidKey(entryId) ? pairsByEntry.get(entryId) : undefined;
-    const diary = pairOfEntry?.diary;
-    if (!onlyAssigned) return { ...line, diary, jobHeading: jobNumber, jobSort: jobNumber };
-    const pair = pairOfEntry ?? (isValidKey(jobNumber) ? pairsByJob.get(jobNumber) : undefined);
-    if (!pair || (diary && !isAssignedToUser(diary))) return [];
-    const jobHeading = joinWithDashes(jobNumber, personName(pair.removal));
-    const jobSort = diary ? `${jobNumber} - ${diary.dddateiso}-${diary.ddtime}` : jobNumber;
-    return { ...line, diary, jobHeading, jobSort };
+    const { rpidnumber: jobNumber, ddid: appointmentId } = line;
+    const ownEntry = isValidKey(appointmentId) ? entriesById.get(appointmentId) : undefined;
+    const appointment = ownEntry?.diary;
+    if (!onlyAssigned) return { ...line, diary: appointment, jobHeading: jobNumber, jobSort: jobNumber };
+    const entryOfJob = ownEntry ?? (isValidKey(jobNumber) ? entriesByJobNumber.get(jobNumber) : undefined);
+    const isOfOthers = appointment && !isAssignedToUser(appointment);
+    if (!entryOfJob || isOfOthers) return [];
+    const jobHeading = joinWithDashes(jobNumber, personName(entryOfJob.removal));
+    const jobSort = appointment ? `${jobNumber} - ${appointment.dddateiso}-${appointment.ddtime}` : jobNumber;
+    return { ...line, diary: appointment, jobHeading, jobSort };
   });
 }
 
 type PricedLine = Pick<Remcost, 'rcact' | 'rcprice'>;
 
 /**
- * Whether any material was used. From then on, only used materials have a price, because otherwise the total would mix
- * them with estimates.
+ * Whether the crew has already used any of the packing materials. Then the total has only the prices of used materials.
+ * Before, it is an estimate with the prices of all materials.
  */
 export const hasUsedQuantities = (lines: readonly PricedLine[]): boolean =>
-  lines.some(({ rcact }) => Number(rcact) > 0);
+  lines.some(({ rcact: usedQuantity }) => Number(usedQuantity) > 0);
 
-const isUsed = ({ rcact }: PricedLine): boolean => !!Number(rcact);
+const isUsed = ({ rcact: usedQuantity }: PricedLine): boolean => !!Number(usedQuantity);
 
 /**
- * Returns the price of a material, or "---" if the office hasn't set one. Once anything is used, unused ones cost 0.
+ * Returns the price of a packing material, or "---" if the office hasn't set one. As soon as anything was used
+ * (`isAnythingUsed`), unused materials cost 0.
  */
 export function priceText(line: PricedLine, isAnythingUsed: boolean): string {
   if (!varcheck.isNum(line.rcprice)) return PRICE_PENDING;
   return toTwoDecimals(isAnythingUsed && !isUsed(line) ? 0 : line.rcprice);
 }
 
-/** Whether the price of a material counts. As soon as anything is used, only used materials count. */
+/**
+ * Whether the total includes the price of a material. As soon as anything was used, it includes only used materials.
+ */
 export const isInTotal = (line: PricedLine, isAnythingUsed: boolean): boolean => isUsed(line) === isAnythingUsed;
 
+/** Returns the total price of a group of materials. */
 export const groupTotal = (lines: readonly PricedLine[], isAnythingUsed: boolean): string =>
   toTwoDecimals(sum(lines.filter((line) => isInTotal(line, isAnythingUsed)).map(({ rcprice }) => rcprice)));

@@ -40,7 +40,9 @@ async function chooseGrouping(): Promise<void> {
   if (choice) groupMaterials(groupings[choice]);
 }
 
-/** Lets the user choose a diary entry, and lists only its materials. New materials are then added to it. */
+/**
+ * Lets the user choose an appointment of the diary, and lists only its materials. New materials are then added to it.
+ */
 async function filterByEntry(): Promise<void> {
   const choice = await chooseTargetDiaryEntry('filter');
   if (choice)
@@ -50,10 +52,11 @@ async function filterByEntry(): Promise<void> {
     });
 }
 
-/** Synchronises the job with the office, which calculates the prices of the materials. */
+/** Synchronises the job with the server, which calculates the prices of the materials. */
 async function refreshRates(): Promise<void> {
   const request = { userDriven: true, rpidnumber: current.removal.rnumber };
-  if ((await spinner.showDuring(() => syncAndShowError(request))).outcome !== 'done') return;
+  const { outcome } = await spinner.showDuring(() => syncAndShowError(request));
+  if (outcome !== 'done') return;
   await loadMaterials();
   await message.alert('Charges refreshed');
 }
@@ -80,23 +83,25 @@ const commands: Command[] = [
 ];
 
 /**
- * Returns the diary entries to which materials can be added: those of the job, or all on which the user works today.
+ * Returns the appointments of the diary to which materials can be added: those of the job or, without a job, those at
+ * which the user works today.
  */
 const readDiaryEntries = (jobNumber: string) =>
   jobNumber ? diary.getRemovals({ rp: jobNumber, diary: 'O,P' }) : remcost.readTodaysAppointments();
 
-/** The page with the packing materials of a job, or of all jobs on which the user works today. */
+/** The page that lists the packing materials of a job, or of all jobs on which the user works today. */
 export const materialsForm = {
   commands,
 
   async show({ params, visit }: PageEvent) {
-    const isJob = params.isJob === 'true';
+    const isJob = params.isJob === 'true'; // otherwise, the page is about the whole day
     clearMaterials();
     materialsState.job = isJob ? current.removal.rnumber : '';
     materialsState.view = params.isClient === 'true' ? 'client' : (params.view ?? '');
-    materialsState.onlyToday = materialsState.onlyAssigned = !isJob;
+    materialsState.onlyAssigned = !isJob;
+    materialsState.onlyToday = !isJob;
     if (!isJob) groupMaterials('jobSort');
-    visit.enableNavigation(false);
+    visit.enableNavigation(false); // until the materials are calculated
     try {
       await visit.throwIfEnded(remcost.checkRecalc('show', getRecalculationMode(), String(isJob)));
       materialsState.diaryEntries = await visit.throwIfEnded(readDiaryEntries(materialsState.job));

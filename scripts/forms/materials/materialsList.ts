@@ -20,6 +20,7 @@ import { hasUsedQuantities, joinDiaryEntries, type MaterialRow, materialRowColum
 
 export const ALL_TYPES = 'All Types';
 
+/** Returns the types of materials to read, with commas between: the selected one, or all. */
 export const materialTypesOf = (selectedType: string): string =>
   selectedType === ALL_TYPES ? materialTypes() : selectedType;
 
@@ -27,19 +28,20 @@ export const materialTypesOf = (selectedType: string): string =>
 export const groupings = { None: 'groupId', Job: 'jobSort', Date: 'rcdateiso', Material: 'rcdesc' } as const;
 export type MaterialGrouping = (typeof groupings)[keyof typeof groupings];
 
-/** What the page shows when it opens, until the user filters it. */
+/** The filters of the materials page when it opens. */
 const initialState = {
   /** The number of the job. It is empty if the page shows the materials of the whole day. */
   job: '',
-  /** Which quantities are shown: "required", "used", those for the "client", or the usual ones. */
+  /** Which quantities are shown: "required", "used", those for the "client", or the usual ones (empty). */
   view: '',
   onlyToday: false,
   onlyAssigned: false,
   type: ALL_TYPES,
-  /** If the user has selected a diary entry, only its materials are listed. */
+  /** If the user has selected an appointment of the diary, only its materials are listed. */
   diaryEntryFilter: undefined as Diary | undefined,
-  /** The diary entry to which the user has added materials last. */
+  /** The appointment to which the user has added materials last. */
   lastDiaryEntry: undefined as Diary | undefined,
+  /** The appointments to which materials can be added, each with its job. */
   diaryEntries: [] as readonly DiaryPair[],
 };
 
@@ -54,38 +56,44 @@ export function groupMaterials(group: MaterialGrouping): void {
   materialLines.setOptions({ group: { by: group === 'groupId' ? () => '1' : group } });
 }
 
-/** Reads the materials for the current filters, with the diary entries and jobs to which they belong. */
+/**
+ * Reads the packing materials for the current filters of the page, with the appointments and jobs to which they belong.
+ */
 async function readRows(): Promise<MaterialRow[]> {
-  const { job: rpidnumber, type, onlyToday, onlyAssigned, diaryEntryFilter } = materialsState;
+  const { job: jobNumber, type, onlyToday, onlyAssigned, diaryEntryFilter: appointmentFilter } = materialsState;
+  const day = onlyToday ? dates.workDay() : '';
   const lines = await remcost.get(
     {
-      ...omitBlank({ rpidnumber, dateisoblank: onlyToday ? dates.workDay() : '' }),
+      ...omitBlank({ rpidnumber: jobNumber, dateisoblank: day }), // an empty value is no filter
       type: materialTypesOf(type),
-      reminvent: 'N',
-      noSort: true,
+      reminvent: 'N', // leaves out the items of the inventory
+      noSort: true, // the list sorts the rows itself
     },
     { fields: materialRowColumns },
   );
-  const listedLines = lines.filter(
-    (line) => isMaterialNeeded(line) && (!diaryEntryFilter || line.ddid === diaryEntryFilter.ddid),
-  );
+  const isInAppointment = ({ ddid: appointmentId }: (typeof lines)[number]) =>
+    !appointmentFilter || appointmentId === appointmentFilter.ddid;
+  const listedLines = lines.filter((line) => isMaterialNeeded(line) && isInAppointment(line));
   const collectKeys = (column: 'ddid' | 'rpidnumber') => [
     ...new Set(listedLines.flatMap((line) => line[column] || [])),
   ];
-  const entries = await diary.getRemovals([
+  // Read the diary entries of these materials, and all others of the same jobs.
+  const diaryEntries = await diary.getRemovals([
     [{ name: 'ddid', op: 'in', val: collectKeys('ddid') }],
     [{ name: 'rpidnumber', op: 'in', val: collectKeys('rpidnumber') }],
   ]);
-  return joinDiaryEntries(listedLines, entries, onlyAssigned);
+  return joinDiaryEntries(listedLines, diaryEntries, onlyAssigned);
 }
 
 const startLoad = trackLatestCall();
 /** Runs reads and writes of materials one after another. */
 const runInOrder = createQueue();
+/** How often the user has increased a quantity in the list. */
 let tapCount = 0;
 
 /**
- * Loads the list. If the user taps on a quantity meanwhile, loads it again, because the rows don't include this tap.
+ * Loads the list of materials. If the user increases a quantity meanwhile, loads the list again, because the rows don't
+ * include this change yet.
  */
 export async function loadMaterials(): Promise<void> {
   const isLatestLoad = startLoad();
@@ -96,14 +104,17 @@ export async function loadMaterials(): Promise<void> {
   else await loadMaterials();
 }
 
-/** Reads a line with all its columns, after all taps on its quantities are stored. */
+/** Reads a material with all its columns, after all taps on its quantities were stored. */
 export const readMaterialLine = (tableID: number): Promise<Remcost | undefined> =>
   runInOrder(async () => (await remcost.getByTid(tableID))[0]);
 
-/** The quantities that go up by one. "Taken out" follows from the others, and a single tap may change it by more. */
+/**
+ * The quantities in which the steps of several people add up. "Taken out" (`rcout`) isn't one of them, because it is
+ * calculated from the others.
+ */
 const countedColumns = quantityColumns.filter((column) => column !== 'rcout');
 
-/** Returns all quantities and the price of a material after one of its quantities has gone up by one. */
+/** Returns the quantities and the price of a material after the user has increased one of its quantities by 1. */
 const createIncrease = (
   line: Pick<MaterialRow, QuantityColumn | 'rcprice' | 'rcactrate' | 'rceach'>,
   column: QuantityColumn,
@@ -113,8 +124,9 @@ const createIncrease = (
 };
 
 /**
- * Adds one to a quantity in the list. The list shows it at once, so that the user can tap on quickly. What is stored is
- * increased from the stored quantity, because a colleague may have changed it meanwhile.
+ * Increases a quantity of a packing material by 1 when the user taps it. The list shows the new quantity immediately,
+ * so that the user can tap quickly. The database increases the stored quantity, because a colleague may have changed it
+ * meanwhile.
  */
 export async function editValues(line: MaterialRow, column: QuantityColumn): Promise<void> {
   const { tableID } = line;
@@ -131,8 +143,9 @@ export async function editValues(line: MaterialRow, column: QuantityColumn): Pro
   }
 }
 
+/** Clears the list and its filters. */
 export function clearMaterials(): void {
-  startLoad();
+  startLoad(); // ignore the result of a load that is still running
   materialLines.clear();
   Object.assign(materialsState, initialState);
 }

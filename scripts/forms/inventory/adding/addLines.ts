@@ -31,44 +31,49 @@ declare module '#session/bb' {
 
 declare module '#session/events' {
   interface AppEvents {
-    /** An inventory line was copied or split. `id` is the last of the new lines. */
+    /** The user has copied or split an item of the inventory. `id` is the last of the new items. */
     linesCopied: { id: number };
   }
 }
 
-const TOO_LARGE =
+/** The message for an item number with more than four digits. The server can't store such a number. */
+const NUMBER_TOO_LARGE_TEXT =
   'The maximum number is 9999.\nBrantlow cannot handle numbers greater than 9999.\nPlease change the number, the room, or the destination to continue.';
 
 /**
- * Returns the values that new lines get from the screen, such as the selected room. Call it as soon as the user taps,
- * because they may have selected another room by the time when the line is stored.
+ * Returns the values that new inventory items get from the screen, such as the selected room. Call this as soon as the
+ * user taps. When the item is stored, they may already have selected another room.
  */
 export const getNewLineDefaults = (): InventoryAddWrapper => ({
-  rp: current.removal.rnumber,
-  estAct: inventoryState.mode,
+  rp: current.removal.rnumber, // the job number
+  estAct: inventoryState.mode, // "E" for an estimated item, "A" for an actual one
   room: toStoredPlaceName(selectedPlace.room),
   dest: toStoredPlaceName(selectedPlace.dest),
+  // The kinds of address between which the item is moved, such as "Uplift" and "Delivery".
   origin: selectedPlace.originAddress,
   destination: selectedPlace.destinationAddress,
   condition: bb.get('defaultCondition'),
+  // The office can turn off that new items get the pack methods and the packer of the last one.
   ...(!shouldClearPackMethod() && {
     packMethod: bb.get('defaultPackMethod') || bb.get('lastPackMethod'),
     packer: bb.get('defaultPacker') || bb.get('lastPacker'),
   }),
 });
 
-/** Prepares the number for the next line. Warns the user if the last one has more than four digits. */
+/** Sets the number that the next item gets. Warns the user if the last new item has a number with over four digits. */
 async function continueNumbering(newIds: number[]): Promise<void> {
   const [lastLine] = await remcost.getByTid(newIds.at(-1), { fields: ['rcno', 'rctype'] });
   if (!lastLine) return;
+  const { rcno: lastNumber } = lastLine;
   advanceItemNumber(lastLine);
-  if (lastLine.rcno.length > 4) void message.alert(TOO_LARGE, { title: 'Number Too Large' });
+  if (lastNumber.length > 4) void message.alert(NUMBER_TOO_LARGE_TEXT, { title: 'Number Too Large' });
 }
 
 /**
- * Adds a line to the inventory for each item, each with its own number and barcode. Returns the IDs of the new lines.
- * If the request has a `barcode`, the line gets this one, even if it is empty. If an existing line is split into the
- * new ones, `splitLine` is needed to undo this.
+ * Adds items to the inventory, each with its own number and barcode, and returns their row IDs. `request` has the
+ * values that all of them share, such as the room. If it has a `barcode`, the item gets this one, even if it is empty.
+ * If an existing item is split into the new ones, pass its old and new values as `splitLine`, so that the user can undo
+ * the split.
  */
 export async function addLines(
   writer: LineWriter,
@@ -78,19 +83,22 @@ export async function addLines(
 ) {
   const labelsBefore = { ...nextLabels };
   const isActual = request.estAct === 'A';
-  const { barcode, ...otherValues } = request;
-  const barcodes = barcode === undefined ? await findFreeBarcodes(items.length) : [String(barcode)];
+  const isNumberScanned = !!request.startNo;
+  const { barcode: givenBarcode, ...otherValues } = request;
+  const barcodes = givenBarcode === undefined ? await findFreeBarcodes(items.length) : [String(givenBarcode)];
   const itemsWithBarcodes = items.map((item, index) => ({ ...item, rcbarcode: barcodes[index] }));
+  const numberOptions = isActual ? getNumberOptions(otherValues) : {};
   const newIds = await writer.add(
-    { ...otherValues, ...(isActual && getNumberOptions(otherValues)), invent: 'Y', items: itemsWithBarcodes },
-    { rclot: nextLabels.rclot, rctag: nextLabels.rctag },
+    { ...otherValues, ...numberOptions, invent: 'Y', items: itemsWithBarcodes },
+    { rclot: nextLabels.rclot, rctag: nextLabels.rctag }, // the colour and number of the current lot of labels
   );
   const lastBarcode = barcodes.at(-1);
-  // After a scanned item number, there is no next barcode: the user no longer takes the labels from the roll in order.
-  if (lastBarcode || request.startNo) nextLabels.rcbarcode = incrementBarcode(lastBarcode ?? '');
+  // If a number was scanned, the user no longer takes the labels from the roll in order, so the next barcode is
+  // unknown.
+  if (lastBarcode || isNumberScanned) nextLabels.rcbarcode = incrementBarcode(lastBarcode ?? '');
   if (isActual) await continueNumbering(newIds);
   const labelsAfter = { ...nextLabels };
-  newIds.forEach((id, index) => void recordUserQuantity(id, items[index]?.rcest));
+  for (const [index, id] of newIds.entries()) recordUserQuantity(id, items[index]?.rcest);
   recordAddition({
     newLineIds: newIds,
     changedLine: splitLine,
@@ -100,36 +108,40 @@ export async function addLines(
 }
 
 /**
- * Matches the columns that belong to one line only, and that neither a copy nor a part of it gets: its keys at the
- * office, its labels, its photos, and the results of checks, such as `rcmarkoff1`.
+ * Matches the columns of an item that are never copied to another one: its keys in the database, its labels, its photos
+ * and its results in inventory checks, such as `rcmarkoff1` for the first check.
  */
 const UNIQUE_COLUMNS =
   /^(tableID|riid|rcid|rcunique|rcsync.*|rcno|rcbarcode|rchasimage|rcmark(?!typeall).*|rcmissing|rcnot.*)$/;
 /** Matches the location and the condition at the destination. The parts of a split item get them, a copy doesn't. */
 const COLUMNS_OF_PARTS = /^(rcloc.*|rccurrentcondition)$/;
 
-/** Returns the source for a new line that is a copy of this line, or a part of it if the line is split. */
-export const createCopySource = (line: Partial<Remcost>, isPart = false): ItemSource => ({
-  ...Object.fromEntries(
-    Object.entries(line).filter(
-      ([column]) => !UNIQUE_COLUMNS.test(column) && (isPart || !COLUMNS_OF_PARTS.test(column)),
-    ),
-  ),
-  ccost: line.rcinstotal,
-  // A vehicle keeps its number, because it may be the registration.
-  ...(line.rctype === 'Vehicle' && { ctype: line.rctype, cnumber: line.rcno }),
-});
+/**
+ * Returns the values for a new item that is a copy of an existing one. With `isPart`, the new item is a part of the
+ * existing one, which the user splits.
+ */
+export function createCopySource(line: Partial<Remcost>, { isPart = false } = {}): ItemSource {
+  const { rcinstotal: insuredValue, rctype: type, rcno: itemNumber } = line;
+  const isCopied = (column: string) => !UNIQUE_COLUMNS.test(column) && (isPart || !COLUMNS_OF_PARTS.test(column));
+  return {
+    ...Object.fromEntries(Object.entries(line).filter(([column]) => isCopied(column))),
+    ccost: insuredValue,
+    // A vehicle keeps its number, because it may be the registration.
+    ...(type === 'Vehicle' && { ctype: type, cnumber: itemNumber }),
+  };
+}
 
+/** What is stored when the user copies or splits an item. */
 interface CopyPlan {
-  /** The values of the lines to add. */
+  /** The values of the new items. */
   copies: readonly Partial<Remcost>[];
-  /** What changes in the stored line itself, if it is split. */
+  /** The new values of the existing item, if it is split. */
   change?: ChangedValues;
 }
 
 /**
- * Copies or splits a line of the inventory. `createPlan` gets the stored line and returns the lines to add. They are
- * stored together with the change of the line itself, so that a split item is never half done.
+ * Copies or splits an item of the inventory. `createPlan` gets the stored item and returns the new items. If the item
+ * is split, its own change is stored together with the new items, so that no part is lost if the app ends in between.
  */
 export async function addCopies(id: number, createPlan: (stored: Remcost) => CopyPlan): Promise<void> {
   const newIds = await inventoryLines.write(async (writer) => {
@@ -142,15 +154,20 @@ export async function addCopies(id: number, createPlan: (stored: Remcost) => Cop
       await writer.save(changes);
       return [];
     }
-    const sources = copies.map((copy) => createCopySource(copy, !!change));
-    // Leave out the mode "E" of an estimated line. Otherwise its copies would get the catalogue's default packing.
-    const request = { rp: stored.rpidnumber, estAct: modeOf(stored) === 'A' ? 'A' : '', changes };
+    const sources = copies.map((copy) => createCopySource(copy, { isPart: !!change }));
+    const { rpidnumber: jobNumber } = stored;
+    const isActual = modeOf(stored) === 'A';
+    // Leave out the mode "E" of an estimated item. Otherwise its copies would get the catalogue's default packing.
+    const request = { rp: jobNumber, estAct: isActual ? 'A' : '', changes };
     return addLines(writer, sources, request, splitLine);
   });
   const lastId = newIds.at(-1);
   if (lastId) events.emit('linesCopied', { id: lastId });
 }
 
-/** Returns the source for a new line. Removes the default packing of cartons, because they are packing themselves. */
+/**
+ * Returns the values for a new item from an entry of the catalogue. Removes the default packing materials of a carton,
+ * because it is packing material itself.
+ */
 export const toItemSource = (entry: ItemSource): ItemSource =>
   entry.ctype === 'Packing' ? { ...entry, cpacktypelist: '' } : entry;

@@ -21,30 +21,40 @@ import { showAddedLine } from './showAddedLine';
 import { recordAddition } from './undo';
 
 /**
- * The question whether to add items without a room or destination. It is asked only once in a visit. `open` is the
- * pending answer: further taps wait for it too, and don't ask again.
+ * Whether the user was already asked if they want to add items without a room or destination. They are asked only once
+ * while the inventory is open. Until they answer, further taps wait for the `pendingAnswer` too.
  */
 export const placeQuestion = { isAnswered: false, pendingAnswer: undefined as Promise<boolean> | undefined };
 
-/** Returns what the user has not selected: "Room", "Destination", "Room or Destination" or an empty text. */
-const getMissingPlace = (): string =>
-  [!toStoredPlaceName(selectedPlace.room) && 'Room', !toStoredPlaceName(selectedPlace.dest) && 'Destination']
-    .filter(Boolean)
-    .join(' or ');
+/**
+ * Returns what the user still has to select for new items: "Room", "Destination", "Room or Destination" or an empty
+ * text.
+ */
+function getMissingPlace(): string {
+  const hasRoom = !!toStoredPlaceName(selectedPlace.room);
+  const hasDestination = !!toStoredPlaceName(selectedPlace.dest);
+  return [!hasRoom && 'Room', !hasDestination && 'Destination'].filter(Boolean).join(' or ');
+}
 
-/** Returns whether the user wants to add the item, after they may have selected a room and destination. */
+/**
+ * Warns the user that new items will have no room or destination, and lets them select one. Returns whether to add the
+ * item that they have tapped.
+ */
 async function confirmMissingPlace(): Promise<boolean> {
   const missing = getMissingPlace();
   const pressedButton = await message.confirm(
     `You have not selected a ${missing}. Are you sure you want to continue to add items?`,
     { title: `No ${missing}`, buttons: ['Continue', 'Select'] },
   );
-  return pressedButton === 2 ? openPlacePicker() : pressedButton === 1;
+  const wantsToContinue = pressedButton === 1;
+  const wantsToSelect = pressedButton === 2;
+  return wantsToSelect ? openPlacePicker() : wantsToContinue;
 }
 
 /**
- * Adds an item that the user has tapped. Before the first one, asks what to do if no room or destination is selected.
- * Otherwise calls `add` without any delay, so that the item gets the room that is selected at the moment of the tap.
+ * Adds an item that the user has tapped. If no room or destination is selected, first asks whether to continue, but
+ * only once. Without a question, `add` is called immediately, so that the item gets the room that is selected at the
+ * moment of the tap.
  */
 async function confirmPlaceAndAdd(add: () => Promise<void>): Promise<void> {
   const needsPlace = !placeQuestion.isAnswered && !inventoryState.isAssetJob && !inventorySettings.hasVehicles();
@@ -52,7 +62,8 @@ async function confirmPlaceAndAdd(add: () => Promise<void>): Promise<void> {
     placeQuestion.pendingAnswer ??= confirmMissingPlace().finally(() => {
       placeQuestion.pendingAnswer = undefined;
     });
-    if (!(await currentVisit().throwIfEnded(placeQuestion.pendingAnswer))) return;
+    const isConfirmed = await currentVisit().throwIfEnded(placeQuestion.pendingAnswer);
+    if (!isConfirmed) return;
   }
   placeQuestion.isAnswered = true;
   const adding = add();
@@ -61,34 +72,42 @@ async function confirmPlaceAndAdd(add: () => Promise<void>): Promise<void> {
 }
 
 /**
- * Returns the line whose quantity goes up when the user taps the same catalogue entry again: an estimated line in the
- * same room, with the same destination. Returns undefined if the tap should add a new line, for example because the
- * office wants a line for each piece (the setting `IndividualEst`).
+ * Returns the existing item whose quantity is increased when the user taps the same furniture in the catalogue again.
+ * This is an estimated item in the same room, with the same destination. Returns undefined if the tap should add a new
+ * item, for example because the office wants to list each piece separately (the setting `IndividualEst`).
  */
 function findLineToIncrement(
   entry: CatalogueEntry,
-  { estAct, room, dest }: InventoryAddWrapper,
+  { estAct: mode, room, dest: destination }: InventoryAddWrapper,
 ): InventoryLine | undefined {
-  if (estAct !== 'E' || entry.ctype === 'Vehicle' || getSetting('IndividualEst').value !== 'No') return undefined;
+  const isEstimate = mode === 'E';
+  if (!isEstimate || entry.ctype === 'Vehicle' || getSetting('IndividualEst').value !== 'No') return undefined;
   const isOfEntry = (line: InventoryLine) =>
     catalogueKeyOfLine(line) === catalogueKeyOfEntry(entry) && modeOf(line) === 'E';
-  const isInSamePlace = (line: InventoryLine) => line.rcroom === room && line.rcto === dest;
+  const isInSamePlace = ({ rcroom: itemRoom, rcto: itemDestination }: InventoryLine) =>
+    itemRoom === room && itemDestination === destination;
   const matchingLines = inventoryLines
     .all()
     .filter((line) => isOfEntry(line) && isInSamePlace(line) && !isCalculatedMaterial(line) && !isVoided(line));
-  return matchingLines.sort((a, b) => a.tableID - b.tableID)[0];
+  const [oldestLine] = matchingLines.sort((a, b) => a.tableID - b.tableID);
+  return oldestLine;
 }
 
 /**
- * Adds a line for a catalogue entry, or adds one to the quantity of a line that already exists. Returns the line's ID.
+ * Adds an item to the inventory when the user taps an entry of the catalogue. If the inventory already has this item,
+ * increases its quantity by 1 instead. Returns the row ID of the item.
  */
 async function addOrIncrementLine(writer: LineWriter, entry: CatalogueEntry, request: InventoryAddWrapper) {
   const line = findLineToIncrement(entry, request);
   const [stored] = line ? await writer.read([line.tableID]) : [];
-  if (!stored) return { id: (await addLines(writer, [toItemSource(entry)], request))[0], isNew: true };
+  if (!stored) {
+    const [newId] = await addLines(writer, [toItemSource(entry)], request);
+    return { id: newId, isNew: true };
+  }
   const change: LineChange = {
     ...markUnpricedIfRepacked(createQuantityIncrement(stored), stored),
     tableID: stored.tableID,
+    // If a colleague increases the quantity at the same time, both increases count.
     _countedColumns: ['rcest'],
   };
   await writer.save([change]);
@@ -96,6 +115,7 @@ async function addOrIncrementLine(writer: LineWriter, entry: CatalogueEntry, req
   return { id: stored.tableID, isNew: false };
 }
 
+/** Adds the tapped entry of the catalogue to the inventory, and then shows the new or changed item. */
 async function addEntry(entry: CatalogueEntry): Promise<void> {
   const visit = currentVisit();
   const request = getNewLineDefaults();

@@ -8,12 +8,13 @@ import { inventoryLines } from '../state/lines';
 import { inventorySettings, inventoryState } from '../state/screen';
 import { addLines, getNewLineDefaults } from './addLines';
 
+/** How a product is stored that the user adds in asset management. Products have no barcode, only their items have. */
 const newProductRequest: InventoryAddWrapper = { newProduct: 'Y', estAct: 'E', barcode: '', forceType: 'Object' };
 
 /**
- * Stores an item that is not in the catalogue, because the user has typed its name or scanned its label. `scannedLabel`
- * holds the number or barcode of the label. Returns the function that shows the new line or, if the office wants that,
- * its form.
+ * Stores an item that is not in the catalogue. The user has typed its name or scanned its label. `scannedLabel` holds
+ * the number or barcode of the label. Returns a function that selects the new item in the list and, if the office wants
+ * that, opens its form.
  */
 export async function storeManualItem(name: string, scannedLabel?: InventoryAddWrapper): Promise<() => Promise<void>> {
   const { isAssetJob } = inventoryState;
@@ -25,7 +26,8 @@ export async function storeManualItem(name: string, scannedLabel?: InventoryAddW
   const [id] = await visit.throwIfEnded(inventoryLines.write((writer) => addLines(writer, [item], request)));
   if (id) recordLineOfTap(id);
   return async () => {
-    if (!id || visit.hasEnded) return;
+    const hasLeftPage = visit.hasEnded;
+    if (!id || hasLeftPage) return;
     activateLine(id);
     if (inventorySettings.shouldOpenEditor() || name === 'New Product') await editLine(id, { isNew: true });
     else if (isAssetJob) await refreshJob();

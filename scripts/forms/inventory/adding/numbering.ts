@@ -28,50 +28,55 @@ export const nextLabels = createState({
 export type NextLabels = typeof nextLabels;
 
 /**
- * Makes the labels of an undone addition available again. `after` are the next labels as the addition has left them. If
- * they have changed since, the user already continues with other labels, and these stay.
+ * Makes the labels of an item available again after the user has undone adding it. `before` and `after` are the next
+ * labels from before and after the item was added. If the next labels have changed since, the user has already
+ * continued with other labels, so they stay as they are.
  */
 export function restoreLabels(before: NextLabels, after: NextLabels): void {
-  if (Object.entries(after).every(([name, value]) => nextLabels[name as keyof NextLabels] === value))
-    Object.assign(nextLabels, before);
+  const isUnchanged = Object.entries(after).every(([name, value]) => nextLabels[name as keyof NextLabels] === value);
+  if (isUnchanged) Object.assign(nextLabels, before);
 }
 
+/** Returns the actual items, which have labels with numbers. Estimated ones have no labels yet. */
 const getActualLines = (): InventoryLine[] => inventoryLines.all().filter((line) => modeOf(line) === 'A');
 /** Whether all further items are numbered from the start number. Otherwise only the next addition is. */
 const isStartNumberKept = (): boolean => getSetting('AllowRunningNumberFromStartingNumber').check('yes');
 const isLotInUse = (): boolean => inventorySettings.hasLots() && !!nextLabels.rclot;
 
+/** Returns the item numbers that are already used in the current lot of labels. */
 const getNumbersInLot = (): string[] =>
-  getActualLines().flatMap(({ rclot, rctag, rcno }) =>
-    rclot === nextLabels.rclot && rctag === nextLabels.rctag ? rcno : [],
-  );
+  getActualLines()
+    .filter(({ rclot: colour, rctag: lotNumber }) => colour === nextLabels.rclot && lotNumber === nextLabels.rctag)
+    .map(({ rcno: itemNumber }) => itemNumber);
 
 /**
- * Returns where the numbers of new actual lines begin: in the current lot, or at the start number that the user has
- * entered. Returns no options if they follow the highest number in use, or if the request has a number that was scanned
- * from the item's label. `numList` are the numbers to skip.
+ * Returns the options that decide how new items are numbered: from the next label of the current lot, or from the start
+ * number that the user has entered. Returns no options if the number was scanned from the item's label, or if the
+ * numbers simply follow the highest one in use.
  */
 export function getNumberOptions({ startNo: scannedNumber }: InventoryAddWrapper): InventoryAddWrapper {
   if (isLotInUse()) return { forceNo: nextLabels.tag, numList: getNumbersInLot() };
   if (scannedNumber || nextLabels.startAfter === undefined) return {};
   const mustSkipUsedNumbers = isStartNumberKept() && isNumberUniqueInJob();
-  const numList = mustSkipUsedNumbers ? getActualLines().flatMap(({ rcno }) => rcno || []) : [];
-  return { startManual: 'Y', startNo: nextLabels.startAfter, numList };
+  const numbersToSkip = mustSkipUsedNumbers ? getActualLines().flatMap(({ rcno: itemNumber }) => itemNumber || []) : [];
+  return { startManual: 'Y', startNo: nextLabels.startAfter, numList: numbersToSkip };
 }
 
 /**
- * Prepares the number of the next item. Called only when the last new line is stored, so that an addition that fails
- * uses up no number.
+ * Sets the number that the next item gets. Call this only after the last new item was stored, so that a failed attempt
+ * doesn't leave a gap in the numbers.
  */
 export function advanceItemNumber(lastLine: Pick<InventoryLine, 'rcno' | 'rctype'>): void {
-  if (isLotInUse()) Object.assign(nextLabels, { tag: itemNumberOf(lastLine) + 1, startAfter: undefined });
-  else if (nextLabels.startAfter !== undefined && lastLine.rctype !== 'Vehicle')
-    nextLabels.startAfter = isStartNumberKept() ? itemNumberOf(lastLine) || nextLabels.startAfter : undefined;
+  const lastNumber = itemNumberOf(lastLine);
+  const isVehicle = lastLine.rctype === 'Vehicle';
+  if (isLotInUse()) Object.assign(nextLabels, { tag: lastNumber + 1, startAfter: undefined });
+  else if (nextLabels.startAfter !== undefined && !isVehicle)
+    nextLabels.startAfter = isStartNumberKept() ? lastNumber || nextLabels.startAfter : undefined;
 }
 
 /**
- * Whether the job has no newer line. If the user changes the lot of the newest line, the next items continue in this
- * lot. In an older line, such a change is only a correction.
+ * Whether the job has no newer item than this one. If the user changes the lot of the newest item, the next items
+ * continue in this lot. In an older item, such a change is only a correction.
  */
 export const isNewestLine = (id = 0): boolean => inventoryLines.all().every(({ tableID }) => tableID <= id);
 
@@ -91,7 +96,9 @@ function createBarcodeSeries(firstBarcode: string, count: number): string[] {
 /** How many more barcodes are looked up than are needed, because some may be in use. */
 const EXTRA_BARCODES = 20;
 
-/** Returns the next barcodes of the roll for new lines. Skips those that any item on this device already has. */
+/**
+ * Returns the next barcodes of the roll of labels for new items. Skips barcodes that are already used on this device.
+ */
 export async function findFreeBarcodes(count: number): Promise<string[]> {
   const freeBarcodes: string[] = [];
   let next = inventorySettings.hasBarcodes() ? nextLabels.rcbarcode : '';
@@ -107,26 +114,25 @@ export async function findFreeBarcodes(count: number): Promise<string[]> {
 
 const STORAGE_KEY = 'labels';
 
-/** Stores the next labels on the device, so that they are still right after the app has ended. */
+/** Stores the next labels on the device, so that the packer can continue with them after a restart of the app. */
 export const saveLabels = (): void =>
   storage.set(STORAGE_KEY, JSON.stringify({ job: current.removal.rnumber, ...nextLabels, startAfter: undefined }));
 
 /**
- * Finds the next labels when the inventory opens. The roll of barcodes continues from job to job. A lot belongs to one
- * job: it continues where this device has left it there, or else after the latest item that has a lot. If the job has
- * items but none has a lot, the lot of the last customer ends.
+ * Finds out which labels the packer uses next, when the inventory opens. The roll of barcodes continues from job to
+ * job. A lot of numbered labels belongs to one job. It continues where this device has left off or, if another device
+ * was used, after the latest item that has a lot. If the job has items without lots, the last lot isn't used any more.
  */
 export function loadLabels(): void {
-  const { job, rcbarcode = '', ...savedLot } = JSON.parse(storage.get(STORAGE_KEY) ?? '{}');
+  const { job: savedJobNumber, rcbarcode = '', ...savedLot } = JSON.parse(storage.get(STORAGE_KEY) ?? '{}');
   nextLabels.rcbarcode = rcbarcode;
-  if (job === current.removal.rnumber && savedLot.rclot) return void Object.assign(nextLabels, savedLot);
-  const items = getActualLines().filter(isFurnitureOrPacking);
-  const [latestItem] = items.filter(({ rclot }) => rclot).sort((a, b) => b.tableID - a.tableID);
-  if (latestItem)
-    Object.assign(nextLabels, {
-      rclot: latestItem.rclot,
-      rctag: latestItem.rctag || nextLabels.rctag,
-      tag: itemNumberOf(latestItem) + 1,
-    });
-  else if (items.length) Object.assign(nextLabels, { rclot: '', rctag: '' });
+  const canContinueSavedLot = savedJobNumber === current.removal.rnumber && savedLot.rclot;
+  if (canContinueSavedLot) return void Object.assign(nextLabels, savedLot);
+  const labelledItems = getActualLines().filter(isFurnitureOrPacking);
+  const [latestItemWithLot] = labelledItems.filter(({ rclot }) => rclot).sort((a, b) => b.tableID - a.tableID);
+  if (latestItemWithLot) {
+    const { rclot: lotColour, rctag: lotNumber } = latestItemWithLot;
+    const nextNumber = itemNumberOf(latestItemWithLot) + 1;
+    Object.assign(nextLabels, { rclot: lotColour, rctag: lotNumber || nextLabels.rctag, tag: nextNumber });
+  } else if (labelledItems.length) Object.assign(nextLabels, { rclot: '', rctag: '' });
 }

@@ -18,12 +18,14 @@ import { storeManualItem } from './manualItem';
 import { incrementBarcode, isDigits, nextLabels } from './numbering';
 import { showAddedLine } from './showAddedLine';
 
+/** Whether the user can add items by scanning their labels. Estimated items have no labels. */
 export const canScan = (): boolean =>
   inventoryState.mode === 'A' && (inventorySettings.hasBarcodes() || inventoryState.isAssetJob);
 
 /** Whether a scanned code becomes the item number. Otherwise it is stored as the barcode. */
 const isCodeItemNumber = (): boolean => !inventoryState.isAssetJob && !inventorySettings.hasBarcodeColumn();
 
+/** Returns the description that an item has until the user enters another one. */
 const createScannedName = (code: string): string => `Scanned Item: ${code}`;
 
 /** Removes the job number that some labels have before the code: in job 1234, "1234-0050" becomes "0050". */
@@ -32,12 +34,12 @@ const getCodeToStore = (scanned = ''): string => (isCodeItemNumber() ? removeJob
 
 type LabelledLine = Pick<InventoryLine, 'tableID' | 'rcto'> & Partial<Pick<InventoryLine, 'rclot' | 'rctag'>>;
 
-/** Whether another item of the job already has the scanned code, as its barcode or its number. */
+/** Whether another item of the job already has the scanned code, as its barcode or as its item number. */
 async function isCodeInUse(code: string, line: LabelledLine): Promise<boolean> {
   // If the office doesn't number items, the code of a scanned item is only in its description.
-  const hasCode = ({ rcbarcode, rcdesc }: InventoryLine) =>
-    isSameLabel(removeJobNumber(code), removeJobNumber(rcbarcode)) ||
-    (isCodeItemNumber() && rcdesc === createScannedName(code));
+  const hasCode = ({ rcbarcode: itemBarcode, rcdesc: description }: InventoryLine) =>
+    isSameLabel(removeJobNumber(code), removeJobNumber(itemBarcode)) ||
+    (isCodeItemNumber() && description === createScannedName(code));
   const isOtherItem = (other: InventoryLine) =>
     other.tableID !== line.tableID &&
     other.rcdesc !== UNKNOWN_ITEM &&
@@ -46,9 +48,9 @@ async function isCodeInUse(code: string, line: LabelledLine): Promise<boolean> {
   if (!isCodeItemNumber()) return false;
   const isNumberFree = await remcost.checkrcno({
     ...line,
-    rpidnumber: current.removal.rnumber,
-    rcactuals: 'A',
-    rcno: String(BigInt(code)),
+    rpidnumber: current.removal.rnumber, // the job number
+    rcactuals: 'A', // an actual item, not an estimated one
+    rcno: String(BigInt(code)), // the item number, without leading zeros
   });
   return !isNumberFree;
 }
@@ -56,7 +58,9 @@ async function isCodeInUse(code: string, line: LabelledLine): Promise<boolean> {
 /** Shows the user the result of a scan: the new line, or the reason why the code was refused. */
 type ShowResult = () => Promise<unknown>;
 
-/** Returns undefined if the line can have the code. Otherwise returns the function that tells the user why not. */
+/**
+ * Returns undefined if the item can get the scanned code. Otherwise returns the function that tells the user why not.
+ */
 async function checkCode(code: string, line: LabelledLine): Promise<ShowResult | undefined> {
   if (isCodeItemNumber() && !isDigits(code)) return () => message.alert('Barcodes must be a number.');
   const isInUse = await inventoryLines.write(() => isCodeInUse(code, line));
@@ -64,29 +68,33 @@ async function checkCode(code: string, line: LabelledLine): Promise<ShowResult |
 }
 
 /**
- * Merges lines that were made for unknown labels into the items that now have these labels. A label may have been
- * scanned at a check before its item was in the inventory.
+ * Merges the placeholders for unknown labels into the items that now have these labels. A label may have been scanned
+ * at an inventory check, such as Loading, before anybody had added its item to the inventory.
  */
 async function mergeUnknownLabels(): Promise<void> {
   if (await mergePlaceholders([current.removal.rnumber])) await inventoryLines.reload();
 }
 
 /**
- * Adds a line for a scanned label. In asset management, it is an item of the ticked product. Returns the function that
- * shows the user the result.
+ * Adds an item to the inventory when the user has scanned its label. In asset management, the new item belongs to the
+ * ticked product. Returns the function that shows the user the result.
  */
 async function addScannedItem(scanned: string, visit: PageVisit): Promise<ShowResult> {
   const code = getCodeToStore(scanned);
+  // Whether an item number is still free depends on the destination and on the lot (its colour and number).
   const { rclot, rctag } = nextLabels;
-  const showRefusal = await checkCode(code, { tableID: 0, rcto: toStoredPlaceName(selectedPlace.dest), rclot, rctag });
+  const newItem = { tableID: 0, rcto: toStoredPlaceName(selectedPlace.dest), rclot, rctag };
+  const showRefusal = await checkCode(code, newItem);
   if (showRefusal) return showRefusal;
   // The ticked product counts even if a search hides it.
   const [tickedId] = [...inventoryLines.tickedIds(), ...inventoryLines.ticks.keys];
-  if (inventoryState.isAssetJob && tickedId && inventoryLines.get(tickedId)?.inid) {
-    const id = await addProductItem(tickedId, code);
+  const tickedProduct = inventoryState.isAssetJob && tickedId ? inventoryLines.get(tickedId) : undefined;
+  const isProductInCatalogue = !!tickedProduct?.inid;
+  if (isProductInCatalogue) {
+    const id = await addProductItem(tickedProduct.tableID, code);
     return () => showAddedLine(id, visit);
   }
-  // New lines get the number after `startNo`.
+  // The new item gets the number after `startNo`.
   const scannedLabel = isCodeItemNumber()
     ? { barcode: '', startManual: 'Y', startNo: String(BigInt(code) - 1n) }
     : { barcode: code };
@@ -96,19 +104,20 @@ async function addScannedItem(scanned: string, visit: PageVisit): Promise<ShowRe
 }
 
 /**
- * Adds a line for each label that the user scans on the inventory screen. The line is stored at once. The results are
- * shown one after another, so the user can scan on before they have read or answered the last one. After each result,
- * the camera opens again for the next label, until the user closes it.
+ * Adds an item to the inventory for each label that the user scans, until they leave the page. Each item is stored
+ * immediately, but the results are shown one after another. So the user can scan the next label before they have read
+ * the last message. After each result, the camera opens again until the user closes it.
  */
 export function enableItemScanning(visit: PageVisit): void {
   const showInOrder = createQueue();
   const showLater = (showResult: ShowResult) =>
     attempt('Barcode', async () => {
       await showInOrder(showResult);
-      if (isCameraEnabled() && !visit.hasEnded) barcode.setStatus();
+      const isPageOpen = !visit.hasEnded;
+      if (isCameraEnabled() && isPageOpen) barcode.setStatus();
     });
   barcode.enable(visit, {
-    force: inventoryState.isAssetJob,
+    force: inventoryState.isAssetJob, // asset management needs barcodes even if the office has turned them off
     enabled: canScan,
     shouldFinishBeforeLeaving: true,
     scan: async (code) => void showLater(await addScannedItem(code, visit)),
@@ -116,7 +125,8 @@ export function enableItemScanning(visit: PageVisit): void {
 }
 
 /**
- * Lets the user scan the label of an existing line. If the line can't have this code, tells why and asks for another.
+ * Lets the user scan the label of an item that is already in the inventory. If another item has the same label, shows a
+ * message and lets the user scan again.
  */
 export async function scanLabelForLine(tableID: number): Promise<void> {
   const code = getCodeToStore(await barcode.manualScan());
@@ -124,14 +134,12 @@ export async function scanLabelForLine(tableID: number): Promise<void> {
   if (!code || !line) return;
   const showRefusal = await checkCode(code, line);
   if (showRefusal) {
-    // Until the user has read the refusal, further scans are not used. They must not add new items to the inventory.
+    // While the message is open, ignore further scans. Otherwise they would add new items to the inventory.
     await barcode.scanDuring(showRefusal(), { scan: showScanIgnoredMessage, canScanDuringQuestions: true });
     return scanLabelForLine(tableID);
   }
-  await inventoryLines.save({
-    tableID,
-    ...(isCodeItemNumber() ? { rcno: String(BigInt(code)) } : { rcbarcode: code }),
-  });
+  const newLabel = isCodeItemNumber() ? { rcno: String(BigInt(code)) } : { rcbarcode: code };
+  await inventoryLines.save({ tableID, ...newLabel });
   if (!isCodeItemNumber()) nextLabels.rcbarcode = incrementBarcode(code);
   await mergeUnknownLabels();
 }

@@ -8,6 +8,7 @@ import { type InventoryLine, modeOf } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import { inventorySettings } from '../state/screen';
 
+/** Whether the office wants to know the contents of each new carton, such as "Books". */
 const shouldAskContents = (line: InventoryLine): boolean =>
   ['Yes', 'Both', modeOf(line) === 'A' ? 'Actual' : 'Estimated'].includes(getSetting('InventoryShowContents').value);
 
@@ -17,8 +18,8 @@ async function selectContents(tableID: number): Promise<void> {
 }
 
 /**
- * The windows that open one after another for a new line, each with its condition. A condition is checked only when its
- * turn comes, because the user can switch the next windows off in the one before.
+ * The dialogs that open one after another for a new item, each with its condition. The condition is checked immediately
+ * before the dialog opens, because the user can turn off the next dialogs in the current one.
  */
 const steps: [shouldOpen: (line: InventoryLine) => boolean, open: (id: number) => Promise<unknown>][] = [
   [(line) => line.rctype === 'Packing' && shouldAskContents(line), selectContents],
@@ -27,7 +28,7 @@ const steps: [shouldOpen: (line: InventoryLine) => boolean, open: (id: number) =
   [inventorySettings.shouldOpenEditor, (id) => editLine(id)],
 ];
 
-/** Shows a new line in the list. Then opens the windows in which the office wants details of each new item. */
+/** Selects a new item in the inventory list. Then opens the dialogs in which the office wants details of new items. */
 export async function showAddedLine(id: number | undefined, visit: PageVisit): Promise<void> {
   if (!id || visit.hasEnded) return;
   activateLine(id);

@@ -12,12 +12,15 @@ import { nextLabels } from './numbering';
 
 type StartNumbers = Record<'lot' | 'lotNumber' | 'tag' | 'number' | 'barcode', string>;
 
-/** Returns the fields of the form "Start Numbers". It depends on the office which labels it uses. */
+/**
+ * Returns the fields of the form "Start Numbers", in which packers enter the next labels for items. Some companies use
+ * lots of labels, each with a colour and a number. Others use item numbers, with or without barcodes.
+ */
 function createFields(): Fields<StartNumbers> {
   const hasLots = inventorySettings.hasLots();
   const hasBarcodes = inventorySettings.hasBarcodes();
-  const group = 'Details';
-  const validate = { req: true };
+  const group = 'Details'; // the heading above the fields
+  const validate = { req: true }; // the field must not be empty
   const colourLookup = { title: 'Lot Color', filter: 'Colour', column: 'ccode', line: 'ccode' } as const;
   return [
     hasLots && { text: 'Lot Color', value: 'lot', group, disabled: true, lookup: colourLookup, validate },
@@ -29,7 +32,7 @@ function createFields(): Fields<StartNumbers> {
   ];
 }
 
-/** Opens the form in which the user enters the labels for the next new items. */
+/** Opens the form in which the packer enters the labels for the next new items. */
 export async function editNextLabels(): Promise<void> {
   const highestNumber = await inventoryLines.write(() =>
     remcost.nextNumber(current.removal.rnumber, toStoredPlaceName(selectedPlace.dest)),
@@ -50,11 +53,13 @@ export async function editNextLabels(): Promise<void> {
   if (!answer) return;
   const { lot, lotNumber, tag, number, barcode } = { ...item, ...answer.row };
   Object.assign(nextLabels, { rclot: lot, rctag: lotNumber, rcbarcode: barcode, tag: Number.parseInt(tag, 10) || 1 });
-  // Store no start number if the user has kept the proposed one. The next item gets the next free number anyway, even
+  // If the user has kept the proposed number, store no start number. Then the next item gets the next free number, even
   // if a colleague has used the proposed one by then.
-  nextLabels.startAfter = answer.changedColumns.includes('number') ? (Number.parseInt(number, 10) || 0) - 1 : undefined;
+  const hasEnteredNumber = answer.changedColumns.includes('number');
+  nextLabels.startAfter = hasEnteredNumber ? (Number.parseInt(number, 10) || 0) - 1 : undefined;
 }
 
+/** Lets the user choose whether the app numbers new items automatically. */
 export async function chooseAutoNumbering(): Promise<void> {
   const answer = await choose(['Yes', 'No'], 'Auto Numbering');
   if (!answer) return;

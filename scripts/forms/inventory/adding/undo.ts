@@ -50,14 +50,21 @@ const removeAddition = (addition?: Addition): void => {
 /** Lifts the notice above the buttons of the catalogue on a phone. */
 const NOTICE_OFFSET = -170;
 
-/** Whether somebody has photographed the line, checked it or written notes on it, all of which Undo would delete. */
-const hasLaterWork = (line: Remcost, before: Remcost = line): boolean =>
-  !!photoBadge(line) ||
-  // The results of checks: found, missing, not delivered and not collected.
-  checkResultColumns.some((column) => /[YMDC]/.test(line[column])) ||
-  noteColumns.some((column) => line[column] !== before[column]);
+/** Matches the result of an inventory check: found (Y), missing (M), not delivered (D) or not collected (C). */
+const CHECK_RESULT = /[YMDC]/;
 
-/** Whether the line still has these values. An office may return a number in another form, such as "2.00" for "2". */
+/**
+ * Whether somebody has worked with an item after it was added: it has photos, results of inventory checks such as
+ * Loading, or other notes than `before`. Undo must not delete this work.
+ */
+function hasLaterWork(line: Remcost, before: Remcost = line): boolean {
+  const hasPhotos = !!photoBadge(line);
+  const hasCheckResults = checkResultColumns.some((column) => CHECK_RESULT.test(line[column]));
+  const hasNewNotes = noteColumns.some((column) => line[column] !== before[column]);
+  return hasPhotos || hasCheckResults || hasNewNotes;
+}
+
+/** Whether the item still has these values. The server may return a number in another form, such as "2.00" for "2". */
 const hasValues = (line: Remcost, values: Change): boolean =>
   Object.entries(values).every(([column, value]) => {
     const currentValue = line[column as keyof Remcost];
@@ -65,21 +72,22 @@ const hasValues = (line: Remcost, values: Change): boolean =>
   });
 
 /**
- * Returns the change that undoes an addition in an existing line. Usually it restores the old values. If somebody has
- * changed the quantity since, it only subtracts the one piece that the tap has added. Otherwise returns undefined.
+ * Returns the change that undoes a split or a higher quantity in an existing item. Usually, this restores the old
+ * values. If somebody has changed the quantity since, it only subtracts the one piece that the tap has added. Returns
+ * undefined if the change can't be undone any more.
  */
 function createRevertChange(line: Remcost, { before, change }: Required<Addition>['changedLine']): Change | undefined {
   const { _countedColumns, tableID, ...changedValues } = change;
   if (hasValues(line, changedValues as Change))
     return Object.fromEntries(Object.keys(changedValues).map((column) => [column, before[column as keyof Remcost]]));
-  const isQuantityIncrease = !!_countedColumns;
+  const isQuantityIncrease = !!_countedColumns; // only set for values that were increased by a step
   const canSubtractOne = isQuantityIncrease && !isVoided(line) && toInteger(line.rcest) > 1;
   return canSubtractOne ? createQuantityIncrease(line, -1) : undefined;
 }
 
 /**
- * Returns the change that subtracts the user's own quantity from a line that they have added, so that what a colleague
- * has added to it remains. Returns undefined if nothing would remain, because then the line can be deleted.
+ * Returns the change that undoes adding an item of which a colleague has added more pieces since: it subtracts only the
+ * quantity that this user has entered. Returns undefined if nothing would remain, so that the item can be deleted.
  */
 function subtractUserQuantity(line: Remcost): LineChange | undefined {
   const userQuantity = userQuantities.get(line.tableID) ?? Infinity;
@@ -88,8 +96,8 @@ function subtractUserQuantity(line: Remcost): LineChange | undefined {
 }
 
 /**
- * Undoes an addition, unless somebody has worked with its lines since. Returns the notice for the user, or undefined if
- * none of the lines exists any more.
+ * Undoes one tap that has added items to the inventory, unless somebody has worked with these items since. Returns the
+ * notice for the user, or undefined if the items no longer exist.
  */
 async function revertAddition(
   { newLineIds, changedLine, restoreLabels }: Addition,
@@ -98,31 +106,31 @@ async function revertAddition(
   const addedLines = await writer.read(newLineIds);
   const [currentLine] = changedLine ? await writer.read([changedLine.before.tableID]) : [];
   if (!addedLines.length && !currentLine) return undefined;
-  // Photos are found in the list of files.
-  await loadFileList();
+  await loadFileList(); // needed to find out whether the items have photos
   const revertChange = changedLine && currentLine && createRevertChange(currentLine, changedLine);
   const lineWithLaterWork = addedLines.find((line) => hasLaterWork(line, changedLine?.before));
-  const irreversibleLine = changedLine && !revertChange && (currentLine ?? addedLines[0]);
+  const isIrreversible = changedLine && !revertChange;
+  const irreversibleLine = isIrreversible && (currentLine ?? addedLines[0]);
   const lineToKeep = lineWithLaterWork ?? irreversibleLine;
   if (lineToKeep) return translate('%1 stays: it has been worked with since.', translate(lineToKeep.rcdesc));
-  // Restore a split line before its parts are deleted. If the app ends in between, the item is already complete again.
-  if (revertChange && currentLine)
-    await writer.save([
-      { ...revertChange, tableID: currentLine.tableID, _countedColumns: changedLine.change._countedColumns },
-    ]);
+  // Restore a split item before its parts are deleted. If the app ends in between, the item is already complete again.
+  if (revertChange && currentLine) {
+    const { _countedColumns } = changedLine.change;
+    await writer.save([{ ...revertChange, tableID: currentLine.tableID, _countedColumns }]);
+  }
+  // If a colleague has added more pieces of a new item, keep these. Otherwise delete the item.
   const remainders = addedLines.map(subtractUserQuantity);
-  await Promise.all(
-    addedLines.map(({ tableID }, index) =>
-      remainders[index] ? writer.save([remainders[index]]) : writer.del(tableID),
-    ),
-  );
-  if (!remainders.some(Boolean)) restoreLabels?.();
+  const removeLine = ({ tableID }: Remcost, index: number) =>
+    remainders[index] ? writer.save([remainders[index]]) : writer.del(tableID);
+  await Promise.all(addedLines.map(removeLine));
+  const areAllDeleted = !remainders.some(Boolean);
+  if (areAllDeleted) restoreLabels?.();
   return translate('Add of %1 Undone', listNames(changedLine ? [changedLine.before] : addedLines));
 }
 
 /**
- * Undoes the last addition of this visit. If its lines no longer exist, undoes the one before it. An item that is still
- * being stored is undone as well, because all writes run in order.
+ * Undoes the last tap that has added something to the inventory. If its items no longer exist, undoes the tap before.
+ * This also works for an item that is still being stored, because all writes run one after another.
  */
 export const undoAdd = (): Promise<void> =>
   inventoryLines.write(async (writer) => {
@@ -133,7 +141,7 @@ export const undoAdd = (): Promise<void> =>
     }
   });
 
-/** Removes a line that was added only to open its form, because the user has cancelled the form. */
+/** Removes an item that was added only to open its form, because the user has cancelled the form. */
 export const discardAddedLine = (id: number): Promise<void> =>
   inventoryLines.write(async (writer) => {
     const addition = additions.peek().find(({ newLineIds }) => newLineIds.includes(id));

@@ -12,26 +12,27 @@ import { inventoryLines } from '../state/lines';
 import type { LineWriter } from '../state/writer';
 
 /**
- * Returns the source for a line of asset management from a product of the catalogue. The catalogue keeps the values of
- * products in columns that were named for other kinds of codes. For example, `ciso` holds the client's reference.
+ * Returns the values for a new inventory item from a product of the client's catalogue, such as "Office chair". The
+ * catalogue stores some values in columns whose names mean something else.
  */
 const createProductSource = (product: Partial<Code>): ItemSource => ({
   ...product,
-  // For products, this column holds the condition. Leave it out, because new lines take it for their packing.
+  // For products, this column has the condition. Clear it, because a new item would take it for its packing materials.
   cpacktypelist: '',
-  cmeters: Number(product.ccube) ? product.ccube : product.cmeters,
-  rcclientref: product.ciso,
+  cmeters: Number(product.ccube) ? product.ccube : product.cmeters, // the volume
+  rcclientref: product.ciso, // the client's own reference
   rcitemmodel: product.cmodel,
   rcserial: product.cserial,
-  rcitemfinish: product.cspecial,
+  rcitemfinish: product.cspecial, // the material, such as "Oak"
   rcitemcolour: product.ccolour,
   rcitemgroup: product.cgroup,
   rcitemsubgroup: product.cdiaryname,
-  rcparent: product.ccode,
+  rcparent: product.ccode, // the product to which the item belongs
   rcpieces: product.cpieces,
   rcitemweight: preferredWeightUnit() === 'Kgs' ? product.ckgs : product.clbs,
 });
 
+/** Returns the options with which a product, or an item of a product, is added to the inventory. */
 const createProductRequest = (
   { cpacktypelist: condition }: Partial<Code>,
   defaults: InventoryAddWrapper,
@@ -39,44 +40,52 @@ const createProductRequest = (
 
 /** Adds a product of the catalogue to an asset job. If the job already has it, returns the ID of the existing line. */
 export async function addProduct(writer: LineWriter, product: Partial<Code>, defaults: InventoryAddWrapper) {
-  const existingLine = inventoryLines.all().find((line) => isProduct(line) && line.inid === product.ccode);
+  const { ccode: productCode } = product;
+  const existingLine = inventoryLines.all().find((line) => isProduct(line) && line.inid === productCode);
   if (existingLine) return { id: existingLine.tableID, isNew: false };
   const request = { ...createProductRequest(product, defaults), estAct: 'E', barcode: '' };
-  return { id: (await addLines(writer, [createProductSource(product)], request))[0], isNew: true };
+  const [newId] = await addLines(writer, [createProductSource(product)], request);
+  return { id: newId, isNew: true };
 }
 
 /**
- * Adds an item with this barcode to the product of a line, and returns the ID of the new line. The item gets its size
- * from the line, because the user may have changed it there.
+ * Adds an item with this barcode to a product, such as a single chair to "Office chair". Returns the row ID of the
+ * item. It gets the size that the product has in this job, because the user may have corrected it there.
  */
 export async function addProductItem(productLineId: number, barcode: string): Promise<number | undefined> {
   const defaults = getNewLineDefaults();
-  const line = inventoryLines.get(productLineId);
-  const [product] = await code.getByCode('Object', line?.inid ?? '');
-  if (!line || !product) return undefined;
-  const sizes = { cheight: line.rcheight, cwidth: line.rcwidth, cdepth: line.rcdepth, ccube: line.rccube };
-  const sizedProduct = { ...product, ...sizes };
-  const request = { ...createProductRequest(sizedProduct, defaults), barcode };
-  return (await inventoryLines.write((writer) => addLines(writer, [createProductSource(sizedProduct)], request)))[0];
+  const productLine = inventoryLines.get(productLineId);
+  const [catalogueProduct] = await code.getByCode('Object', productLine?.inid ?? '');
+  if (!productLine || !catalogueProduct) return undefined;
+  const { rcheight: height, rcwidth: width, rcdepth: length, rccube: volume } = productLine;
+  const product = { ...catalogueProduct, cheight: height, cwidth: width, cdepth: length, ccube: volume };
+  const request = { ...createProductRequest(product, defaults), barcode };
+  const addItem = (writer: LineWriter) => addLines(writer, [createProductSource(product)], request);
+  const [newId] = await inventoryLines.write(addItem);
+  return newId;
 }
 
 /**
- * Opens the form of a line. If it is a product, then offers to send the job to the office, because items can be added
- * to a new product only when the office knows it.
+ * Opens the form in which the user edits an inventory item. After a product of asset management was saved, offers to
+ * synchronise the job. Items can be added to a new product only when the server has given it a key.
  */
 export async function editLine(id: number, options?: { isNew?: boolean }): Promise<void> {
   const outcome = await currentVisit().throwIfEnded(itemActions.edit([id], options));
   const line = inventoryLines.get(id);
-  if (outcome === 'saved' && line && isProduct(line)) await refreshJob();
+  const isProductSaved = outcome === 'saved' && line && isProduct(line);
+  if (isProductSaved) await refreshJob();
 }
 
-/** Adds a copy of a product as a new product, and opens its form. */
+/** Adds a copy of a product to the inventory as a new product, and opens its form. */
 export async function copyProduct(id: number): Promise<void> {
   const copyId = await inventoryLines.write(async (writer) => {
     const [stored] = await writer.read([id]);
     if (!stored) return undefined;
+    const { rpidnumber: jobNumber } = stored;
+    // The copy gets no product code (`rcparent` and `inid`), because the client's catalogue doesn't have it yet.
     const source = createCopySource({ ...stored, rcparent: '', inid: '', rcnewproduct: 'Y' });
-    return (await addLines(writer, [source], { rp: stored.rpidnumber, barcode: '' }))[0];
+    const [newId] = await addLines(writer, [source], { rp: jobNumber, barcode: '' });
+    return newId;
   });
   if (!copyId) return;
   activateLine(copyId);

@@ -14,12 +14,12 @@ import { varcheck } from '#values/varcheck';
 import { inventoryState } from '../state/screen';
 import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 
-/** The columns that are needed to list the catalogue, and to add a line from one of its entries. */
+/** The columns that are needed to list the catalogue of furniture and cartons, and to add an item from it. */
 const entryColumns = [
   'tableID',
-  'ctype',
+  'ctype', // "Furniture", "Packing" or "Vehicle"
   'ccode',
-  'cdesc',
+  'cdesc', // the name
   'cnumber',
   'cmeters', // the volume
   'ckgs',
@@ -44,10 +44,10 @@ const entryColumns = [
 /** Something that the user can add to the inventory. The products of asset management come with all their columns. */
 export type CatalogueEntry = Pick<Code, (typeof entryColumns)[number]> & Partial<Code>;
 
-/** Identifies an entry. The lines that were added from it have the same key. */
+/** Identifies an entry of the catalogue. The inventory items that were added from it have the same key. */
 export const catalogueKeyOfEntry = ({ ctype, ccode }: CatalogueEntry): string => `${ctype} ${ccode}`;
 
-/** The codes that each button above the catalogue lists. "PBO" are cartons that the owner packs. */
+/** Which entries each button above the catalogue lists. "PBO" are cartons that the owner packs. */
 const filtersByKind = {
   All: { type: 'Furniture,Packing' },
   Furniture: { type: 'Furniture' },
@@ -75,11 +75,16 @@ const startLoad = trackLatestCall();
  */
 const entriesForRoom = computed(() => {
   const roomCode = state.isLimitedToRoom && toStoredPlaceName(selectedPlace.roomCode);
-  const usualEntries = roomCode ? loadedEntries.value?.filter(({ cdeftype }) => cdeftype.includes(roomCode)) : [];
+  const usualEntries = roomCode
+    ? loadedEntries.value?.filter(({ cdeftype: usualRooms }) => usualRooms.includes(roomCode))
+    : [];
   return usualEntries?.length ? usualEntries : loadedEntries.value;
 });
 
-/** Reads the entries that suit the current job, such as those of its branch. An asset job has the client's products. */
+/**
+ * Reads the entries of the catalogue that are offered for the current job, such as those of its branch. In asset
+ * management, these are the products of the client.
+ */
 function readEntries(): Promise<CatalogueEntry[]> {
   const { kind, group } = state;
   const { rbrch: branch, rtype: jobType, rcorpid: clientId } = current.removal;
@@ -87,9 +92,10 @@ function readEntries(): Promise<CatalogueEntry[]> {
   const isCorporateUser = varcheck.match(current.user.cdaskarel, 'C');
   const filter = {
     ...filtersByKind[kind],
+    // Some entries are only for actual items, others only for estimated ones.
     estAct: inventoryState.mode === 'A' ? 'Act' : 'Est',
     ...omitBlank({ group, showbranchopt: branch, showccopt: jobType }),
-    domestic: !isCorporateUser,
+    domestic: !isCorporateUser, // false: only furniture for corporate jobs
   };
   return code.get(filter, undefined, { fields: entryColumns });
 }
@@ -131,7 +137,7 @@ async function chooseGroup(): Promise<string | undefined> {
   return choice && toStoredPlaceName(choice.row.cdesc);
 }
 
-/** Limits the catalogue to a group that the user chooses. If it is already limited, lists all groups again. */
+/** Limits the catalogue to a group of furniture that the user chooses. If it is already limited, lists all groups. */
 async function toggleGroup(): Promise<void> {
   const group = state.group ? '' : await chooseGroup();
   if (group === undefined) return;
@@ -139,7 +145,7 @@ async function toggleGroup(): Promise<void> {
   await load();
 }
 
-/** Scrolls to the first entry with this letter, in all groups. */
+/** Scrolls the catalogue to the first entry that begins with this letter. First lists all groups again. */
 async function selectAlpha(letter: string): Promise<void> {
   if (state.group) await toggleGroup();
   const entry = findRowByLetter(letter, entries.visibleRows, ({ cdesc }) => translate(cdesc));
@@ -161,15 +167,15 @@ export const catalogue = {
   },
 
   /**
-   * Limits the catalogue to what is usual in the room that the user has just selected. If they have selected to see all
-   * kinds of entries, it stays complete.
+   * Limits the catalogue to the furniture that is usual in the selected room. If the user has selected the kind "All",
+   * the catalogue still lists everything.
    */
   showSelectedRoom(): void {
     state.isLimitedToRoom = state.kind !== 'All';
     entries.search('');
   },
 
-  /** Shows the entries for the selected room. Run it in an `effect`, so that the list follows the selection. */
+  /** Lists the entries for the selected room. Run this in an `effect`, so that it runs again for another room. */
   updateEntries(): void {
     const rows = entriesForRoom.value;
     if (rows)
@@ -180,8 +186,7 @@ export const catalogue = {
   },
 
   close(): void {
-    // Any load that is still pending is now outdated.
-    startLoad();
+    startLoad(); // ignore the result of a load that is still running
     loadedEntries.value = undefined;
     entries.clear();
   },

@@ -22,22 +22,27 @@ import { type CatalogueEntry, catalogueKeyOfEntry } from './catalogue';
 import { lastTap } from './lastTap';
 
 /**
- * Whether the catalogue shows buttons for the last added line. A phone needs them, because the list is hidden there.
+ * Whether the catalogue shows buttons for the last added item. A phone needs them, because the open catalogue hides the
+ * inventory list there.
  */
 export const hasTappedLineButtons = (): boolean =>
   inventoryState.isPhone && !inventoryState.isAssetJob && shouldExpandAfterAdd();
+
+/** Returns the item that the user has added or changed by the last tap on the catalogue. */
 export const getTappedLine = (): InventoryLine | undefined => inventoryLines.get(lastTap.lineId);
 
 const keyOfTappedLine = computed(() => {
   const line = getTappedLine();
   return line && catalogueKeyOfLine(line);
 });
+
+/** Returns the last added item if it was added from this entry of the catalogue. */
 const findTappedLine = (entry: CatalogueEntry): InventoryLine | undefined =>
   catalogueKeyOfEntry(entry) === keyOfTappedLine.value ? getTappedLine() : undefined;
 
 /**
- * The quantities that the catalogue shows beside its entries, by the names of the items. They are those of the estimate
- * for the selected destination. In asset management, they are those of the products.
+ * The quantities that the catalogue shows beside its entries, by the names of the items: how many the estimate has for
+ * the selected destination. In asset management, it is how many the job has of each product.
  */
 const quantitiesByName = computed(() => {
   const { isAssetJob } = inventoryState;
@@ -49,14 +54,15 @@ const quantitiesByName = computed(() => {
   const quantities = new Map<string, number>();
   for (const line of inventoryLines.all()) {
     const isCounted = isAssetJob ? isProduct(line) : isInEstimate(line);
-    if (isCounted) quantities.set(line.rcdesc, (quantities.get(line.rcdesc) ?? 0) + Number(line.rcest || 1));
+    const { rcdesc: name, rcest: quantity } = line;
+    if (isCounted) quantities.set(name, (quantities.get(name) ?? 0) + Number(quantity || 1));
   }
   return quantities;
 });
 
 /**
- * Returns the text beside a catalogue entry. In an estimate, it is the quantity that the job has. Actual items are
- * labelled, so there it is the number that the packer has to write on the label of the last added item.
+ * Returns the text beside an entry of the catalogue. In an estimate, this is the quantity that the job already has.
+ * Actual items have labels, so it is the number that the packer has to write on the label of the last added item.
  */
 export function formatQuantityOrNumber(entry: CatalogueEntry): string {
   if (inventoryState.mode === 'A' && !inventoryState.isAssetJob) {
@@ -66,10 +72,13 @@ export function formatQuantityOrNumber(entry: CatalogueEntry): string {
   return quantitiesByName.value.get(entry.cdesc)?.toFixed(0) ?? '';
 }
 
+/** Whether the catalogue shows volumes. The office can turn them off for actual items, except on phones. */
 export const isVolumeShown = (): boolean =>
   inventoryState.isPhone || inventoryState.mode === 'E' || !getSetting('InventoryShowVolumeAct').value.includes('No');
 
-/** The active line, unless it is voided. Voided lines have no volume. */
+/**
+ * The item that the user has selected in the inventory list. It is undefined for a voided item, which has no volume.
+ */
 const activeLineWithVolume = computed(() => {
   const line = inventoryLines.get(activeLine.id);
   return line && !isVoided(line) ? line : undefined;
@@ -77,8 +86,8 @@ const activeLineWithVolume = computed(() => {
 const keyOfActiveLine = computed(() => activeLineWithVolume.value && catalogueKeyOfLine(activeLineWithVolume.value));
 
 /**
- * Returns the volume or weight of one piece. It is that of the active or the last added line, if this was added from
- * the entry. Otherwise, it is the default of the catalogue.
+ * Returns the volume or weight that the catalogue shows for one piece. If the selected or the last added item was added
+ * from this entry, it is the volume of this item. Otherwise, it is the default volume of the entry.
  */
 export function formatCatalogueVolume(entry: CatalogueEntry): string {
   const isActive = catalogueKeyOfEntry(entry) === keyOfActiveLine.value;
@@ -88,17 +97,20 @@ export function formatCatalogueVolume(entry: CatalogueEntry): string {
     : formatWeightOrVolume(entry.cmeters, entry.ckgs, entry.clbs);
 }
 
-/** Whether a tap on the volume makes it larger. The office can switch this off, and it doesn't work for weights. */
+/**
+ * Whether a tap on a volume in the catalogue makes the selected item larger. The office can turn this off. It isn't
+ * available for users who prefer weights.
+ */
 export const canIncreaseVolume = (): boolean =>
   getSetting('InventoryVolumeInc').value !== '0' && !preferredWeightUnit();
 
-/** Returns the button that increases the volume of the active line, if this line was added from the entry. */
+/** Returns the button that makes the selected item larger. Returns undefined if it was added from another entry. */
 export const createVolumeCommand = (entry: CatalogueEntry): Command | undefined =>
   catalogueKeyOfEntry(entry) === keyOfActiveLine.value
     ? { text: formatCatalogueVolume(entry), allowsDoubleTap: true, run: () => itemActions.addVolumeInc(activeLine.id) }
     : undefined;
 
-/** Returns the buttons for the last added line. They are below the catalogue on a phone. */
+/** Returns the buttons for the last added item. On a phone, they are below the catalogue. */
 export function createTappedLineCommands(line: InventoryLine): Command[] {
   const commands = createLineCommands(line);
   if (isVoided(line)) return [commands.void];

@@ -17,7 +17,7 @@ export function getVolumeStep(): string {
 
 /**
  * Calculates the total volume of an item while the user edits its quantity or volume. Also rounds the quantity down to
- * whole pieces. The fields are found by their roles, because the office may have its own layout of the form.
+ * whole pieces. Finds the fields by their role names, because the office may have its own layout of the form.
  */
 export function updateDynamicTotal(form: ItemForm): void {
   const [quantityColumn, volumeColumn, totalColumn] = ['dynQuantity', 'dynVolume', 'dynTotal'].map(form.columnByRole);
@@ -27,13 +27,16 @@ export function updateDynamicTotal(form: ItemForm): void {
   form.set(totalColumn, total.toFixed(form.get(volumeColumn).includes('.') ? 2 : 0));
 }
 
-/** Shows a new volume in the form. Does nothing if its volume field shows weights, because the user prefers these. */
-export async function setVolumeField(form: ItemForm, rccube: string): Promise<void> {
-  if (form.columnByRole('dynVolume') === 'rccube') await form.change('rccube', measures.calcVolume(rccube, true));
+/** Shows a new volume in the form of an item. Does nothing if the form shows the weight instead of the volume. */
+export async function setVolumeField(form: ItemForm, storedVolume: string): Promise<void> {
+  const hasVolumeField = form.columnByRole('dynVolume') === 'rccube';
+  const volumeInUserUnit = measures.calcVolume(storedVolume, true);
+  if (hasVolumeField) await form.change('rccube', volumeInUserUnit);
 }
 
 /**
- * Calculates the volume when the user has entered all three dimensions. A crate makes the item larger by its padding.
+ * Calculates the volume of an item in its form, once the user has entered all three dimensions. If the item goes into a
+ * crate, the padding of the crate is added to each dimension.
  */
 export async function overrideVolume(editing: EditSession, form: ItemForm): Promise<void> {
   const dimensions = ['dynLength', 'dynWidth', 'dynHeight']
@@ -41,23 +44,26 @@ export async function overrideVolume(editing: EditSession, form: ItemForm): Prom
     .map((column) => (column ? form.number(column) : 0));
   if (!dimensions.every((dimension) => dimension > 0)) return;
   const [length, width, height] = dimensions;
-  const rccube = measures.calcFromDims(editing.packing, 'Volume', length, width, height, remcost.getCratePadding());
-  editing.measuredVolume = { rccube };
-  await setVolumeField(form, rccube);
+  const volume = measures.calcFromDims(editing.packing, 'Volume', length, width, height, remcost.getCratePadding());
+  editing.measuredVolume = { rccube: volume };
+  await setVolumeField(form, volume);
 }
 
 /**
- * Opens the window in which the user describes the condition of an item. The form keeps a draft of the text meanwhile,
- * in case the app ends. Returns undefined if the user cancels.
+ * Opens the dialog in which the user describes the condition of an item, such as "Scratched, top". Stores a draft of
+ * the text in case the app ends. Returns undefined if the user cancels.
  */
 export async function editCondition(form: ItemForm, column: keyof ItemFormValues): Promise<string | undefined> {
-  const keep = (text: string) => form.storeDraft(column, text);
-  const text = await condition.editText(form.get(column), { packer: bb.get('lastPacker'), storeDraft: keep });
-  if (text === undefined) keep(form.get(column));
+  const storeDraft = (text: string) => form.storeDraft(column, text);
+  const text = await condition.editText(form.get(column), { packer: bb.get('lastPacker'), storeDraft });
+  const isCancelled = text === undefined;
+  if (isCancelled) storeDraft(form.get(column));
   return text;
 }
 
-/** Takes over the customs code of a vehicle that the user has chosen, with the units of measure that belong to it. */
+/**
+ * Puts the customs code that the user has chosen for a vehicle into its form, with the units that belong to the code.
+ */
 export function applyCustomsCode({ value: customsCode }: { value: string }, form: ItemForm): void {
   const [codeColumn, firstUnitColumn, secondUnitColumn] = ['schdb', 'uom1', 'uom2'].map(form.columnByRole);
   if (!customsCode || !codeColumn || !firstUnitColumn || !secondUnitColumn) return;

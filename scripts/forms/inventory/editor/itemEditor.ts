@@ -21,17 +21,20 @@ import { editVehicle } from './fields/vehicleFields';
 import { createAssetSaveHandlers, createLineSaveHandlers, createMultiLineSaveHandlers } from './saving';
 
 type FormDescription = Omit<DynamicModalDescription<ItemFormValues>, 'item' | 'table'> & {
-  /** Whether the line was added only for this form. Then it is deleted if the user cancels the form. */
+  /** Whether the item was added only for this form. Then it is deleted if the user cancels the form. */
   isLineDiscardedOnCancel?: boolean;
 };
 
-/** The switch with which users decide whether the form opens by itself for each new item. */
+/** The switch with which users decide whether the form opens automatically for each new item. */
 const autoshow = autoShowCommand('ShowEditorAddingInventory');
 
-/** Describes the form for a line of asset management: a product, or an item of a product. */
+/**
+ * Describes the form in asset management, for a product such as "Office chair", or for a single item of a product. Only
+ * items can be deleted in it.
+ */
 function describeAssetForm(editing: EditSession, isNew: boolean): FormDescription {
-  const isItem = modeOf(editing.line) === 'A';
-  if (isItem) {
+  const isItemOfProduct = modeOf(editing.line) === 'A';
+  if (isItemOfProduct) {
     const deleteOverride = () => confirmDeletion(editing.ids);
     return {
       title: 'Edit Item',
@@ -49,7 +52,7 @@ function describeAssetForm(editing: EditSession, isNew: boolean): FormDescriptio
   };
 }
 
-/** Describes the form for several lines. Estimated lines can be deleted in it, actual ones only voided. */
+/** Describes the form for several inventory items. Estimated items can be deleted in it, actual ones only voided. */
 const describeMultiLineForm = (editing: EditSession): FormDescription => ({
   title: 'Edit Item',
   values: editMulti(editing),
@@ -59,6 +62,7 @@ const describeMultiLineForm = (editing: EditSession): FormDescription => ({
   ...createMultiLineSaveHandlers(editing),
 });
 
+/** Describes the form for a single inventory item: a piece of furniture, a carton or a vehicle. */
 function describeLineForm(editing: EditSession, isNew: boolean): FormDescription {
   const isVehicle = editing.line.rctype === 'Vehicle';
   return {
@@ -70,14 +74,15 @@ function describeLineForm(editing: EditSession, isNew: boolean): FormDescription
   };
 }
 
-/** Opens a form with the values of the line, and with its photos. */
+/** Opens a form with the values and photos of an inventory item. `ids` are the row IDs of all items that it edits. */
 function openForm({ line, packing, ids }: EditSession, description: FormDescription) {
-  const photoOwner = { rp: line.rpidnumber, table: 'Remcost', item: String(line.tableID) };
+  const { rpidnumber: jobNumber } = line;
+  const photoOwner = { rp: jobNumber, table: 'Remcost', item: String(line.tableID) };
   return dynamicModal.open<ItemFormValues>({
     ...description,
     table: 'Remcost',
     item: { ...line, ...packing, ...weightsInBothUnits(line), xpad: remcost.getCratePadding() },
-    draftKey: ids.join(' '),
+    draftKey: ids.join(' '), // identifies the unsaved entries, in case the app ends
     photos: () =>
       filesOf(photoOwner).length
         ? html`${photoStrip(photoOwner)}`
@@ -86,7 +91,7 @@ function openForm({ line, packing, ids }: EditSession, description: FormDescript
 }
 
 /**
- * Opens the form in which the user edits one or several lines of the inventory. If there are several, it shows the
+ * Opens the form in which the user edits one or several inventory items. If there are several, the form shows the
  * values of the last one. Returns undefined if the user cancels.
  */
 export async function editInventory(ids: readonly number[], { isNew = false } = {}) {
@@ -95,15 +100,17 @@ export async function editInventory(ids: readonly number[], { isNew = false } = 
   const { isAssetJob } = inventoryState;
   const editing = new EditSession(line, isAssetJob ? undefined : [...ids]);
   const describeRemovalForm = ids.length > 1 ? describeMultiLineForm : describeLineForm;
-  const description = (isAssetJob ? describeAssetForm : describeRemovalForm)(editing, isNew);
+  const describeForm = isAssetJob ? describeAssetForm : describeRemovalForm;
+  const description = describeForm(editing, isNew);
   const outcome = await openForm(editing, description);
-  if (!outcome && description.isLineDiscardedOnCancel) await discardAddedLine(line.tableID);
+  const isCancelled = !outcome;
+  if (isCancelled && description.isLineDiscardedOnCancel) await discardAddedLine(line.tableID);
   return outcome && (outcome.status === 'deleted' ? 'deleted' : 'saved');
 }
 
 /**
- * Opens the form for the crate of an item. The volume of the item is calculated from its dimensions and the padding of
- * the crate. The crate itself is stored only when the user saves the form.
+ * Opens the form in which the user plans a crate for an item. It calculates the volume from the dimensions of the item
+ * and the padding of the crate. The crate is added to the item only when the user saves the form.
  */
 export async function openCrating(id: number): Promise<void> {
   const line = await inventoryLines.read(id);

@@ -24,7 +24,10 @@ import { applyCustomsCode, overrideVolume, setVolumeField } from './formActions'
 
 export type ItemLookup = FieldLookup<ItemFormValues>;
 
-/** Returns a lookup for the codes of one kind, such as "Colour". It shows and stores the code, not its description. */
+/**
+ * Returns the pick list of a form field for one kind of reference data, such as "Colour". It shows and stores the short
+ * code of each entry, not its description.
+ */
 export const createCodeLookup = (kind: string, options?: Partial<ItemLookup>): ItemLookup => ({
   filter: kind,
   column: 'ccode',
@@ -32,7 +35,7 @@ export const createCodeLookup = (kind: string, options?: Partial<ItemLookup>): I
   ...options,
 });
 
-/** Returns a lookup that shows rooms or destinations as tiles. For "Blank", the field becomes empty. */
+/** Returns a pick list that shows rooms or destinations as tiles. If the user taps "Blank", the field becomes empty. */
 const createPlaceLookup = (title: string, getPlaces: () => PlaceEntry[], row: typeof roomTile): ItemLookup =>
   createRowLookup<PlaceEntry, ItemFormValues>(getPlaces, {
     title,
@@ -46,6 +49,7 @@ const createPlaceLookup = (title: string, getPlaces: () => PlaceEntry[], row: ty
 export const roomLookup = createPlaceLookup('Room', roomList, roomTile);
 export const destinationLookup = createPlaceLookup('Method', destList, destTile);
 
+/** The pick list with the addresses of the current job, such as "Uplift" and "Delivery". */
 export const addressLookup = createRowLookup<Custcon, ItemFormValues>(
   () => custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' }),
   {
@@ -69,31 +73,32 @@ export const weightLookup = createRowLookup<{ ccode: string }, ItemFormValues>(
 export const customsCodeLookup = createCodeLookup('Schedule B', { func: applyCustomsCode });
 
 /**
- * Stores the packing materials that the user has counted for an item in its form. They are stored before the form
- * itself is saved. Then shows in the form what has changed with them, such as the volume. Returns the text for the
- * field.
+ * Stores the packing materials that the user has counted for an item, while its form is still open. Then updates the
+ * form, because the materials may have changed the volume of the item. Returns the names of the materials as the text
+ * for the packing field.
  */
 async function storeCountedMaterials(editing: EditSession, form: ItemForm): Promise<string> {
-  const lineBefore = await inventoryLines.read(editing.line.tableID);
+  const { tableID: lineId, rccube: initialVolume, rcest: initialQuantity } = editing.line;
+  const lineBefore = await inventoryLines.read(lineId);
   await savePacking(editing.ids, editing.storedPacking, editing.packCounters.packing);
-  const lineAfter = await inventoryLines.read(editing.line.tableID);
+  const lineAfter = await inventoryLines.read(lineId);
   const packing = pickPackingColumns(lineAfter ?? editing.packCounters.packing);
   Object.assign(editing, { packing, storedPacking: packing });
-  form.set(form.columnByRole('dynPackingList') ?? 'rcpacktypelist', packing.rcpacktypelist);
-  if (lineAfter && lineAfter.rccube !== lineBefore?.rccube) await setVolumeField(form, lineAfter.rccube);
+  const { rcpacktypelist: materialCodes, rcpacktype: materialNames } = packing;
+  form.set(form.columnByRole('dynPackingList') ?? 'rcpacktypelist', materialCodes);
+  const hasVolumeChanged = lineAfter && lineAfter.rccube !== lineBefore?.rccube;
+  if (hasVolumeChanged) await setVolumeField(form, lineAfter.rccube);
   await overrideVolume(editing, form);
-  // Remember the quantity and volume for which the materials were counted. They are adjusted only to later changes.
-  const rccube = form.get('rccube') ? measures.calcVolume(form.get('rccube')) : editing.line.rccube;
-  editing.valuesAtCount = {
-    rcest: parseQuantity(form.get('rcest') || editing.line.rcest),
-    rccube: measures.totalVolume(rccube),
-  };
-  return packing.rcpacktype;
+  // Remember for which quantity and volume the materials were counted. Only later changes of these adjust the
+  // materials.
+  const enteredVolume = form.get('rccube');
+  const volume = enteredVolume ? measures.calcVolume(enteredVolume) : initialVolume;
+  const quantity = parseQuantity(form.get('rcest') || initialQuantity);
+  editing.valuesAtCount = { rcest: quantity, rccube: measures.totalVolume(volume) };
+  return materialNames;
 }
 
-/**
- * Returns the lookup in which the user counts the packing materials of an item. It shows a counter for each material.
- */
+/** Returns the pick list in which the user counts the packing materials of an item. Each material has a counter. */
 export const createMaterialLookup = (editing: EditSession): ItemLookup => ({
   ...createCounterLookup(editing.packCounters),
   title: 'Item Materials',
@@ -107,8 +112,9 @@ export const createMaterialLookup = (editing: EditSession): ItemLookup => ({
 });
 
 /**
- * Returns the lookup for the packing materials in the form of a crate. It already counts one crate of each kind. If the
- * office has switched this off, it lists only the crates.
+ * Returns the pick list for the packing materials in the form with which the user plans a crate. It starts with one
+ * crate of each kind. If the office has turned this off (`isCratePackingOff`), it starts without crates, but lists only
+ * these.
  */
 export const createCrateLookup = (editing: EditSession): ItemLookup => ({
   ...createMaterialLookup(editing),

@@ -27,46 +27,52 @@ const weightColumns = ['rclbs', 'rckgs', 'rclbstotal', 'rckgstotal'];
 const omitColumns = (row: Partial<ItemFormValues>, columns: readonly string[]): Partial<ItemFormValues> =>
   Object.fromEntries(Object.entries(row).filter(([column]) => !columns.includes(column)));
 
-/** Returns the total weights for a new quantity. Needed for offices that weigh all pieces of a line together. */
-const scaleTotalWeights = (line: Remcost, quantity: string): ChangedValues => ({
-  rclbstotal: scaleProportionally(line.rclbstotal, line.rcest, quantity, 2),
-  rckgstotal: scaleProportionally(line.rckgstotal, line.rcest, quantity, 2),
+/** Returns the total weights for a new quantity, for companies that weigh all pieces of an item together. */
+const scaleTotalWeights = (
+  { rclbstotal: pounds, rckgstotal: kilograms, rcest: oldQuantity }: Remcost,
+  newQuantity: string,
+): ChangedValues => ({
+  rclbstotal: scaleProportionally(pounds, oldQuantity, newQuantity, 2),
+  rckgstotal: scaleProportionally(kilograms, oldQuantity, newQuantity, 2),
 });
 
-/** Returns the volume of one piece and of all, as they are stored. */
+/** Returns the columns with the volume of one piece and of all pieces. */
 const createVolumes = (unitVolume: string | undefined, quantity: string): ChangedValues => ({
   rccube: measures.totalVolume(unitVolume),
   rccubetot: measures.totalVolume(unitVolume, quantity),
 });
 
 /**
- * Calculates the values that depend on what the user has entered in the form of an item, such as its volume. The next
- * new items get the same packer and pack methods. If the item is the newest of the job and has another lot or number
- * now, they also continue from there.
+ * Completes the values that the user has entered in the form of an item: calculates those that depend on them, such as
+ * the volume. Also remembers the packer and the pack methods for the next new item. If the user has changed the label
+ * of the newest item, the next items continue from this label.
  */
 function completeItem(row: Partial<ItemFormValues>, item: Partial<ItemFormValues>): Partial<ItemFormValues> {
   const valuesForNextItem: PreservedValues = {};
-  const completed = remcost.preSave(valuesForNextItem, row, item);
-  if (valuesForNextItem.rcpacker) bb.set('lastPacker', valuesForNextItem.rcpacker);
-  const { rcpackshortcut = '' } = valuesForNextItem;
-  if (hasPackMethods({ rctype: item.rctype, rcpackshortcut })) bb.set('lastPackMethod', rcpackshortcut);
-  const { rclot, rctag, rcno = '' } = { ...item, ...completed };
-  const isRelabelled = rclot !== item.rclot || rctag !== item.rctag || rcno !== item.rcno;
-  if (isRelabelled && isNewestLine(item.tableID))
-    Object.assign(nextLabels, { rclot, rctag, tag: itemNumberOf({ rcno }) + 1 });
+  const completed = remcost.preSave(valuesForNextItem, row, item); // also fills `valuesForNextItem`
+  const { rcpacker: packer, rcpackshortcut: packMethods = '' } = valuesForNextItem;
+  if (packer) bb.set('lastPacker', packer);
+  if (hasPackMethods({ rctype: item.rctype, rcpackshortcut: packMethods })) bb.set('lastPackMethod', packMethods);
+  const { rclot: lotColour, rctag: lotNumber, rcno: itemNumber = '' } = { ...item, ...completed };
+  const isRelabelled = lotColour !== item.rclot || lotNumber !== item.rctag || itemNumber !== item.rcno;
+  if (isRelabelled && isNewestLine(item.tableID)) {
+    const nextNumber = itemNumberOf({ rcno: itemNumber }) + 1;
+    Object.assign(nextLabels, { rclot: lotColour, rctag: lotNumber, tag: nextNumber });
+  }
   return completed;
 }
 
 /**
- * Saves what the user has entered in the form of a line. If a colleague has deleted the line while the form was open,
- * stores it again as a new one, so that nothing that the user has typed is lost.
+ * Saves what the user has entered in the form of an item. If a colleague has deleted the item while the form was open,
+ * adds it again, so that the user's entries aren't lost.
  */
 async function saveOrRestore(
   line: Remcost,
   row: Partial<ItemFormValues>,
   createChange: (stored: Remcost) => ChangedValues,
 ): Promise<unknown> {
-  if (await inventoryLines.read(line.tableID)) return changeLines(line.tableID, createChange);
+  const stillExists = !!(await inventoryLines.read(line.tableID));
+  if (stillExists) return changeLines(line.tableID, createChange);
   const restoredIds = await restoreDeletedRow('Remcost', { ...line }, getDifferences(row, line));
   await inventoryLines.reload();
   return restoredIds;
@@ -75,25 +81,25 @@ async function saveOrRestore(
 /** Whether the user has changed the packing materials or the crate of the item. */
 const isRepacked = ({ packing, line }: EditSession): boolean => Object.keys(getDifferences(packing, line)).length > 0;
 
-/** Whether the user has changed anything on which the volume and the packing of the item depend. */
+/** Whether the user has changed anything on which the volume and the packing materials of the item depend. */
 const isResized = (editing: EditSession, changedColumns: string[]): boolean =>
   changedColumns.some((column) => sizeColumns.includes(column)) || isRepacked(editing);
 
 /**
- * Whether the volume is calculated from the dimensions, because they or the crate have changed. If the user has typed
- * another volume after that, the typed one counts.
+ * Whether the volume of the item was calculated because the user has changed its dimensions or its crate. If they have
+ * then typed another volume, the typed one is saved.
  */
-function isVolumeFromDimensions(editing: EditSession, changedColumns: string[], rccube?: string): boolean {
+function isVolumeFromDimensions(editing: EditSession, changedColumns: string[], enteredVolume?: string): boolean {
   if (!changedColumns.includes('rccube'))
     return changedColumns.some((column) => dimensionColumns.includes(column)) || isRepacked(editing);
   // The form has shown the calculated volume in the user's unit, which may round it.
   const shownVolume = measures.calcVolume(editing.measuredVolume.rccube, true);
-  return rccube === measures.calcVolume(shownVolume);
+  return enteredVolume === measures.calcVolume(shownVolume);
 }
 
 /**
- * Returns the quantity and volume to store if somebody else has changed them while the form was open: the user's values
- * for what they have changed, and the stored values for the rest.
+ * Merges the quantity and the volume of an item if a colleague has changed them while the form was open. What the user
+ * has changed in the form takes precedence over the stored values.
  */
 function combineSizes(
   editing: EditSession,
@@ -103,69 +109,94 @@ function combineSizes(
 ): ChangedValues {
   const hasNewVolume =
     changedColumns.some((column) => column === 'rccube' || dimensionColumns.includes(column)) || isRepacked(editing);
-  const rcest = (changedColumns.includes('rcest') && row.rcest) || stored.rcest;
-  const rccube = (hasNewVolume && row.rccube) || stored.rccube;
-  return { rcest, rccube, rccubetot: measures.totalVolume(rccube, rcest) };
+  const quantity = (changedColumns.includes('rcest') && row.rcest) || stored.rcest;
+  const volume = (hasNewVolume && row.rccube) || stored.rccube;
+  return { rcest: quantity, rccube: volume, rccubetot: measures.totalVolume(volume, quantity) };
 }
 
 /**
- * Returns the functions that save the form of a single item. They calculate volume, weight and packing again only if
- * the user has changed something on which these depend. Otherwise a corrected description could change the price.
+ * Returns the values that the form of a single item passes to the database. Calculates quantity, volume and weights
+ * again only if the user has changed something on which these depend. Otherwise a corrected description could change
+ * the price.
+ */
+const createPreSave =
+  (editing: EditSession): SaveHandlers['preSave'] =>
+  (row, item, changedColumns) => {
+    const { line } = editing;
+    const { rccube: initialVolume, xpad: cratePadding } = item;
+    const quantity = parseQuantity(row.rcest ?? line.rcest);
+    const entered = {
+      ...editing.packing,
+      rccube: initialVolume,
+      xpad: cratePadding,
+      rcinstotal: line.rcinstotal, // the insured value
+      ...row,
+      rcest: quantity,
+    };
+    const hasTypedVolume = !isVolumeFromDimensions(editing, changedColumns, row.rccube);
+    const typedVolumes = hasTypedVolume ? createVolumes(entered.rccube, quantity) : {};
+    const completed = { ...completeItem(entered, item), ...typedVolumes };
+    const newValues = isResized(editing, changedColumns)
+      ? completed
+      : omitColumns(completed, ['rcest', 'rccube', 'rccubetot']);
+    const hasEnteredWeight = changedColumns.some((column) => weightColumns.includes(column));
+    if (hasEnteredWeight) return newValues;
+    const hasEnteredQuantity = changedColumns.includes('rcest');
+    if (!hasEnteredQuantity) return omitColumns(newValues, weightColumns);
+    const areItemsWeighed = isParameterOn('AutoCalcTare');
+    return areItemsWeighed
+      ? { ...omitColumns(newValues, weightColumns), ...scaleTotalWeights(line, quantity) }
+      : newValues;
+  };
+
+/**
+ * Returns the functions that save the form of a single item. If a colleague has changed the same item while the form
+ * was open, the changes are merged.
  */
 export function createLineSaveHandlers(editing: EditSession): SaveHandlers {
   const { line } = editing;
   return {
-    preSave(row, item, changedColumns) {
-      const { rccube, xpad } = item;
-      const rcest = parseQuantity(row.rcest ?? line.rcest);
-      const entered = { ...editing.packing, rccube, xpad, rcinstotal: line.rcinstotal, ...row, rcest };
-      const hasTypedVolume = !isVolumeFromDimensions(editing, changedColumns, row.rccube);
-      const typedVolumes = hasTypedVolume ? createVolumes(entered.rccube, rcest) : {};
-      const completed = { ...completeItem(entered, item), ...typedVolumes };
-      const newValues = isResized(editing, changedColumns)
-        ? completed
-        : omitColumns(completed, ['rcest', 'rccube', 'rccubetot']);
-      if (changedColumns.some((column) => weightColumns.includes(column))) return newValues;
-      // The user has entered no weight. Then only a new quantity changes the weights.
-      if (!changedColumns.includes('rcest')) return omitColumns(newValues, weightColumns);
-      const areLinesWeighed = isParameterOn('AutoCalcTare');
-      return areLinesWeighed
-        ? { ...omitColumns(newValues, weightColumns), ...scaleTotalWeights(line, rcest) }
-        : newValues;
-    },
+    preSave: createPreSave(editing),
     saveOverride: (row, _, changedColumns) =>
       saveOrRestore(line, row, (stored) => {
         const change = getDifferences(row, line);
         if (!isResized(editing, changedColumns)) return change;
         if (isRepacked(editing))
           Object.assign(change, applyCountedMaterials(stored, editing.storedPacking, editing.packing));
+        // The quantity, and the volume of one piece and of all.
         const { rcest, rccube, rccubetot = line.rccubetot } = row;
         const isUnchangedByOthers = stored.rcest === line.rcest && stored.rccube === line.rccube;
         const newSizes = isUnchangedByOthers
           ? { rcest, rccube, rccubetot }
           : combineSizes(editing, row, stored, changedColumns);
-        // The materials are scaled from the quantity and volume for which they were counted to the new ones.
-        const before = { ...stored, ...editing.valuesAtCount };
+        // The packing materials are scaled to the new sizes, beginning with the sizes for which they were counted.
+        const sizesBefore = { ...stored, ...editing.valuesAtCount };
         // If only a colleague has changed the quantity, the materials are already scaled to it.
-        if (!changedColumns.includes('rcest')) before.rcest = stored.rcest;
-        return addPackingChange({ ...change, ...newSizes }, before);
+        const hasEnteredQuantity = changedColumns.includes('rcest');
+        if (!hasEnteredQuantity) sizesBefore.rcest = stored.rcest;
+        return addPackingChange({ ...change, ...newSizes }, sizesBefore);
       }),
   };
 }
 
-/** Completes the change of a product or its item: the total weight and volume follow from those of one piece. */
+/**
+ * Completes a change in asset management: if the user has changed the weight or volume of one piece, adds the new total
+ * of all pieces.
+ */
 function addTotals(change: ChangedValues, stored: Remcost): ChangedValues {
   const changedLine = { ...stored, ...change };
-  const { rccube, rcest } = changedLine;
+  const { rccube: volume, rcest: quantity } = changedLine;
+  const hasNewWeight = (change.rclbs ?? change.rckgs) !== undefined;
+  const hasNewVolume = change.rccube !== undefined;
   return {
     ...change,
-    ...((change.rclbs ?? change.rckgs) !== undefined && totalWeightsOf(changedLine)),
-    ...(change.rccube !== undefined &&
-      addPackingChange({ rccube, rccubetot: measures.totalVolume(rccube, rcest) }, stored)),
+    ...(hasNewWeight && totalWeightsOf(changedLine)),
+    ...(hasNewVolume &&
+      addPackingChange({ rccube: volume, rccubetot: measures.totalVolume(volume, quantity) }, stored)),
   };
 }
 
-/** Returns the function that saves the form of asset management. `fixedValues` are always written with the changes. */
+/** Returns the function that saves a form of asset management. `fixedValues` are always saved with the changes. */
 export const createAssetSaveHandlers = (editing: EditSession, fixedValues?: ChangedValues): SaveHandlers => ({
   saveOverride(row) {
     const change = { ...getDifferences({ ...editing.measuredVolume, ...row }, editing.line), ...fixedValues };
@@ -174,26 +205,29 @@ export const createAssetSaveHandlers = (editing: EditSession, fixedValues?: Chan
 });
 
 /**
- * Returns what the user has added to the text that the form showed: "Faded", if they have changed "Dented" to "Dented,
- * Faded". If they have written a new text, returns all of it.
+ * Returns what the user has added to a text in a form. If they have changed "Dented" to "Dented, Faded", this is
+ * "Faded". If they have replaced the text, returns the whole new text.
  */
 const getAddedText = (text: string, shownText: string): string =>
   text.startsWith(shownText) ? text.slice(shownText.length).replace(/^[\s,]+/, '') : text;
 
 /**
- * Returns the function that saves the form of several lines. The lines get only the values that the user has changed or
- * chosen. The form shows the condition of one line only, so lines with another condition keep it, and new damage is
- * added to it. Packing materials are not saved here, because they were stored when the user counted them.
+ * Returns the function that saves the form of several items. All items get the values that the user has changed or
+ * chosen, but keep their own condition: the form shows the condition of only one item, so new damage is added to that
+ * of the others. Packing materials aren't saved here, because they were stored as soon as the user had counted them.
  */
 export const createMultiLineSaveHandlers = ({ ids, line, pickedColumns }: EditSession): SaveHandlers => ({
   saveOverride(row, _, changedColumns) {
-    const columns = [...changedColumns, ...pickedColumns].filter((column) => !(column in pickPackingColumns(line)));
+    const packingColumns = pickPackingColumns(line);
+    const columns = [...changedColumns, ...pickedColumns].filter((column) => !(column in packingColumns));
     const change: ChangedValues = Object.fromEntries(columns.map((column) => [column, row[column]]));
-    const { rccondition } = change;
-    if (rccondition === undefined) return changeLines(ids, () => change);
-    const changeWithNewDamage = { ...change, rccondition: getAddedText(rccondition, line.rccondition) };
-    return changeLines(ids, (stored) =>
-      stored.rccondition === line.rccondition ? change : mergeEnteredValues(stored, changeWithNewDamage),
-    );
+    const { rccondition: enteredCondition } = change;
+    if (enteredCondition === undefined) return changeLines(ids, () => change);
+    const { rccondition: shownCondition } = line;
+    const changeWithNewDamage = { ...change, rccondition: getAddedText(enteredCondition, shownCondition) };
+    return changeLines(ids, (stored) => {
+      const hasShownCondition = stored.rccondition === shownCondition;
+      return hasShownCondition ? change : mergeEnteredValues(stored, changeWithNewDamage);
+    });
   },
 });

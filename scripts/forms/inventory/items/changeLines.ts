@@ -8,27 +8,30 @@ import { toStoredPlaceName } from '../state/selectedPlace';
 
 export type ChangedValues = Partial<Omit<Remcost, 'tableID'>>;
 
-/** Returns the values of the row that differ from those of the line. Skips columns that a line doesn't have. */
+/** Returns the values of `row` that differ from those of an inventory item. Skips columns that an item doesn't have. */
 export const getDifferences = (row: Partial<Remcost>, line: Remcost): ChangedValues =>
   Object.fromEntries(
     Object.entries(row).filter(([column, value]) => column in line && value !== line[column as keyof Remcost]),
   );
 
+/** Returns the packing materials that an item needs, as a text that can be compared. */
 const serializeMaterials = (line: Remcost): string => JSON.stringify(sumMaterials([line], true));
 
 /**
- * Gives a line a pending price if the change gives it other packing materials. Lines from the office have no price, and
- * as long as no line has one, the recalculated materials of the job are not sent to the office.
+ * Adds the price "---" (pending) to a change after which an item needs other packing materials. The app sends the
+ * recalculated materials of a job to the server only if one of its items has a price, and items from the server have
+ * none.
  */
-export const markUnpricedIfRepacked = (change: ChangedValues, stored: Remcost): ChangedValues =>
-  stored.rcprice || serializeMaterials({ ...stored, ...change }) === serializeMaterials(stored)
-    ? change
-    : { ...change, rcprice: PRICE_PENDING };
+export function markUnpricedIfRepacked(change: ChangedValues, stored: Remcost): ChangedValues {
+  const { rcprice: price } = stored;
+  const isRepacked = () => serializeMaterials({ ...stored, ...change }) !== serializeMaterials(stored);
+  return !price && isRepacked() ? { ...change, rcprice: PRICE_PENDING } : change;
+}
 
 /**
- * Changes lines of the inventory. `createChange` gets each line as it is stored after all earlier writes. Only the
- * values that differ are saved, so that a line without a difference isn't sent to the office. `_countedColumns` are
- * numbers that were increased or decreased by a step: if two people do so at the same time, both steps count.
+ * Changes one or several inventory items. `createChange` gets each item as it is stored after all earlier writes. Saves
+ * only values that differ, so that unchanged items aren't sent to the server. `_countedColumns` are numbers that were
+ * increased or decreased by a step: if two people do so at the same time, both steps count.
  */
 export async function changeLines(
   ids: number | readonly number[],
@@ -37,13 +40,16 @@ export async function changeLines(
 ): Promise<void> {
   await inventoryLines.change(ids, (stored) => {
     const newValues = createChange(stored);
+    const { rcroom: room, rcto: destination } = newValues;
     // Use the exact names of rooms and destinations that exist already: "hall " is stored as "Hall".
     const placeNames = {
-      ...(newValues.rcroom && { rcroom: toStoredPlaceName(findStoredRoomName(newValues.rcroom.trim())) }),
-      ...(newValues.rcto && { rcto: toStoredPlaceName(findStoredDestName(newValues.rcto.trim())) }),
+      ...(room && { rcroom: toStoredPlaceName(findStoredRoomName(room.trim())) }),
+      ...(destination && { rcto: toStoredPlaceName(findStoredDestName(destination.trim())) }),
     };
     const change = markUnpricedIfRepacked(getDifferences({ ...newValues, ...placeNames }, stored), stored);
-    if (change.rcest) recordUserQuantity(stored.tableID, change.rcest);
-    return Object.keys(change).length ? { ...change, _countedColumns } : undefined;
+    const { rcest: newQuantity } = change;
+    if (newQuantity) recordUserQuantity(stored.tableID, newQuantity);
+    const hasChanged = Object.keys(change).length > 0;
+    return hasChanged ? { ...change, _countedColumns } : undefined;
   });
 }

@@ -5,34 +5,37 @@ import { getOfficeDestinations } from '../places/placeLists';
 import { getAssembleMethods } from '../state/screen';
 import { changeLines } from './changeLines';
 
+/** Lets the user choose the special care that an item needs, such as "Fragile". */
 export async function chooseSpecialHandling(id: number): Promise<void> {
   const choices = getBufferList('Special Items').map(({ ccode, cdesc }) => ({ text: cdesc || ccode, ccode }));
   const choice = await choose(choices, 'Special');
   if (choice) await changeLines(id, () => ({ rcspecial: choice.ccode }));
 }
 
+/** Lets the user choose the destination of an item, such as "Store". */
 export async function chooseItemDestination(id: number): Promise<void> {
-  const names = getOfficeDestinations().map(({ cdesc }) => cdesc);
-  const rcto = await choose(names, 'Destination');
-  if (rcto) await changeLines(id, () => ({ rcto }));
+  const names = getOfficeDestinations().map(({ cdesc: name }) => name);
+  const destination = await choose(names, 'Destination');
+  if (destination) await changeLines(id, () => ({ rcto: destination }));
 }
 
 /**
- * Returns the pack methods of an item after a tap that moves it to the next method of a cycle. With the cycle A, B, C,
- * "PBO,A" becomes "PBO,B", and "PBO,C" becomes "PBO". Methods that are not in the cycle stay.
+ * Returns the pack methods of an item after the user has tapped the button that switches to the next one, for example
+ * from "Disassemble" to "Assemble". With the cycle A, B, C, the methods "PBO,A" become "PBO,B", and "PBO,C" become
+ * "PBO". Methods that are not in the cycle stay.
  */
 export function advancePackMethod(methods: string, cycle: readonly string[]): string {
   const codes = splitCodes(methods);
   const currentIndex = cycle.findIndex((code) => codes.includes(code));
-  // Either one method, or none after the last.
-  const nextMethods = cycle.slice(currentIndex + 1, currentIndex + 2);
-  const newCodes =
-    currentIndex < 0
-      ? [...codes, ...nextMethods]
-      : codes.flatMap((code) => (code === cycle[currentIndex] ? nextMethods : code));
+  const nextMethods = cycle.slice(currentIndex + 1, currentIndex + 2); // empty after the last method of the cycle
+  const hasNoMethodOfCycle = currentIndex < 0;
+  const newCodes = hasNoMethodOfCycle
+    ? [...codes, ...nextMethods]
+    : codes.flatMap((code) => (code === cycle[currentIndex] ? nextMethods : code));
   return [...new Set(newCodes)].join(',');
 }
 
+/** Switches an item to its next pack method, such as "Assemble" after "Disassemble". */
 export async function setAssembleFlag(id: number): Promise<void> {
   const cycle = getAssembleMethods().map(({ ccode }) => ccode);
   if (cycle.length)

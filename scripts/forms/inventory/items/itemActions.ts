@@ -7,8 +7,8 @@ import { confirmDeletion, confirmVoidOrRestore } from './deleteAndVoid';
 import { addVolumeInc, changeQuantity, changeVolume, copyItem, splitItem } from './keypadActions';
 
 /**
- * Everything that the user can do with lines of the inventory. Each action takes the IDs of the lines. Its promise
- * resolves when the changes are stored, or when the user has closed the window that it opens.
+ * Everything that the user can do with items of the inventory. Each action takes the row IDs of one or several items.
+ * Its promise resolves when the changes are stored, or when the user has closed the dialog that it opens.
  */
 export const itemActions = {
   edit: editInventory,
@@ -23,7 +23,7 @@ export const itemActions = {
   special: chooseSpecialHandling,
   destination: chooseItemDestination,
   assemble: setAssembleFlag,
-  /** Voids the lines after a confirmation. A single line that is already voided is restored instead. */
+  /** Voids the items after a confirmation. A single item that is already voided is restored instead. */
   async void(ids: readonly number[]): Promise<void> {
     const voidOrRestore = await confirmVoidOrRestore(ids);
     await voidOrRestore?.();

@@ -23,13 +23,18 @@ async function promptNumber(id: number, title: string, initialValue: string): Pr
   return varcheck.isNum(entered) ? entered : undefined;
 }
 
+/**
+ * Lets the user enter the quantity of an item. Refuses very high numbers, because they are usually scanned barcodes.
+ */
 export async function changeQuantity(id: number): Promise<void> {
   const line = await inventoryLines.read(id);
-  const entered = line && (await promptNumber(id, 'QTY', inventoryState.mode === 'A' ? '1' : line.rcest));
+  const isActual = inventoryState.mode === 'A';
+  const entered = line && (await promptNumber(id, 'QTY', isActual ? '1' : line.rcest));
   if (entered && (await checkLimit('pieces', toInteger(entered))))
     await changeLines(id, (stored) => createQuantityChange(stored, entered));
 }
 
+/** Lets the user enter the volume of one piece of an item, in their unit. */
 export async function changeVolume(id: number): Promise<void> {
   const line = await inventoryLines.read(id);
   const entered = line && (await promptNumber(id, 'VOL', volumeInUserUnit(line)));
@@ -37,7 +42,9 @@ export async function changeVolume(id: number): Promise<void> {
     await changeLines(id, (stored) => createVolumeChange(stored, entered));
 }
 
-/** Makes an item larger by one step, which the office can set. Otherwise it is 3 cubic feet or 0.1 cubic metres. */
+/**
+ * Makes an item larger by one step. By default, this is 3 cubic feet or 0.1 cubic metres, but the office can change it.
+ */
 export async function addVolumeInc(id: number): Promise<void> {
   const { value: officeStep } = getSetting('InventoryVolumeInc');
   const defaultStep = getSetting('UserVolume').value === 'Feet' ? 3 : 0.1;
@@ -46,13 +53,14 @@ export async function addVolumeInc(id: number): Promise<void> {
   await changeLines(id, (stored) => (isVoided(stored) ? {} : createVolumeIncrease(stored, step)), ['rccube']);
 }
 
+/** Adds as many copies of an item as the user enters. */
 export async function copyItem(id: number): Promise<void> {
   const count = toInteger(await promptNumber(id, 'Copy Item', '1'));
   if (count && (await checkLimit('lines', count)))
     await addCopies(id, (stored) => ({ copies: Array.from({ length: count }, () => ({ ...stored })) }));
 }
 
-/** Splits an item into as many parts as the user enters. The existing line becomes the first part. */
+/** Splits an item into as many parts as the user enters. The existing item becomes the first part. */
 export async function splitItem(id: number): Promise<void> {
   const count = toInteger(await promptNumber(id, 'Split Item into X Parts?', '1'));
   if (!count || !(await checkLimit('lines', count))) return;

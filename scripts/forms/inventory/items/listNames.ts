@@ -6,7 +6,7 @@ const MAX_NAMES = 8;
 
 export type NamedLine = Pick<Remcost, 'rcdesc'>;
 
-/** Returns the names of lines for a question or a notice, such as "2 × Chair · Sofa, two seats". */
+/** Returns the names of inventory items for a question or a notice, such as "2 × Chair · Sofa, two seats". */
 export function listNames(lines: readonly NamedLine[]): string {
   const names = [...groupBy(lines, ({ rcdesc }) => translate(rcdesc))].map(([name, { length }]) =>
     length > 1 ? `${length} × ${name}` : name,
@@ -14,6 +14,6 @@ export function listNames(lines: readonly NamedLine[]): string {
   return [...names.slice(0, MAX_NAMES), ...(names.length > MAX_NAMES ? ['…'] : [])].join(' · ');
 }
 
-/** Returns the names of lines after the number of lines, such as "3: 2 × Chair · Sofa, two seats". */
+/** Returns the number of inventory items, followed by their names, such as "3: 2 × Chair · Sofa, two seats". */
 export const listNamesWithCount = (lines: readonly NamedLine[]): string =>
   lines.length > 1 ? `${lines.length}: ${listNames(lines)}` : listNames(lines);

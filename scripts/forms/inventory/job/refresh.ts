@@ -12,28 +12,29 @@ import { inventoryLines } from '../state/lines';
 let isRefreshing = false;
 
 /**
- * Marks the lines of the job as changed, so that the next synchronisation sends them again. Waits for pending writes,
- * because it saves each line as it has read it.
+ * Marks all inventory items of the job as changed, so that the next synchronisation sends them again. Runs after all
+ * pending writes. Otherwise it could overwrite a change that the user has just made.
  */
 const queueInventory = (options: { silent: boolean; allInvent?: boolean }): Promise<void> =>
   inventoryLines.write(() => sync.prepareSyncInventory({ job: current.removal.rnumber, force: true, ...options }));
 
-/** Sends the whole job to the office, and then fetches it again. */
+/** Sends the whole job to the server, and then downloads it again with what the server has added, such as new keys. */
 async function exchangeJob(): Promise<SyncResult> {
-  const job = current.removal.rnumber;
-  const brief = `Products and Objects refreshed with Brantlow for ${job}`;
-  await event.add({ ...event.wrapper(true), level: '1', brief, details: brief });
+  const { rnumber: jobNumber } = current.removal;
+  const eventText = `Products and Objects refreshed with Brantlow for ${jobNumber}`;
+  await event.add({ ...event.wrapper(true), level: '1', brief: eventText, details: eventText });
   await queueInventory({ silent: true, allInvent: true });
-  await sync.updateSyncStatus(job, { [job]: job });
-  const sendResult = await sync.sendPendingChanges({ userDriven: true, rp: job, silent: true });
+  await sync.updateSyncStatus(jobNumber, { [jobNumber]: jobNumber });
+  const sendResult = await sync.sendPendingChanges({ userDriven: true, rp: jobNumber, silent: true });
   if (sendResult.outcome !== 'done') return sendResult;
-  // Read the number again: if the job was new, the office has only now given it its final number.
-  const latestNumber = current.removal.rnumber;
+  // Read the number again. If the job was new, the server has now replaced its temporary number.
+  const { rnumber: latestNumber } = current.removal;
   const fetchResult = await sync.sendRequest({ number: latestNumber, receiveOnly: true, silent: true }, 'withChanges');
   await sync.finaliseSync();
   return fetchResult;
 }
 
+/** Synchronises the job after a confirmation, and tells the user whether this has worked. */
 async function confirmAndRefresh(): Promise<void> {
   if (!(await confirmJobRefresh()) || !checkNetwork()) return;
   const result = await spinner.showDuring(exchangeJob);
@@ -44,8 +45,8 @@ async function confirmAndRefresh(): Promise<void> {
 }
 
 /**
- * Sends the job to the office and fetches it again, after a confirmation. In asset management, new products get their
- * keys this way, which are needed to add items to them. Does nothing while another refresh is running.
+ * Synchronises the whole job after a confirmation. In asset management, this gives new products the keys that are
+ * needed to add items to them. Does nothing while another refresh is running.
  */
 export async function refreshJob(): Promise<void> {
   if (isRefreshing) return;
@@ -55,7 +56,9 @@ export async function refreshJob(): Promise<void> {
   });
 }
 
-/** Prepares the inventory to be sent and opens the page for the synchronisation, after a confirmation. */
+/**
+ * After a confirmation, marks the inventory to be sent and opens the page on which the user starts a synchronisation.
+ */
 export async function syncInventory(question = 'Do you want to jump to the sync screen now?'): Promise<void> {
   if (!(await message.askYesNo(question, { title: 'Sync Inventory' }))) return;
   await spinner.showDuring(() => queueInventory({ silent: false }));

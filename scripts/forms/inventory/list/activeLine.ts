@@ -7,22 +7,23 @@ import type { InventoryLine } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 
-/** The line that the user has tapped or added last. */
+/** The inventory item that the user has tapped or added last. */
 export const activeLine = createState({
   id: 0,
   /** Whether its buttons are visible. */
   isExpanded: false,
-  /** Whether another line has the same number. Only then can the user delete an actual line. */
+  /** Whether another item has the same number. Only then can the user delete an actual item, which has a label. */
   hasDuplicateNumber: false,
 });
 
+/** Whether the buttons of an item become visible immediately after it was added. */
 export const shouldExpandAfterAdd = (): boolean => ['', 'Yes'].includes(getSetting('InventExpand').value);
 
-/** Whether the list contains the line, but the search box hides it. */
+/** Whether the inventory list contains the item, but a search hides it. */
 export const isHiddenBySearch = (line?: InventoryLine): boolean =>
   !!line && inventoryLines.list.rows.includes(line) && !inventoryLines.list.visibleRows.includes(line);
 
-/** Makes a line the active one, and scrolls to it. Clears the search if it hides the line. */
+/** Selects an item in the inventory list, and scrolls to it. Clears the search if it hides the item. */
 export function activateLine(id: number, isExpanded = shouldExpandAfterAdd()): void {
   const line = inventoryLines.get(id);
   // Clear the search before scrolling, because the list scrolls to its top when the search changes.
@@ -34,26 +35,30 @@ export function activateLine(id: number, isExpanded = shouldExpandAfterAdd()): v
   });
 }
 
-/** Scrolls to the active line after the list has got other lines. If it isn't in the list, scrolls to the top. */
+/**
+ * Scrolls to the selected item after a filter has changed. If the list doesn't contain it any more, scrolls to the top.
+ */
 export function scrollToActiveLine(): void {
   const line = inventoryLines.list.selected;
   if (line) inventoryLines.list.scrollToRow(line);
   else inventoryLines.list.scrollToTop();
 }
 
-/** Shows the buttons of a line, or hides them if they are already visible. */
+/** Selects an item that the user has tapped, and shows its buttons. If they are already visible, hides them. */
 export async function tapLine(line: InventoryLine): Promise<void> {
-  activateLine(line.tableID, activeLine.id !== line.tableID || !activeLine.isExpanded);
+  const isAlreadyExpanded = activeLine.id === line.tableID && activeLine.isExpanded;
+  activateLine(line.tableID, !isAlreadyExpanded);
   const isNumberUnique = await remcost.checkrcno({ ...line, rpidnumber: current.removal.rnumber });
   if (activeLine.id === line.tableID) activeLine.hasDuplicateNumber = !isNumberUnique;
 }
 
+/** Returns the row IDs of the items that can be ticked. Voided items can't. */
 export const getTickableIds = (rows: readonly InventoryLine[]): number[] =>
   rows.flatMap((line) => (isVoided(line) ? [] : line.tableID));
 
 /**
- * Ticks lines, or removes their ticks. In asset management, only one line can be ticked: the product to which scanned
- * items are added.
+ * Ticks items in the inventory list, or removes their ticks. In asset management, only one row can be ticked: the
+ * product to which scanned items are added.
  */
 export function setTicks(ids: readonly number[], isTicked: boolean): void {
   batch(() => {

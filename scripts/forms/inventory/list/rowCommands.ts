@@ -15,40 +15,42 @@ import { inventoryLines } from '../state/lines';
 import { getAssembleMethods, inventorySettings, inventoryState } from '../state/screen';
 import { activeLine } from './activeLine';
 
-/** The buttons in the first and second row below a line, if the office has chosen no others. */
+/** The buttons in the first and second row below the selected item, if the office has chosen no others. */
 const DEFAULT_MAIN_COMMANDS = 'Edit,Condition,Packing,Camera,Images';
 const DEFAULT_SUB_COMMANDS = 'Quantity,Volume,Crating,Copy,Split,Special,Delete,Void,Scan,Checklist,Sort,Dest';
 
-const getSpecialLabel = ({ rcspecial }: InventoryLine): string =>
-  rcspecial
-    ? rcspecial
-        .split(',')
-        .map((specialCode) => getBuffer('Special Items', specialCode.trim()).value || specialCode.trim())
-        .join(', ')
-    : 'Special';
+/** Returns the text of the button for special care: what the item needs, such as "Fragile", or "Special". */
+function getSpecialLabel({ rcspecial: specialCodes }: InventoryLine): string {
+  if (!specialCodes) return 'Special';
+  const codes = specialCodes.split(',').map((specialCode) => specialCode.trim());
+  return codes.map((specialCode) => getBuffer('Special Items', specialCode).value || specialCode).join(', ');
+}
 
-function getAssembleLabel({ rcpackshortcut }: InventoryLine): string {
-  const methods = rcpackshortcut.split(',').map((method) => method.trim());
+/** Returns the text of the button that switches between pack methods, such as "Assemble" or "None". */
+function getAssembleLabel({ rcpackshortcut: packMethods }: InventoryLine): string {
+  const methods = packMethods.split(',').map((method) => method.trim());
   return getAssembleMethods().findLast(({ ccode }) => methods.includes(ccode))?.cdesc ?? 'None';
 }
 
 /**
- * Opens the checklist of a vehicle. Its answers are stored with the office's key of the vehicle (`riid`). If the
- * vehicle has none yet, offers to synchronise the job first.
+ * Opens the checklist of a vehicle. Its answers are stored under the server's key of the vehicle. If the vehicle has no
+ * key, because it was never sent, offers to synchronise the job first.
  */
 async function launchReview(id: number): Promise<void> {
-  const riid = (await inventoryLines.read(id))?.riid;
-  if (!isValidKey(riid)) return syncInventory('You must sync this job with Brantlow before running the checklist');
-  const [type] = await code.get({ type: 'Rating Type', keyAction: 'Inventory' });
-  if (type) await showReview({ type: type.ccode, title: type.cdesc, riid });
+  const vehicle = await inventoryLines.read(id);
+  const vehicleKey = vehicle?.riid;
+  if (!isValidKey(vehicleKey))
+    return syncInventory('You must sync this job with Brantlow before running the checklist');
+  const [reviewType] = await code.get({ type: 'Rating Type', keyAction: 'Inventory' });
+  if (reviewType) await showReview({ type: reviewType.ccode, title: reviewType.cdesc, riid: vehicleKey });
 }
 
-/** Labels a button whose window also opens by itself after an item was added. */
+/** Returns the caption "Auto" for a button whose dialog also opens automatically for each new item. */
 const createAutoCaption = (isAutomatic: boolean) => (isAutomatic ? { caption: 'Auto' } : {});
 
 /**
- * Returns the buttons for everything that the user can do with a line of the inventory. Offices choose and order them
- * by the names of these properties.
+ * Returns the buttons for everything that the user can do with an item of the inventory. In its settings, the office
+ * chooses and orders them by the names of these properties.
  */
 export function createLineCommands(line: InventoryLine) {
   const id = line.tableID;
@@ -122,7 +124,7 @@ export function createLineCommands(line: InventoryLine) {
   } satisfies Record<string, Command>;
 }
 
-/** Returns the rows of buttons for a product or an item of asset management. */
+/** Returns the rows of buttons below the selected product or item in asset management. */
 function createAssetToolbars(line: InventoryLine): Command[][] {
   const commands = createLineCommands(line);
   const { edit, condition, camera, images, quantity, volume } = commands;
@@ -135,26 +137,28 @@ function createAssetToolbars(line: InventoryLine): Command[][] {
 }
 
 /**
- * Returns the rows of buttons that are below the active line of the inventory. For removals, the office can choose the
- * buttons and their order. Its settings name them with commas, such as "Edit,Camera".
+ * Returns the rows of buttons below the selected item in the inventory list. The office can choose the buttons and
+ * their order in its settings, with names such as "Edit,Camera". A voided item can only be restored or deleted.
  */
 export function createRowToolbars(line: InventoryLine): Command[][] {
   if (inventoryState.isAssetJob) return createAssetToolbars(line);
   const commands = createLineCommands(line);
+  const isActual = modeOf(line) === 'A';
   if (isVoided(line))
     return [
       [
         { ...commands.void, visible: true },
-        { ...commands.delete, visible: modeOf(line) === 'E' },
+        { ...commands.delete, visible: !isActual },
       ],
     ];
   const commandsByName = new Map<string, Command>(
     Object.entries({
       ...commands,
       conditionasset: commands.condition,
-      // With these two names, an office lets its crews delete actual lines too, and void estimated ones.
-      deleteasset: { ...commands.delete, visible: modeOf(line) === 'A' },
-      voidasset: { ...commands.void, visible: modeOf(line) === 'E' },
+      // Usually, crews can only void actual items and delete estimated ones. With these two names, the office allows
+      // both.
+      deleteasset: { ...commands.delete, visible: isActual },
+      voidasset: { ...commands.void, visible: !isActual },
     }),
   );
   const findCommands = (names: string) =>

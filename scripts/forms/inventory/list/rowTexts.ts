@@ -25,17 +25,19 @@ export function formatWeightOrVolume(volume: string, kilograms: string, pounds: 
 export const formatTotal = (line: InventoryLine): string =>
   formatWeightOrVolume(line.rccubetot, line.rckgstotal, line.rclbstotal);
 
-/** How many actual lines the list has of each name. In asset management, these are the labelled items of a product. */
+/** The number of actual items with each name. In asset management, these are the labelled items of each product. */
 const itemCounts = computed(() => {
   const counts = new Map<string, number>();
-  for (const { rcactuals, rcdesc } of inventoryLines.list.rows) {
-    if (rcactuals === 'A') counts.set(rcdesc, (counts.get(rcdesc) ?? 0) + 1);
+  for (const { rcactuals, rcdesc: name } of inventoryLines.list.rows) {
+    const isActual = rcactuals === 'A';
+    if (isActual) counts.set(name, (counts.get(name) ?? 0) + 1);
   }
   return counts;
 });
 
 /**
- * Returns the quantity of a line. For a product, it is the number of labelled items and of all items, such as "3/10".
+ * Returns the quantity of an item as the inventory list shows it. For a product in asset management, it is the number
+ * of labelled items and of all items, such as "3/10".
  */
 export function formatQuantity(line: InventoryLine): string {
   const quantity = varcheck.isNum(line.rcest) ? line.rcest : '0';
@@ -44,17 +46,25 @@ export function formatQuantity(line: InventoryLine): string {
 
 const hasLots = computed(() => inventoryLines.list.rows.some(({ rclot }) => rclot));
 
-/** Returns the colour of the lot, or else of the destination. If any line has a lot, colours are used only for lots. */
+/**
+ * Returns the colour that the inventory list shows beside an item: the colour of its lot of labels or, if no item in
+ * the list has a lot, the colour of its destination.
+ */
 export function getLineColour(line: InventoryLine): string {
   if (line.rclot) return lotColour(line.rclot);
   if (isVoided(line)) return 'LightGray';
   return hasLots.value ? '' : destColour(line.rcto);
 }
 
-/** Returns the destination and room of a line. Leaves out the one by which the list is grouped. */
-function getRoomDest({ rcroom, rcto, rcitemcolour }: InventoryLine): string {
-  if (inventoryState.isAssetJob) return rcitemcolour;
-  const names = [getGroupColumn() !== 'rcto' && shortenDestination(rcto), getGroupColumn() !== 'rcroom' && rcroom];
+/**
+ * Returns the destination and the room of an item, such as "Store · Hall". Leaves out the one that is already in the
+ * heading above the item. In asset management, returns the colour of the item instead.
+ */
+function getRoomDest({ rcroom: room, rcto: destination, rcitemcolour: colour }: InventoryLine): string {
+  if (inventoryState.isAssetJob) return colour;
+  const isGroupedByDestination = getGroupColumn() === 'rcto';
+  const isGroupedByRoom = getGroupColumn() === 'rcroom';
+  const names = [!isGroupedByDestination && shortenDestination(destination), !isGroupedByRoom && room];
   return names.flatMap((name) => (name ? translate(name.trim()) : [])).join(' · ');
 }
 
@@ -62,8 +72,8 @@ function getRoomDest({ rcroom, rcto, rcitemcolour }: InventoryLine): string {
 const MATERIAL_WITH_QUANTITY = /(.+?) \(([\d.]+)\)(?:, ?|$)/g;
 
 /**
- * Translates the packing materials of a line: "Wrap (2),Carton, large (1)" becomes "Folie (2), Karton, groß (1)" in
- * German. If the office allows only one material for each item, the text is only its name.
+ * Translates the packing materials of an item: "Wrap (2),Carton, large (1)" becomes "Folie (2), Karton, groß (1)" in
+ * German. If the office allows only one material for each item, the text is only the name of this material.
  */
 function translatePacking(packing: string): string {
   const materials = [...packing.matchAll(MATERIAL_WITH_QUANTITY)];
@@ -74,14 +84,18 @@ function translatePacking(packing: string): string {
     .join(', ');
 }
 
-const getConditions = ({ rccondition, rccurrentcondition }: InventoryLine): string[] => [
-  rccondition,
-  rccurrentcondition && `${translate('Condition Dest')}: ${rccurrentcondition}`,
+/** Returns the condition of an item at the origin and at the destination. */
+const getConditions = ({
+  rccondition: originCondition,
+  rccurrentcondition: destinationCondition,
+}: InventoryLine): string[] => [
+  originCondition,
+  destinationCondition && `${translate('Condition Dest')}: ${destinationCondition}`,
 ];
 
 /**
- * Returns the text below the description of a line, such as "Store · Hall · Dented". The setting with the name
- * `conditionSetting` decides whether it includes the condition.
+ * Returns the details below the name of an item in the inventory list, such as "Store · Hall · Dented". They include
+ * the condition of the item if the setting with the name `conditionSetting` is on.
  */
 export function formatDetails(line: InventoryLine, conditionSetting: string): string {
   const details = [

@@ -13,7 +13,7 @@ import { inventoryState } from '../state/screen';
 
 type LineSortKey = SortKey<InventoryLine>;
 
-/** Row IDs go up, so this is the order in which the lines were added. */
+/** Sorts by row ID. Each new item gets a higher ID, so this is the order in which the items were added. */
 const byAdded: LineSortKey = { by: 'tableID', as: 'number' };
 const byNumber: LineSortKey = { by: itemNumberOf, as: 'number' };
 const byTranslatedName: LineSortKey = { by: ({ rcdesc }) => translate(rcdesc) };
@@ -40,48 +40,54 @@ const groupColumnsByText = new Map<string, '' | 'rcto' | 'rcroom'>([
 /** In asset management, each product is followed by its items. */
 const assetSortKeys: LineSortKey[] = [byTranslatedName, { by: (line) => (isProduct(line) ? 0 : 1) }, byNumber];
 
-/** The column by which the list is grouped: the destination (`rcto`), the room (`rcroom`) or none. */
+/** The column by which the user has grouped the list: the destination (`rcto`), the room (`rcroom`) or none. */
 export const inventoryGrouping = createState({ column: '' as '' | 'rcto' | 'rcroom' });
 
-/** Returns the column by which the list is grouped. If it is empty, all lines are in one group. */
+/** Returns the column by which the inventory list is grouped. If it is empty, all items are in one group. */
 export const getGroupColumn = () => (inventoryState.isAssetJob ? '' : inventoryGrouping.column);
 
 /**
- * Returns the sort order that the office has set, such as "rcroom,desc,rcno": by room in descending order, then by
- * number. Skips names that are not columns of a line.
+ * Parses the default sort order from the company's settings. For example, "rcroom,desc,rcno" sorts by room in
+ * descending order, then by item number. Skips names that are not columns of an inventory item.
  */
 export function getCompanySort(): { column: keyof Remcost; descending: boolean }[] {
-  const words = getSetting('InventoryCustomSort')
-    .value.toLowerCase()
+  const { value: setting } = getSetting('InventoryCustomSort');
+  const words = setting
+    .toLowerCase()
     .trim()
     .split(/\s*,\s*/);
   return words.flatMap((word, index) => {
     const column = columnsOf('Remcost').get(word) as keyof Remcost | undefined;
-    return column ? [{ column, descending: words[index + 1] === 'desc' }] : [];
+    const isDescending = words[index + 1] === 'desc';
+    return column ? [{ column, descending: isDescending }] : [];
   });
 }
 
+/** Returns how the list is sorted by a column. Numbers have to be compared as numbers: 2 comes before 10. */
+function createSortKey(column: keyof Remcost): LineSortKey {
+  if (column === 'rcno') return byNumber;
+  return column === 'tableID' ? byAdded : { by: column as keyof InventoryLine };
+}
+
+/** Returns the default sort order of the company for the inventory list. */
 const createCompanySortKeys = (): LineSortKey[] =>
-  getCompanySort().map(({ column, descending }) => ({
-    ...(column === 'rcno' ? byNumber : column === 'tableID' ? byAdded : { by: column as keyof InventoryLine }),
-    descending,
-  }));
+  getCompanySort().map(({ column, descending }) => ({ ...createSortKey(column), descending }));
 
 const getSelectedSort = (): string => storage.get(SORT_STORAGE_KEY) || NEWEST_FIRST;
 const getSelectedSortKeys = (): LineSortKey[] => sortKeysByText.get(getSelectedSort()) ?? createCompanySortKeys();
 
-/** Sorts and groups the inventory list as the user has selected it, and sets which columns its search box searches. */
+/** Sorts and groups the inventory list as the user has selected, and sets which columns the search box searches. */
 export function applySortAndGroup(): void {
   const sortKeys = inventoryState.isAssetJob ? assetSortKeys : getSelectedSortKeys();
   inventoryLines.list.setOptions({
-    // Also sort by row ID, so that lines with equal values keep their positions when one of them is changed.
+    // Also sort by row ID, so that items with equal values keep their positions when one of them is changed.
     sort: [...sortKeys, byAdded],
     group: { by: getGroupColumn() || (() => '') },
     search: ['rcroom', 'rcto', 'rcdesc', ...(inventoryState.isAssetJob ? (['rcclientref', 'rcparent'] as const) : [])],
   });
 }
 
-/** Lets the user choose how the inventory list is sorted or grouped. The current choices have a tick. */
+/** Lets the user choose how the inventory list is sorted or grouped. A tick marks the current choices. */
 export async function chooseSortAndGroup(): Promise<void> {
   const companySorts = getCompanySort().length ? [COMPANY_SORT] : [];
   const texts = [...groupColumnsByText.keys(), ...companySorts, ...sortKeysByText.keys()];
@@ -91,7 +97,8 @@ export async function chooseSortAndGroup(): Promise<void> {
   if (!choice) return;
   batch(() => {
     const groupColumn = groupColumnsByText.get(choice.text);
-    if (groupColumn === undefined) storage.set(SORT_STORAGE_KEY, choice.text);
+    const isSorting = groupColumn === undefined;
+    if (isSorting) storage.set(SORT_STORAGE_KEY, choice.text);
     else inventoryGrouping.column = groupColumn;
     applySortAndGroup();
   });

@@ -15,16 +15,19 @@ import { changeLines, getDifferences } from '../items/changeLines';
 import { inventoryLines } from '../state/lines';
 import { PackCounters } from './packCounters';
 
-const ONE_ONLY =
+/** The message if the user adds a second packing material, but the company allows only one for each item. */
+const ONE_MATERIAL_ONLY_TEXT =
   'Your System is only set up for one Pack Type. Please remove existing pack types before adding a new one.';
 
 /**
- * Returns the options for a lookup in which the user counts packing materials. Each material has a button that shows
- * how many there are and adds one, and a button that clears it.
+ * Returns the options for a pick list in which the user counts packing materials, such as cartons. Each material has a
+ * button that shows its quantity and adds one, and a button that clears it.
  */
 export function createCounterLookup(counters: PackCounters) {
-  const addOne = (code: string) =>
-    counters.incPacking(code) || message.alert(ONE_ONLY, { title: 'One Pack type Only' });
+  const addOne = (code: string) => {
+    const isAdded = counters.incPacking(code);
+    return isAdded || message.alert(ONE_MATERIAL_ONLY_TEXT, { title: 'One Pack type Only' });
+  };
   const packingListTemplate: RowTemplate<Code> = {
     row: ({ cdesc }) => html`<div>${translate(cdesc)}</div>`,
     rowClass: ({ ccode }) => `packRow ${counters.isCounted(ccode) ? 'packCounted' : ''}`,
@@ -42,17 +45,19 @@ export function createCounterLookup(counters: PackCounters) {
 }
 
 /**
- * Stores the packing materials that the user has counted for one or several lines. Only the materials that differ
- * between `before` and `after` change, and all lines get the same quantity of these. If cartons were counted, the
- * volume of the line follows from them.
+ * Stores the packing materials that the user has counted for one or several items. `before` and `after` are the
+ * materials when the user has opened and closed the dialog. Only those that differ are changed, and several items all
+ * get the same quantity. If cartons were counted, this also updates the volume of the item.
  */
 export const savePacking = (ids: readonly number[], before: PackingColumns, after: PackingColumns): Promise<void> =>
   changeLines(ids, (stored) => {
-    const packing = applyCountedMaterials(stored, before, after, ids.length > 1);
-    return Object.keys(getDifferences(packing, stored)).length ? addPackingChange(packing, stored) : {};
+    const hasSeveralItems = ids.length > 1;
+    const packing = applyCountedMaterials(stored, before, after, hasSeveralItems);
+    const hasChanged = Object.keys(getDifferences(packing, stored)).length > 0;
+    return hasChanged ? addPackingChange(packing, stored) : {};
   });
 
-/** Opens the window in which the user counts the packing materials of an item. */
+/** Opens the dialog in which the user counts the packing materials of an item. */
 export async function editPacking(id: number): Promise<void> {
   const line = await inventoryLines.read(id);
   if (!line) return;

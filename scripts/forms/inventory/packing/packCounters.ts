@@ -4,22 +4,26 @@ import { findMaterial, formatPacking, type PackingColumns, packsOf } from '#reco
 import { varcheck } from '#values/varcheck';
 
 /**
- * The quantity of a material, and the one that its counter shows. They differ once the user has added to a fraction:
- * after "2.50", the counter shows "3", but 3.50 are stored.
+ * The stored quantity of a packing material, and the one that its counter shows. The counter shows no fractions after a
+ * tap: if the user adds one to "2.50", it shows "3", but 3.50 are stored.
  */
 type Count = { quantity: string; shownQuantity: string };
 
 const parseNumber = varcheck.getValidParseFloatValue;
 
-/** Counts the packing materials of an item while the user taps on them. They are stored only by the window or form. */
+/**
+ * Counts the packing materials of an item, such as cartons, while the user taps on them. The dialog stores the result
+ * when the user saves it.
+ */
 export class PackCounters {
   /**
-   * The counts by the codes of the materials. A cleared material stays in the object, so that the order doesn't change.
+   * The counts by the codes of the materials. A cleared material stays here as undefined, so that the order is kept.
    */
   readonly #counts = signal<Record<string, Count | undefined>>({});
   /** The volume of all pieces, from which the quantity of some materials is calculated. */
   #totalVolume = 0;
 
+  /** Starts with the stored packing materials of an item. */
   load(packing: PackingColumns, totalVolume: string): void {
     const counts = packsOf(packing).map(({ code, quantity }) => [code, { quantity, shownQuantity: quantity }]);
     this.#counts.value = Object.fromEntries(counts);
@@ -37,15 +41,17 @@ export class PackCounters {
   clear = (code: string): void => this.#setCount(code);
 
   /**
-   * Adds one of a material. For a material that is used by volume, such as wrap, the first tap adds as much as the item
-   * needs. Returns false if the item already has another material, and the office allows only one.
+   * Adds one piece of a material. For a material that is used by volume, such as wrap, the first tap adds as much as
+   * the item needs. Returns false if the item already has another material, and the company allows only one.
    */
   incPacking(code: string): boolean {
     const currentQuantity = parseNumber(this.shownQuantity(code));
     const hasOtherMaterial = Object.keys(this.#counts.value).some((other) => other !== code && this.isCounted(other));
     if (!currentQuantity && hasOtherMaterial && isOneMaterialOnly()) return false;
-    const neededQuantity = (this.#totalVolume * parseNumber(findMaterial(code).cpackvolused)).toFixed(2);
-    if (!currentQuantity && Number(neededQuantity) > 0) {
+    const { cpackvolused: quantityPerVolume } = findMaterial(code);
+    const neededQuantity = (this.#totalVolume * parseNumber(quantityPerVolume)).toFixed(2);
+    const isUsedByVolume = Number(neededQuantity) > 0;
+    if (!currentQuantity && isUsedByVolume) {
       this.#setCount(code, { quantity: neededQuantity, shownQuantity: neededQuantity });
     } else {
       const newQuantity = currentQuantity + 1;
@@ -57,6 +63,7 @@ export class PackCounters {
     return true;
   }
 
+  /** The counted materials, in the columns of an item. */
   get packing(): PackingColumns {
     const counts = Object.entries(this.#counts.value);
     return formatPacking(counts.flatMap(([code, count]) => (count ? { code, quantity: count.quantity } : [])));

@@ -9,27 +9,32 @@ import { strings } from '#session/formats/strings';
 import { getText, translate, translateOfficeText } from '#session/language/translation';
 import { selectedPlace } from '../state/selectedPlace';
 
-const row = ({ cctype, ccadd1, ccadd2, ccsuburb, ccpost }: Custcon) => html`
-  <div><b>${translateOfficeText(cctype)}</b><span class="sub">${strings.arrayToString(', ', [ccadd1, ccadd2, ccsuburb, ccpost])}</span></div>`;
+/** An address of the job: its kind, such as "Uplift", above the lines of the address. */
+const row = ({ cctype: kind, ccadd1, ccadd2, ccsuburb, ccpost }: Custcon) => html`
+  <div><b>${translateOfficeText(kind)}</b><span class="sub">${strings.arrayToString(', ', [ccadd1, ccadd2, ccsuburb, ccpost])}</span></div>`;
 
-/** Returns one of the two lists in the window. A tap selects the address from which or to which new lines are moved. */
+/**
+ * Returns a list of the job's addresses. A tap selects the address from which new items are moved (`originAddress`), or
+ * to which they are moved (`destinationAddress`).
+ */
 function addressList(id: string, heading: string, end: 'originAddress' | 'destinationAddress', addresses: Custcon[]) {
   const rows = new DataSource<Custcon>();
   rows.set(addresses);
-  rows.select(addresses.find(({ cctype }) => getText(cctype) === selectedPlace[end]));
+  // An address is identified by its kind, such as "Uplift".
+  rows.select(addresses.find(({ cctype: kind }) => getText(kind) === selectedPlace[end]));
   const selectAddress = (address: Custcon) => {
-    selectedPlace[end] = getText(address.cctype);
+    const { cctype: kind } = address;
+    selectedPlace[end] = getText(kind);
     rows.select(address);
   };
   return html`<h3 class="heading">${translate(heading)}</h3>
     ${list(id, { rows, template: { row }, onTap: selectAddress, emptyText: 'This job has no addresses yet.' })}`;
 }
 
-/**
- * Opens the window in which the user selects two addresses of the job: where new lines come from, and where they go.
- */
+/** Opens the dialog in which the user selects from which address of the job to which other one new items are moved. */
 export async function chooseItemAddresses(): Promise<void> {
-  const addresses = await custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' });
+  const { rnumber: jobNumber } = current.removal;
+  const addresses = await custcon.get({ rp: jobNumber, isDSPNot: 'Y' });
   const originList = addressList('invAddressFromList', 'From', 'originAddress', addresses);
   const destinationList = addressList('invAddressToList', 'To', 'destinationAddress', addresses);
   await modals.show(() => ({

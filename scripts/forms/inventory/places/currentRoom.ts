@@ -10,12 +10,13 @@ import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { isInPlace, selectedPlace } from '../state/selectedPlace';
 
+/** Whether the item is furniture in the selected room. Estimated and actual items are listed separately. */
 const isFurnitureInRoom = (line: InventoryLine): boolean =>
   line.rctype === 'Furniture' && modeOf(line) === inventoryState.mode && isInPlace(selectedPlace.room, line.rcroom);
 
 /**
- * Opens a window with the furniture of the selected room, for all destinations. It is needed on a phone, where the
- * catalogue hides the list of the inventory.
+ * Opens a dialog that lists the furniture of the selected room. Users of a phone need it, because the open catalogue
+ * hides the inventory list there.
  */
 export async function openCurrentRoom(): Promise<void> {
   const rows = new DataSource<InventoryLine>({
@@ -41,7 +42,7 @@ export async function openCurrentRoom(): Promise<void> {
         {
           text: 'Delete',
           danger: true,
-          // Actual items have numbers that must not be missing later. They are voided instead, in the inventory list.
+          // Actual items have labels with numbers, and no number may be missing later. So they can only be voided.
           visible: inventoryState.mode === 'E',
           run: runForSelected(itemActions.delete, 'You need to select an item before you can delete it.'),
         },

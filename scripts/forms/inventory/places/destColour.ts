@@ -1,6 +1,9 @@
 import { getBuffer } from '#session/codes';
 
-/** The colours that an office can choose for its destinations. It knows them by their numbers, beginning with 1. */
+/**
+ * The colours (red, green, blue) that the office can choose for its destinations. The server sends only the number of a
+ * colour: its position in this list, beginning with 1.
+ */
 const numberedColours = [
   '0,0,128',
   '0, 128, 0',
@@ -39,7 +42,9 @@ const numberedColours = [
   '255, 128, 64',
 ];
 
-/** The colours by their numbers, and the default colours by the names of the destinations. */
+/**
+ * The colours of destinations, by their numbers in the settings of the office, and by the names of the destinations.
+ */
 const colours = new Map([
   ...numberedColours.map((parts, index) => [String(index + 1), `rgb(${parts})`] as const),
   ['Sea Freight', 'Aqua'],

@@ -27,22 +27,23 @@ const { compare } = new Intl.Collator(undefined, { numeric: true });
 const compareNames = (a: PlaceEntry, b: PlaceEntry) => compare(translate(a.cdesc), translate(b.cdesc));
 
 /**
- * Returns the office's rooms or destinations for the current job. Some of them are only for corporate jobs ("C") or
- * only for domestic ones ("D").
+ * Returns the rooms or destinations that the office has set up for jobs like the current one. Some of them are only for
+ * corporate jobs ("C"), others only for domestic ones ("D").
  */
 function getPlacesForJob(kind: 'Room' | 'Destination'): CodeRow[] {
-  const jobTypeRecord = getBuffer('Dom Type', current.removal.rtype).record;
-  const jobClass = ({ Yes: 'C', No: 'D' } as Record<string, string>)[jobTypeRecord.ccost];
-  return getBufferList(kind).filter(
-    ({ cdesc, cdefault: requiredClass }) =>
-      toStoredPlaceName(cdesc) && (!requiredClass || !jobClass || requiredClass === jobClass),
-  );
+  const { ccost: corporateFlag } = getBuffer('Dom Type', current.removal.rtype).record;
+  const jobClass = ({ Yes: 'C', No: 'D' } as Record<string, string>)[corporateFlag];
+  return getBufferList(kind).filter(({ cdesc: name, cdefault: requiredClass }) => {
+    const isForAllJobs = !requiredClass || !jobClass;
+    return toStoredPlaceName(name) && (isForAllJobs || requiredClass === jobClass);
+  });
 }
 
+/** Returns the furniture and cartons of the job, estimated and actual. */
 const getItems = (): InventoryLine[] =>
   inventoryLines.all().filter((line) => isFurnitureOrPacking(line) && !isCalculatedMaterial(line));
 
-/** Returns each name once that is not among the listed places. */
+/** Returns the names that are not among the listed places, each only once. */
 function findUnlistedNames(names: string[], listedPlaces: readonly PlaceEntry[]): string[] {
   const listedNames = new Set(listedPlaces.map(({ cdesc }) => cdesc));
   return [...new Set(names)].filter((name) => toStoredPlaceName(name) && !listedNames.has(name));
@@ -59,7 +60,7 @@ export function findRoomCode(name: string): string {
 }
 
 /**
- * Returns the rooms that the user can select: "Blank", those of the office, and all others that the job's lines have.
+ * Returns the rooms that the user can select: "Blank", those of the office, and others that items of the job are in.
  */
 export function roomList(): PlaceEntry[] {
   const { rtype: jobType, rbrch: jobBranch } = current.removal;
@@ -67,36 +68,41 @@ export function roomList(): PlaceEntry[] {
     const isExcluded = excludedJobTypes && jobType && excludedJobTypes.includes(jobType);
     return !isExcluded && (!branches || branches.includes(jobBranch));
   });
-  const roomsOfLines = getItems().map(({ rcroom }) => rcroom);
-  const customRooms = findUnlistedNames(roomsOfLines, officeRooms).map((cdesc) => ({
-    ccode: findRoomCode(cdesc),
-    cdesc,
+  const roomsOfItems = getItems().map(({ rcroom: room }) => room);
+  const customRooms = findUnlistedNames(roomsOfItems, officeRooms).map((name) => ({
+    ccode: findRoomCode(name),
+    cdesc: name,
     isCustom: true,
   }));
   return [blankPlace, ...[...officeRooms, ...customRooms].sort(compareNames)];
 }
 
-/** Returns the office's destinations for the job, in the order that the office has given them. */
+/** Returns the destinations that the office has set up for jobs like the current one, in the order of the office. */
 export const getOfficeDestinations = (): CodeRow[] =>
   code
     .codeFilter('type', getPlacesForJob('Destination'))
     .toSorted((a, b) => compare(a.csort, b.csort) || compareNames(a, b));
 
-/** Returns the destinations that the user can select: "Blank", those of the office, and others that the lines have. */
+/**
+ * Returns the destinations that the user can select: "Blank", those of the office, and others that items of the job
+ * have.
+ */
 export function destList(): PlaceEntry[] {
   const officeDestinations = getOfficeDestinations();
-  const destinationsOfLines = getItems().map(({ rcto }) => rcto);
-  const customNames = findUnlistedNames(destinationsOfLines, officeDestinations);
-  return [blankPlace, ...officeDestinations, ...customNames.map((cdesc) => ({ ccode: cdesc, cdesc }))];
+  const destinationsOfItems = getItems().map(({ rcto: destination }) => destination);
+  const customNames = findUnlistedNames(destinationsOfItems, officeDestinations);
+  return [blankPlace, ...officeDestinations, ...customNames.map((name) => ({ ccode: name, cdesc: name }))];
 }
 
+/** Finds a room or destination by the name that the user has typed in their language, and returns its stored name. */
 const findStoredName = (places: readonly PlaceEntry[], typedName: string): string | undefined =>
   places.find(({ cdesc }) => varcheck.match(translate(cdesc), typedName))?.cdesc;
 
 /**
- * Returns the name to store for a room that the user has typed. If the room exists already, this is its stored name,
- * even if they have typed it in their language or in small letters: "schlafzimmer 2" is stored as "Bedroom 2". While a
- * room is being renamed, its current name is left out, so that the user can correct its capitals.
+ * Returns the name under which a room is stored that the user has typed. If the room exists already, this is its exact
+ * name, even if the user has typed it in their language or in small letters: "schlafzimmer 2" is stored as "Bedroom 2".
+ * If the user renames a room, pass its old name as `nameBeforeRenaming`, so that they can change small letters to
+ * capitals.
  */
 export function findStoredRoomName(typedName: string, nameBeforeRenaming?: string): string {
   const otherRooms = roomList().filter(({ cdesc }) => cdesc !== nameBeforeRenaming);
@@ -109,17 +115,19 @@ export function findStoredRoomName(typedName: string, nameBeforeRenaming?: strin
   );
 }
 
+/** Returns the name under which a destination is stored that the user has typed. */
 export const findStoredDestName = (typedName: string): string => findStoredName(destList(), typedName) ?? typedName;
 
 /**
- * Returns the rooms or destinations that a tablet lists beside the inventory. These are the ones that are in use, and
- * the selected one. Some offices want all of theirs in the list too.
+ * Returns the names of the rooms or destinations that a tablet lists beside the inventory: those that items of the job
+ * have, and the selected one. With the setting `ShowDefaultRooms`, the list also has all others of the office.
  */
 export function getSideListNames(kind: 'Room' | 'Destination'): string[] {
   const officePlaces = getSetting('ShowDefaultRooms').check('yes')
     ? code.codeFilter('type', getPlacesForJob(kind))
     : [];
-  const usedNames = getItems().flatMap(({ rcroom, rcto }) => (rcroom ? [kind === 'Room' ? rcroom : rcto] : []));
+  const itemsInRooms = getItems().filter(({ rcroom: room }) => room);
+  const usedNames = itemsInRooms.map(({ rcroom: room, rcto: destination }) => (kind === 'Room' ? room : destination));
   const selectedName = kind === 'Room' ? selectedPlace.room : selectedPlace.dest;
   const names = [...officePlaces.map(({ cdesc }) => cdesc), ...usedNames, selectedName];
   return [NO_PLACE, ...findUnlistedNames(names, []).sort((a, b) => compare(translate(a), translate(b)))];

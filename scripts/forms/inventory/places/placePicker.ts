@@ -18,7 +18,10 @@ import { selectPlace } from './selectPlace';
 const MAX_TYPED_LENGTH = 20;
 const NAME_FIELD_ID = 'invRoomSelectedEdit';
 
-/** What the user has selected in the open window. It becomes the selected place only when they save. */
+/**
+ * Returns the state of the open dialog. The room and destination in it apply to new items only after the user has
+ * saved.
+ */
 const createDraft = () =>
   createState({
     room: selectedPlace.room,
@@ -26,20 +29,21 @@ const createDraft = () =>
     dest: selectedPlace.dest,
     /** The name that the room had before the user began to rename it. */
     oldName: '',
+    /** Whether the user has tapped a room in this dialog. */
     isRoomPicked: false,
   });
 
 type Draft = ReturnType<typeof createDraft>;
 
-/** Renames a room of the job. Only its furniture moves to the new name, estimated and actual. Cartons stay. */
-const renameRoom = (oldName: string, newName: string): Promise<void> =>
-  inventoryLines.save(
-    inventoryLines
-      .all()
-      .flatMap(({ tableID, rctype, rcroom }) =>
-        rctype === 'Furniture' && rcroom === oldName ? { tableID, rcroom: newName } : [],
-      ),
-  );
+/**
+ * Renames a room in all furniture of the job, in the estimate and in the actual inventory. Cartons keep the old name.
+ */
+function renameRoom(oldName: string, newName: string): Promise<void> {
+  const furnitureInRoom = inventoryLines
+    .all()
+    .filter(({ rctype: type, rcroom: room }) => type === 'Furniture' && room === oldName);
+  return inventoryLines.save(furnitureInRoom.map(({ tableID }) => ({ tableID, rcroom: newName })));
+}
 
 /** Returns a tile for each room or destination, after the tile "All". */
 function tiles(
@@ -54,6 +58,7 @@ function tiles(
   )}</div>`;
 }
 
+/** Enables the field for the name of the selected room, and puts the cursor into it. */
 function startRenaming(draft: Draft): void {
   draft.oldName ||= draft.room;
   const field = document.querySelector<HTMLInputElement>(`#${NAME_FIELD_ID}`);
@@ -81,10 +86,14 @@ function roomNameField(draft: Draft) {
   </div>`;
 }
 
-/** The content of the window: tiles for all destinations, the name of the selected room, and tiles for all rooms. */
-function windowContent(draft: Draft) {
+/**
+ * The content of the dialog in which the user selects the room and destination for new items: tiles for all
+ * destinations, the name of the selected room, and tiles for all rooms.
+ */
+function dialogContent(draft: Draft) {
   const selectRoom = (room: PlaceEntry) => {
-    // Finish a name that is still being typed. Otherwise it would replace the name of the tapped room.
+    // Save a name that the user is still typing for another room. Otherwise it would replace the name of the tapped
+    // room.
     commitTyping();
     Object.assign(draft, { room: room.cdesc, roomCode: room.ccode, oldName: '', isRoomPicked: true });
     return offerDefaultFurniture(room, draft.dest);
@@ -97,12 +106,16 @@ function windowContent(draft: Draft) {
     <p class="inventLegend sub"><i class="inventSwatch custom"></i>${translate('Denotes Custom Room')}</p>`;
 }
 
-/** Lets the user select the room and destination for new items. Returns whether they have saved their choice. */
+/**
+ * Opens the dialog in which the user selects the room and destination for new items. They can also rename the room.
+ * Returns whether they have saved the dialog.
+ */
 export async function openPlacePicker(): Promise<boolean> {
   const draft = createDraft();
   const save = async (close: (isSaved: true) => void) => {
     const { room, roomCode, dest, oldName, isRoomPicked } = draft;
-    if (oldName && toStoredPlaceName(room) && room !== oldName) await renameRoom(oldName, room);
+    const isRenamed = oldName && toStoredPlaceName(room) && room !== oldName;
+    if (isRenamed) await renameRoom(oldName, room);
     selectPlace(room, roomCode, dest);
     if (isRoomPicked) catalogue.showSelectedRoom();
     close(true);
@@ -110,7 +123,7 @@ export async function openPlacePicker(): Promise<boolean> {
   const isSaved = await modals.show<true>((close) => ({
     id: 'invDestRoomList',
     title: 'Select Room & Destination',
-    content: windowContent(draft),
+    content: dialogContent(draft),
     buttons: [
       { text: 'Cancel', run: () => close() },
       { text: 'Save & Close', run: () => save(close) },

@@ -8,7 +8,7 @@ import type { PlaceEntry } from './placeLists';
 
 const QUESTION = 'This Room has default inventory assigned. Would you like to add this inventory now?';
 
-/** Returns the catalogue entries that the office has assigned to a room. Skips those that it has deleted since. */
+/** Returns the furniture that the office has assigned to a room. Skips entries that the catalogue no longer has. */
 async function readDefaultFurniture({ ccode, isCustom }: PlaceEntry) {
   const [room] = isCustom ? [] : await code.getByCode('Room', ccode);
   const furnitureCodes = room?.cdefaultinventory.split(',') ?? [];
@@ -18,13 +18,17 @@ async function readDefaultFurniture({ ccode, isCustom }: PlaceEntry) {
   return matches.flatMap(([entry]) => entry ?? []);
 }
 
-/** Offers to add the default furniture of a room. Does so at each tap on the room, even if it was added before. */
+/**
+ * Asks the user whether to add the default furniture of a room to the inventory. Asks at each tap on the room, even if
+ * the furniture was added before.
+ */
 export async function offerDefaultFurniture(room: PlaceEntry, dest: string): Promise<void> {
   const furniture = await readDefaultFurniture(room);
   if (!furniture.length || !(await message.askYesNo(QUESTION, { title: 'Add Defaults?' }))) return;
-  // Another room may have another packer.
-  if (room.cdesc !== selectedPlace.room) bb.set('lastPacker', '');
-  const request = { ...getNewLineDefaults(), room: toStoredPlaceName(room.cdesc), dest: toStoredPlaceName(dest) };
+  const { cdesc: roomName } = room;
+  // Don't propose the last packer in another room, because somebody else may pack there.
+  if (roomName !== selectedPlace.room) bb.set('lastPacker', '');
+  const request = { ...getNewLineDefaults(), room: toStoredPlaceName(roomName), dest: toStoredPlaceName(dest) };
   await inventoryLines.write((writer) => addLines(writer, furniture, request));
   await message.alert('Default Furniture loaded.', { title: 'Defaults Loaded' });
 }

@@ -14,10 +14,11 @@ import { findRoomCode } from './placeLists';
 const FILTER_STORAGE_KEY = 'RoomFilterMode';
 const filterModes: FilterMode[] = ['OFF', 'Rooms', 'Destinations', 'ALL'];
 
+/** Returns which filter for rooms and destinations the user has chosen on this device. */
 export const getStoredPlaceFilter = (): FilterMode =>
   filterModes.find((mode) => mode === storage.get(FILTER_STORAGE_KEY)) ?? 'ALL';
 
-/** Lets the user choose whether the list shows only the lines of the selected room and destination. */
+/** Lets the user choose whether the inventory list shows only the items in the selected room and destination. */
 export async function choosePlaceFilter(): Promise<void> {
   const choice = await choose(
     filterModes.map((mode) => ({ mode, text: `Filter ${mode}`, icon: mode === selectedPlace.filter ? 'check' : '' })),
@@ -29,17 +30,18 @@ export async function choosePlaceFilter(): Promise<void> {
 }
 
 /**
- * Returns the destination that the office has assigned to the job's method: "Sea Freight" for a job that goes by sea.
- * Without one, all destinations are selected.
+ * Returns the default destination for the items of the current job. It depends on how the job is transported: "Sea
+ * Freight" for a job that goes by sea. Returns "All" if the office has set none.
  */
 function getDefaultDestination(): string {
   const findByCode = (kind: string, key?: string) =>
     getBufferList(kind).find(({ ccode }) => varcheck.match(ccode, key));
-  const method = findByCode('Method', current.removal.rmethod);
-  return findByCode('Destination', method?.cdefaultview)?.cdesc || ALL_PLACES;
+  const transportMethod = findByCode('Method', current.removal.rmethod);
+  const destinationCode = transportMethod?.cdefaultview;
+  return findByCode('Destination', destinationCode)?.cdesc || ALL_PLACES;
 }
 
-/** Selects what a job begins with: all rooms, and the default destination. */
+/** Resets the selection for a newly opened job: all rooms, and the default destination. */
 export function resetSelectedPlace(): void {
   Object.assign(selectedPlace, {
     room: ALL_PLACES,
@@ -50,7 +52,7 @@ export function resetSelectedPlace(): void {
   });
 }
 
-/** Selects the room and destination for new items. In another room, they don't get the last packer any more. */
+/** Selects the room and destination for new items. In another room, the last packer is no longer proposed. */
 export function selectPlace(room: string, roomCode: string, dest: string): void {
   const hasChanged = room !== selectedPlace.room || dest !== selectedPlace.dest;
   batch(() => {

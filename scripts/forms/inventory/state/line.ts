@@ -2,17 +2,17 @@ import type { SaveRow } from '#database/database';
 import type { Remcost } from '#database/rows';
 
 /**
- * The columns of a line that the inventory screen reads for its list, buttons and totals. A job may have thousands of
- * lines, and a whole row has five times as many columns.
+ * The columns of an inventory item that the screen needs for its list, buttons and totals. A job may have thousands of
+ * items, and a whole row has five times as many columns.
  */
 export const lineColumns = [
   'tableID',
-  'riid', // the line's key at the office
+  'riid', // the key of the item on the server
   'inid', // the key of the catalogue entry
   'rctype', // "Furniture", "Packing", "Vehicle" or "Object"
-  'rcactuals', // "A" for an actual line, "E" for an estimated one
+  'rcactuals', // "A" for an actual item, "E" for an estimated one
   'rcautocreate', // "Y" for a packing material that the app has calculated
-  'rcdesc',
+  'rcdesc', // the name
   'rcno', // the item number
   'rclot', // the colour of the lot
   'rctag', // the number of the lot
@@ -22,9 +22,9 @@ export const lineColumns = [
   'rcest', // the quantity
   'rccube', // the volume of one piece
   'rccubetot', // the volume of all pieces
-  'rckgs',
+  'rckgs', // the weight of one piece
   'rclbs',
-  'rckgstotal',
+  'rckgstotal', // the weight of all pieces
   'rclbstotal',
   'rcdepth',
   'rcwidth',
@@ -33,22 +33,23 @@ export const lineColumns = [
   'rcpackshortcut', // the codes of the pack methods
   'rccondition', // the condition at the origin
   'rccurrentcondition', // the condition at the destination
-  'rcspecial',
-  'rchasimage',
+  'rcspecial', // the codes for special care, such as "FRA" (fragile)
+  'rchasimage', // "Yes" if the server has photos of the item
   'rcitemcolour',
   'rcclientref',
-  'rcparent',
+  'rcparent', // in asset management, the product to which the item belongs
 ] as const satisfies (keyof Remcost)[];
 
-/** A line of the inventory, as the screen holds it in memory. */
+/** An item of the inventory with its quantity, as the screen holds it in memory. */
 export type InventoryLine = Pick<Remcost, (typeof lineColumns)[number]>;
 
-/** The columns to write into one line. All other columns stay as they are. */
+/** New values for some columns of one item. All other columns stay as they are. */
 export type LineChange = SaveRow<'Remcost'> & { tableID: number };
 
 /** "E" for the estimate of the survey, "A" for the actual items that were packed. */
 export type InventoryMode = 'E' | 'A';
 
+/** Returns whether an item is estimated ("E") or actual ("A"). */
 export const modeOf = ({ rcactuals }: Pick<InventoryLine, 'rcactuals'>): InventoryMode =>
   rcactuals === 'A' ? 'A' : 'E';
 
@@ -57,13 +58,14 @@ export const isFurnitureOrPacking = ({ rctype }: Pick<InventoryLine, 'rctype'>):
   rctype === 'Furniture' || rctype === 'Packing';
 
 /**
- * Whether the app itself has added the line, for a material in which items are packed. The inventory hides such lines.
+ * Whether the app has calculated this line itself: a packing material that the items of the job need. The inventory
+ * list hides such lines.
  */
 export const isCalculatedMaterial = ({ rcautocreate }: Pick<InventoryLine, 'rcautocreate'>): boolean =>
   rcautocreate === 'Y';
 
-/** Identifies the catalogue entry from which the line was added. */
-export const catalogueKeyOfLine = ({ rctype, inid }: InventoryLine): string => `${rctype} ${inid}`;
+/** Identifies the catalogue entry from which the item was added, such as "Furniture SOFA3". */
+export const catalogueKeyOfLine = ({ rctype: type, inid: code }: InventoryLine): string => `${type} ${code}`;
 
 /** Whether the line is a product of asset management, such as "Office chair". Its items are chairs with barcodes. */
 export const isProduct = ({ rctype, rcactuals }: Pick<InventoryLine, 'rctype' | 'rcactuals'>): boolean =>
@@ -71,5 +73,6 @@ export const isProduct = ({ rctype, rcactuals }: Pick<InventoryLine, 'rctype' | 
 
 export const itemNumberOf = ({ rcno }: Pick<InventoryLine, 'rcno'>): number => Number.parseInt(rcno, 10) || 0;
 
-export const hasDimensions = ({ rcdepth, rcwidth, rcheight }: InventoryLine): boolean =>
-  Number(rcdepth) * Number(rcwidth) * Number(rcheight) > 0;
+/** Whether length, width and height are known. Then the volume is calculated from them. */
+export const hasDimensions = ({ rcdepth: length, rcwidth: width, rcheight: height }: InventoryLine): boolean =>
+  Number(length) * Number(width) * Number(height) > 0;

@@ -23,25 +23,27 @@ import { createWriter, type LineWriter, readWholeLines } from './writer';
 
 /** Runs loads and writes one after another, so that each write starts from the values that the last one has stored. */
 const runInOrder = createQueue();
-/** All lines of the open job, including those that the list doesn't show. */
+/** All inventory items of the open job, including those that the list doesn't show. */
 const loadedLines = signal<readonly InventoryLine[]>([]);
 /**
- * The job whose lines are loaded. Its row ID identifies it, because the office may give it another number meanwhile.
+ * The job whose items are loaded, with the columns to load. The job is identified by its row ID, because the server may
+ * replace its number meanwhile.
  */
 let openJob: { rowId: number; columns: (keyof Remcost)[] } | undefined;
 
-/** The lines that the list shows. */
+/** The items that the inventory list shows. */
 const list = new DataSource<InventoryLine>();
-/** The row IDs of the ticked lines. */
+/** The row IDs of the ticked items. */
 const ticks = new ReactiveSet<number>();
 const visibleTickedIds = computed(() => list.getVisibleTickedRows(ticks).map(({ tableID }) => tableID));
 
 /**
- * Returns the function that decides whether the inventory list shows a line. A removal shows the estimated or the
- * actual items, in the selected room and destination. Asset management shows all its products and items.
+ * Returns the function that decides whether the inventory list shows an item. Usually, the list has either the
+ * estimated or the actual items, in the selected room and destination. In asset management, it has all products and
+ * items.
  */
 function createListFilter(): (line: InventoryLine) => boolean {
-  const { isAssetJob, mode } = inventoryState;
+  const { isAssetJob, mode } = inventoryState; // the mode is "E" for estimated items, "A" for actual ones
   const isInSelectedPlace = createPlaceFilter();
   const hasVehicles = inventorySettings.hasVehicles();
   const isRemovalItem = (line: InventoryLine) =>
@@ -53,31 +55,41 @@ function createListFilter(): (line: InventoryLine) => boolean {
   };
 }
 
+/** Filters the inventory list again, for example because the user has selected another room. */
 function refilter(): void {
   batch(() => {
     list.set(loadedLines.peek().filter(createListFilter()));
-    // Remove the ticks of lines that were voided or that the list no longer shows.
+    // Remove the ticks of items that were voided or that the list no longer shows.
     if (ticks.size) ticks.retainOnly(list.rows.flatMap((line) => (isVoided(line) ? [] : line.tableID)));
   });
 }
 
-/** Shows the result of a write. `storedLines` are those of the written lines that still exist. */
+/**
+ * Updates the inventory list after items were written to the database. `storedLines` are the written items as they are
+ * stored now. Deleted ones are missing there.
+ */
 function showWrittenLines(writtenIds: readonly number[], storedLines: readonly InventoryLine[]): void {
-  const [line] = storedLines;
-  const written = new Set(writtenIds);
+  const [firstLine] = storedLines;
+  const writtenIdSet = new Set(writtenIds);
+  const otherLines = loadedLines.peek().filter(({ tableID }) => !writtenIdSet.has(tableID));
+  const isInList = createListFilter();
   batch(() => {
-    loadedLines.value = [...loadedLines.peek().filter(({ tableID }) => !written.has(tableID)), ...storedLines];
-    // Most taps change a single line. Replace only this one, because sorting thousands of lines again takes long.
-    if (writtenIds.length === 1 && line && !isVoided(line) && createListFilter()(line)) list.upsert(line);
+    loadedLines.value = [...otherLines, ...storedLines];
+    // Most taps change a single item. Replace only this one, because sorting thousands of items again takes long.
+    const changedLine = writtenIds.length === 1 ? firstLine : undefined;
+    if (changedLine && !isVoided(changedLine) && isInList(changedLine)) list.upsert(changedLine);
     else refilter();
   });
 }
 
+/**
+ * Stores the total volume and weight of the open job. An error is only logged, because the items themselves are saved.
+ */
 const saveJobTotals = async () => openJob && updateJobTotals(openJob.rowId).catch(remcost.err);
 
 /**
- * Runs work that reads and writes lines, after all earlier work has ended. Then updates the list, its totals and the
- * totals of the job, also if the work has failed.
+ * Runs a function that reads and writes inventory items, after all earlier writes have finished. Then updates the list
+ * and the totals of the job, even if the function has failed, because it may have written some items.
  */
 const write = <T>(work: (writer: LineWriter) => Promise<T>): Promise<T> =>
   runInOrder(async () => {
@@ -94,12 +106,12 @@ const write = <T>(work: (writer: LineWriter) => Promise<T>): Promise<T> =>
     }
   });
 
-/** Loads the inventory of the open job. Does nothing if the user has gone to another job meanwhile. */
+/** Loads the inventory of the open job. Does nothing if the user has opened another job meanwhile. */
 async function load(): Promise<void> {
   if (!openJob || openJob.rowId !== current.removal.tableID) return;
   const conditions = [
-    { name: 'rpidnumber', op: 'key', val: current.removal.rnumber },
-    { name: 'rcinvent', op: 'eq', val: 'Y' },
+    { name: 'rpidnumber', op: 'key', val: current.removal.rnumber }, // the job number
+    { name: 'rcinvent', op: 'eq', val: 'Y' }, // only inventory items, not the materials or the crew of the job
   ] as const;
   const storedLines: InventoryLine[] = await database.q({ table: 'Remcost', conditions, fields: openJob.columns });
   batch(() => {
@@ -110,7 +122,7 @@ async function load(): Promise<void> {
 }
 
 /**
- * The inventory of the current job, in memory and in the database. The inventory screen writes lines only through this
+ * The inventory of the current job, in memory and in the database. The inventory screen writes items only through this
  * object, so that quick taps are stored in their order and the list always shows what is stored.
  */
 export const inventoryLines = {
@@ -119,16 +131,16 @@ export const inventoryLines = {
   refilter,
   write,
 
-  /** The ticked lines that a search doesn't hide. An action for several lines applies to these. */
+  /** The row IDs of the ticked items that a search doesn't hide. An action for several items applies to these. */
   tickedIds: (): readonly number[] => visibleTickedIds.value,
 
   /**
-   * All lines, estimated and actual, in no particular order. Markup that reads them is drawn again when they change.
+   * All items, estimated and actual, in no particular order. Markup that reads them is drawn again when they change.
    */
   all: (): readonly InventoryLine[] => loadedLines.value,
   get: (id: number): InventoryLine | undefined => loadedLines.value.find(({ tableID }) => tableID === id),
 
-  /** Loads the lines of the current job. `sortColumns` are further columns that are needed to sort the list. */
+  /** Loads the inventory of the current job. `sortColumns` are further columns that are needed to sort the list. */
   open(sortColumns: readonly (keyof Remcost)[] = []): Promise<void> {
     const rowId = current.removal.tableID;
     return runInOrder(() => {
@@ -137,7 +149,7 @@ export const inventoryLines = {
     });
   },
 
-  /** Loads the lines again, for example after a synchronisation. Ticked and selected lines stay so. */
+  /** Loads the items again, for example after a synchronisation. Ticks and the selection are kept. */
   reload: (): Promise<void> => runInOrder(load),
 
   /** Finishes all pending writes. Then reads the job again, so that the next page shows its new totals. */
@@ -153,14 +165,14 @@ export const inventoryLines = {
       if (isCurrentJob) await reloadCurrentRemoval();
     }),
 
-  /** Reads a line with all its columns, after all earlier writes. */
+  /** Reads an item with all its columns, after all earlier writes. */
   read: (id: number): Promise<Remcost | undefined> => runInOrder(async () => (await readWholeLines([id]))[0]),
 
   save: (changes: LineChange | readonly LineChange[]): Promise<void> => write(({ save }) => save([changes].flat())),
 
   /**
-   * Changes lines, either all or none. `createChange` gets each line as it is stored after all earlier writes. It
-   * returns undefined for a line that should stay as it is.
+   * Changes items, either all or none. `createChange` gets each item as it is stored after all earlier writes. It
+   * returns undefined for an item that should stay as it is.
    */
   change: (ids: number | readonly number[], createChange: (stored: Remcost) => Partial<LineChange> | undefined) =>
     write(async ({ read, save }) => {

@@ -17,14 +17,16 @@ export const inventoryState = createState({
 });
 
 /**
- * Returns the mode in which the inventory opens: the one that the user has selected last. After signing in, it is the
- * default of the office.
+ * Returns whether the inventory opens with the estimated ("E") or the actual items ("A"): with those that the user has
+ * selected last or, after signing in, with the default of the office.
  */
 export function getInitialMode(): InventoryMode {
   const officeDefault = getSetting('InventoryDefaultType').value === 'Actual' ? 'A' : 'E';
-  return (storage.get(INVENTORY_MODE_KEY) ?? officeDefault) === 'A' ? 'A' : 'E';
+  const lastMode = storage.get(INVENTORY_MODE_KEY);
+  return (lastMode ?? officeDefault) === 'A' ? 'A' : 'E';
 }
 
+/** Switches between the estimated ("E") and the actual items ("A"). */
 export function setMode(mode: InventoryMode): void {
   storage.set(INVENTORY_MODE_KEY, mode);
   inventoryState.mode = mode;
@@ -32,21 +34,22 @@ export function setMode(mode: InventoryMode): void {
 
 /** The office's settings for the inventory. Markup that reads them is drawn again when they change. */
 export const inventorySettings = {
+  /** Whether the numbered labels come in lots, each with a colour and a number. */
   hasLots: () => isSettingOn('InventoryUseLotTag'),
   hasBarcodes: () => isSettingOn('InventoryUseBarcodes'),
   /** Whether a scanned code is stored as a barcode. Otherwise it becomes the item number. */
   hasBarcodeColumn: () => isSettingOn('UseBarcodeField'),
   hasVehicles: () => varcheck.match(getParameter('VehiclesInInventory'), 'Y'),
-  /** These three open a window by itself after an item was added. */
+  // Whether these dialogs open automatically for each new item.
   shouldOpenEditor: () => isSettingOn('ShowEditorAddingInventory'),
   shouldAskCondition: () => isSettingOn('ShowConditionAddingInventory'),
   shouldAskPacking: () => isSettingOn('ShowPackingAddingInventory'),
 };
 
-/** Returns the pack methods that a button of each item cycles through, such as "Disassemble" and "Assemble". */
+/** Returns the pack methods between which a button of each item switches, such as "Disassemble" and "Assemble". */
 export const getAssembleMethods = (): CodeRow[] =>
   getBufferList('Pack Method')
-    .filter(({ cdefault }) => cdefault === 'M')
+    .filter(({ cdefault: kind }) => kind === 'M')
     .toSorted((a, b) => Number(a.csort > b.csort) - Number(a.csort < b.csort));
 
 /** Whether the rooms and destinations are listed beside the inventory. A phone has no space for them. */

@@ -4,13 +4,18 @@ import { latestLineId } from '#records/items/mergedLines';
 import { remcost } from '#records/items/remcost';
 import type { LineChange } from './line';
 
-/** Reads lines with all their columns, in the order of the IDs. Skips lines that no longer exist. */
-export const readWholeLines = async (ids: readonly number[]): Promise<Remcost[]> =>
-  (await remcost.getByTids(ids.map(latestLineId))).filter((line) => line !== undefined);
+/**
+ * Reads inventory items with all their columns, in the order of the row IDs. Skips items that no longer exist. An item
+ * may have got another row ID since, because the app has merged two rows for the same item.
+ */
+export async function readWholeLines(ids: readonly number[]): Promise<Remcost[]> {
+  const lines = await remcost.getByTids(ids.map(latestLineId));
+  return lines.filter((line) => line !== undefined);
+}
 
 /**
- * Returns the functions with which one piece of work reads and writes lines of the inventory. They add the ID of each
- * written line to `writtenIds`, so that the screen can show it afterwards.
+ * Returns the functions that read and write inventory items in the database. They add the row IDs of all written items
+ * to `writtenIds`, so that the screen can be updated afterwards.
  */
 export function createWriter(writtenIds: Set<unknown>) {
   const addWrittenIds = (rows: readonly { tableID?: unknown }[]) =>
@@ -22,7 +27,7 @@ export function createWriter(writtenIds: Set<unknown>) {
       addWrittenIds(changes);
       await remcost.save(changes);
     },
-    /** Adds lines and saves the `changes` of the request, either all or none. Returns the IDs of the new lines. */
+    /** Adds items and saves the `changes` of the request, either all or none. Returns the row IDs of the new items. */
     async add(request: InventoryAddWrapper, preserved?: PreservedValues): Promise<number[]> {
       const newIds = await remcost.add(request, preserved);
       addWrittenIds([...(request.changes ?? []), ...newIds.map((tableID) => ({ tableID }))]);

@@ -14,7 +14,7 @@ import {
   shortenDestination,
 } from './sums';
 
-/** The totals of the job's estimated or actual items, whichever the screen shows. They include all rooms. */
+/** The totals of all estimated or all actual items of the job, depending on which of them the screen shows. */
 export const inventoryTotals: ReadonlySignal<InventoryTotals> = computed(() => {
   const { isAssetJob, mode } = inventoryState;
   const isCounted = (line: InventoryLine) =>
@@ -26,17 +26,19 @@ export const inventoryTotals: ReadonlySignal<InventoryTotals> = computed(() => {
 });
 
 /**
- * Returns the total in the header of a group of the list. It is that of the destination (`rcto`) or room (`rcroom`) in
- * the whole job. Without a column, it is the total of all items.
+ * Returns the total that the inventory list shows above a group of items: that of a destination (the column `rcto`) or
+ * of a room (`rcroom`). Without a column, the list has only one group, so this is the total of all items.
  */
 export function getGroupSum(column: '' | 'rcto' | 'rcroom', value: string): Sum {
   const { all, dests, rooms } = inventoryTotals.value;
   if (!column) return all;
-  const sums = column === 'rcto' ? dests : rooms;
-  const name = column === 'rcto' ? shortenDestination(value) : value;
+  const isDestination = column === 'rcto';
+  const sums = isDestination ? dests : rooms;
+  const name = isDestination ? shortenDestination(value) : value;
   return sums.find((sum) => sum.name === name) ?? createEmptySum();
 }
 
+/** Returns the unit of the totals, such as "Kgs" or "Meters". */
 export const getWeightOrVolumeUnit = (): string =>
   preferredWeightUnit() ?? (getSetting('UserVolume').value || volumeUnit());
 

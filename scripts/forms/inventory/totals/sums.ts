@@ -45,8 +45,8 @@ function addTo(sum: Sum, { qty, vol, kgs, lbs }: Sum): void {
 }
 
 /**
- * Removes the error of binary fractions: 0.1 + 0.2 is 0.30000000000000004. Otherwise the order of the lines could
- * decide how a total is rounded.
+ * Removes the error of binary fractions: 0.1 + 0.2 is 0.30000000000000004. Otherwise a total could be rounded up or
+ * down depending on the order of the items.
  */
 const removeBinaryError = (value: number): number => Number(value.toFixed(9));
 const removeBinaryErrors = <S extends Sum>(sum: S): S => ({
@@ -57,8 +57,8 @@ const removeBinaryErrors = <S extends Sum>(sum: S): S => ({
 });
 
 /**
- * Returns the same function with a cache. Thousands of lines have only a few different numbers, and most of the time is
- * spent on converting them.
+ * Returns the same function with a cache for its results. Converting numbers takes most of the time of the calculation,
+ * and thousands of items have only a few different numbers.
  */
 function cacheResults<T>(convert: (text: string) => T): (text: string) => T {
   const results = new Map<string, T>();
@@ -69,24 +69,25 @@ const parseStoredNumber = cacheResults(parseNumber);
 const poundsToKilograms = cacheResults((pounds) => parseNumber(completeWeights('', pounds)[0]));
 const kilogramsToPounds = cacheResults((kilograms) => parseNumber(completeWeights(kilograms, '')[1]));
 /**
- * Returns a function that converts stored volumes to the user's unit. Each unit has its own one, with its own cache.
+ * Returns the function that converts stored volumes to the user's unit. There is one function for each unit, with its
+ * own cache.
  */
 const getVolumeConverter = cacheResults(() =>
   cacheResults((storedVolume) => parseNumber(measures.calcVolume(storedVolume, true))),
 );
 
 /**
- * Returns the function that reads quantity, volume and weight of a line. Volumes are converted to the user's unit and
- * rounded line by line, so that the total is the sum of the volumes that the user sees.
+ * Returns the function that reads the quantity, volume and weight of an inventory item. The volume of each item is
+ * converted to the user's unit and rounded, so that the total is the sum of the volumes that the user sees.
  */
 function createLineReader() {
-  // The volume 1 has another text in each unit, so the text identifies the unit.
-  const toUserVolume = getVolumeConverter(measures.calcVolume(1));
-  return (line: SummableLine): Sum => ({
-    qty: Math.trunc(parseStoredNumber(line.rcest)),
-    vol: toUserVolume(line.rccubetot),
-    kgs: parseStoredNumber(line.rckgstotal) || poundsToKilograms(line.rclbstotal),
-    lbs: parseStoredNumber(line.rclbstotal) || kilogramsToPounds(line.rckgstotal),
+  const unitKey = measures.calcVolume(1); // the converted volume of 1 differs for each unit, so it identifies the unit
+  const toUserVolume = getVolumeConverter(unitKey);
+  return ({ rcest: quantity, rccubetot: volume, rckgstotal: kilograms, rclbstotal: pounds }: SummableLine): Sum => ({
+    qty: Math.trunc(parseStoredNumber(quantity)),
+    vol: toUserVolume(volume),
+    kgs: parseStoredNumber(kilograms) || poundsToKilograms(pounds),
+    lbs: parseStoredNumber(pounds) || kilogramsToPounds(kilograms),
   });
 }
 
@@ -97,8 +98,8 @@ function getOrCreateSum(sums: Map<string, NamedSum>, name: string): NamedSum {
 export const largestFirst = (sums: readonly NamedSum[]): NamedSum[] => sums.toSorted((a, b) => b.qty - a.qty);
 
 /**
- * Adds up quantities, volumes and weights of an inventory: in total, for each destination and for each room. Voided
- * lines are not counted at all. Items that stay where they are have the destination "Not Going", and count only there.
+ * Adds up the quantities, volumes and weights of an inventory: in total, for each destination and for each room. Voided
+ * items don't count. Items that aren't moved have the destination "Not Going", and count only for this destination.
  */
 export function calculateInventoryTotals(lines: Iterable<SummableLine>): InventoryTotals {
   const all = createEmptySum();
@@ -107,12 +108,13 @@ export function calculateInventoryTotals(lines: Iterable<SummableLine>): Invento
   const readLine = createLineReader();
   for (const line of lines) {
     if (isVoided(line)) continue;
+    const { rcto: destination, rcroom: room } = line;
     const lineSum = readLine(line);
-    const destSum = getOrCreateSum(dests, shortenDestination(line.rcto));
-    const roomSum = getOrCreateSum(rooms, line.rcroom);
+    const destSum = getOrCreateSum(dests, shortenDestination(destination));
+    const roomSum = getOrCreateSum(rooms, room);
     addTo(destSum, lineSum);
-    destSum.rcto = line.rcto;
-    if (line.rcto === NOT_GOING) continue;
+    destSum.rcto = destination;
+    if (destination === NOT_GOING) continue;
     addTo(roomSum, lineSum);
     addTo(all, lineSum);
   }

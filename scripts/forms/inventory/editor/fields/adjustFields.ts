@@ -4,13 +4,15 @@ import { preferredWeightUnit } from '#session/formats/measures';
 import type { ItemField } from '../editSession';
 import { collapsed } from './common';
 
-/** What changes in a field of the form, by the ID of the field. */
+/** The properties that replace those of the form's fields, by the IDs of the fields. */
 type Adjustments = Record<string, ItemField | undefined>;
 
 const visible = { groupClass: '' } as const;
 const hidden = { groupClass: 'detailsHide' } as const;
 
-/** Actual items are labelled, so the fields for their labels are visible. In an estimate, they have to be unfolded. */
+/**
+ * Shows the fields for the labels of actual items. Estimated items have no labels yet, so their fields are collapsed.
+ */
 function getLabelAdjustments(): Adjustments {
   if (inventoryState.mode === 'E')
     return { Lot: collapsed, LotNumber: collapsed, Number: { text: 'Number' }, Method: visible };
@@ -20,7 +22,7 @@ function getLabelAdjustments(): Adjustments {
   };
 }
 
-/** Only offices that weigh the items have fields for the total weight, in the unit that the user prefers. */
+/** Shows the fields for the total weight, in the user's unit, if the company weighs its items. Otherwise hides them. */
 function getWeightAdjustments(): Adjustments {
   if (!isParameterOn('AutoCalcTare')) return { GrossLbs: hidden, Lbs: hidden, Kgs: hidden, Value: { text: 'Value' } };
   const isMetric = preferredWeightUnit() === 'Kgs';
@@ -32,13 +34,13 @@ function getWeightAdjustments(): Adjustments {
   };
 }
 
-/** Dimensions stay in the user's unit until the item is saved, because they are converted there. */
+/** The options of fields for dimensions. The user's unit is converted only when the item is saved. */
 const convertedOnSave = { convert: 'measure', stopOutConvert: true } as const;
-const isDimension = ({ value }: ItemField): boolean => !!value && /^rc(depth|width|height)$/.test(value);
+const isDimension = ({ value: column }: ItemField): boolean => !!column && /^rc(depth|width|height)$/.test(column);
 
 /**
- * Adjusts the fields of an item's form to the settings, and to whether the item is estimated or actual. Finds the
- * fields by their IDs, so that this also works if the office has its own layout of the form.
+ * Shows, hides and renames the fields in the form of an inventory item, depending on the settings and on whether the
+ * item is estimated or actual. Finds the fields by their IDs, so that this also works with a form layout of the office.
  */
 export function adjustFields(fields: ItemField[]): ItemField[] {
   const adjustments = { ...getLabelAdjustments(), ...getWeightAdjustments() };

@@ -8,8 +8,8 @@ const commentField: ItemField = { text: 'Comment', value: 'rcitemcomment' };
 const readOnly = { disabled: true, type: 'text' } as const;
 
 /**
- * Returns the fields of the form for a product in asset management, such as "Office chair". A new product has no field
- * for photos, because it isn't stored yet.
+ * Returns the fields of the form for a product in asset management, such as "Office chair". `text` is the label of a
+ * field, and `value` the column that it edits. The form for a new product has no photos.
  */
 export const editProduct = (editing: EditSession, isNew: boolean): ItemField[] =>
   common.applyUserUnits([
@@ -32,8 +32,8 @@ export const editProduct = (editing: EditSession, isNew: boolean): ItemField[] =
   ]);
 
 /**
- * Returns the fields of the form for an item in asset management, such as a single chair with its barcode. The values
- * that it has from its product can't be changed.
+ * Returns the fields of the form for an item in asset management, such as a single chair with its barcode. `text` is
+ * the label of a field, and `value` the column that it edits. Values that come from the item's product are read-only.
  */
 export const editItem = (): ItemField[] =>
   common.applyUserUnits([

@@ -4,10 +4,10 @@ import type { EditSession, ItemField } from '../editSession';
 import { editCondition, getVolumeStep, overrideVolume, updateDynamicTotal } from '../formActions';
 import type { ItemLookup } from '../lookups';
 
-/** Hides a field until the user unfolds its section. */
+/** The option that hides a field until the user taps the heading above it. */
 export const collapsed = { groupClass: 'hideable detailsHide' } as const;
 
-/** Puts fields under a heading. They all get the options in `shared`, unless a field has its own. */
+/** Puts fields of a form under a heading. They all get the options in `shared`, unless a field has its own. */
 export const createSection = (heading: string, fields: ItemField[], shared?: ItemField): ItemField[] =>
   fields.map((field) => ({ group: heading, ...shared, ...field }));
 
@@ -43,7 +43,7 @@ export const createVolumeField = (): ItemField => ({
   step: getVolumeStep(),
 });
 
-/** The field for the volume of one piece. A change also updates the field for the total. */
+/** Returns the field for the volume of one piece. When the user changes it, the total volume is updated too. */
 export const createUnitVolumeField = (): ItemField => ({
   ...createVolumeField(),
   validate: { gt: 0 },
@@ -66,19 +66,26 @@ const dimensions = [
   ['Height', 'rcheight'],
 ] as const;
 
-/** Returns the fields for length, width and height. Some forms have another label for the length, such as "Depth". */
+/**
+ * Returns the form fields for length, width and height. They all get the options in `shared`. Some forms have another
+ * label for the length, such as "Depth".
+ */
 export const createDimensionFields = (shared: ItemField, lengthLabel = 'Length'): ItemField[] =>
-  dimensions.map(([dimension, value], index) => ({
-    text: index ? dimension : lengthLabel,
-    id: index ? dimension : lengthLabel,
-    value,
-    type: 'number',
-    nameOverride: `dyn${dimension}`,
-    convert: 'measure',
-    step: lengthStep(),
-    ...shared,
-  }));
+  dimensions.map(([dimension, column]) => {
+    const label = dimension === 'Length' ? lengthLabel : dimension;
+    return {
+      text: label,
+      id: label,
+      value: column,
+      type: 'number',
+      nameOverride: `dyn${dimension}`, // the name by which the calculation of the volume finds the field
+      convert: 'measure',
+      step: lengthStep(),
+      ...shared,
+    };
+  });
 
+/** Returns the option of the dimension fields that calculates the volume again when the user changes one of them. */
 export const updateVolumeOnChange = (editing: EditSession): ItemField => ({
   onChange: (form) => overrideVolume(editing, form),
 });
@@ -107,7 +114,7 @@ export const packMethodField: ItemField = {
 
 export const photosField: ItemField = { text: 'Photos', type: 'photos', group: 'Photos' };
 
-/** What the volume fields become for users who prefer weights. */
+/** The options that turn the fields for volumes into fields for weights, by the IDs of the fields. */
 const weightFields: Record<'Lbs' | 'Kgs', Record<string, ItemField>> = {
   Lbs: { Volume: { text: 'Lbs', value: 'rclbs', step: '1' }, VolumeTotal: { value: 'rclbstotal', step: '1' } },
   Kgs: { Volume: { text: 'Kgs', value: 'rckgs', step: '0.10' }, VolumeTotal: { value: 'rckgstotal', step: '0.10' } },
@@ -118,10 +125,10 @@ const weightFields: Record<'Lbs' | 'Kgs', Record<string, ItemField>> = {
  * volumes become fields for weights.
  */
 export function applyUserUnits(fields: ItemField[]): ItemField[] {
-  const weight = preferredWeightUnit();
+  const weightUnit = preferredWeightUnit();
   const unitsByConversion: Record<string, string> = { volume: volumeUnit(), measure: lengthUnit() };
   return fields.map((field) => {
-    const weightField = weight && weightFields[weight][field.id ?? ''];
+    const weightField = weightUnit && weightFields[weightUnit][field.id ?? ''];
     if (weightField) return { ...field, convert: undefined, ...weightField };
     const unit = unitsByConversion[field.convert ?? ''];
     return unit ? { ...field, text: `${translate(field.text ?? '')} (${unit})` } : field;

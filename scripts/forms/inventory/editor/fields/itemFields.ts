@@ -37,7 +37,7 @@ const createNumberField = (text: string, value: keyof ItemFormValues, id: string
   step: '10',
 });
 
-/** The fields for what is on the labels of an item. */
+/** The fields for the labels that the packer sticks on an item. `value` is the column that a field edits. */
 const labelFields: ItemField[] = [
   { text: 'Barcode', value: 'rcbarcode', id: 'Barcode', validate: { stopDuplicates: true } },
   {
@@ -59,7 +59,7 @@ const contentsField: ItemField = {
   lookup: createCodeLookup('Contents', { title: 'Details', multiple: true }),
 };
 
-/** The fields for items that need special care, such as heavy or valuable ones. */
+/** The fields for items that need special care, such as heavy or valuable ones. `value` is the edited column. */
 const specialHandlingFields: ItemField[] = [
   {
     text: 'Special',
@@ -79,7 +79,10 @@ const specialHandlingFields: ItemField[] = [
   { text: 'Weight', value: 'rcweight', lookup: weightLookup },
 ];
 
-/** Returns the fields of the form for furniture and cartons, for offices that have no layout of their own. */
+/**
+ * Returns the default fields of the form in which the user edits furniture and cartons. A company can replace them by
+ * its own layout.
+ */
 const createDefaultFields = (editing: EditSession): ItemField[] => [
   ...createSection('Details', [common.descriptionField, common.itemNumberField]),
   ...createSection('Details', labelFields, collapsed),
@@ -108,13 +111,13 @@ const createDefaultFields = (editing: EditSession): ItemField[] => [
   common.photosField,
 ];
 
-/** Returns an object that has the same value under several names. The names are separated by blanks. */
+/** Returns an object that has the same value under several names. `names` has a space between the names. */
 const repeatForNames = <T>(names: string, value: T) =>
   Object.fromEntries(names.split(' ').map((name) => [name, value]));
 
 /**
- * Returns the fields of the form for furniture and cartons. An office may have its own layout of this form. Such a
- * layout uses the actions, steps and lookups of the app by the names that are given here.
+ * Returns the fields of the form in which the user edits furniture and cartons. A company may have its own layout of
+ * this form. The layout can refer to the actions, steps and lookups of the app by the names that are listed here.
  */
 export const editorFields = (editing: EditSession): ItemField[] =>
   applyOfficeLayout<ItemFormValues>('InventoryEditTemplate', common.applyUserUnits(createDefaultFields(editing)), {
@@ -134,27 +137,30 @@ export const editorFields = (editing: EditSession): ItemField[] =>
   });
 
 /**
- * Returns the fields of the form for several lines. It notes which values the user chooses, because the others stay as
- * they are. A value can be chosen even if the form already shows it, so that all lines get it.
+ * Returns the fields of the form in which the user edits several items at once. Only the values that they choose are
+ * saved in all items. The form records each choice, even if the user chooses the value that it already shows.
  */
 export function editMulti(editing: EditSession): ItemField[] {
-  const notesChoice: ItemField = { onChange: (_, column) => editing.pickedColumns.add(column) };
+  const recordChoice: ItemField = { onChange: (_, column) => editing.pickedColumns.add(column) };
   return [
-    ...createSection('Details', [methodField, roomField], notesChoice),
-    ...createSection('Location', [originField, destinationField], notesChoice),
+    ...createSection('Details', [methodField, roomField], recordChoice),
+    ...createSection('Location', [originField, destinationField], recordChoice),
     ...createSection('Details', [
-      { text: 'Location', value: 'rclocation', lookup: { filter: 'Details', column: 'ccode' }, ...notesChoice },
+      { text: 'Location', value: 'rclocation', lookup: { filter: 'Details', column: 'ccode' }, ...recordChoice },
       common.originConditionField,
     ]),
     ...createSection('Packing', [
       common.createPackingField(createMaterialLookup(editing)),
       common.packMethodField,
-      { ...packerField, ...notesChoice },
+      { ...packerField, ...recordChoice },
     ]),
   ];
 }
 
-/** Returns the fields of the form for the crate of an item. Their units are converted only when the form is saved. */
+/**
+ * Returns the fields of the form in which the user plans a crate for an item: its material, the dimensions of the item
+ * and the padding. The dimensions are converted from the user's unit only when the form is saved.
+ */
 export const crateFields = (editing: EditSession): ItemField[] =>
   common.applyUserUnits([
     ...createSection('Packing', [

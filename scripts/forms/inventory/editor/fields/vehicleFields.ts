@@ -3,11 +3,14 @@ import type { EditSession, ItemField } from '../editSession';
 import { createCodeLookup, customsCodeLookup } from '../lookups';
 import * as common from './common';
 
-/** Returns the fields of the form for a vehicle that the company moves. They include the data for the customs. */
+/**
+ * Returns the fields of the form for a vehicle that the company moves for a customer, including the data for the
+ * customs. `text` is the label of a field, and `value` the column that it edits.
+ */
 export const editVehicle = (editing: EditSession): ItemField[] => [
   ...common.createSection('Details', [
     common.descriptionField,
-    // The number may be a registration such as "T7". Then the limit of 9999 for item numbers doesn't apply.
+    // The number may be a registration, such as "T7". Then the limit of 9999 for item numbers doesn't apply.
     varcheck.isNum(editing.line.rcno)
       ? common.itemNumberField
       : { ...common.itemNumberField, validate: { rcno: true } },
