@@ -22,21 +22,22 @@ import {
 
 export type { ScanReceiver } from './receivers';
 
+/** Whether pages show a large scan button of their own, instead of the one in the header. */
 const useLargeButton = (): boolean => isBarcodingOn() && isSettingOn('LargeBarcodeButton');
 
-/** Returns the state of the scan button in the header, which depends on the receiver that gets the scans. */
+/** Returns how the scan button in the header looks. This depends on the page or dialog that gets the scans now. */
 function getButtonState(): typeof shell.scanButtonState {
   if (!topReceiver.value || useLargeButton()) return 'hidden';
   return topReceiver.value.state.isFaded ? 'faded' : 'on';
 }
 
-/** Reads a code with the camera. The code for this is only loaded when it is needed, because it is large. */
+/** Reads a barcode with the camera. The module for this is only loaded when it is needed, because it is large. */
 async function readFromCamera(options: CameraScanOptions): Promise<string | undefined> {
   const { scanWithCamera } = await import('./cameraScan');
   return scanWithCamera(options);
 }
 
-/** Opens a dialog that waits for one code from a scanner, and returns the code. */
+/** Opens a dialog that waits for one barcode from a hardware scanner. Returns undefined if the user cancels. */
 function readFromScanner(): Promise<string | undefined> {
   let closeDialog: ((code: string) => void) | undefined;
   const answer = modals.show<string>((close) => {
@@ -47,12 +48,14 @@ function readFromScanner(): Promise<string | undefined> {
       buttons: [{ text: 'Cancel', run: () => close() }],
     };
   });
-  return answer.finally(addReceiver({ scan: (code) => closeDialog?.(code), force: true }, 'dialog'));
+  // `force` also works if the office hasn't enabled barcodes in its settings.
+  const removeReceiver = addReceiver({ scan: (code) => closeDialog?.(code), force: true }, 'dialog');
+  return answer.finally(removeReceiver);
 }
 
 let isCameraOpen = false;
 
-/** Opens the camera for a receiver. It closes when the receiver no longer gets the scans. */
+/** Reads a barcode with the camera for a page or dialog. The camera closes if another one gets the scans in between. */
 async function scanForReceiver(activeReceiver: ActiveReceiver): Promise<void> {
   if (isCameraOpen) return;
   isCameraOpen = true;
@@ -63,8 +66,8 @@ async function scanForReceiver(activeReceiver: ActiveReceiver): Promise<void> {
 }
 
 /**
- * Runs when the user taps the scan button. If the office uses the camera, opens it for one code. Otherwise, turns
- * listening to a scanner on or off. With `force`, always turns it on.
+ * Does what the scan button does. If the office's settings say that the crew scans with the camera, opens the camera
+ * for one barcode. Otherwise, starts or stops listening to a hardware scanner. With `force`, always starts.
  */
 function setStatus(force?: boolean): void {
   const activeReceiver = topReceiver.peek();
@@ -73,18 +76,19 @@ function setStatus(force?: boolean): void {
   const fadeButton = () => {
     state.isFaded = true;
   };
-  if (receiver.init?.(fadeButton) === false) return;
+  const isRefusedByPage = receiver.init?.(fadeButton) === false;
+  if (isRefusedByPage) return;
   if (isCameraEnabled()) {
     resetKeyReader();
     state.isFaded = false;
     void attempt('Barcode', () => scanForReceiver(activeReceiver));
     return;
   }
-  const isOn = force === true || !current.barcodeReaderEnabled;
-  // Don't reset when it is turned on: pages do this after every code, and the next code may have begun already.
-  if (!isOn) resetKeyReader();
-  current.barcodeReaderEnabled = isOn;
-  Object.assign(state, { isListening: isOn, isFaded: !isOn });
+  const isListening = force === true || !current.barcodeReaderEnabled;
+  // Don't reset the reader when listening starts. Pages start it after every barcode, when the next one may have begun.
+  if (!isListening) resetKeyReader();
+  current.barcodeReaderEnabled = isListening;
+  Object.assign(state, { isListening, isFaded: !isListening });
 }
 
 effect(() => {
@@ -92,8 +96,8 @@ effect(() => {
 });
 
 /**
- * Reads barcodes with a scanner or with the camera. Each code goes to one receiver: the topmost dialog, or else the
- * page.
+ * Reads barcodes with a hardware scanner or with the camera. Each barcode is passed to one receiver: the topmost
+ * dialog, or the page if no dialog is open.
  */
 export const barcode = {
   /** Passes the scans to a page until the user leaves it. */
@@ -104,16 +108,14 @@ export const barcode = {
   scanDuring: <T>(dialog: Promise<T>, receiver: ScanReceiver): Promise<T> =>
     dialog.finally(addReceiver(receiver, 'dialog')),
 
-  /** Does what the scan button does. */
   setStatus,
 
-  /** Reads one code for a field. Returns undefined if the user cancels. */
+  /** Reads one barcode for a field, with the camera or a scanner. Returns undefined if the user cancels. */
   manualScan: (): Promise<string | undefined> =>
     getSetting('WarehouseBarcodingCamera').value.toLowerCase() === 'yes'
       ? readFromCamera({ isSingle: true })
       : readFromScanner(),
 
-  /** Whether pages show a large scan button of their own, instead of the one in the header. */
   useLargeButton,
 
   beep,

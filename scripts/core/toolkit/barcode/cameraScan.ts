@@ -10,8 +10,8 @@ import { createRepeatFilter } from './repeatFilter';
 /** In milliseconds. The pause between two pictures, so that the app still reacts to taps. */
 const PICTURE_PAUSE = 80;
 /**
- * In milliseconds. The phone may take the camera away, such as for a call. After this pause, the camera is opened
- * again. The phone may take it away at once again, and without a pause, this would never stop.
+ * In milliseconds. If the phone takes the camera away, for example for a call, the app opens the camera again after
+ * this pause. Without a pause, the app and the phone could take it from each other all the time.
  */
 const REOPEN_PAUSE = 1000;
 
@@ -30,9 +30,9 @@ const switchCamera = (): void => {
 };
 
 /**
- * Shows the camera's picture until there is a new barcode in it, and returns the code. Returns undefined as soon as
- * `isOpen` returns false. Opens the camera again when the user switches to the other one, or when the phone has taken
- * it away.
+ * Shows the live picture of the camera until it contains a new barcode, and returns this barcode. Returns undefined as
+ * soon as `isOpen` returns false. Opens the camera again if the user switches between the front and the back camera, or
+ * if the phone has taken the camera away.
  */
 async function readFromCamera(video: HTMLVideoElement, isOpen: () => boolean): Promise<string | undefined> {
   while (isOpen()) {
@@ -40,7 +40,8 @@ async function readFromCamera(video: HTMLVideoElement, isOpen: () => boolean): P
     const stream = await scanner.open(currentFacing);
     try {
       video.srcObject = stream;
-      while (isOpen() && currentFacing === facing.peek() && stream.active) {
+      const isSameCamera = () => currentFacing === facing.peek() && stream.active;
+      while (isOpen() && isSameCamera()) {
         const codes = await scanner.read(video);
         const newCode = codes && isOpen() && repeatFilter.selectNewCode(codes, performance.now());
         if (newCode) return newCode;
@@ -73,8 +74,8 @@ export interface CameraScanOptions {
 }
 
 /**
- * Opens the camera and returns one code. Returns undefined if the user cancels or if the camera can't be used, after
- * telling them why.
+ * Opens a dialog with the picture of the camera, and returns the first barcode that the user holds in front of it.
+ * Returns undefined if the user cancels, or if the camera can't be used. Then they see the reason.
  */
 export async function scanWithCamera({
   shouldStayOpen = () => true,
@@ -95,7 +96,7 @@ export async function scanWithCamera({
       ],
     };
   });
-  // The camera reads until the dialog closes. The dialog closes when the camera has read a code.
+  // The dialog closes when the camera has read a barcode. And if the user closes the dialog, the camera stops reading.
   let isOpen = true;
   const stopWatching = effect(() => {
     if (!shouldStayOpen()) queueMicrotask(() => closeDialog?.());

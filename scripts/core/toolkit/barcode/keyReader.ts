@@ -6,13 +6,13 @@ import { toLatinDigits } from '#values/numbers';
 import { type ActiveReceiver, currentReceiver, deliverScan } from './receivers';
 import { createScanBuffer, isTerminator } from './scanBuffer';
 
-/** In milliseconds. After such a pause, the keys before it don't belong to the same code: a person has typed them. */
+/** In milliseconds. A scanner types faster, so the keys before and after a longer pause don't form one barcode. */
 const MAX_PAUSE = 250;
 
 type Undo = () => void;
 
 /**
- * An element that handles keys by itself, such as a keypad. `remember` returns the function that undoes the next keys.
+ * An element that handles keys itself, such as a keypad. `remember` returns a function that undoes all later keys.
  */
 type ElementWithOwnKeys = HTMLElement & { remember(): Undo };
 
@@ -29,6 +29,7 @@ let codeStart: CodeStart | undefined;
 /** When the last code ended, if no other key has arrived since. */
 let lastCodeEnd = Number.NEGATIVE_INFINITY;
 
+/** Forgets the keys that have arrived so far, because they don't belong to a barcode. */
 export function resetKeyReader(): void {
   scanBuffer.clear();
   codeStart = undefined;
@@ -37,19 +38,21 @@ export function resetKeyReader(): void {
 /** Matches keys that only a person presses. */
 const CORRECTION_KEY = /^(Backspace|Delete|Escape|Arrow\w+)$/;
 
+/** Returns the function that removes the next keys from a field again, or undefined if the element isn't a field. */
 function createUndo(element: Element): Undo | undefined {
   const elementWithOwnKeys = element.closest<ElementWithOwnKeys>('[data-own-keys]');
   if (elementWithOwnKeys) return elementWithOwnKeys.remember();
   return element.matches(TEXT_FIELD_SELECTOR) ? snapshotField(element as HTMLInputElement) : undefined;
 }
 
+/** Whether the user can type into an element: a text field, or an element with its own keys, such as a keypad. */
 const isField = (element: Element): boolean =>
   element.matches(`${TEXT_FIELD_SELECTOR}, [data-own-keys], [data-own-keys] *`);
 
 /**
- * Whether the keys of a code may arrive slowly, from a wireless scanner or from a person. This is only possible if the
- * focus isn't in a field, so that the keys can't be anything but a code. While a message is open, the user may still be
- * typing into the dialog below it.
+ * Whether the keys of a barcode may also arrive slowly, from a wireless scanner or from a person who types the code.
+ * Outside of a field, keys can only be meant as a code, but in a field they may be any text. Also returns false while a
+ * message is open, because the user may still be typing into the dialog below the message.
  */
 const canBeSlow = (isInField: boolean, activeReceiver?: ActiveReceiver): boolean =>
   !isInField &&
@@ -66,20 +69,23 @@ function fillScanField(field: HTMLInputElement, code: string): void {
 }
 
 /**
- * Passes a complete code to the field for barcodes that has the focus, or else to the receiver of the page or dialog.
+ * Passes a complete barcode on. If the focus has been in a field for barcodes all the time, the field gets the barcode.
+ * Otherwise, the characters are removed from the field, and the open page or dialog gets the barcode.
  */
 function deliverCode(code: string, element: Element, { activeReceiver, element: firstElement, undo }: CodeStart): void {
-  if (element === firstElement && element.matches('[data-scan-field]'))
+  const isInScanField = element === firstElement && element.matches('[data-scan-field]');
+  if (isInScanField) {
     fillScanField(element as HTMLInputElement, code);
-  else {
-    undo?.();
-    deliverScan(code, activeReceiver?.state.isListening ? activeReceiver : undefined);
+    return;
   }
+  undo?.();
+  const isListening = !!activeReceiver?.state.isListening;
+  deliverScan(code, isListening ? activeReceiver : undefined);
 }
 
 /**
- * Handles every key that is pressed in the app, and finds out which keys come from a barcode scanner. A scanner acts as
- * a keyboard: it types the characters of the code very fast, and then a last key such as Enter.
+ * Handles every key that is pressed in the app, and recognizes barcodes. A barcode scanner acts as a keyboard: it types
+ * the characters of the code much faster than a person, and then a last key such as Enter (the terminator).
  */
 function onKey(press: KeyboardEvent): void {
   const { key, target, timeStamp: now, ctrlKey, metaKey, altKey } = press;
@@ -89,16 +95,18 @@ function onKey(press: KeyboardEvent): void {
   const isInField = isField(element);
   if (activeReceiver?.state.isListening)
     event.debugEvent({ key, code: press.code, shiftKey: press.shiftKey, ctrlKey, altKey }, 'Barcode Debugging');
-  // Many scanners send two last keys. The second one would press the button that the user has tapped last.
-  if (isTerminator(key) && now - lastCodeEnd < MAX_PAUSE) {
+  // Many scanners send two terminators. The second one would press the button that has the focus.
+  const isSecondTerminator = isTerminator(key) && now - lastCodeEnd < MAX_PAUSE;
+  if (isSecondTerminator) {
     suppressEvent(press);
     return;
   }
   lastCodeEnd = Number.NEGATIVE_INFINITY;
   // Shortcuts aren't part of a code. But on many keyboards, Control with Alt types special characters.
-  if (metaKey || (ctrlKey && !altKey)) return;
+  const isShortcut = metaKey || (ctrlKey && !altKey);
+  if (isShortcut) return;
 
-  // Forget the keys so far if they can't belong to the same code as this one.
+  // Forget the earlier keys if they can't belong to the same barcode as this key.
   const isSlowCodePossible = canBeSlow(isInField, activeReceiver);
   const isTypedByPerson = isInField && (press.repeat || CORRECTION_KEY.test(key));
   const hasLeftField = isInField && !!codeStart?.undo && codeStart.element !== element;
@@ -106,7 +114,7 @@ function onKey(press: KeyboardEvent): void {
   if (isTypedByPerson || hasLeftField || isTooLate) resetKeyReader();
   if (isTypedByPerson) return;
 
-  // Outside of fields, these keys press the button that has the focus. They only belong to a code that has begun.
+  // Outside of fields, Space and the terminators press the focused button, unless they are part of a barcode.
   const isButtonKey = !isInField && (key === ' ' || isTerminator(key));
   if (!scanBuffer.hasBegun() && (isButtonKey || isTerminator(key))) return;
   codeStart ??= { activeReceiver, element, undo: createUndo(element) };
@@ -114,13 +122,14 @@ function onKey(press: KeyboardEvent): void {
   if (isButtonKey) suppressEvent(press);
   if (!isTerminator(key)) return;
 
-  // The code is complete, unless a person has typed a text into a field and pressed Enter.
+  // The terminator completes the barcode, unless a person has typed a text into a field and pressed Enter.
   const start = codeStart;
   resetKeyReader();
-  if (!typedCode || (start.undo && !typedCode.isFast)) return;
+  const isTextOfPerson = !!start.undo && !typedCode?.isFast;
+  if (!typedCode || isTextOfPerson) return;
   suppressEvent(press);
   lastCodeEnd = now;
-  // Without a receiver, the user is told that the code wasn't used.
+  // Without a receiver, the user reads that the barcode wasn't used.
   if (!typedCode.isFast && !isSlowCodePossible) start.activeReceiver = undefined;
   deliverCode(typedCode.code, element, start);
 }

@@ -32,7 +32,10 @@ export interface ScanReceiver {
 export const isBarcodingOn = (): boolean => isSettingOn('WarehouseBarcodingEnabled');
 export const isCameraEnabled = (): boolean => isSettingOn('WarehouseBarcodingCamera');
 
-/** Makes a receiver active. Codes that are scanned quickly one after the other reach it in their order. */
+/**
+ * Creates the state of a page or dialog that can receive barcodes, while it is open. Barcodes are handled one after the
+ * other: if the user scans faster than the page can handle them, the next ones wait in a queue.
+ */
 function createActiveReceiver(receiver: ScanReceiver, owner: ActiveReceiver['owner']): ActiveReceiver {
   const runInOrder = createQueue();
   const activeReceiver: ActiveReceiver = {
@@ -42,8 +45,9 @@ function createActiveReceiver(receiver: ScanReceiver, owner: ActiveReceiver['own
     state: createState({ isListening: true, isFaded: isCameraEnabled() }),
     isActive: (): boolean => stack.peek().includes(activeReceiver),
     deliver(code: string): void {
-      // If the receiver has closed before it is the code's turn, the code is dropped.
-      const handled = runInOrder(() => attempt('Barcode', () => activeReceiver.isActive() && receiver.scan(code)));
+      // If the page or dialog has closed in the meantime, the queued barcode is dropped.
+      const scanIfActive = () => activeReceiver.isActive() && receiver.scan(code);
+      const handled = runInOrder(() => attempt('Barcode', scanIfActive));
       if (receiver.shouldFinishBeforeLeaving) currentVisit().delayLeaving(handled);
     },
   };
@@ -65,16 +69,17 @@ export interface ActiveReceiver {
 /** The receivers of the page, followed by those of the dialogs over it. */
 const stack = signal<readonly ActiveReceiver[]>([]);
 
+/** Whether a page or dialog accepts barcodes now, and the office has enabled them in its settings. */
 const canReceive = ({ receiver }: ActiveReceiver): boolean =>
   (receiver.force || isBarcodingOn()) && (receiver.enabled?.() ?? true);
 
-/** The receiver that gets the scans, unless something else lies over its page or dialog. */
+/** The page or dialog that gets the scanned barcodes, unless something else covers it. */
 export const topReceiver = computed(() => stack.value.findLast(canReceive));
 
 /**
- * Whether an open message stops the scans for a receiver. A question does. A message that only informs doesn't stop a
- * page, because users scan several barcodes in a row and read the message afterwards. But it stops a dialog, because
- * there it is about the code that was just scanned.
+ * Whether an open message prevents a page or dialog from receiving barcodes. A question always does. A message that
+ * only informs doesn't stop a page, because users scan several barcodes in a row and read the message afterwards. But
+ * it stops a dialog, because the message is then about the barcode that was just scanned there.
  */
 function isBlockedByMessage({ owner, receiver }: ActiveReceiver): boolean {
   const dialog = message.currentDialog();
@@ -83,21 +88,20 @@ function isBlockedByMessage({ owner, receiver }: ActiveReceiver): boolean {
   return owner === 'dialog' || isQuestion;
 }
 
-/** Returns the receiver that gets a code if it is scanned now. */
+/** Returns the page or dialog that gets a barcode if the user scans it now. */
 export function currentReceiver(): ActiveReceiver | undefined {
   const activeReceiver = topReceiver.peek();
   const isInFront = !shell.isDrawerOpen && activeReceiver?.modalSerial === modals.topSerial();
   return isInFront && !isBlockedByMessage(activeReceiver) ? activeReceiver : undefined;
 }
 
-/** For a receiver that is still waiting for the answer to the code before. */
+/** Tells the user that a scan was ignored, because the app is still waiting for the answer to the scan before. */
 export const showScanIgnoredMessage = (): void =>
   message.popup('Scan not used: please wait for the answer to the one before.', 'long');
 
 /**
- * Delivers a code to the receiver that was current when the scan began. If another one is current by now, the code
- * isn't used, because the user has scanned it for the first one. Every code comes through here, from the scanner and
- * from the camera.
+ * Delivers a barcode from the scanner or the camera to the page or dialog that was open when the scan began. If another
+ * one is open now, the barcode isn't used, because the user has scanned it for the first one.
  */
 export function deliverScan(code: string, receiverAtStart: ActiveReceiver | undefined): void {
   recordScan();
@@ -106,15 +110,15 @@ export function deliverScan(code: string, receiverAtStart: ActiveReceiver | unde
 }
 
 /**
- * Adds a receiver, and returns the function that removes it. The receiver of a page always comes below those of the
- * dialogs, even if it is added while a dialog is open.
+ * Makes a page or dialog receive the scanned barcodes. Returns the function that ends this. A dialog takes precedence
+ * over its page, even if the page is added later.
  */
 export function addReceiver(receiver: ScanReceiver, owner: ActiveReceiver['owner']): () => void {
   const newReceiver = createActiveReceiver(receiver, owner);
-  const all = [...stack.peek(), newReceiver];
-  const ofPage = all.filter((activeReceiver) => activeReceiver.owner === 'page');
-  const ofDialogs = all.filter((activeReceiver) => activeReceiver.owner === 'dialog');
-  stack.value = [...ofPage, ...ofDialogs];
+  const allReceivers = [...stack.peek(), newReceiver];
+  const receiversOfPage = allReceivers.filter((activeReceiver) => activeReceiver.owner === 'page');
+  const receiversOfDialogs = allReceivers.filter((activeReceiver) => activeReceiver.owner === 'dialog');
+  stack.value = [...receiversOfPage, ...receiversOfDialogs];
   return () => {
     stack.value = stack.peek().filter((other) => other !== newReceiver);
   };

@@ -4,21 +4,24 @@ const SERIES_TIMEOUT = 3000;
 const MISSING_PICTURES = 10;
 
 /**
- * Makes sure that each barcode counts only once, as long as it stays in front of the camera. After a scan, the camera
- * opens again for the next code. Without this filter, it would read the same barcode again at once.
+ * Makes sure that a barcode counts only once while it stays in front of the camera. After each scan, the camera opens
+ * again for the next barcode. Without this filter, it would read the same barcode again at once.
  */
 export function createRepeatFilter() {
   let lastScan = { code: '', time: 0, missingPictures: 0 };
   return {
-    /** Call this when the camera opens. Returns the code that was scanned just before, or an empty text. */
+    /**
+     * Call this when the camera opens. Returns the last barcode if the user has scanned it just before, or an empty
+     * text. With `isSingle`, the same barcode may be scanned again, for example for another field.
+     */
     startSeries(now: number, isSingle = false): string {
       if (isSingle || now - lastScan.time > SERIES_TIMEOUT) lastScan.code = '';
       return lastScan.code;
     },
 
     /**
-     * Returns the code in a picture that counts as a new scan, if any. `codes` are all codes in the picture, the one
-     * nearest to the middle first.
+     * Returns the barcode in a camera picture that counts as a new scan, if there is one. `codes` are all barcodes in
+     * the picture. The first one is nearest to the middle.
      */
     selectNewCode(codes: readonly string[], now: number): string | undefined {
       lastScan.missingPictures = codes.includes(lastScan.code) ? 0 : lastScan.missingPictures + 1;

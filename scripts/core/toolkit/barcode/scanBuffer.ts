@@ -15,7 +15,10 @@ export interface TypedCode {
   isFast: boolean;
 }
 
-/** Collects the keys that a barcode scanner sends, because it acts as a keyboard, and turns them into a code. */
+/**
+ * Collects pressed keys until they form a complete code. A barcode scanner acts as a keyboard, so its keys look like
+ * those of a person. Only their speed differs.
+ */
 export function createScanBuffer() {
   let buffer = '';
   let isShiftPressed = false;
@@ -40,10 +43,10 @@ export function createScanBuffer() {
       lastKeyTime = now;
       if (isTerminator(key)) {
         const code = buffer;
-        const interval = (now - firstKeyTime) / code.length;
+        const averageInterval = (now - firstKeyTime) / code.length;
         clear();
         const maxInterval = code.length < 4 ? MAX_SCANNER_INTERVAL.shortCode : MAX_SCANNER_INTERVAL.longCode;
-        return code ? { code, isFast: interval <= maxInterval } : undefined;
+        return code ? { code, isFast: averageInterval <= maxInterval } : undefined;
       }
       const isCharacter = [...key].length === 1;
       if (key === 'Shift') isShiftPressed = true;

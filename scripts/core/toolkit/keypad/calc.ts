@@ -43,13 +43,13 @@ function symbolOf(key: KeypadKey): TemplateResult | string {
   return key === 'clear' ? 'C' : formatNumber(key);
 }
 
-/** The keypad with its number. It can also be used with a real keyboard, on which Enter saves the number. */
+/** The keypad with the entered number above its keys. The user can also type on a real keyboard, where Enter saves. */
 function keypad(entry: Signal<KeypadEntry>, save: () => void) {
   const { text, isUntouched } = entry.value;
   const enterKey = (key: KeypadKey) => {
     entry.value = pressKey(entry.value, key);
   };
-  // If the keys turn out to come from a barcode scanner, the number before them is restored.
+  // If the next keys turn out to come from a barcode scanner, the app calls the returned function to undo them.
   const remember = () => {
     const entryBefore = entry.peek();
     return () => {
@@ -73,11 +73,11 @@ function keypad(entry: Signal<KeypadEntry>, save: () => void) {
     </div>`;
 }
 
-/** Lets the user enter a number with large keys, without the keyboard of the device. */
+/** A dialog in which the user enters a number with large keys, without the keyboard of the device. */
 export const calc = {
   /**
-   * Returns the number as a text with a point. Returns an empty text if the user has cleared it, and undefined if they
-   * cancel.
+   * Opens the keypad. Returns the entered number as a text, such as "12.5", or an empty text if the user has cleared
+   * the number. Returns undefined if they cancel.
    */
   openCalc({ init = '0', title = 'Numpad' }: CalcOptions = {}): Promise<string | undefined> {
     const entry = signal<KeypadEntry>({ text: String(init).replace(',', '.'), isUntouched: true });

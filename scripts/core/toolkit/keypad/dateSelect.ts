@@ -12,8 +12,8 @@ interface DateOptions {
 /** Lets the user choose a date in a dialog. */
 export const dateSelect = {
   /**
-   * Returns the chosen date, such as "2026-12-29". Returns an empty text if the user has emptied the field, and
-   * undefined if they cancel.
+   * Opens the dialog. Returns the chosen date, such as "2026-12-29", or an empty text if the user has cleared the
+   * field. Returns undefined if they cancel.
    */
   openDate({ init, title = 'Select Date' }: DateOptions = {}): Promise<string | undefined> {
     const initialDate = init || plainDates.toIso();

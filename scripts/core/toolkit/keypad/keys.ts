@@ -20,16 +20,19 @@ function step(text: string, direction: 1 | -1): string {
 /** Matches a number in which the point may separate thousands, such as "1.200". */
 const POSSIBLE_THOUSANDS = /^-?[1-9]\d{0,2}\.\d{3}$/;
 
-/** Returns the text of the keypad after a key was pressed. */
+/**
+ * Returns the new number on the keypad after the user has pressed a key, as a text such as "12.5". The first digit
+ * replaces the old number.
+ */
 function getNewText({ text, isUntouched }: KeypadEntry, key: KeypadKey): string {
   if (key === 'clear') return '';
   if (key === 'erase') return text.slice(0, -1);
   if (key === 'sign') return text.includes('-') ? text.replace('-', '') : `-${text}`;
   if (key === 'up' || key === 'down') return step(text, key === 'up' ? 1 : -1);
   if (isUntouched) return key;
-  if (key !== '.' || !text.includes('.')) return text + key;
-  // A second point means that the first one has separated the thousands: "1.200" and "." are the beginning of
-  // "1200.50".
+  const isSecondPoint = key === '.' && text.includes('.');
+  if (!isSecondPoint) return text + key;
+  // The user may have typed the first point to separate the thousands: with "1.200.50", they mean 1200.50.
   return POSSIBLE_THOUSANDS.test(text) ? `${text.replace('.', '')}.` : text;
 }
 

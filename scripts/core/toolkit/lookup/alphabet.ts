@@ -18,7 +18,7 @@ export function findRowByLetter<T>(letter: string, rows: readonly T[], nameOf: (
   return rows[rowIndex] ?? rows.at(-1);
 }
 
-/** The letters beside a long list, with which the user jumps to a row. The button "Top" selects "#". */
+/** The letters beside a long list. A tap on a letter scrolls to its first row. "#" stands for the button "Top". */
 export function alphabet(id: string, onSelect: (letter: string) => unknown): TemplateResult {
   const letterButton = (letter: string) =>
     html`<button type="button" @click=${() => attempt('tap', () => onSelect(letter))}>${letter === '#' ? translate('Top') : letter}</button>`;

@@ -4,11 +4,17 @@ import type { Code } from '#database/rows';
 
 export type LookupColumn<Row> = keyof Row & string;
 
-/** The options of a lookup: which rows it lists, how it shows them, and what it returns. */
+/**
+ * The options of a lookup, a dialog in which the user chooses from a list: which rows the list has, how they look, and
+ * what is returned. By default, the rows are reference data (`Code`), such as the vehicles of the company.
+ */
 export interface LookupEntries<Row extends object = Code> {
-  /** The kind of code, such as "Vehicle", or several kinds with commas. With `rows`, it is what a refresh fetches. */
+  /**
+   * The kind of reference data, such as "Vehicle", or several kinds with commas. If there are `rows`, a refresh
+   * downloads this kind.
+   */
   kind?: string;
-  /** Lists these rows instead of codes. */
+  /** Lists these rows instead of reference data. */
   rows?: readonly Row[];
   /** A row at the top of the list, such as "All". */
   first?: Partial<Row>;
@@ -29,7 +35,7 @@ export interface LookupEntries<Row extends object = Code> {
   /** The column that is returned as `value`. */
   result?: LookupColumn<Row>;
   sort?: LookupColumn<Row>;
-  /** Shows the alphabet beside the list, and sorts codes by their description. */
+  /** Shows the alphabet beside the list, and sorts reference data by its description. */
   useAlpha?: boolean;
   /** Shows larger rows, with centred text. */
   action?: boolean;
@@ -37,11 +43,11 @@ export interface LookupEntries<Row extends object = Code> {
   translate?: boolean;
   /** Returns the value in the company's own words. */
   getText?: boolean;
-  /** Returns the rows as they were listed. By default, codes are read again from the database, with all columns. */
+  /** Returns the rows as they were listed. By default, reference data is read again, with all columns. */
   isAlternate?: boolean;
   /**
-   * The text in the field for a location. The list only shows matching locations, and a refresh asks the office for
-   * them.
+   * The text in the field for a location. The list only shows matching locations, and a refresh downloads them from the
+   * server.
    */
   location?: string;
 
@@ -77,16 +83,21 @@ export const isSeparator = (row: object): boolean => columnText(row, 'cshort') =
 
 export const isHighlighted = (row: object): boolean => columnText(row, 'highlightRow') === 'true';
 
-/** The code of the lookup works with rows of any table. */
+/** A row of any table. The modules of the lookup don't know which one it is. */
 type AnyRow = Record<string, unknown>;
 export type AnyLookupEntries = LookupEntries<AnyRow>;
 
+/** Returns the columns that the rows of a lookup show. By default, these are the code and the description. */
 export const visibleColumns = ({ short, line, altline, subline }: AnyLookupEntries) =>
   short || line ? { short, line, altline, subline } : { short: 'ccode', line: 'cdesc', altline, subline };
 
+/** Returns the columns that the search box of a lookup looks through. */
 export const searchColumns = (entries: AnyLookupEntries): string[] =>
   [...Object.values(visibleColumns(entries)), ...(entries.extrasearch ?? [])].filter((column) => column !== undefined);
 
-/** Returns the kind under which the office stores codes. Containers are objects whose number contains a "P". */
+/**
+ * Returns the kind under which reference data is stored. Works of art and their containers are both stored as "Object".
+ * Only the number of a container has a "P", such as "30001P".
+ */
 export const storedKind = (kind = ''): string => (kind === 'Container' ? 'Object' : kind);
 export const isContainer = (row: object): boolean => columnText(row, 'cnumber').includes('P');

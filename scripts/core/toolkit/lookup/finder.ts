@@ -4,8 +4,9 @@ import { type AnyLookupEntries, columnText, isHighlighted, searchColumns } from 
 import { rowTexts, translateColumn } from './wording';
 
 /**
- * Searches the rows of a lookup. The searchable text of a row is only created when a search reaches the row, because
- * this takes time and a lookup may have 20,000 rows. Usually, the first rows are enough to fill the screen.
+ * Returns functions that search the rows of a lookup, a dialog in which the user chooses from a list. The list may have
+ * 20,000 rows. So the searchable text of a row is only created and cached when a search reaches this row. Usually, the
+ * first rows are enough to fill the screen.
  */
 export function createRowFinder(entries: AnyLookupEntries, rows: readonly object[]) {
   const columns = searchColumns(entries);
@@ -32,7 +33,10 @@ export function createRowFinder(entries: AnyLookupEntries, rows: readonly object
       return foundRows;
     },
 
-    /** Returns the first row for a letter. Rows that were put at the top of the list aren't in alphabetical order. */
+    /**
+     * Returns the first row for a letter of the alphabet, or the first row of the list for "#". Ignores the rows that
+     * were put at the top of the list, because they aren't in alphabetical order.
+     */
     findByLetter(letter: string): object | undefined {
       if (letter === '#') return rows[0];
       const sortedRows = rows.filter((row) => row !== entries.first && !isHighlighted(row));

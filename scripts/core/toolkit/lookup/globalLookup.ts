@@ -12,20 +12,23 @@ export type { LookupEntries, PickedRow, PickedRows } from './entries';
 let isOpen = false;
 
 /**
- * Opens the lookup and returns the rows that the user chooses. If a lookup is open already, returns undefined, because
- * the user has tapped the button twice.
+ * Opens the lookup, a dialog with a list and a search box, and returns the rows that the user chooses. With
+ * `isMultiple`, they can choose several rows. Returns undefined if they cancel, or if a lookup is already open because
+ * they have tapped the button twice.
  */
 async function openLookup(entries: AnyLookupEntries, isMultiple: boolean): Promise<object[] | undefined> {
   if (isOpen) return undefined;
   const lookup = new OpenLookup(entries);
   let closeDialog: ((rows: object[]) => void) | undefined;
-  const drawContent = lookupView(lookup, isMultiple, (row) => {
+  const onTapRow = (row: object) => {
     if (isSeparator(row)) return;
     if (isMultiple) lookup.toggle(row);
     else closeDialog?.([row]);
-  });
+  };
+  const drawContent = lookupView(lookup, isMultiple, onTapRow);
   const confirmCommand = { text: entries.saveButton ? 'Save' : 'Add', run: () => closeDialog?.(lookup.tickedRows) };
   isOpen = true;
+  // The dialog opens at once. Its list appears as soon as the rows have been read.
   void lookup.load();
   const answer = modals.show<object[]>((close) => {
     closeDialog = close;
@@ -43,7 +46,10 @@ async function openLookup(entries: AnyLookupEntries, isMultiple: boolean): Promi
   });
 }
 
-/** Opens the lookup, and returns the chosen rows as they are stored, with the values that the caller needs. */
+/**
+ * Lets the user choose from a list. Returns the chosen rows as they are stored, and for each row the value of the
+ * column that the caller needs (`result`). Returns undefined if the user cancels.
+ */
 async function pickRows<Row extends object>(
   options: LookupEntries<Row>,
   isMultiple: boolean,
@@ -59,17 +65,22 @@ async function pickRows<Row extends object>(
 }
 
 /**
- * Lets the user choose from a list with a search box. The list has the codes of one kind, or rows of the caller.
- * Returns undefined if the user cancels.
+ * Lets the user choose from a list with a search box. The list contains one kind of reference data, such as vehicles,
+ * or the rows that the caller passes in. Returns undefined if the user cancels.
  *
  *     const vehicle = await globalLookup.pick({ kind: 'Vehicle', short: 'cnumber', line: 'cdesc', result: 'cnumber' });
  */
 export const globalLookup = {
+  /** Lets the user choose one row. */
   async pick<Row extends object = Code>(entries: LookupEntries<Row>): Promise<PickedRow<Row> | undefined> {
-    const picked = await pickRows(entries, false);
+    const isMultiple = false;
+    const picked = await pickRows(entries, isMultiple);
     return picked && { value: picked.values[0] ?? '', row: picked.rows[0] as Row };
   },
 
-  pickMany: <Row extends object = Code>(entries: LookupEntries<Row>): Promise<PickedRows<Row> | undefined> =>
-    pickRows(entries, true),
+  /** Lets the user choose several rows. */
+  pickMany<Row extends object = Code>(entries: LookupEntries<Row>): Promise<PickedRows<Row> | undefined> {
+    const isMultiple = true;
+    return pickRows(entries, isMultiple);
+  },
 };

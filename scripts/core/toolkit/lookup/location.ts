@@ -23,49 +23,55 @@ export interface ChosenLocation {
   rows: Code[];
 }
 
-/** The status of a code that the office has deleted. */
+/** The status of reference data that the office has deleted. */
 const DELETED = 'D';
 
 const UNCONFIRMED_TEXT = 'The office could not confirm this location. Please try again.';
 
-/** Reads the locations with this code from the device. `locationCode` is in capitals. */
-const readStoredLocations = async (locationCode: string): Promise<Code[]> =>
-  (await code.getByCode('Location', locationCode)).filter(({ ccode }) => ccode.toUpperCase() === locationCode);
+/** Reads the warehouse locations with a code from the database of this device. `locationCode` is in capitals. */
+async function readStoredLocations(locationCode: string): Promise<Code[]> {
+  const locations = await code.getByCode('Location', locationCode);
+  return locations.filter(({ ccode: storedCode }) => storedCode.toUpperCase() === locationCode);
+}
 
 /**
- * Checks whether there is a location with this code. Always asks the office, because a location that is stored on this
- * device may have been deleted there. If there is none, tells the user, and returns an empty error.
+ * Checks whether the warehouse has a location with this code, such as "ART-1". Always asks the server, because a
+ * location that is stored on this device may have been deleted there. An unknown location results in an empty error,
+ * because the user has already read a message about it.
  */
-async function check(text: string): Promise<ChosenLocation | { error: string }> {
+async function checkOnServer(text: string): Promise<ChosenLocation | { error: string }> {
   const locationCode = text.toUpperCase();
   if (!locationCode) return { error: '' };
   if (locationCode === NO_LOCATION) return { code: locationCode, rows: [] };
-  const result = await sync.syncCode('Location', locationCode, true);
+  const result = await sync.syncCode('Location', locationCode);
   if (result.outcome !== 'done') return { error: addReason(UNCONFIRMED_TEXT, result) };
-  const isInOffice = result.updates.Code?.some(
-    ({ ccode, csyncstatus }) => String(ccode).toUpperCase() === locationCode && csyncstatus !== DELETED,
+  const existsOnServer = result.updates.Code?.some(
+    ({ ccode: receivedCode, csyncstatus: status }) =>
+      String(receivedCode).toUpperCase() === locationCode && status !== DELETED,
   );
-  const rows = isInOffice ? await readStoredLocations(locationCode) : [];
+  const rows = existsOnServer ? await readStoredLocations(locationCode) : [];
   if (rows.length) return { code: locationCode, rows };
   void message.alert('Invalid Location Entered');
   return { error: '' };
 }
 
 async function isKnown(text: string): Promise<boolean> {
-  if ((await readStoredLocations(text.toUpperCase())).length) return true;
-  return getConnection() !== 'none' && 'code' in (await check(text));
+  const storedLocations = await readStoredLocations(text.toUpperCase());
+  if (storedLocations.length) return true;
+  const isOnline = getConnection() !== 'none';
+  return isOnline && 'code' in (await checkOnServer(text));
 }
 
-async function lookup(text: string): Promise<string | undefined> {
+async function chooseFromList(text: string): Promise<string | undefined> {
   const entries = { kind: 'Location', short: 'ccode', line: 'cdesc', result: 'ccode', location: text } as const;
   return (await globalLookup.pick(entries))?.value;
 }
 
 /**
- * Opens the dialog "Set New Location", in which the user types, scans or chooses a location. It closes when the office
- * has confirmed the location. Returns undefined if the user cancels.
+ * Opens the dialog "Set New Location", in which the user types, scans or chooses a location in the warehouse. The
+ * dialog closes when the server has confirmed that the location exists. Returns undefined if the user cancels.
  */
-function locate(initialText = ''): Promise<ChosenLocation | undefined> {
+function openLocationDialog(initialText = ''): Promise<ChosenLocation | undefined> {
   const entry = createState({ text: initialText, error: '' });
   const setText = (text: string) => Object.assign(entry, { text, error: '' });
   let isChecking = false;
@@ -74,14 +80,14 @@ function locate(initialText = ''): Promise<ChosenLocation | undefined> {
   async function save(text = entry.text): Promise<void> {
     if (isChecking) return;
     isChecking = true;
-    const result = await check(text).finally(() => {
+    const result = await checkOnServer(text).finally(() => {
       isChecking = false;
     });
     if ('code' in result) closeDialog(result);
     else entry.error = result.error;
   }
 
-  const chooseFromList = async () => setText((await lookup(entry.text)) ?? entry.text);
+  const fillInFromList = async () => setText((await chooseFromList(entry.text)) ?? entry.text);
   const dialog = modals.show<ChosenLocation>((close) => {
     closeDialog = close;
     return {
@@ -94,7 +100,7 @@ function locate(initialText = ''): Promise<ChosenLocation | undefined> {
         error: entry.error,
         onInput: setText,
         onEnter: () => save(),
-        extraControl: button({ text: 'Choose Location', icon: 'search', iconOnly: true, run: chooseFromList }),
+        extraControl: button({ text: 'Choose Location', icon: 'search', iconOnly: true, run: fillInFromList }),
       }),
       buttons: [
         { text: 'Cancel', run: () => close() },
@@ -111,8 +117,7 @@ function locate(initialText = ''): Promise<ChosenLocation | undefined> {
   });
 
   function scan(text: string): void {
-    // While a location is being checked, another one isn't accepted. Otherwise, objects could end up in the wrong
-    // place.
+    // Don't accept another location while the server is checking one. Otherwise, objects could get the wrong location.
     if (isChecking) return void showScanIgnoredMessage();
     setText(text);
     void attempt('Set Location', save);
@@ -120,12 +125,12 @@ function locate(initialText = ''): Promise<ChosenLocation | undefined> {
   return barcode.scanDuring(dialog, { scan });
 }
 
-/** Lets the user name a location in the warehouse. */
+/** Lets the user choose a location in the warehouse, and checks whether a location exists. */
 export const location = {
-  locate,
-  check,
-  /** Like `check`, but only asks the office if the location isn't stored on this device. So it also works offline. */
+  locate: openLocationDialog,
+  check: checkOnServer,
+  /** Like `check`, but only asks the server if the location isn't stored on this device. So this also works offline. */
   isKnown,
   /** Opens the list of locations that begin with a text. Returns the chosen code, or undefined if the user cancels. */
-  lookup,
+  lookup: chooseFromList,
 };

@@ -18,10 +18,11 @@ function sortByColumn(entries: AnyLookupEntries, rows: readonly object[], column
     .map(({ row }) => row);
 }
 
+/** Whether the options of a lookup require sorted rows. */
 const isSorted = ({ useAlpha, sort, kind = '' }: AnyLookupEntries): boolean =>
   !!(useAlpha || sort || kind.includes(','));
 
-/** Sorts the codes of a lookup as its options say. Without such an option, codes stay in the office's order. */
+/** Sorts the rows of a lookup as its options say. Without such an option, they stay in the order of the server. */
 export function sortRows(entries: AnyLookupEntries, rows: readonly object[]): readonly object[] {
   if (entries.rows || !isSorted(entries)) return rows;
   const { kind, sort = '' } = entries;
@@ -32,8 +33,8 @@ export function sortRows(entries: AnyLookupEntries, rows: readonly object[]): re
 }
 
 /**
- * Whether the codes have to be read from the database, because those in memory only have some of the columns.
- * `codeInMemory` is any of these. A template of the caller may show any column.
+ * Whether the rows of a lookup have to be read from the database, because the reference data in memory only has some of
+ * the columns. `codeInMemory` is any row in memory. If the caller has a template for the rows, it may need any column.
  */
 function needsDatabase(entries: AnyLookupEntries, codeInMemory?: object): boolean {
   if (!codeInMemory) return false;
@@ -41,7 +42,7 @@ function needsDatabase(entries: AnyLookupEntries, codeInMemory?: object): boolea
   return !!entries.template || columns.some((column) => column && !(column in codeInMemory));
 }
 
-/** Returns all codes of the lookup's kinds, without sorting. */
+/** Returns the reference data for a lookup, such as all vehicles, without sorting. */
 export async function readLookupCodes(entries: AnyLookupEntries): Promise<readonly object[]> {
   const kinds = storedKind(entries.kind);
   const codesInMemory = ([] as object[]).concat(...kinds.split(',').map((kind) => getBufferList(kind.trim())));
@@ -50,13 +51,16 @@ export async function readLookupCodes(entries: AnyLookupEntries): Promise<readon
 }
 
 /**
- * Returns the rows with which a lookup opens. If they can't be read, the list is empty, and the user can refresh it.
+ * Returns the rows that a lookup lists when it opens: those of the caller (`rows`), or otherwise reference data. Leaves
+ * out rows that are only meant for another branch. If the rows can't be read, the list is empty, and the user can
+ * refresh it.
  */
 export async function readLookupRows(entries: AnyLookupEntries): Promise<readonly object[]> {
-  const { rows } = entries;
-  if (rows) {
-    const hasBranches = rows[0] && 'cbranch' in rows[0];
-    return hasBranches ? code.branchFilter<object>(rows) : rows;
+  const { rows: rowsOfCaller } = entries;
+  if (rowsOfCaller) {
+    const [firstRow] = rowsOfCaller;
+    const hasBranches = firstRow && 'cbranch' in firstRow;
+    return hasBranches ? code.branchFilter<object>(rowsOfCaller) : rowsOfCaller;
   }
   try {
     return sortRows(entries, code.branchFilter(await readLookupCodes(entries)));
@@ -66,16 +70,19 @@ export async function readLookupRows(entries: AnyLookupEntries): Promise<readonl
   }
 }
 
-/** Returns the chosen codes as they are stored. Those in the list may only have some columns, or changed texts. */
-export async function readFullRows(entries: AnyLookupEntries, rows: readonly object[]): Promise<object[]> {
+/**
+ * Returns the rows that the user has chosen, with all columns. The listed reference data may only have some columns, or
+ * changed texts, so these rows are read again from the database. Other rows stay as they are.
+ */
+export async function readFullRows(entries: AnyLookupEntries, chosenRows: readonly object[]): Promise<object[]> {
   const storedIdOf = (row: object) => {
-    const isCode = !entries.isAlternate && columnText(row, 'ctype');
-    return isCode ? Number(columnText(row, 'tableID')) : 0;
+    const isReferenceData = !entries.isAlternate && columnText(row, 'ctype') !== '';
+    return isReferenceData ? Number(columnText(row, 'tableID')) : 0;
   };
-  const ids = rows.map(storedIdOf).filter((id) => id > 0);
-  const storedCodes = ids.length ? await code.getByTids(ids) : [];
-  return rows.map((row) => {
-    const storedCode = storedCodes.find((stored) => stored?.tableID === storedIdOf(row));
-    return storedCode ? { ...row, ...storedCode } : row;
+  const ids = chosenRows.map(storedIdOf).filter((id) => id > 0);
+  const storedRows = ids.length ? await code.getByTids(ids) : [];
+  return chosenRows.map((row) => {
+    const storedRow = storedRows.find((candidate) => candidate?.tableID === storedIdOf(row));
+    return storedRow ? { ...row, ...storedRow } : row;
   });
 }

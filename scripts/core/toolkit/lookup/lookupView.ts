@@ -9,7 +9,7 @@ import { type AnyLookupEntries, isHighlighted, isSeparator } from './entries';
 import type { OpenLookup } from './openLookup';
 import { rowTexts } from './wording';
 
-/** The content of a row, for lookups without a template of their own. */
+/** The content of a row in the list of a lookup, if the caller has no template for the rows. */
 function standardRow(entries: AnyLookupEntries, row: object): TemplateResult {
   const { short, line, subline } = rowTexts(entries, row);
   return html`
@@ -17,19 +17,24 @@ function standardRow(entries: AnyLookupEntries, row: object): TemplateResult {
     <div>${isHighlighted(row) ? html`<b>${line}</b>` : line} ${subline ? html`<small class="sub">${subline}</small>` : nothing}</div>`;
 }
 
+/** The icon that shows whether the user has chosen a row. */
 const tickIcon = (isTicked: boolean) => html`
   <span class="lookupTick" role=${isTicked ? 'img' : nothing} aria-label=${isTicked ? translate('Selected') : nothing}>
     ${icon(isTicked ? 'ticked' : 'unticked')}
   </span>`;
 
-/** Returns the template for the rows. If several can be chosen, each row shows whether it is ticked. */
+/**
+ * Returns the template for the rows of a lookup, a dialog in which the user chooses from a list. With `isMultiple`,
+ * they can choose several rows, and each row shows whether it is ticked.
+ */
 function globalLookupListTemplate(lookup: OpenLookup, isMultiple: boolean): RowTemplate<object> {
   const ownTemplate = lookup.entries.template as RowTemplate<object> | undefined;
-  // Rows with controls of their own have a counter instead of a tick.
+  // Rows with controls of their own (`actions`) have a counter instead of a tick.
   const hasTicks = isMultiple && !ownTemplate?.actions;
+  const tickClass = (row: object) => (hasTicks && lookup.isTicked(row) ? 'selected' : '');
   return {
     ...ownTemplate,
-    rowClass: (row) => `${ownTemplate?.rowClass?.(row) ?? ''} ${hasTicks && lookup.isTicked(row) ? 'selected' : ''}`,
+    rowClass: (row) => `${ownTemplate?.rowClass?.(row) ?? ''} ${tickClass(row)}`,
     row: (row) => {
       if (isSeparator(row)) return html`<hr>`;
       const content = ownTemplate ? ownTemplate.row(row) : standardRow(lookup.entries, row);
@@ -38,10 +43,14 @@ function globalLookupListTemplate(lookup: OpenLookup, isMultiple: boolean): RowT
   };
 }
 
+/** Whether the list can be downloaded again from the server. */
 const canRefresh = ({ kind, title, rows, isAlternate }: AnyLookupEntries): boolean =>
   !!kind && kind !== 'Packing' && title !== 'Furniture Group' && !(rows && isAlternate);
 
-/** Returns a function that draws the lookup: the search box, the list, and the alphabet. */
+/**
+ * Returns a function that draws the content of a lookup, a dialog in which the user chooses from a list: the search
+ * box, the list, and the alphabet beside a long list. With `isMultiple`, they can choose several rows.
+ */
 export function lookupView(
   lookup: OpenLookup,
   isMultiple: boolean,
@@ -59,11 +68,13 @@ export function lookupView(
   };
   const emptyText = () =>
     lookup.searchText ? translate('Nothing found for "%1".', lookup.searchText) : 'There is nothing to choose from.';
+  // At first, a long list only has the rows that fit on the screen.
+  const onScroll = ({ target }: Event) => (target as Element).scrollTop && lookup.showAllRows();
   return () => html`
     <div class="lookup ${className}">
       <div class="lookupField">${searchBox(lookup)}${button(refreshCommand)}</div>
       <div class="lookupBody">
-        <div class="lookupScroller" @scroll=${({ target }: Event) => (target as Element).scrollTop && lookup.showAllRows()}>
+        <div class="lookupScroller" @scroll=${onScroll}>
           ${list('globalLookupList', { rows: visibleRows, template, onTap, emptyText: emptyText() })}
         </div>
         ${entries.useAlpha ? alphabet('globalLookupAlphabet', (letter) => lookup.alphaSelect(letter)) : nothing}

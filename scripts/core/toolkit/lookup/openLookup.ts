@@ -11,7 +11,7 @@ import { refreshCodes } from './refreshCodes';
  */
 const FIRST_ROWS = 48;
 
-/** The state of a lookup while it is open: its rows, the search text and the ticked rows. */
+/** The state of a lookup (a dialog in which the user chooses from a list): its rows, search text and ticked rows. */
 export class OpenLookup {
   readonly visibleRows = new DataSource<object>({ key: (row) => row });
   readonly #searchText = signal('');
@@ -50,7 +50,7 @@ export class OpenLookup {
     this.#setRows(await readLookupRows(this.entries));
   }
 
-  /** Fetches the rows from the office. */
+  /** Downloads the rows again from the server. */
   async refresh(): Promise<void> {
     const rows = await refreshCodes(this.entries, this.searchText);
     if (rows) this.#setRows(rows);

@@ -23,7 +23,10 @@ const toPacker = (person: Packer): Packer => ({ ...person, cdesc: person.cnumber
 const { compare } = new Intl.Collator(undefined, { sensitivity: 'accent' });
 const compareNames = (a: Packer, b: Packer): number => compare(a.cnumber ?? '', b.cnumber ?? '');
 
-/** Returns the people who may have packed an item: first those who work on the job, and then all staff. */
+/**
+ * Returns the people who may have packed an item, for the list in its form: first the managers and the crew of the job,
+ * and then all staff. A setting can restrict the list to the people of the job.
+ */
 export function packerList(): Packer[] {
   const isJobOnly = isSettingOn('OnlyShowJobLabourAsPackers');
   const managers = (['salesRep', 'moveManager'] as const).flatMap((key) => bb.get(key) || []);

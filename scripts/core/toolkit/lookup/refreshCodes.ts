@@ -10,13 +10,13 @@ import { packerList } from './packerList';
 
 type Rows = readonly object[];
 
-/** With more locations than this, the user is asked to narrow the search. The office may have even more. */
+/** With more locations than this, the user is asked to narrow the search, because the server may have even more. */
 const MANY_LOCATIONS = 490;
 const NARROW_SEARCH_TEXT =
   'If the location that you are looking for is not in display, try narrowing your search by entering the location code in part or full.';
 const CONFIRM_TEXT = 'Are you sure you want to proceed? This might take a long time.';
 
-/** Runs a refresh as one exchange with the office, whatever number of requests it takes. */
+/** Downloads rows in a single sync run, even if this takes several requests. Returns undefined after an error. */
 async function runAsOneSync(refresh: () => Promise<Rows>): Promise<Rows | undefined> {
   try {
     await sync.newSyncID();
@@ -29,10 +29,11 @@ async function runAsOneSync(refresh: () => Promise<Rows>): Promise<Rows | undefi
   }
 }
 
+/** Tells the user that the download has failed, and why. */
 const showFailure = (result: SyncResult) =>
   message.popup(addReason('The Codes refresh failed to complete.', result), 'long');
 
-/** Fetches the locations whose code begins with a text. */
+/** Downloads the warehouse locations whose code begins with a text. Returns all matching ones on this device. */
 async function fetchLocations(entries: AnyLookupEntries, codeStart: string): Promise<Rows> {
   const result = await sync.sendRequest({
     process: 'getsync',
@@ -49,10 +50,14 @@ async function fetchLocations(entries: AnyLookupEntries, codeStart: string): Pro
   return sortRows(entries, locations);
 }
 
-/** Fetches all codes of the lookup's kind. Of the containers, only fetches those that fit the search. */
+/**
+ * Downloads the reference data of a lookup, such as all vehicles. There are many containers for works of art, so only
+ * those that match the search text are downloaded.
+ */
 async function fetchCodes(entries: AnyLookupEntries, searchText: string): Promise<Rows> {
   const { kind } = entries;
-  const result = await sync.syncCode(storedKind(kind), kind === 'Container' ? searchText : '', true);
+  const codeToFind = kind === 'Container' ? searchText : '';
+  const result = await sync.syncCode(storedKind(kind), codeToFind);
   if (result.outcome !== 'done') showFailure(result);
   if (kind === 'Labour') return packerList();
   if (kind !== 'Container') return sortRows(entries, code.branchFilter(await readLookupCodes(entries)));
@@ -61,14 +66,15 @@ async function fetchCodes(entries: AnyLookupEntries, searchText: string): Promis
 }
 
 /**
- * Fetches the rows of the lookup from the office. For locations, the setting "BlankLocationSearch" can say how many
- * characters the user has to type first. Any other refresh has to be confirmed, because it can take long.
+ * Downloads the rows of a lookup from the server. The user has to confirm this, because it can take long. Only a search
+ * for locations needs no confirmation. Instead, a setting says how many characters the user has to type.
  */
 async function fetchRows(entries: AnyLookupEntries, searchText: string): Promise<Rows | undefined> {
-  const setting = getSetting('BlankLocationSearch').value;
-  if (entries.location !== undefined && searchText && setting) {
+  const minLengthSetting = getSetting('BlankLocationSearch').value;
+  const isLocationSearch = entries.location !== undefined && !!searchText && !!minLengthSetting;
+  if (isLocationSearch) {
     // The setting may also be a word such as "Yes". Then any length is allowed.
-    const minLength = Number.parseInt(setting, 10) || 0;
+    const minLength = Number.parseInt(minLengthSetting, 10) || 0;
     if (searchText.length >= minLength) return runAsOneSync(() => fetchLocations(entries, searchText.toUpperCase()));
     void message.alert('Blank Location Search is disabled. Please enter more than %1 characters.', {
       params: minLength,
@@ -79,7 +85,7 @@ async function fetchRows(entries: AnyLookupEntries, searchText: string): Promise
   return isConfirmed ? runAsOneSync(() => fetchCodes(entries, searchText)) : undefined;
 }
 
-/** Fetches the codes of a lookup from the office. Returns the rows to list, or undefined if the list stays as it is. */
+/** Downloads the rows of a lookup again. Returns the rows to list, or undefined if the list stays as it is. */
 export async function refreshCodes(entries: AnyLookupEntries, searchText: string): Promise<Rows | undefined> {
   const rows = await fetchRows(entries, searchText.trim());
   if (entries.location !== undefined && rows && rows.length > MANY_LOCATIONS) void message.alert(NARROW_SEARCH_TEXT);

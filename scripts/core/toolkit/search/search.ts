@@ -7,7 +7,7 @@ const savedSearches = new Map<string, unknown>();
 // Searches contain the names of jobs and people, which the next user must not see.
 events.on('sessionReset', () => savedSearches.clear());
 
-/** Remembers the last search of each page, and writes into the search boxes of the lists. */
+/** Remembers the last search of each page, so that the page can show the same results when the user returns. */
 export const search = {
   /** Remembers a search. The page chooses the `id`. Without `params`, the search is forgotten. */
   setSearch(id: string, params?: unknown): void {
@@ -17,7 +17,7 @@ export const search = {
 
   getSearch: <T>(id: string): T | undefined => savedSearches.get(id) as T | undefined,
 
-  // Public API; the app itself has no caller.
+  // Public API. The app itself doesn't call these functions.
   /**
    * Writes a text into all search boxes. Without a text, writes the number of the current job, or nothing with `clear`.
    */

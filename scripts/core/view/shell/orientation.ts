@@ -25,7 +25,7 @@ export function applyOrientationSetting(): void {
   effect(() => lockScreen(orientation.value));
 }
 
-// Public API; the app itself has no caller.
+// Public API. The app itself doesn't call this function.
 /** Locks the screen as it is now (`true`), in the given orientation, or as the setting says. */
 export const lockOrientation = (wanted?: boolean | Orientation): void =>
   lockScreen(wanted === true ? currentOrientation() : wanted || orientationSetting());

@@ -10,7 +10,7 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 let fullHeight: number | undefined;
 let onResize: (() => void) | undefined;
 
-// Public API; the app itself has no caller.
+// Public API. The app itself doesn't call this function.
 /** The height of the window without the on-screen keyboard. It is undefined before the first resize. */
 export const getHeight = (): number | undefined => fullHeight;
 
