@@ -14,9 +14,7 @@ import { file } from '#records/files/file';
 import { current } from '#session/current';
 import { type AppEvents, events } from '#session/events';
 
-/*
- * Lower layers can't call higher ones. They report events instead, and this file says what the app does then.
- */
+/* Lower layers can't call higher ones. They report events instead, and this file says what the app does then. */
 
 /**
  * Replaces the text that is shown while the app starts, for example because a new version first has to create tables.
@@ -46,15 +44,15 @@ async function showNoticeOnce(notice: AppEvents['notice']): Promise<void> {
 /** Whether `finishDocuments` has already run in this session. */
 let hasFinishedDocuments = false;
 
-/** Makes the PDFs of signed reports and reviews that have none yet. The code for it is only loaded if there are any. */
+/** Creates the missing PDFs of signed reports and reviews. Only loads the code for PDFs if one is missing. */
 async function makeMissingPdfs(): Promise<void> {
   if ((await file.getDrafts()).length) await (await import('#forms/reports/preview/drafts')).finishReportDrafts();
   if (unfinishedReviewPdfs.all().length) await (await import('#forms/reviews/finishDocuments')).finishReviewPdfs();
 }
 
 /**
- * Makes missing PDFs when the user opens the first page of a session. The app may have ended before the PDF of a signed
- * document was made.
+ * Creates missing PDFs when the user opens the first page of a session, because the app may have ended right after the
+ * customer has signed a document. Files aren't uploaded before this is done.
  */
 function finishDocuments(): void {
   if (!current.sync.username || hasFinishedDocuments) return;
@@ -62,7 +60,10 @@ function finishDocuments(): void {
   sync.holdBackFiles(makeMissingPdfs().catch(database.err('Reports')));
 }
 
-/** Sends waiting messages and updates the home page after a successful sync. New codes require a new session. */
+/**
+ * Sends pending messages and updates the home page after a successful sync. If all reference data (settings, staff,
+ * pick lists) was downloaded again, prepares the session anew.
+ */
 function handleSyncEnd({ kind, isSuccessful }: { kind: string; isSuccessful: boolean }): void {
   if (!isSuccessful) return;
   sendAutomaticMessages().catch(database.err('Message'));
@@ -72,27 +73,31 @@ function handleSyncEnd({ kind, isSuccessful }: { kind: string; isSuccessful: boo
 }
 
 /**
- * Returns a function that tells the user some news, and opens a page with them if the user wants it. If another user
- * has signed in before the answer, the page isn't opened.
+ * Returns a function that shows a notice such as "You have new messages", and opens the given page if the user taps
+ * "Show Me".
  */
 const createPageOffer = (text: string, title: string, page: string) => async (): Promise<void> => {
   const { username } = current.sync;
-  const answer = await message.confirm(text, { title, buttons: ['Show Me', 'Cancel'] });
-  if (answer === 1 && username === current.sync.username) await navigate.toPage(page);
+  const buttonNumber = await message.confirm(text, { title, buttons: ['Show Me', 'Cancel'] });
+  const isSameUser = username === current.sync.username;
+  if (buttonNumber === 1 && isSameUser) await navigate.toPage(page);
 };
 
-/** Asks the user for another number if the office has refused the one of a new job. The form is only loaded then. */
+/** Asks the user for another number if the server has refused the number of a new job. Only loads the form then. */
 const offerNewJobNumber = async (refusedJob: AppEvents['jobRefused']): Promise<void> =>
   (await import('#forms/jobs/add/refusedNumber')).offerNewJobNumber(refusedJob);
 
 /**
- * Connects the events of the lower layers with what the app does about them. Messages that the user doesn't expect are
- * deferred while they are busy, or while a customer has the phone.
+ * Defines how the app reacts to the events of its lower layers. Notices that the user doesn't expect are deferred
+ * (`deferUntilIdle`) while the user is typing or scanning, or while a customer holds the phone.
  */
 export function registerListeners(): void {
   events.on('failure', ({ label, error }) => database.err(label)(error));
   const showNoticeLater = deferUntilIdle(showNotice);
-  events.on('notice', (notice) => void (notice.canWait ? showNoticeLater : showNoticeOnce)(notice));
+  events.on('notice', (notice) => {
+    if (notice.canWait) showNoticeLater(notice);
+    else void showNoticeOnce(notice);
+  });
   events.on('databaseConfiguring', () => showLoadingText('Configuring Database.'));
   events.on('deviceEmptied', () => location.reload());
 

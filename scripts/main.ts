@@ -55,8 +55,9 @@ async function loadInstallationSettings(): Promise<void> {
 const getRequestedPage = (): string => (import.meta.env.DEV ? decodeURI(location.hash.slice(1)) : '');
 
 /**
- * Starts the app and opens the first page. If the user has to sign in, the login page is already shown while the
- * databases are opened, which takes a while. If there is a new version of the app, the page is reloaded for it.
+ * Starts the app and opens the first page. If the user has to sign in, shows the login page at once, while the
+ * databases are still being opened. If there is a new version of the app, the browser reloads the page and starts
+ * again.
  */
 async function start(): Promise<void> {
   sql.startWorker();
@@ -72,7 +73,7 @@ async function start(): Promise<void> {
   screenResized();
 }
 
-/** Starts the app, and then does what can wait until the first page is shown. */
+/** Starts the app. As soon as the first page is shown, does the less urgent work, such as storing an offline copy. */
 function run(): void {
   watchErrors();
   connectLayers();
@@ -82,7 +83,7 @@ function run(): void {
     .finally(() => {
       void logErrorOf('Splash', screen.hideSplash());
       setTimeout(warmUpDialogs);
-      // On a device that is nearly full, the offline copy of the app is more important than reserved storage.
+      // Store the offline copy first, because it is more important than reserved space if the device is nearly full.
       void logErrorOf('Offline', offline.storeAppCopy().then(sql.reserveSpace));
     });
 }

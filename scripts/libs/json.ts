@@ -30,8 +30,9 @@ export const isXmlRecord = (value: PropertyValue | undefined): value is XmlRecor
 const textOf = (value: PropertyValue | undefined): string => (isXmlRecord(value) ? String(value['#text'] ?? '') : '');
 
 /**
- * Converts an XML element to an object. With `mapMode`, which is for the data map, the children "Table" become an
- * object with their IDs as keys.
+ * Converts an XML element to an object, whose properties are the children, attributes and text of the element. With
+ * `mapMode`, the children with the name "Table" become one object with their IDs as keys. The data map (`datamap.xml`),
+ * which describes the tables of the database, is read in this way.
  */
 function toXmlRecord(element: XmlElement, mapMode: boolean): XmlRecord {
   const properties = new Map<string, PropertyValue>();
@@ -51,7 +52,7 @@ function toXmlRecord(element: XmlElement, mapMode: boolean): XmlRecord {
   return Object.fromEntries(properties);
 }
 
-/** Converts XML to objects, and prepares JSON replies of the office. */
+/** Converts XML to objects, and prepares JSON replies of the server for parsing. */
 export const json = {
   /**
    * Converts XML to an object. For a text, the result has a single property with the name of the outermost element.
@@ -63,7 +64,7 @@ export const json = {
     return { [root.name]: toXmlRecord(root, mapMode) };
   },
 
-  /** Changes a parsed reply: properties in which the office has written line breaks as "\n" get real ones. */
+  /** Changes a parsed reply of the server: replaces the two characters "\n" in its texts by real line breaks. */
   clean(value: unknown): void {
     if (typeof value !== 'object' || value === null) return;
     const record = value as Record<string, unknown>;

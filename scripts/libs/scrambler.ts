@@ -1,7 +1,7 @@
 import { fromBase64, toBase64 } from '#values/text/base64';
 
 /*
- * Scrambles the values in the address of a request, such as the user name. The office reads them with the same
+ * Scrambles the values in the address of a request, such as the user name. The server decodes them with the same
  * constants, so they must not be changed.
  *
  * A scrambled value looks like "10984860-xYz…". Behind the dash are random characters, and between them those of the
@@ -43,8 +43,8 @@ const characterIndexes = (length: number, lastIndex: number): number[] =>
   Array.from({ length }, (_, index) => Math.floor(((index + 1) * lastIndex) / length));
 
 /**
- * Returns the scrambled character. A character that can't be scrambled becomes "-". So the office refuses the value,
- * and doesn't take it for another one.
+ * Returns the scrambled character. A character that can't be scrambled becomes "-", so that the server refuses the
+ * value instead of reading another one.
  */
 const scrambleCharacter = (character: string): string =>
   SCRAMBLED_CHARACTERS[PLAIN_CHARACTERS.indexOf(character)] ?? SCRAMBLED_CHARACTERS[PLAIN_CHARACTERS.indexOf('-')]!;
@@ -61,7 +61,7 @@ const isNearToday = (dayOfMonth: number, now: Date): boolean =>
 export const encoding = {
   /**
    * Scrambles a value. `base64` is needed for values that may contain any characters, such as user names and passwords.
-   * `now` should be the time of the office, because it refuses values of another day.
+   * `now` should be the time of the server, because the server refuses values of another day.
    */
   webEncode(value: string | null | undefined, base64 = false, now = new Date()): string {
     if (!value) return '';

@@ -11,7 +11,7 @@ export interface XmlElement {
 /** Parses an XML text and returns its outermost element. Throws an error if the XML isn't valid. */
 export function parseXml(text: string): XmlElement {
   const document: XmlElement = { name: '', attributes: {}, children: [], text: '' };
-  /** The element that is being read is the last one. The others contain it. */
+  /** A stack: the last element is being read, and the elements before it contain it. */
   const openElements = [document];
   const parser = new SaxesParser();
   const addText = (addedText: string) => {
@@ -38,8 +38,8 @@ const INVALID_CHARACTERS = /[^\t\n\r -\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/g
 const SPECIAL_CHARACTER = /[^\t\n\r -$'-;=?-\ud7ff\ue000-\ufffd]/;
 
 /**
- * Escapes a text for XML. "%" is escaped as well, because the office needs it. If the text is already escaped, it isn't
- * escaped again.
+ * Escapes a text for XML. Also escapes "%", because the server expects this. A text that is already escaped isn't
+ * escaped twice, because it is unescaped first.
  */
 export function escapeXml(text: string): string {
   if (!SPECIAL_CHARACTER.test(text)) return text;
@@ -55,12 +55,12 @@ export function escapeXml(text: string): string {
     .replaceAll('%', '&#37;');
 }
 
-/** Returns the name of an element as the office knows it. Only lines of the inventory have another name there. */
-const toOfficeName = (name: string): string => (name === 'Inventory' ? 'Reminvent' : name);
+/** Returns the name that the server uses for an element. It only differs for the items of the inventory. */
+const toServerName = (name: string): string => (name === 'Inventory' ? 'Reminvent' : name);
 
 /** Returns an element with this content, which must already be XML. */
 export const wrapXml = (name: string, content: string): string =>
-  `<${toOfficeName(name)}>${content}</${toOfficeName(name)}>`;
+  `<${toServerName(name)}>${content}</${toServerName(name)}>`;
 
 /**
  * Writes a value as an XML element. A list becomes an element for each entry, and the properties of an object become

@@ -14,7 +14,7 @@ export const isScreenBusy = (): boolean => modals.isOpen() || message.isOpen() |
 /** The time between two attempts to show a notice, in milliseconds. */
 const RETRY_DELAY = 1000;
 
-/** The notices that aren't shown yet, with the functions that show them. */
+/** The notices that still have to be shown, with the functions that show them. */
 let pendingNotices: { show: unknown; text: string; run(): unknown }[] = [];
 
 const showPendingNotices = shareRunningCall(async (): Promise<void> => {
@@ -28,8 +28,8 @@ const showPendingNotices = shareRunningCall(async (): Promise<void> => {
 });
 
 /**
- * Returns a function that shows a notice as soon as the user is free to read it, and no customer holds the device. If
- * the same notice arrives again before the user has closed it, it isn't shown twice.
+ * Wraps `show`, which shows a notice such as "You have new messages". The returned function defers the notice while the
+ * user is typing or scanning, or while a customer holds the device. A notice that is already pending isn't added again.
  */
 export const deferUntilIdle =
   <Notice>(show: (notice: Notice) => unknown) =>

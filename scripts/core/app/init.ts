@@ -26,8 +26,8 @@ export async function readPlatform(): Promise<void> {
 }
 
 /**
- * The steps of `init`. Their order matters: the session needs the codes, with the staff, vehicles and settings. The
- * tasks of the day are created from the menus of the session's user.
+ * The steps that prepare a session. Their order matters: `restoreSession` needs the reference data, such as staff and
+ * settings, and the tasks of the day (`remcost.tasks`) are created from the menus of the signed-in user.
  */
 const initSteps: (() => unknown)[] = [
   setCurrentDefaults,
@@ -52,7 +52,7 @@ async function runSteps(): Promise<void> {
 }
 
 /**
- * Loads the data that all pages need: the codes, the session and the tasks of the day. Is called at the start, and
- * again after all codes were downloaded. Never rejects.
+ * Loads the data that all pages need: the reference data (settings, staff, pick lists), the signed-in user and the
+ * tasks of the day. Is called at the start, and again after a download of all reference data. Never rejects.
  */
 export const initSession = (): Promise<void> => enqueueSessionChange(runSteps);

@@ -17,13 +17,14 @@ import { signOut } from './signOut';
 import { findFirstPage, navToStart } from './startPage';
 
 /**
- * Starts a new session because a new day has begun, so that no page still contains data of yesterday. Users who aren't
- * remembered are signed out.
+ * Starts a new session when a new day begins, so that no page still shows the data of yesterday. Users who haven't
+ * selected "Remember details" at the login are signed out.
  */
 const startNewDay = shareRunningCall(async (): Promise<void> => {
   if (storage.get('loginRemember') !== 'true') return signOut();
   // Leave the open page first, because it may save something that belongs to the old session.
-  await navigate.toPage(navToStart(false));
+  const openNow = false;
+  await navigate.toPage(navToStart(openNow));
   await spinner.showDuring(async () => {
     await waitForUnfinishedFiles();
     storage.set('loginDate', loginDay());
@@ -37,8 +38,8 @@ const WRONG_DATE_TEXT =
   'The date of this device is wrong. Please correct it in the settings of the device, and check the dates of what you entered last.';
 
 /**
- * Warns the user if the date of the device is wrong. Each sync finds this out, because the office replies with the
- * correct date. The warning isn't repeated while the date stays wrong.
+ * Warns the user if the date of the device is wrong. Checks this after each sync, because the server sends the correct
+ * date. The warning isn't repeated while the date stays wrong.
  */
 function watchDate(): void {
   let wasWrong = false;
@@ -53,19 +54,24 @@ function watchDate(): void {
 const MINUTE = 60_000;
 
 /**
- * Starts a new session when a new day begins, because a login is only valid for one day, and phones are rarely
- * restarted. This checks the time every minute. A single timer for the next morning would stop while the phone sleeps.
+ * Starts a new session when a new day begins, because a login is only valid for one day. Checks the time every minute,
+ * because a single timer for the next morning would stop while the phone sleeps. Also checks the date of the device.
  */
 export function watchForNewDay(): void {
   const checkDay = () => {
     const needsNewSession = current.sync.username && !isLoggedIn();
     if (needsNewSession && !isLeftWithCustomer() && !isScreenBusy()) void attempt('Day', startNewDay);
   };
-  // Record that the device is in use, because somebody who works past midnight stays signed in.
-  const onUse = () => recordActivity() || checkDay();
+  const handleUse = () => {
+    // Recording the activity keeps users signed in who work past midnight.
+    const isLoginValid = recordActivity();
+    if (!isLoginValid) checkDay();
+  };
   setInterval(() => (isUserBusy() ? recordActivity() : checkDay()), MINUTE);
   watchDate();
-  lifecycle.onResume(onUse);
-  // A customer may only return the device the next morning. Then the next page that opens starts the new session.
-  events.on('pageOpens', ({ isFrameless }) => void (isFrameless || onUse()));
+  lifecycle.onResume(handleUse);
+  // If a customer only returns the device the next morning, the next page that opens starts the new session.
+  events.on('pageOpens', ({ isFrameless }) => {
+    if (!isFrameless) handleUse();
+  });
 }

@@ -9,8 +9,8 @@ const ERROR_TEXT =
 let isDialogOpen = false;
 
 /**
- * Shows an error that the code hasn't caught. The user can copy the text from a field and send it to the support. While
- * this dialog is open, further errors are only logged, because a page that can't be drawn may fail again and again.
+ * Shows an uncaught error in a dialog, from which the user can copy the text and send it to the support. While the
+ * dialog is open, further errors are only logged, because a page that can't be drawn may fail again and again.
  */
 async function reportError({ error, message: text, filename, lineno, colno }: ErrorEvent): Promise<void> {
   // The browser also reports harmless warnings in this way. They have no error object.

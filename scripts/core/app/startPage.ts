@@ -15,8 +15,8 @@ function getTodayAddress(): string {
 }
 
 /**
- * Returns the address of the page on which the user's day begins. The office can choose one of the tabs by its text.
- * Without a choice, or if the tab opens no page, this is the home page.
+ * Returns the address of the page that opens after the login. The office can select one of the tabs at the bottom of
+ * the screen, such as "Jobs". Otherwise, or if this tab opens no page, the day starts on the home page.
  */
 function getStartAddress(): string {
   const tabText = getSetting('StartingPage').value;

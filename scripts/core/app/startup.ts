@@ -21,7 +21,7 @@ function runResumeCallback(): void {
 
 const restart = (): void => location.reload();
 
-/** The messages about errors of the databases that the user can solve. */
+/** The messages for database errors that the user can solve, by their cause. */
 const solvableErrors: Partial<Record<SqlCause, [title: string, text: string]>> = {
   locked: ['Already Open', 'Tavu is already open in another window. Please close that window, then try again.'],
   absent: [
@@ -36,7 +36,7 @@ const ready = new Promise<void>((resolve) => {
   setReady = resolve;
 });
 
-/** Starts the app: opens the databases, restores the session, and says which page comes first. */
+/** Starts the app: opens the databases, restores the session, and returns the first page. */
 export const startup = {
   /**
    * Resolves when the databases are open and the session is restored. The login page is already shown before, so it has
@@ -59,7 +59,9 @@ export const startup = {
     return findFirstPage();
   },
 
-  /** Tells the user why the app can't start. Then restarts it, or closes it if the user can't solve the problem. */
+  /**
+   * Shows the user why the app can't start. Then restarts the app, or closes it if the user can't solve the problem.
+   */
   async error(failure: unknown): Promise<void> {
     await getDeviceLanguage();
     const solvableError = failure instanceof SqlError ? solvableErrors[failure.cause] : undefined;

@@ -9,14 +9,17 @@ function supportTokenOf(platform: string): string {
   return platform.toLowerCase() === 'android' ? config.remoteSupportAndroid : '';
 }
 
-/** Lets the support see the screen of the device. The user has got the code for this session on the telephone. */
+/**
+ * Starts a session in which the support can see the screen of the device. The user gets the `code` of the session from
+ * the support on the telephone.
+ */
 export function startTeamViewer(code: string): void {
   if (!remoteSupport.isAvailable()) {
     message.alert('TeamViewer is unavailable.', { title: 'TeamViewer Not Found' });
   } else if (!code) {
     message.alert('Please enter the Session Code provided to you.', { title: 'Session Code Required' });
   } else {
-    // From here on, the support program itself tells the user about errors.
+    // Ignore errors, because the support app itself shows them to the user.
     remoteSupport.open(code, supportTokenOf(current.platform.platform)).catch(() => {});
   }
 }

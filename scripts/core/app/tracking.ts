@@ -14,8 +14,8 @@ let trackingTimer: ReturnType<typeof setTimeout> | undefined;
 const stopTracking = (): void => clearTimeout(trackingTimer);
 
 /**
- * Starts the timer for the next automatic event with the position of the device, if the office tracks its crews. All
- * events contain the position, so the timer starts again with each of them.
+ * Restarts the timer that logs the position of the device, if the office tracks its crews. Is called after each logged
+ * event, because every event contains the position.
  */
 export function resetGeoEvent(): void {
   stopTracking();
@@ -28,8 +28,8 @@ export function resetGeoEvent(): void {
 let isServiceStarted = false;
 
 /**
- * Starts the device's service for geofences, once until the app restarts. The start of the app doesn't wait for it,
- * because the device may ask the user for permission.
+ * Starts the device's service for geofences (areas that report when the crew enters or leaves them). Doesn't wait for
+ * the service, because the device may first ask the user for permission.
  */
 export function startGeofences(): void {
   if (isServiceStarted || !geofences.service) return;

@@ -19,7 +19,10 @@ export interface RelatedRow {
   ref?: string;
 }
 
-/** Opens a new e-mail or text message to this address or number, or calls the number. */
+/**
+ * Opens a new e-mail or text message to `recipient`, which is an address or a number, or calls the number. `about` is
+ * the job or contact to which the message belongs.
+ */
 export const loadMessage = (type: 'Email' | 'SMS' | 'Phone', recipient: string, about?: RelatedRow): Promise<unknown> =>
   mail
     .init({
@@ -60,7 +63,7 @@ interface ContactPlace extends RelatedRow {
   email: string;
 }
 
-/** The buttons of an address: they open the map, the camera, the photos and an e-mail. */
+/** Returns the buttons beside an address in the summary of a job: for the map, the camera, the photos and an e-mail. */
 export const addressButtons = (place: ContactPlace): TemplateResult => {
   const { rp, ref, id, desc, address, email } = place;
   return html`<div class="summaryButtons">${[
@@ -70,7 +73,7 @@ export const addressButtons = (place: ContactPlace): TemplateResult => {
   ]}</div>`;
 };
 
-/** A card with a heading, in a summary of a job. The commands are buttons beside the heading. */
+/** Returns a card of a job's summary, such as "Vehicles", with the `commands` as buttons beside its heading. */
 export const summaryCard = (
   heading: string,
   content: unknown,

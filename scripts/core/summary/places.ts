@@ -20,8 +20,8 @@ export const addressFieldsOf = (entry: Diary, end: MoveEnd): string[] =>
 const fromOrTo = (entry: Diary, end: MoveEnd): string => (end === 'f' ? entry.ddfrom : entry.ddto);
 
 /**
- * Returns the address that was typed into the field "From" or "To" of a diary entry. If the office has selected the
- * address of the job there, the field only contains "Uplift" or "Delivery", and this returns an empty list.
+ * Returns the lines of the address that was typed into the field "From" or "To" of a diary entry. Returns an empty list
+ * if the field only contains "Uplift" or "Delivery", which refers to the address of the job.
  */
 export function typedAddress(entry: Diary, end: MoveEnd): string[] {
   const text = fromOrTo(entry, end);

@@ -43,69 +43,78 @@ export function readJobDiary({ rp }: SummaryScope): Promise<Diary[]> {
   return diary.get({ ...dateRange, rp, diary: 'O' });
 }
 
-/** Gives each line without a date the date of its diary entry. */
+/**
+ * Adds the missing dates of crew, vehicles and materials (`lines`) for the summary of a job. A line without a date gets
+ * the date of its diary entry.
+ */
 export function fillInDates(lines: readonly Remcost[], entries: readonly Diary[]): Remcost[] {
   const entriesById = new Map(entries.map((entry) => [entry.ddid, entry]));
   return lines.map((line) => {
-    const entry = !line.rcdate && line.ddid && entriesById.get(line.ddid);
+    const { rcdate: date, ddid: entryId } = line;
+    const entry = !date && entryId && entriesById.get(entryId);
     return entry ? { ...line, rcdate: entry.dddate, rcdateiso: entry.dddateiso } : line;
   });
 }
 
 export const readLabour = ({ rp, entry }: SummaryScope) => readCrewLines({ rp, type: 'Labour', ddid: entry?.ddid });
 
-/** Reads the vehicles of a job or a diary entry. For a diary entry, each vehicle has the names of its crew. */
-export async function readVehicles({ rp, entry }: SummaryScope): Promise<ResourceLine[]> {
-  const vehicles = await readCrewLines({ rp, type: 'Vehicle', ddid: entry?.ddid });
+/**
+ * Reads the vehicles for the summary of a job or of one diary entry. For a diary entry, also adds the names of the crew
+ * that drives each vehicle.
+ */
+export async function readVehicles({ rp: jobNumber, entry }: SummaryScope): Promise<ResourceLine[]> {
+  const vehicles = await readCrewLines({ rp: jobNumber, type: 'Vehicle', ddid: entry?.ddid });
   if (!entry) return vehicles;
   const addDriver = async (vehicle: Remcost) => {
-    const crew = vehicle.rcid ? await remcost.getByApplyid(vehicle.rcid) : [];
-    return { ...vehicle, driver: crew.map(({ rcno }) => rcno).join(', ') };
+    const { rcid: vehicleKey } = vehicle;
+    const crew = vehicleKey ? await remcost.getByApplyid(vehicleKey) : [];
+    return { ...vehicle, driver: crew.map(({ rcno: name }) => name).join(', ') };
   };
   return Promise.all(vehicles.map(addDriver));
 }
 
 /**
- * Reads the packing materials of a job. The summary of a diary entry also contains those that the crew has entered in
- * the inventory.
+ * Reads the packing materials for the summary of a job. The summary of a diary entry also contains the materials that
+ * the crew has entered in the inventory (`reminvent` "Y").
  */
-export async function readMaterials({ rp, entry }: SummaryScope): Promise<Remcost[]> {
-  const bookedMaterials = remcost.get({ rp, type: 'Packing,Crate,Office', reminvent: 'N' });
-  const inventoryMaterials = entry ? remcost.get({ rp, type: 'Crate,Office', reminvent: 'Y' }) : [];
+export async function readMaterials({ rp: jobNumber, entry }: SummaryScope): Promise<Remcost[]> {
+  const bookedMaterials = remcost.get({ rp: jobNumber, type: 'Packing,Crate,Office', reminvent: 'N' });
+  const inventoryMaterials = entry ? remcost.get({ rp: jobNumber, type: 'Crate,Office', reminvent: 'Y' }) : [];
   return (await Promise.all([bookedMaterials, inventoryMaterials])).flat().filter(isMaterialNeeded);
 }
 
 /**
- * Merges the lines of the same material on the same day, and adds up their quantities. With `separateEntries`, lines of
- * different diary entries stay separate. Materials are compared by their item code (`inid`), or by their description if
- * they have none.
+ * Merges packing materials for the summary of a job: the same material on the same day is listed once, with the sum of
+ * its quantities. With `separateEntries`, materials of different diary entries aren't merged.
  */
-export function mergeMaterials(lines: readonly Remcost[], separateEntries: boolean): Remcost[] {
-  const mergedLines = new Map<string, Remcost>();
-  for (const line of lines) {
-    const material = isValidKey(line.inid) ? line.inid : [line.rcdesc];
-    const key = JSON.stringify([material, line.rcdateiso, separateEntries && line.ddid]);
-    const previousLine = mergedLines.get(key);
-    const sums = previousLine && {
-      rcest: sum([previousLine.rcest, line.rcest]).toString(),
-      rcact: sum([previousLine.rcact, line.rcact]).toString(),
-      rcextra: sum([previousLine.rcextra, line.rcextra]).toString(),
+export function mergeMaterials(materials: readonly Remcost[], separateEntries: boolean): Remcost[] {
+  const mergedMaterials = new Map<string, Remcost>();
+  for (const material of materials) {
+    const { inid: itemCode, rcdesc: description, rcdateiso: date, ddid: entryId } = material;
+    // A material that the crew has typed has no item code, so compare its description.
+    const identity = isValidKey(itemCode) ? itemCode : [description];
+    const key = JSON.stringify([identity, date, separateEntries && entryId]);
+    const previous = mergedMaterials.get(key);
+    const sums = previous && {
+      rcest: sum([previous.rcest, material.rcest]).toString(), // estimated
+      rcact: sum([previous.rcact, material.rcact]).toString(), // used
+      rcextra: sum([previous.rcextra, material.rcextra]).toString(), // taken along in addition
     };
-    mergedLines.set(key, { ...(previousLine ?? line), ...sums });
+    mergedMaterials.set(key, { ...(previous ?? material), ...sums });
   }
-  return [...mergedLines.values()];
+  return [...mergedMaterials.values()];
 }
 
 /**
- * Reads the charges of a job that are on one of its invoices. If the office has moved a charge to another invoice, the
- * device may still have the old one, whose invoice no longer exists. The summary of a diary entry only contains charges
- * of open invoices (`cihupdated` "N").
+ * Reads the charges of a job, which are the lines of its invoices. Leaves out charges whose invoice no longer exists:
+ * the office has moved them to another invoice. The summary of a diary entry only contains charges of open invoices.
  */
-export async function readCharges({ rp, entry }: SummaryScope) {
-  const [charges, invoices] = await Promise.all([custinvd.getByRp(rp), custinvh.getByRp(rp)]);
-  const listedInvoices = invoices.filter(({ cihupdated }) => !entry || cihupdated === 'N');
-  const invoiceNumbers = new Set(listedInvoices.map(({ ciinv }) => ciinv));
-  return charges.filter(({ ciinv }) => invoiceNumbers.has(ciinv));
+export async function readCharges({ rp: jobNumber, entry }: SummaryScope) {
+  const [charges, invoices] = await Promise.all([custinvd.getByRp(jobNumber), custinvh.getByRp(jobNumber)]);
+  // `cihupdated` is "N" as long as an invoice is open.
+  const listedInvoices = entry ? invoices.filter(({ cihupdated }) => cihupdated === 'N') : invoices;
+  const invoiceIds = new Set(listedInvoices.map(({ ciinv: invoiceId }) => invoiceId));
+  return charges.filter(({ ciinv: invoiceId }) => invoiceIds.has(invoiceId));
 }
 
 /** The columns that the lists of estimated and actual items need. */
@@ -127,8 +136,8 @@ export type EstimatedLine = Pick<Remcost, (typeof estimatedColumns)[number]>;
 export type ActualLine = Pick<Remcost, (typeof actualColumns)[number]>;
 
 /**
- * Returns the filter for the items of a job. Works of art are assigned to the diary entry at which they are moved, so
- * its summary only contains those.
+ * Returns the filter that finds the inventory items for a summary. Works of art are assigned to the diary entry at
+ * which they are moved. So the summary of a diary entry only contains its own works of art.
  */
 const createItemFilter = ({ rp, entry, isFineArt }: SummaryScope) => ({
   rp,

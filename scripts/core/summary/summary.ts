@@ -44,8 +44,8 @@ export class JobSummary {
   readonly #startLoad = trackLatestCall();
 
   /**
-   * Prepares the summary for printing, if it was opened for that. Then all rows are drawn. On the screen, only the
-   * visible ones are.
+   * Prepares the summary for printing, if the page was opened for this. Then all rows are drawn. Otherwise, only the
+   * rows on the screen are.
    */
   setPrint(id: string): void {
     this.state.isForPrint = !!bb.get('popupCircle');
@@ -53,8 +53,8 @@ export class JobSummary {
   }
 
   /**
-   * Loads the given sections, except those that the office has hidden. If one fails, the others are still shown.
-   * Doesn't wait for the items, because they are at the end of the page, and there may be many. For printing, it does.
+   * Loads the given sections, except those that the office has hidden. If a section fails, the others are still shown.
+   * Only waits for the items when printing, because there may be many, and they are at the end of the page.
    */
   async load(
     scope: read.SummaryScope,
