@@ -32,14 +32,14 @@ import type { RequestEntry } from '../wire/request';
 import { prepareNotices } from './notices';
 
 /*
- * Stores a reply of the office. `applyReply` at the end of this file is the place to begin reading.
+ * Stores a reply of the server. `applyReply` at the end of this file is the place to begin reading.
  */
 
 declare module '#session/events' {
   interface AppEvents {
     /**
-     * A reply is stored. `counts` has the number of received rows for each job and table. `sent` is the number of
-     * changes that the office has acknowledged with the reply.
+     * A reply of the server is stored. `rowCountsByJob` has the number of received rows for each job and table.
+     * `acknowledgedCount` is the number of changes that the server has acknowledged with the reply.
      */
     syncReceived: { rowCountsByJob: Record<string, Record<string, number>>; acknowledgedCount: number };
   }
@@ -49,9 +49,9 @@ export interface ReceivedReply {
   run: SyncRun;
   /** What the request has asked for. */
   entriesInRequest: readonly RequestEntry[];
-  /** The IDs of the changes that were sent with the request. The office has acknowledged them with this reply. */
+  /** The IDs of the changes that were sent with the request. The server has acknowledged them with this reply. */
   sentChangeIds: readonly number[];
-  /** The received rows, by the office's names of the tables. */
+  /** The received rows, by the server's names of the tables. */
   updates: ReceivedTables;
   stamps: SyncStamps;
 }
@@ -59,17 +59,20 @@ export interface ReceivedReply {
 /** What the steps of storing a reply need to know from each other. A long reply is stored in several batches. */
 interface StoringState {
   storedBatches: number;
-  /** Changes that the office has acknowledged a short while ago. A colleague may have overwritten them since. */
+  /** Changes that the server has acknowledged a few minutes ago. A colleague may have overwritten them since. */
   acknowledged: readonly MergeableChange[];
-  /** The jobs for which rows have come. */
+  /** The jobs for which the server has sent rows. */
   jobs: string[];
   /** The jobs whose own rows (table `Removal`) are stored already. */
   jobsOfEarlierBatches: string[];
-  /** The jobs for which all updates have come. */
+  /** The jobs for which all updates have been received. */
   jobsUpToDate: string[];
 }
 
-/** Adds the files that were requested by name, such as a report or the company's logo, to the rows that are stored. */
+/**
+ * Adds downloaded files, such as a report or the company's logo, to the rows that are stored. The server sends them in
+ * a table of their own (`GetFile`).
+ */
 async function addDownloadedFiles(run: SyncRun, updates: ReceivedTables, { rowsToStore }: IncomingRows): Promise<void> {
   if (!updates.GetFile) return;
   const files = joinFileChunks(updates.GetFile);
@@ -79,8 +82,8 @@ async function addDownloadedFiles(run: SyncRun, updates: ReceivedTables, { rowsT
 }
 
 /**
- * Merges the received rows of some tables with the changes that were made on this device, and returns the statements
- * that store the result.
+ * Merges the received rows of some tables with the user's changes on this device. Returns the statements that store the
+ * merged values. `acknowledged` are the changes that a colleague may have overwritten on the server.
  */
 async function mergeTables(
   run: SyncRun,
@@ -93,9 +96,10 @@ async function mergeTables(
   for (const table of tables) {
     const { statements, columnsToSkip } = await prepareMergedRows(run, table, incoming, renumbered, acknowledged);
     allStatements.push(...statements);
-    // The received rows themselves are stored later, and must not bring back the old values. The other merges must not
-    // see these values either.
-    for (const { receivedRow, columns } of columnsToSkip) for (const column of columns) delete receivedRow[column];
+    // Remove outdated values from the received rows, because these rows are stored and merged with other tables later.
+    for (const { receivedRow, columns } of columnsToSkip) {
+      for (const column of columns) delete receivedRow[column];
+    }
   }
   return allStatements;
 }
@@ -107,10 +111,12 @@ interface StoredBatch {
 }
 
 /**
- * Stores a batch of received rows in one transaction. The transaction also gives sent rows their keys, and removes the
- * acknowledged changes from the change log. So if the app ends at any moment, either all of this is done or nothing.
- * The sync tokens of the jobs are only set with the last batch, because otherwise the missing rows would never be
- * requested again.
+ * Stores a batch of received rows in one transaction. The same transaction gives uploaded rows their server keys, and
+ * removes the acknowledged changes from the change log. So if the app ends at any moment, either all of this is done or
+ * nothing.
+ *
+ * The sync tokens of the jobs are only stored with the last batch. Otherwise, if the app ended before that, the missing
+ * rows would never be requested again.
  */
 async function storeBatch(
   { run, entriesInRequest, sentChangeIds, updates, stamps }: ReceivedReply,
@@ -142,22 +148,25 @@ async function storeBatch(
   );
   incoming.rowsToStore.Removal = jobRows;
   state.jobs.push(...incoming.jobs);
-  state.jobsOfEarlierBatches.push(...jobRows.map(({ rnumber }) => String(rnumber)));
+  state.jobsOfEarlierBatches.push(...jobRows.map(({ rnumber: jobNumber }) => String(jobNumber)));
   state.jobsUpToDate.push(...upToDateJobs);
 
-  // A full download replaces the old messages. This must not delete the messages of the first batch.
-  const messageReplacement = state.storedBatches ? [] : await prepareMessageReplacement(run, incoming);
+  // A download of all messages replaces the old ones. Only do this for the first batch, because the next batches would
+  // delete its messages.
+  const isFirstBatch = !state.storedBatches;
+  const messageReplacement = isFirstBatch ? await prepareMessageReplacement(run, incoming) : [];
   state.storedBatches += 1;
 
   const tables = Object.keys(incoming.rowsToStore);
   const userTables = tables.filter((table) => !isCodeTable(table));
+  const referenceTables = tables.filter(isCodeTable);
   const mergedRows = await mergeTables(run, userTables, incoming, renumbered, state.acknowledged);
   const mergedCheckLists = await prepareMergedCheckLists(run, incoming);
-  const mergedCodes = await mergeTables(run, tables.filter(isCodeTable), incoming, renumbered, []);
-  const codeStatements = [
+  const mergedReferenceData = await mergeTables(run, referenceTables, incoming, renumbered, []);
+  const referenceDataStatements = [
     ...(await prepareCodeDeletions(incoming)),
     ...(await prepareCodeReplacement(run, incoming)),
-    ...mergedCodes,
+    ...mergedReferenceData,
   ];
   const requestedJobs = isSyncAllowed(run, 'Receive') ? entriesInRequest.flatMap(({ Rpid }) => Rpid ?? []) : [];
   const lastStatements = [prepareJobTokens(state.jobsUpToDate, stamps), prepareAcknowledgedCleanup(requestedJobs)];
@@ -167,14 +176,14 @@ async function storeBatch(
     db: run.db,
     settledChangeIds: incoming.settledChangeIds,
     statementsBefore: [...messageReplacement, ...prepareUndeletedRows(incoming)],
-    codeStatementsBefore: codeStatements,
+    codeStatementsBefore: referenceDataStatements,
     extraStatements: [
       ...renumbered.flatMap((renumbering) => prepareRenumbering(renumbering)),
       ...prepareAcknowledgements(incoming.acknowledgedRows),
       ...mergedRows,
       ...mergedCheckLists,
-      // The user's own database has copies of the codes that they have changed.
-      ...mergedCodes,
+      // The user's own database has copies of the reference data that the user has changed.
+      ...mergedReferenceData,
       ...prepareMoveToNewJob(incoming),
       ...parentsToKeep,
       ...prepareDeletions(incoming),
@@ -185,8 +194,9 @@ async function storeBatch(
 }
 
 /**
- * Stores a batch and updates what is kept in memory. Meanwhile the user can't save anything: a row that they delete at
- * this moment would come back. Returns the function that shows the notices about the stored rows.
+ * Stores a batch of received rows, and updates what the app keeps in memory. While the rows are being stored, the
+ * user's own changes have to wait. Otherwise a row that the user deletes at this moment would come back. Returns the
+ * function that shows the notices about the stored rows.
  */
 async function applyBatch(reply: ReceivedReply, state: StoringState, isLastBatch: boolean): Promise<() => void> {
   const { run } = reply;
@@ -201,14 +211,16 @@ async function applyBatch(reply: ReceivedReply, state: StoringState, isLastBatch
   return showNotices;
 }
 
-/** Stores all rows of a reply in batches. Between two batches, the app can react to the user. */
+/** Stores all rows of a reply in batches, so that the app can react to the user between two batches. */
 async function storeReply(reply: ReceivedReply, state: StoringState): Promise<void> {
   const [firstBatch = {}, ...otherBatches] = splitIntoBatches(reply.updates);
-  const notices = [await applyBatch({ ...reply, updates: firstBatch }, state, !otherBatches.length)];
+  const isOnlyBatch = !otherBatches.length;
+  const notices = [await applyBatch({ ...reply, updates: firstBatch }, state, isOnlyBatch)];
   try {
     for (const batch of otherBatches) {
       await yieldToScreen();
       const isLastBatch = batch === otherBatches.at(-1);
+      // The first batch has already removed the sent changes from the change log.
       notices.push(await applyBatch({ ...reply, updates: batch, sentChangeIds: [] }, state, isLastBatch));
     }
   } finally {
@@ -220,62 +232,63 @@ async function storeReply(reply: ReceivedReply, state: StoringState): Promise<vo
 
 /** A reply while it is being stored. */
 interface ReplyInProgress extends ReceivedReply, StoringState {
-  /** The jobs for which items have come. */
+  /** The jobs for which the server has sent items of the inventory. */
   jobsWithItems: readonly string[];
   /** The row IDs of review answers that may have changed. */
   answerIds: number[];
 }
 
-/** Reads what it needs before the reply is stored. Returns what has to be done afterwards. */
+/** Runs before a reply is stored. Returns a function that runs afterwards, if there is anything left to do. */
 type Step = (reply: ReplyInProgress) => Promise<(() => unknown) | undefined>;
 
 /**
- * What else has to be done with a reply, in this order. For example, the materials of a job are calculated from its
- * items: the step first reads which materials are needed with the old items, and compares them when the new items are
- * stored.
+ * What the app does with a reply besides storing the received rows. Each step runs before the rows are stored, and may
+ * return a function that runs afterwards. For example, the step for packing materials first reads what the old items
+ * need, and recalculates the materials when the new items are stored.
  */
 const steps: readonly Step[] = [
-  // Note which payments the invoices include, because they don't include the received ones.
+  // Remember which payments the invoices already include, because they don't include the received payments.
   async ({ updates }) => {
     await recordPaymentsBeforeUpdate(updates.Diary ?? []);
     return undefined;
   },
-  // Two people may have checked the same item at the same diary entry.
+  // Handle the case that two people have checked the same item at the same appointment.
   async ({ run, updates }) => {
     await turnInsertsIntoEdits(run, updates.Claimentity);
     return undefined;
   },
-  // Two people may have created the same row, for example the answer to a question of a review.
+  // Merge rows that two people have both created, such as two answers to the same question of a review.
   async ({ run, answerIds }) => {
     answerIds.push(...(await readPendingAnswerIds(run)));
     return async () => answerIds.push(...(await mergeDuplicates(run)));
   },
-  // The materials of a job depend on its items.
+  // Recalculate the packing materials of a job, because they depend on the items.
   async ({ run, jobsWithItems }) => {
     const materials = await readCalculatedMaterials(run.db, jobsWithItems);
     return () => recalculateMaterials(run, materials);
   },
-  // A received item may replace one of which only the label was scanned here.
+  // If the user has only scanned the label of an item, replace this placeholder by the received item.
   async ({ jobsWithItems }) => {
     const placeholders = await readPlaceholders(jobsWithItems);
     return () => mergePlaceholders(jobsWithItems, placeholders);
   },
-  // Another answer to a question of a review may require other follow-up questions.
+  // Add or remove the questions of a review that depend on a changed answer.
   async ({ run, answerIds }) =>
     () =>
       updateFollowUpsAfterSync(run, answerIds),
-  // Photos and signatures have to belong to the right items and answers.
+  // Link photos and signatures to the right items and answers.
   async ({ run, updates }) =>
     () =>
       relinkFiles(run, updates),
 ];
 
 const jobNumbersOf = (rows: readonly ReceivedRow[] = []): string[] => [
-  ...new Set(rows.flatMap(({ rpidnumber }) => String(rpidnumber || '') || [])),
+  ...new Set(rows.flatMap(({ rpidnumber: jobNumber }) => String(jobNumber || '') || [])),
 ];
 
 /**
- * Stores a reply of the office, merged with what was changed on this device. Returns the jobs for which rows have come.
+ * Stores the rows of a reply, merged with the user's changes on this device. Returns the numbers of the jobs for which
+ * the server has sent rows.
  */
 export async function applyReply(reply: ReceivedReply): Promise<string[]> {
   const { run, updates, sentChangeIds } = reply;
@@ -293,14 +306,14 @@ export async function applyReply(reply: ReceivedReply): Promise<string[]> {
     answerIds: [],
   };
 
-  // If the user signs out meanwhile, the remaining steps are left out. They are done with the user's next reply.
-  const remainingWork: (() => unknown)[] = [];
+  // If the user signs out meanwhile, the remaining steps are skipped. They run with the user's next reply.
+  const workAfterStoring: (() => unknown)[] = [];
   for (const step of steps) {
-    const workAfterStoring = isSameSession(run) ? await step(replyInProgress) : undefined;
-    if (workAfterStoring) remainingWork.push(workAfterStoring);
+    const remainingWork = isSameSession(run) ? await step(replyInProgress) : undefined;
+    if (remainingWork) workAfterStoring.push(remainingWork);
   }
   await storeReply(reply, replyInProgress);
-  for (const work of remainingWork) {
+  for (const work of workAfterStoring) {
     if (isSameSession(run)) await Promise.resolve(work()).catch(database.err('Sync'));
   }
 

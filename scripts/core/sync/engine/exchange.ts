@@ -17,41 +17,44 @@ import type { RequestEntry } from '../wire/request';
 import { type RunSummary, sendAndApplyReply } from './sendAndApplyReply';
 
 /**
- * Requests the updates that are needed before these changes are sent, so that the changes don't overwrite the work of
- * colleagues. Returns the jobs for which updates have come, or undefined if no updates were needed.
+ * Downloads the updates that are needed before these changes are uploaded, so that the changes don't overwrite the work
+ * of colleagues. Returns the numbers of the jobs for which the server has sent rows, or undefined if no updates were
+ * needed.
  */
-async function receiveNeededUpdates(run: SyncRun, changes: readonly Change[]): Promise<string[] | undefined> {
-  const jobs: string[] = [];
+async function downloadNeededUpdates(run: SyncRun, changes: readonly Change[]): Promise<string[] | undefined> {
+  const updatedJobs: string[] = [];
   const requestedKeys = new Set<unknown>();
-  const keyOf = ({ Rpid: jobNumber, Ddid: entryId, Type }: RequestEntry) => jobNumber ?? entryId ?? Type;
-  // The updates may show that a change now belongs to another job. Then the updates of that job are needed, too.
+  const keyOf = ({ Rpid: jobNumber, Ddid: diaryEntryKey, Type }: RequestEntry) => jobNumber ?? diaryEntryKey ?? Type;
+  // The updates may show that a change now belongs to another job. Then the updates of that job are needed as well. So
+  // repeat this until nothing new is needed.
   for (;;) {
     const { requestEntries, recordsToSend } = await findNeededUpdates(run, changes);
-    // If the office has deleted a job, it may have created it again under another number. So it is looked for among the
-    // jobs of the next days.
-    const isJobDeleted = run.syncResult.updates.Removal?.some(({ rsyncstatus }) => rsyncstatus === 'D');
+    // If a job was deleted on the server, the office may have created it again under another number. So look for it
+    // among the jobs of the next days.
+    const isJobDeleted = run.syncResult.updates.Removal?.some(({ rsyncstatus: status }) => status === 'D');
     if (isJobDeleted) requestEntries.push({ Type: 'JobSync', ...nearDaysRequestEntry() });
     const newEntries = requestEntries.filter((entry) => !requestedKeys.has(keyOf(entry)));
-    if (!newEntries.length) return requestedKeys.size ? jobs : undefined;
+    if (!newEntries.length) return requestedKeys.size ? updatedJobs : undefined;
     for (const entry of newEntries) requestedKeys.add(keyOf(entry));
     const summary = await sendAndApplyReply({ ...deriveRun(run), recordsToSend }, [], newEntries);
-    jobs.push(...summary.jobs);
-    if (run.syncResult.outcome !== 'done') return jobs;
+    updatedJobs.push(...summary.jobs);
+    if (run.syncResult.outcome !== 'done') return updatedJobs;
   }
 }
 
 /**
- * Sends changes in one request, after the updates that are needed for them. `requestEntries` are what the request asks
- * for. If they aren't given, they are created for the run.
+ * Uploads changes in one request, after the needed updates were downloaded. `requestEntries` are what the request asks
+ * the server for. If they aren't given, they are created for the sync run.
  */
 async function sendChanges(
   run: SyncRun,
   changes: readonly Change[],
   requestEntries?: readonly RequestEntry[],
 ): Promise<RunSummary> {
-  const updatedJobs = await receiveNeededUpdates(run, changes);
-  if (updatedJobs && run.syncResult.outcome !== 'done') return { jobs: updatedJobs };
-  // The updates may have shown that the office already has some of the changes.
+  const updatedJobs = await downloadNeededUpdates(run, changes);
+  const hasDownloadFailed = updatedJobs && run.syncResult.outcome !== 'done';
+  if (hasDownloadFailed) return { jobs: updatedJobs };
+  // The updates may have shown that the server already has some of the changes.
   const pendingChanges = updatedJobs ? await readStillPendingChanges(run, changes) : changes;
   run.updatesReceivedAt = updatedJobs ? timestampOfLastReply() : '';
   const count = pendingChanges.length;
@@ -61,28 +64,34 @@ async function sendChanges(
 }
 
 /**
- * Tells the user which changes the office has refused. If they have started the run themselves, they read it with the
- * result of the run, otherwise in a notice.
+ * Tells the user which changes the server has refused. If they have started the sync run themselves, they read this
+ * with the result of the run, otherwise in a notice. Each text in `refusals` names the changes and the reason.
  */
-function reportRefusedChanges(run: SyncRun, refusedChanges: readonly string[]): void {
+function reportRefusedChanges(run: SyncRun, refusals: readonly string[]): void {
   const { mode, syncResult } = run;
-  if (!refusedChanges.length || !isSameSession(run)) return;
-  const reason = refusedChanges.join('\n');
-  const text = 'The office did not take these changes:\n\n%1\n\nThey stay on this device.';
-  if (mode) Object.assign(syncResult, { outcome: 'refused', reason, isPartlyRefused: true });
-  else events.emit('notice', { title: 'Changes Not Sent', text, params: reason, canWait: true });
+  if (!refusals.length || !isSameSession(run)) return;
+  const reason = refusals.join('\n');
+  const isStartedByUser = !!mode;
+  if (isStartedByUser) {
+    Object.assign(syncResult, { outcome: 'refused', reason, isPartlyRefused: true });
+  } else {
+    const text = 'The office did not take these changes:\n\n%1\n\nThey stay on this device.';
+    events.emit('notice', { title: 'Changes Not Sent', text, params: reason, canWait: true });
+  }
 }
 
 /**
- * The office may refuse every single change of a job. So a part isn't split further when it has led to this many
- * requests.
+ * The highest number of requests for a part of the changes. The server may refuse every single change of a job, so the
+ * part isn't split any further then.
  */
 const MAX_GROUPS = 24;
 
 /**
- * Sends a part of the changes. If the office refuses it, each half is sent separately, and so on, until only the
- * refused records are left. These are paused. `knownRefusal` is given if the office has already refused exactly this
- * part.
+ * Uploads a part of the changes, and finds out which of them the server refuses. If it refuses the whole part, each
+ * half is sent separately, and so on, until only the refused records are left. These are paused, so that the next sync
+ * runs leave them out. Returns the refused changes by the reason that the server has given.
+ *
+ * `knownRefusal` is the reason if the server has already refused exactly this part.
  */
 async function sendPart(run: SyncRun, part: readonly Change[], knownRefusal?: string) {
   const { sendOnly } = run.request;
@@ -99,34 +108,39 @@ async function sendPart(run: SyncRun, part: readonly Change[], knownRefusal?: st
       const summary = await sendChanges(groupRun, changes, [{ Type: 'JobSync' }]);
       jobs.push(...summary.jobs);
     }
-    if (groupResult.outcome === 'done') continue;
-    if (groupResult.outcome !== 'refused') return { jobs, refusedChanges, failure: groupResult };
+    const { outcome, reason } = groupResult;
+    if (outcome === 'done') continue;
+    if (outcome !== 'refused') return { jobs, refusedChanges, failure: groupResult };
     const halves = groups.length < MAX_GROUPS ? splitInHalf(group) : [];
     groups.push(...halves);
     if (halves.length) continue;
-    refusedChanges.set(groupResult.reason, [...(refusedChanges.get(groupResult.reason) ?? []), ...group]);
+    refusedChanges.set(reason, [...(refusedChanges.get(reason) ?? []), ...group]);
     pauseChanges(run, group);
   }
   return { jobs, refusedChanges };
 }
 
 /**
- * Sends changes in several parts after the office has refused them together. The office stores a request completely or
- * not at all, so a single change may be the reason.
+ * Uploads changes in several parts after the server has refused them together. The server stores a request completely
+ * or not at all, so a single change may be the reason. All others are then uploaded, and the user reads which changes
+ * were refused.
  */
 async function sendInParts(run: SyncRun, changes: readonly Change[]): Promise<RunSummary> {
-  const { reason } = run.syncResult;
-  // First a request without any changes. If it is refused, too, the changes weren't the reason.
+  const { reason: firstReason } = run.syncResult;
+  // First send a request without any changes. If the server refuses that as well, the changes aren't the reason.
   const { jobs, entriesInRequest } = await sendAndApplyReply(run, [], await createRunRequestEntries(run));
   if (run.syncResult.outcome !== 'done') return { jobs, entriesInRequest };
   const parts = groupChangesByArea(changes);
   const refusals: string[] = [];
-  for (const [name, part] of parts) {
-    const knownRefusal = parts.size > 1 ? undefined : reason;
+  for (const [areaName, part] of parts) {
+    const isWholeRequest = parts.size === 1;
+    const knownRefusal = isWholeRequest ? firstReason : undefined;
     const { jobs: jobsOfPart, refusedChanges, failure } = await sendPart(run, part, knownRefusal);
     jobs.push(...jobsOfPart);
-    for (const [refusalReason, refused] of refusedChanges)
-      refusals.push(`${(await describeItems(run, refused)) || name}: ${refusalReason}`);
+    for (const [reason, refused] of refusedChanges) {
+      const description = (await describeItems(run, refused)) || areaName;
+      refusals.push(`${description}: ${reason}`);
+    }
     if (failure) {
       Object.assign(run.syncResult, { outcome: failure.outcome, reason: failure.reason });
       return { jobs, entriesInRequest };
@@ -137,8 +151,8 @@ async function sendInParts(run: SyncRun, changes: readonly Change[]): Promise<Ru
 }
 
 /**
- * Notes that the office has refused a file, or a new job because of its number. These are sent alone, so all others can
- * be sent.
+ * Remembers that the server has refused a file, or a new job whose number another job has. Both are sent alone, so all
+ * other changes can still be sent.
  */
 function recordSingleRefusal(run: SyncRun, change: Change): void {
   const { kind, syncResult } = run;
@@ -148,22 +162,25 @@ function recordSingleRefusal(run: SyncRun, change: Change): void {
 }
 
 /**
- * Does everything that a run has to do: sends the pending changes and requests updates, in as many requests as it
- * takes.
+ * Exchanges data with the server for one sync run: uploads the pending changes and downloads updates, in as many
+ * requests as it takes. If the server refuses the changes, they are uploaded in parts, to find the one that was the
+ * reason.
  */
 export async function exchangeWithServer(run: SyncRun): Promise<RunSummary> {
-  log(run, `Begin background sync (${run.kind})`);
-  const chosenChanges = await skipRecordsOfNewAppointments(run, await selectChangesForRun(run));
-  const changes = await selectSendableChanges(run, chosenChanges);
-  const isOnlyForChanges = run.kind === 'FileSync' || (run.kind === 'ChatSync' && !isSameSession(run));
+  const { kind, syncResult } = run;
+  log(run, `Begin background sync (${kind})`);
+  const selectedChanges = await skipRecordsOfNewAppointments(run, await selectChangesForRun(run));
+  const changes = await selectSendableChanges(run, selectedChanges);
+  const isOnlyForChanges = kind === 'FileSync' || (kind === 'ChatSync' && !isSameSession(run));
   if (!changes.length && isOnlyForChanges) {
-    run.syncResult.outcome = 'done';
+    syncResult.outcome = 'done';
     return { jobs: [] };
   }
   const summary = await sendChanges(run, changes);
   const [firstChange] = changes;
-  if (run.syncResult.outcome !== 'refused' || !firstChange) return summary;
-  if (run.kind !== 'FileSync' && !hasUserChosenNumber(firstChange)) return sendInParts(run, changes);
+  if (syncResult.outcome !== 'refused' || !firstChange) return summary;
+  const isSentAlone = kind === 'FileSync' || hasUserChosenNumber(firstChange);
+  if (!isSentAlone) return sendInParts(run, changes);
   recordSingleRefusal(run, firstChange);
   return summary;
 }

@@ -8,12 +8,15 @@ import type { RunSummary } from './sendAndApplyReply';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** A run has ended, and the received rows are stored. Screens that show such rows can read them again. */
+    /** A sync run has ended, and the received rows are stored. Screens that show such rows can read them again. */
     syncEnded: { kind: string; isSuccessful: boolean; jobs: readonly string[]; isStartedByUser: boolean };
   }
 }
 
-/** Adds an event to the user's log that says which jobs were received, or that the run has failed. */
+/**
+ * Adds an entry to the user's event log that says which jobs a sync run has received, or that the run has failed. A
+ * successful run without any jobs isn't logged.
+ */
 async function logRunAsEvent(run: SyncRun, { jobs }: RunSummary): Promise<void> {
   const isDone = run.syncResult.outcome === 'done';
   if (isDone && !jobs.length) return;
@@ -29,7 +32,7 @@ async function logRunAsEvent(run: SyncRun, { jobs }: RunSummary): Promise<void> 
   });
 }
 
-/** Stores the time from which the next run has to ask for updates. */
+/** Stores the time since which the next sync run has to request updates. */
 function storeSyncTokens(run: SyncRun, { entriesInRequest }: RunSummary): void {
   try {
     if (run.syncResult.outcome === 'done' && entriesInRequest) saveSyncTokens(run, entriesInRequest, syncTokenAt());
@@ -39,16 +42,21 @@ function storeSyncTokens(run: SyncRun, { entriesInRequest }: RunSummary): void {
   }
 }
 
-/** Does what has to follow each run, whatever its result is. Never throws an error. */
+/**
+ * Cleans up after a sync run, whether it has succeeded or not: stores the sync tokens, logs the run, counts the jobs on
+ * the device, and tells the rest of the app that the run has ended. Never throws an error.
+ */
 export function finishRun(run: SyncRun, summary: RunSummary): void {
   const { jobs } = summary;
-  const isDone = run.syncResult.outcome === 'done';
-  log(run, `Cleaning up (${String(isDone).toUpperCase()})`);
+  const isSuccessful = run.syncResult.outcome === 'done';
+  log(run, `Cleaning up (${String(isSuccessful).toUpperCase()})`);
   storeSyncTokens(run, summary);
-  if (run.username && run.db === database.getDb()) {
+  const isUserDatabaseOpen = run.username && run.db === database.getDb();
+  if (isUserDatabaseOpen) {
     logRunAsEvent(run, summary).catch(event.err);
-    if (jobs.length) void database.recordCount('Removal').then((count) => (current.jobCount = count), event.err);
+    if (jobs.length) void database.recordCount('Removal').then((jobCount) => (current.jobCount = jobCount), event.err);
   }
-  events.emit('syncEnded', { kind: run.kind, isSuccessful: isDone, jobs, isStartedByUser: !!run.mode });
+  const isStartedByUser = !!run.mode; // runs that a timer starts have no mode
+  events.emit('syncEnded', { kind: run.kind, isSuccessful, jobs, isStartedByUser });
   log(run, 'Background Cleanup Complete');
 }

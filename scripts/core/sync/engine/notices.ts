@@ -15,91 +15,98 @@ declare module '#session/events' {
   interface AppEvents {
     /** The office has assigned other jobs to the user. They read "Your job assignments have changed." */
     assignmentsChanged: undefined;
-    /** They read "You have new messages in your inbox". */
+    /** The user reads "You have new messages in your inbox". */
     messagesReceived: undefined;
   }
 }
 
 /**
- * Returns "on" if a diary entry assigns work to the user, from today on, and "off" if it doesn't. Returns undefined for
- * an entry in the past, and for one that isn't about work. Work is in the diaries "O" (operations), "A" (appointments)
- * and "S" (sales).
+ * Returns "on" if a diary entry assigns work to the user, today or later, and "off" if it assigns work to others.
+ * Returns undefined for an entry in the past, and for an entry that isn't about work, such as news.
  */
 function getAssignment(entry: ReceivedRow, user: SyncRun['user']): 'on' | 'off' | undefined {
-  const { dddiary, dddateiso, ddassigned, ddlabact } = entry;
-  const isComingWork = /[OAS]/.test(String(dddiary ?? '')) && String(dddateiso ?? '') >= dates.workDay();
-  if (!user.ccode || !isComingWork) return undefined;
-  const people = { ddassigned: String(ddassigned ?? ''), ddlabact: String(ddlabact ?? '') };
+  const { dddiary: diaries, dddateiso: day, ddassigned: assignedPeople, ddlabact: crew } = entry;
+  // Work is in the diaries for operations (O), appointments (A) and sales (S).
+  const isWork = /[OAS]/.test(String(diaries ?? ''));
+  const isComing = String(day ?? '') >= dates.workDay();
+  if (!user.ccode || !isWork || !isComing) return undefined;
+  const people = { ddassigned: String(assignedPeople ?? ''), ddlabact: String(crew ?? '') };
   return isAssignedToUser(people, user) ? 'on' : 'off';
 }
 
 /**
- * Returns whether the office has assigned the user to a diary entry, or removed them from one. This is also so if it
- * has deleted an entry of theirs.
+ * Returns whether the office has assigned the user to a diary entry, or has removed them from one. This includes
+ * entries of the user that were deleted.
  *
- * The assignment is noted in the received rows (`ddnotified`) and stored with them. So the user isn't told again when
- * the same entry is received once more.
+ * The assignment is noted in the received rows (column `ddnotified`) and stored with them. So the user doesn't get a
+ * second notice when the same entry is received once more.
  */
 async function updateAssignments(
   run: SyncRun,
-  { rowsToStore: { Diary = [] }, deletedRows, acknowledgedRows }: IncomingRows,
+  { rowsToStore: { Diary: receivedEntries = [] }, deletedRows, acknowledgedRows }: IncomingRows,
 ): Promise<boolean> {
   const deletedEntries = deletedRows.Diary ?? [];
-  const rowIds = [...Diary, ...deletedEntries].flatMap(({ tableID }) => tableID || []);
+  const rowIds = [...receivedEntries, ...deletedEntries].flatMap(({ tableID }) => tableID || []);
   const storedEntries = await database.q({
     table: 'Diary',
     fields: ['tableID', 'ddnotified', 'dddateiso'],
     conditions: [{ name: 'tableID', op: 'in', val: rowIds }],
     db: run.db,
   });
-  const knownAssignments = new Map(storedEntries.map(({ tableID, ddnotified }) => [tableID, ddnotified || 'off']));
-  let hasChanged = storedEntries.some(
-    ({ tableID, ddnotified, dddateiso }) =>
-      ddnotified === 'on' &&
-      dddateiso >= dates.workDay() &&
-      deletedEntries.some((entry) => Number(entry.tableID) === tableID),
+  const storedAssignments = new Map(
+    storedEntries.map(({ tableID: rowId, ddnotified: assignment }) => [rowId, assignment || 'off']),
   );
-  for (const entry of Diary) {
+  const isWorkDeleted = storedEntries.some(({ tableID: rowId, ddnotified: assignment, dddateiso: day }) => {
+    const isComingWork = assignment === 'on' && day >= dates.workDay();
+    return isComingWork && deletedEntries.some((entry) => Number(entry.tableID) === rowId);
+  });
+  let hasChanged = isWorkDeleted;
+  for (const entry of receivedEntries) {
     const assignment = getAssignment(entry, run.user);
     if (!assignment) continue;
-    // An entry that acknowledges a change of this device doesn't tell the user anything new.
+    const storedAssignment = storedAssignments.get(Number(entry.tableID)) ?? 'off';
+    // If the user has edited the entry on this device, the server only returns what they already know.
     const isAcknowledgement = acknowledgedRows.Diary?.includes(entry);
-    const knownAssignment = knownAssignments.get(Number(entry.tableID)) ?? 'off';
-    hasChanged ||= !isAcknowledgement && assignment !== knownAssignment;
+    hasChanged ||= !isAcknowledgement && assignment !== storedAssignment;
     entry.ddnotified = assignment;
   }
   return hasChanged;
 }
 
 /**
- * Whether the user has got a new message. Messages that they have read on another device don't count, and neither do
- * those of their first download.
+ * Whether the user has got a new message. Messages that they have read on another device don't count, nor do the
+ * messages of the first download.
  */
-const hasNewMessage = ({ kind, username }: SyncRun, { rowsToStore: { Chat = [] } }: IncomingRows): boolean =>
-  kind === 'ChatSync' &&
-  hasReceivedMessages(username) &&
-  Chat.some(({ chfolder, chread, tableID }) => chfolder === 'inbox' && chread !== 'Y' && !tableID);
+function hasNewMessage({ kind, username }: SyncRun, { rowsToStore: { Chat: messages = [] } }: IncomingRows): boolean {
+  if (kind !== 'ChatSync' || !hasReceivedMessages(username)) return false;
+  return messages.some(({ chfolder: folder, chread: isRead, tableID: storedId }) => {
+    const isNewOnDevice = !storedId;
+    return folder === 'inbox' && isRead !== 'Y' && isNewOnDevice;
+  });
+}
 
 /**
- * Finds out what the user has to be told about the rows of a reply. Returns the function that tells them after the rows
- * were stored. This has to be found out before, because afterwards no row looks new.
+ * Finds out which notices the user gets about the rows of a reply, such as new messages or changed assignments. Call
+ * this before the rows are stored, because afterwards no row looks new. Returns the function that shows the notices.
  */
 export async function prepareNotices(run: SyncRun, incoming: IncomingRows): Promise<() => void> {
   const haveAssignmentsChanged = await updateAssignments(run, incoming);
   const hasMessage = hasNewMessage(run, incoming);
   incoming.notices.push(...(await findDeletedJobNotices(run, incoming)));
-  // The office may have another customer's job under the number of a new job. The user is asked only once for another
-  // number, unless they request the customer's job. Then they have to read why it doesn't come.
+  // The number of a new job may already belong to another customer's job on the server. The user is asked only once for
+  // another number, unless they are trying to download that customer's job.
   const conflictingJobs = incoming.conflictingJobNumbers.filter(
-    (job) => !isRefusedJob(job) || run.request.rpidnumber === job,
+    (jobNumber) => !isRefusedJob(jobNumber) || run.request.rpidnumber === jobNumber,
   );
   return () => {
-    for (const job of conflictingJobs) recordRefusedJob(job, translate('Another customer has this number.'));
+    for (const jobNumber of conflictingJobs)
+      recordRefusedJob(jobNumber, translate('Another customer has this number.'));
     if (hasMessage) {
       current.notification = true;
       events.emit('messagesReceived');
     }
     for (const notice of incoming.notices) events.emit('notice', { ...notice, canWait: true });
-    if (haveAssignmentsChanged && !run.mode) events.emit('assignmentsChanged');
+    const isStartedByUser = !!run.mode;
+    if (haveAssignmentsChanged && !isStartedByUser) events.emit('assignmentsChanged');
   };
 }

@@ -13,7 +13,7 @@ import { recordFailure } from './refusals';
 import type { RunSummary } from './sendAndApplyReply';
 
 /*
- * Only one run exchanges data with the office at a time. All others wait in a queue.
+ * Only one sync run exchanges data with the server at a time. All others wait in a queue.
  */
 
 interface QueuedRun {
@@ -26,14 +26,15 @@ const waitingRuns: QueuedRun[] = [];
 let currentRun: QueuedRun | undefined;
 
 /**
- * The kind of the current run, or an empty text if there is none. An `effect` that reads it runs again when it changes.
+ * The kind of the current sync run, or an empty text if there is none. An `effect` that reads this signal runs again
+ * when it changes.
  */
 export const currentRunKind = signal('');
 
 /** A run is cancelled after this time, in milliseconds, so that the queue continues. A single request takes less. */
 const LONGEST_RUN = REQUEST_TIMEOUT + 300_000;
 
-/** Shows the user that a run has begun. */
+/** Shows the user that a sync run has begun. */
 function showRun({ kind }: SyncRun): void {
   currentRunKind.value = kind;
   shell.isSyncing = true;
@@ -46,7 +47,10 @@ function hideRun(): void {
   bb.del('Syncing');
 }
 
-/** Does the work of a run. If it fails, the result of the run says why. */
+/**
+ * Exchanges data with the server for a sync run. Never throws an error: if the run fails, its result says why. A run
+ * that takes too long is cancelled.
+ */
 async function perform(run: SyncRun): Promise<RunSummary> {
   const watchdog = setTimeout(run.abort, LONGEST_RUN);
   try {
@@ -61,7 +65,7 @@ async function perform(run: SyncRun): Promise<RunSummary> {
   }
 }
 
-/** Starts the next run of the queue, unless one is still running. Continues until the queue is empty. */
+/** Starts the next sync run of the queue, unless one is still running. Continues until the queue is empty. */
 async function startNextRun(): Promise<void> {
   if (currentRun) return;
   currentRun = waitingRuns.shift();
@@ -78,32 +82,38 @@ async function startNextRun(): Promise<void> {
   void startNextRun();
 }
 
-/** Adds a run to the queue. Resolves with its result when it has ended. */
+/** Adds a sync run to the queue. Resolves with the result when the run has ended. */
 export function enqueue(run: SyncRun): Promise<SyncResult> {
   if (currentRun) log(run, `Queued background sync (${currentRun.run.kind} running)`);
-  if (currentRun && run.request.silent === false) message.popup('Sync in Queue');
+  const shouldTellUser = run.request.silent === false;
+  if (currentRun && shouldTellUser) message.popup('Sync in Queue');
   return new Promise((resolve) => {
     waitingRuns.push({ run, resolve });
     void startNextRun();
   });
 }
 
-/** Whether a run of this kind is running or waiting. */
+/** Whether a sync run of this kind is running or waiting. */
 export const isRunQueued = (kind: string): boolean =>
   [currentRun, ...waitingRuns].some((queuedRun) => queuedRun?.run.kind === kind);
 
-/** Cancels runs, and gives their callers a result at once. Changes that weren't sent stay in the change log. */
+/**
+ * Cancels sync runs, by default all of them, and gives their callers an empty result at once. Changes that weren't sent
+ * stay in the change log.
+ */
 export function cancelRuns(shouldCancel: (run: SyncRun) => boolean = () => true): void {
   for (const queuedRun of [currentRun, ...waitingRuns]) {
     if (!queuedRun || !shouldCancel(queuedRun.run)) continue;
     queuedRun.run.abort();
     queuedRun.resolve(createSyncResult());
   }
-  waitingRuns.splice(0, waitingRuns.length, ...waitingRuns.filter(({ run }) => !run.signal.aborted));
+  const remainingRuns = waitingRuns.filter(({ run }) => !run.signal.aborted);
+  waitingRuns.splice(0, waitingRuns.length, ...remainingRuns);
 }
 
-// When the user signs out, their runs are cancelled, but not one that has begun to send changes. If it was interrupted,
-// the office might store the changes twice. Its caller doesn't wait for it any longer.
+// When the user signs out, their runs are cancelled. But a run that has begun to send changes continues, because the
+// server might store the changes twice if the run was interrupted. Its caller gets an empty result and doesn't wait any
+// longer.
 events.on('sessionReset', () => {
   if (currentRun?.run.syncResult.sentCount && !currentRun.run.isForAllUsers) currentRun.resolve(createSyncResult());
   cancelRuns(({ isForAllUsers, syncResult }) => !isForAllUsers && !syncResult.sentCount);

@@ -8,8 +8,9 @@ import { parseReplyStatus } from '../wire/replyStatus';
 import { HttpStatusError } from '../wire/web';
 
 /*
- * Finds out why a request has failed. The reason becomes a part of the run's result: the office's text, or one of the
- * app if the office gave none. If nobody waits for the run, the user isn't told, because the next run will try again.
+ * Finds out why a request has failed. The reason becomes a part of the sync run's result: the text of the server, or a
+ * text of the app if the server has given none. If nobody waits for the run, no message is shown, because the next run
+ * will try again.
  */
 
 export const SERVER_UNREACHABLE_TEXT = 'The office could not be reached. Please try again later.';
@@ -17,21 +18,28 @@ export const FOREIGN_REPLY_TEXT =
   'Something else answered in place of the office. If this Wi-Fi has a login page, please open it first.';
 const DATABASE_UNREACHABLE_TEXT =
   'There was no response from Brantlow. The database may not be connecting with the web service correctly.';
-/** For a file that the office has refused without a reason: it then replies with an empty list of files. */
+/** For a file that the server has refused without a reason. It then replies with an empty list of files. */
 export const FILE_REFUSED_TEXT = 'The office did not take the file.';
 
-/** Whether the web service has replied, but couldn't reach the office's database. */
+/** Whether the server has replied, but couldn't reach its database. */
 const isDatabaseUnreachable = (reply: string): boolean =>
   parseReplyStatus(reply).keyword === 'ERROR' || /no response received from the web service\./i.test(reply);
 
 /**
- * Records why a reply wasn't a success. `refusal` is the text with which the office has refused the request. It is
- * empty if the reply doesn't come from the office, but for example from the login page of a hotel's Wi-Fi.
+ * Records in the result of a sync run why the server's reply wasn't a success. If the server couldn't reach its
+ * database, and the user has started the run and is waiting for it, they get an alert instead.
+ *
+ * `refusal` is the text with which the server has refused the request. It is empty if something else has replied, such
+ * as the login page of a hotel's Wi-Fi.
  */
-export function recordRefusal({ mode, isAwaited, syncResult }: SyncRun, reply: string, refusal: string): void {
-  if (!isDatabaseUnreachable(reply))
+export function recordRefusal(run: SyncRun, reply: string, refusal: string): void {
+  const { mode, isAwaited, syncResult } = run;
+  if (!isDatabaseUnreachable(reply)) {
     Object.assign(syncResult, refusal ? parseRefusal(refusal) : { reason: FOREIGN_REPLY_TEXT });
-  else if (mode && isAwaited) void message.alert(DATABASE_UNREACHABLE_TEXT, { title: 'No connection' });
+    return;
+  }
+  const isUserWaiting = !!mode && isAwaited;
+  if (isUserWaiting) void message.alert(DATABASE_UNREACHABLE_TEXT, { title: 'No connection' });
   else syncResult.reason = DATABASE_UNREACHABLE_TEXT;
 }
 
@@ -48,13 +56,13 @@ export function describeSyncError(error: unknown): string {
 }
 
 /**
- * Records the error with which a run has failed. If the server itself has crashed (status 500), the user reads an
- * alert.
+ * Records in the result of a sync run with which error the run has failed. If the server itself has crashed (status
+ * 500), the user gets an alert instead of a reason.
  */
 export function recordFailure({ isAwaited, syncResult }: SyncRun, error: unknown): void {
   const hasServerCrashed = error instanceof HttpStatusError && error.status === 500;
   const reason = hasServerCrashed ? '' : describeSyncError(error);
-  // "unanswered", because the office may have done what was requested before the error.
+  // "unanswered" means that the server may have done what was requested before the error.
   Object.assign(syncResult, { outcome: 'unanswered', reason, isServerUnreachable: isWithoutReply(error) });
   if (!hasServerCrashed || !isAwaited) return;
   void message.alert(

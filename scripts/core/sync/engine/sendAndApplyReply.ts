@@ -19,11 +19,11 @@ import { REQUEST_TIMEOUT } from '../wire/web';
 import { applyReply } from './apply';
 import { FILE_REFUSED_TEXT, recordRefusal } from './refusals';
 
-/** What a run has done, besides its result. */
+/** What a sync run has done, besides its result. */
 export interface RunSummary {
-  /** The jobs for which rows have come. */
+  /** The numbers of the jobs for which the server has sent rows. */
   jobs: string[];
-  /** What the office was asked for. Is missing if no request was needed. */
+  /** What the server was asked for. Is missing if no request was needed. */
   entriesInRequest?: readonly RequestEntry[];
 }
 
@@ -31,15 +31,15 @@ export interface RunSummary {
 function postRequest({ login, signal }: SyncRun, body: Blob): Promise<string> {
   const parameters = { process: 'setsync', company: current.companyCode, ...login() };
   return postToServer(parameters, body, REQUEST_TIMEOUT, signal).catch((error) => {
-    // This isn't added to the lines of the run, because the user can read those in an event.
+    // Only log this on the device. The log lines of the run also become an event, which the user can read.
     database.logMessage(`Request failed (${formatErrorForLog(error)})`);
     throw error;
   });
 }
 
 /**
- * The next request asks for updates from this long before the present one, in milliseconds. Otherwise it would miss
- * what the office was just storing, and what was stored by a server whose clock is slow.
+ * The next request asks for updates since this long before the current one, in milliseconds. Otherwise it would miss
+ * the rows that the server was just storing, and those that were stored by a server whose clock is slow.
  */
 const SYNC_TOKEN_MARGIN = 2 * 60_000;
 
@@ -50,7 +50,7 @@ const createStamps = ({ nextSyncToken: token }: SyncRun): SyncStamps => ({
 });
 
 /**
- * Whether a request has sent a new row, for which the office must return a key. Rows that the user has deleted
+ * Whether a request has sent a new row, for which the server must return a key. Rows that the user has deleted
  * meanwhile don't count, because they weren't sent.
  */
 async function hasSentNewRows({ db }: SyncRun, changes: readonly Change[]): Promise<boolean> {
@@ -67,8 +67,8 @@ async function hasSentNewRows({ db }: SyncRun, changes: readonly Change[]): Prom
 }
 
 /**
- * Parses a reply and returns the received rows. Returns undefined if the office has not stored the sent changes. The
- * result of the run then says why.
+ * Parses the server's reply to a request, and returns the received rows. Returns undefined if the server has not stored
+ * the uploaded changes. The result of the sync run then says why.
  */
 async function parseReply(
   run: SyncRun,
@@ -76,6 +76,7 @@ async function parseReply(
   replyText: string,
   stamps: SyncStamps,
 ): Promise<ReceivedTables | undefined> {
+  // A worker thread parses the text, so that the app doesn't freeze.
   const reply = await addWorker('parseServerReply', { text: replyText, stamps }, run.signal);
   log(run, `Request received (${reply.result === true ? 'TRUE' : reply.result || 'not by the office'})`);
   if (reply.result !== true) {
@@ -85,14 +86,16 @@ async function parseReply(
   const updates = await parseReplyChunks(reply);
   const isEmpty = !hasRows(updates);
   const isFileRefused = updates.File?.length === 0 && changes.some(({ table }) => table === 'File');
-  const reason = String(updates.Tavu_Error?.[0]?.Error ?? '') || (isFileRefused ? FILE_REFUSED_TEXT : '');
-  // If there are rows besides the error, the office has stored the changes, and the error is only a remark.
+  const errorText = String(updates.Tavu_Error?.[0]?.Error ?? '');
+  const reason = errorText || (isFileRefused ? FILE_REFUSED_TEXT : '');
+  // If there are rows besides the error, the server has stored the changes, and the error is only a remark.
   const isRefused = isFileRefused || (!!changes.length && !!reason && isEmpty);
   Object.assign(run.syncResult, isRefused ? { outcome: 'refused', reason } : { reason });
   if (isRefused) return undefined;
-  const hasNoKeys = isEmpty && !parseReplyStatus(replyText).keyword && (await hasSentNewRows(run, changes));
-  if (hasNoKeys) {
-    // Without any key for the new rows, the reply doesn't come from the office.
+  // The server replies with the keys of new rows, or with "TRUE". An empty list of rows comes from something else.
+  const isWithoutKeywordOrRows = isEmpty && !parseReplyStatus(replyText).keyword;
+  const areKeysMissing = isWithoutKeywordOrRows && (await hasSentNewRows(run, changes));
+  if (areKeysMissing) {
     recordRefusal(run, replyText, '');
     return undefined;
   }
@@ -100,24 +103,26 @@ async function parseReply(
 }
 
 /**
- * Sends changes to the office in one request, and stores the reply. The changes stay in the change log until the office
- * has acknowledged them. `requestEntries` are what the office is asked for. If they aren't given, they are created for
- * the run.
+ * Uploads changes in one request, and stores the rows of the reply. The changes stay in the change log until the server
+ * has acknowledged them. `requestEntries` are what the server is asked for. If they aren't given, they are created for
+ * the sync run.
  */
 export async function sendAndApplyReply(
   run: SyncRun,
   changes: readonly Change[],
   requestEntries?: readonly RequestEntry[],
 ): Promise<RunSummary> {
-  Object.assign(run.syncResult, { outcome: 'unanswered', updates: {}, reason: '' });
+  const { syncResult } = run;
+  Object.assign(syncResult, { outcome: 'unanswered', updates: {}, reason: '' });
   const startedAt = Date.now();
   const { body, entriesInRequest } = await serializeRequest(run, changes, requestEntries);
   log(run, 'Begin Prep Concluded. Sync Continuing.');
   log(run, 'Send request');
   const replyText = await postRequest(run, body).catch(async (error) => {
+    // If the server crashes again and again because of the same changes, they count as refused.
     const reason = await recordFailedChanges(run, changes, error);
     if (!reason) throw error;
-    Object.assign(run.syncResult, { outcome: 'refused', reason });
+    Object.assign(syncResult, { outcome: 'refused', reason });
   });
   throwIfCancelled(run);
   if (replyText === undefined) return { jobs: [], entriesInRequest };
@@ -127,13 +132,13 @@ export async function sendAndApplyReply(
   const updates = await parseReply(run, changes, replyText, stamps);
   log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
   if (!updates) {
-    // "FALSE" without a reason isn't a refusal, but the office has not stored the changes either.
-    const isNotStored = run.syncResult.outcome === 'refused' || parseReplyStatus(replyText).keyword === 'FALSE';
+    // "FALSE" without a reason isn't a refusal, but the server has not stored the changes either.
+    const isNotStored = syncResult.outcome === 'refused' || parseReplyStatus(replyText).keyword === 'FALSE';
     if (isNotStored) await markAsNotSent(run, changes);
     return { jobs: [], entriesInRequest };
   }
-  const sent = changes.map(({ changeId }) => changeId);
-  const jobs = await applyReply({ run, entriesInRequest, sentChangeIds: sent, updates, stamps });
-  Object.assign(run.syncResult, { outcome: 'done', updates: updates as Updates });
+  const sentChangeIds = changes.map(({ changeId }) => changeId);
+  const jobs = await applyReply({ run, entriesInRequest, sentChangeIds, updates, stamps });
+  Object.assign(syncResult, { outcome: 'done', updates: updates as Updates });
   return { jobs, entriesInRequest };
 }
