@@ -6,7 +6,7 @@ import { storage } from '#device/storage';
 import { config } from '#session/config';
 import { downloadCompanyCodes } from './download';
 
-const OFFICE_URL = 'https://office.example';
+const SERVER_URL = 'https://office.example';
 const fetchMock = vi.fn<typeof fetch>();
 
 beforeAll(async () => {
@@ -28,19 +28,19 @@ const replyWith =
 it.each<[mistake: string, serviceUrl: string, reply: typeof fetch | undefined, expectedText: string]>([
   ['the address isn’t a URL', 'office.example', undefined, 'must begin with "https://"'],
   ['the address doesn’t begin with https', 'http://office.example', undefined, 'must begin with "https://"'],
-  ['no server replies', OFFICE_URL, () => Promise.reject(new Error()), 'does not answer at %1'],
+  ['no server replies', SERVER_URL, () => Promise.reject(new Error()), 'does not answer at %1'],
   ['the server replies with its start page', '', replyWith('<!doctype html>'), 'does not answer at %1'],
-  ['a proxy can’t reach the office', OFFICE_URL, replyWith('Bad gateway', 502), 'does not answer at %1'],
-  ['the browser may not read the reply', OFFICE_URL, replyUnreadably, 'CORS'],
+  ['a proxy can’t reach the server', SERVER_URL, replyWith('Bad gateway', 502), 'does not answer at %1'],
+  ['the browser may not read the reply', SERVER_URL, replyUnreadably, 'CORS'],
   [
     'the database is down',
-    OFFICE_URL,
+    SERVER_URL,
     replyWith('Unable to connect to the remote server'),
     'Your database is not responding.',
   ],
   [
     'the password is wrong',
-    OFFICE_URL,
+    SERVER_URL,
     replyWith('FALSE The office knows no such name.'),
     'The username or password is incorrect.',
   ],

@@ -12,16 +12,20 @@ import { findAddressProblem, findLoginProblem, findSetupProblem, type LoginProbl
 
 const translateLoginPage = language.translateLoginPage;
 
-/**
- * Whether the company's codes have to be downloaded before anybody can sign in. This is so on a new device, and if the
- * last download has failed.
- */
-export const needsCodeDownload = (): boolean =>
-  !installation.isSetUp() || !sync.hasReceivedCodes() || !getBufferList('Payemp').length;
+/** Whether the device has the company's list of staff, which is a part of the reference data. */
+const hasStaff = (): boolean => getBufferList('Payemp').length > 0;
 
 /**
- * Asks the user for the company code, because the installation doesn't contain it. The field shows what was entered
- * before, so that the user can correct a mistake. Returns an empty text if they cancel.
+ * Whether the company's reference data has to be downloaded before anybody can sign in. This is so on a new device, and
+ * if the last download has failed.
+ */
+export function needsCodeDownload(): boolean {
+  return !installation.isSetUp() || !sync.hasReceivedCodes() || !hasStaff();
+}
+
+/**
+ * Asks the user for the company code, because the installation doesn't contain it. The field shows the code that was
+ * entered before, so that the user can correct a mistake. Returns an empty text if they cancel.
  */
 async function askForCompanyCode(): Promise<string> {
   const { buttonIndex, input1 } = await message.prompt(
@@ -32,10 +36,14 @@ async function askForCompanyCode(): Promise<string> {
       buttons: ['OK', translateLoginPage('Cancel')],
     },
   );
-  return buttonIndex === 1 ? input1.trim() : '';
+  const isConfirmed = buttonIndex === 1; // the first button is "OK"
+  return isConfirmed ? input1.trim() : '';
 }
 
-/** Downloads all codes. Until that is complete, the device notes that codes may be missing. Returns what went wrong. */
+/**
+ * Downloads all reference data. Until that is complete, the device notes that some may be missing. Returns a problem if
+ * the download fails.
+ */
 async function downloadCodes(login: Login): Promise<LoginProblem | undefined> {
   storage.set('codesSynced', 'NO');
   const { outcome, reason } = await sync.sendRequest({ ...sync.wrapper('Codes'), ...login, silent: true });
@@ -45,9 +53,9 @@ async function downloadCodes(login: Login): Promise<LoginProblem | undefined> {
 }
 
 /**
- * Sets up the device for a company: downloads its settings, its menus, and the names of its staff. The office only
- * gives them to its own staff, so it has to accept the login first. Then `onAccepted` is called, and the device belongs
- * to the company. Returns what has prevented it, if anything has.
+ * Sets up the device for a company: downloads its settings, its menus, and its list of staff. The server only sends them
+ * to the company's own staff, so it has to accept the login first. Then `onAccepted` is called, and the device belongs
+ * to the company. Returns a problem for the login page if the setup fails.
  */
 export async function downloadCompanyCodes(
   typedLogin: Login,
@@ -65,9 +73,10 @@ export async function downloadCompanyCodes(
   if (!isLoginAccepted(verdict)) return findLoginProblem(verdict);
   onAccepted?.();
   if (!installation.isSetUp()) await installation.setUp(company);
-  // With older codes, the user can sign in even if the office can't be reached or the download fails.
-  const hasOldCodes = getBufferList('Payemp').length > 0;
-  if (verdict === 'known' && hasOldCodes) return undefined;
+  // With an older list of staff, the user can sign in even if the server can't be reached or the download fails.
+  const hadStaff = hasStaff();
+  const isServerUnreachable = verdict === 'known';
+  if (isServerUnreachable && hadStaff) return undefined;
   const downloadProblem = await downloadCodes(login);
-  return hasOldCodes ? undefined : downloadProblem;
+  return hadStaff ? undefined : downloadProblem;
 }

@@ -5,20 +5,21 @@ import { checkLogin, type LoginVerdict, normalizeUserName } from './credentials'
 import { findStaffMatches } from './session';
 
 /**
- * Returns the name under which a user's data is stored on this device. People may sign in with their staff code, their
+ * Returns the name under which a user's data is stored on this device. Users may sign in with their initials, their
  * number or their e-mail address. But their data is always stored under the name with which they have signed in first.
- * If a name fits several people, such as an e-mail address that they share, it has data of its own.
+ * A name that several people share, such as the e-mail address of a team, has data of its own.
  */
 async function findStoredName(typedName: string): Promise<string> {
   const storedNames = await database.userNames();
   if (storedNames.includes(typedName)) return typedName;
   const staff = await code.getUserList();
-  const findOnlyMatch = (name: string): CodeRow | undefined => {
-    const [person, ...others] = findStaffMatches(staff, name);
-    return others.length ? undefined : person;
+  const findPerson = (name: string): CodeRow | undefined => {
+    const matches = findStaffMatches(staff, name);
+    return matches.length === 1 ? matches[0] : undefined;
   };
-  const person = findOnlyMatch(typedName);
-  return (person && storedNames.find((name) => findOnlyMatch(name) === person)) ?? typedName;
+  const person = findPerson(typedName);
+  const nameOfSamePerson = person && storedNames.find((name) => findPerson(name) === person);
+  return nameOfSamePerson ?? typedName;
 }
 
 /** Returns under which name a user has data on this device, and whether they may sign in with this password. */

@@ -14,13 +14,13 @@ import { checkLogin } from './credentials';
 import { receiveJobsInBackground } from './receive';
 
 /*
- * A user may have changed their password on another device. The office then refuses every request of this device,
- * because it still uses the old one. So after a failed run, the password is checked. If it is wrong, the user is asked
- * for the new one.
+ * A user may have changed their password on another device. The server then refuses every request of this device,
+ * because the device still uses the old password. So after a failed request, the password is checked. If it is wrong,
+ * the user is asked for the new one.
  */
 
 /**
- * Stores the password that the office has just accepted. From now on, it is used for requests and to sign in offline.
+ * Stores the password that the server has just accepted. From now on, it is used for requests and to sign in offline.
  */
 export function storePassword(acceptedPassword: string): void {
   const password = cipher.enc(acceptedPassword);
@@ -32,13 +32,14 @@ const PASSWORD_REFUSED_TEXT =
   'Your office does not accept your password any more. If you have changed it on another device, please type the new one. Until then your work stays on this device: nothing is sent or received.';
 
 /**
- * Asks the user for their new password, again and again until the office accepts it or the user taps "Later". Returns
- * whether it was accepted. Ends if another user has signed in meanwhile.
+ * Asks the user for their new password, again and again until the server accepts it or the user taps "Later". Returns
+ * whether the server has accepted it. Also stops if another user has signed in meanwhile.
  */
 async function askForNewPassword(username: string): Promise<boolean> {
   const options = { title: 'Password not accepted', buttons: ['OK', 'Later'], secret: 'password' as const };
   const { buttonIndex, input1: password } = await message.prompt(PASSWORD_REFUSED_TEXT, options);
-  if (buttonIndex !== 1 || username !== current.sync.username) return false;
+  const isConfirmed = buttonIndex === 1; // the first button is "OK"
+  if (!isConfirmed || username !== current.sync.username) return false;
   const verdict = await spinner.showDuring(() => checkLogin(username, password));
   if (username !== current.sync.username) return false;
   if (verdict === 'welcome') {
@@ -55,16 +56,19 @@ let isAsking = false;
 let isPostponed = false;
 
 /**
- * Finds out whether the office has refused a request because of an old password, and then asks the user for the new
- * one. `isManual` is true if the user has started the request.
+ * Checks the user's password after a request has failed. They may have changed it on another device, so that the server
+ * refuses the old one. Then the user is asked for the new password. If they have postponed that before, they are only
+ * asked again after a request that they have started themselves.
  */
-async function checkPasswordAfterFailure(isManual: boolean): Promise<void> {
+async function checkPasswordAfterFailure(isStartedByUser: boolean): Promise<void> {
   const { username, password } = current.sync;
-  if (!password || isAsking || (isPostponed && !isManual) || isOffline() || isLeftWithCustomer()) return;
+  const shouldWait = isAsking || (isPostponed && !isStartedByUser);
+  if (!password || shouldWait || isOffline() || isLeftWithCustomer()) return;
   isAsking = true;
   try {
     const isRefused = (await checkLogin(username, cipher.dec(password))) === 'refused';
-    if (!isRefused || password !== current.sync.password || !isLoggedIn()) return;
+    const isPasswordUnchanged = password === current.sync.password;
+    if (!isRefused || !isPasswordUnchanged || !isLoggedIn()) return;
     const isAccepted = await askForNewPassword(username);
     if (username !== current.sync.username) return;
     isPostponed = !isAccepted;

@@ -8,9 +8,9 @@ import { config } from '#session/config';
 import type { LoginVerdict } from './credentials';
 import { NoStaffError } from './session';
 
-/** Why somebody can't sign in. The page that shows it translates the text. */
+/** Why somebody can't sign in. The login page translates the text and shows it. */
 export interface LoginProblem {
-  /** The field with the mistake. Is missing if the problem is the device or the office. */
+  /** The field with the mistake. Is missing if the problem is the device or the server. */
   field?: 'username' | 'password' | 'vehicle';
   text: string;
   /** Replaces "%1" in the text. */
@@ -19,7 +19,7 @@ export interface LoginProblem {
 
 export const WRONG_LOGIN_TEXT = 'The username or password is incorrect.';
 
-/** What a user reads on the login page if they aren't accepted, by the result of the check. */
+/** The problems that the login page shows if a user can't sign in, by the result of the password check. */
 const problemsByVerdict: Partial<Record<LoginVerdict, LoginProblem>> = {
   refused: { field: 'password', text: WRONG_LOGIN_TEXT },
   unconfirmed: {
@@ -39,45 +39,46 @@ const problemsByVerdict: Partial<Record<LoginVerdict, LoginProblem>> = {
 };
 
 /**
- * Returns a problem if the address of the office in the file `config.json` can't be used. A browser only lets a page
- * that was loaded with https send requests to addresses with https.
+ * Returns a problem if the URL of the server in the file `config.json` can't be used. If a page was loaded with https,
+ * the browser only lets it send requests to URLs with https.
  */
 export function findAddressProblem(): LoginProblem | undefined {
-  const usableAddress = location.protocol === 'https:' ? /^https:\/\/./i : /^https?:\/\/./i;
-  if (!config.serviceUrl || usableAddress.test(config.serviceUrl)) return undefined;
+  const usableUrl = location.protocol === 'https:' ? /^https:\/\/./i : /^https?:\/\/./i;
+  if (!config.serviceUrl || usableUrl.test(config.serviceUrl)) return undefined;
   const text = 'The address of your office, "serviceUrl" in config.json, must begin with "https://". It is "%1".';
   return { text, textParameter: config.serviceUrl };
 }
 
 /**
- * Finds out why a new device can't reach the office, because its address or the server may be set up wrongly. Returns
- * undefined if the office replies.
+ * Finds out why a new device can't reach the server: the URL may be wrong, or the server may be set up wrongly. Returns
+ * undefined if the server replies.
  *
- * If the server doesn't allow the app to read its replies (CORS), the browser only reports an error, as if there were
- * no server. A request whose reply isn't read tells the difference.
+ * If the server doesn't allow the app to read its replies (CORS), the browser reports the same error as without any
+ * server. So a second request is sent whose reply doesn't have to be read (`isPing`).
  */
 export async function findSetupProblem(): Promise<LoginProblem | undefined> {
-  const address = web.address();
+  const url = web.address();
   // An error status is treated like a web page, which begins with "<": some other server has replied.
   const reply = await pingServer().catch((error) => (error instanceof HttpStatusError ? '<' : ''));
-  if (reply && !reply.trimStart().startsWith('<')) return undefined;
-  const isUnreadable = !reply && (await http.send({ url: address, isPing: true, timeout: 5000 }).catch(() => false));
+  const isWebPage = reply.trimStart().startsWith('<');
+  if (reply && !isWebPage) return undefined;
+  const isUnreadable = !reply && (await http.send({ url, isPing: true, timeout: 5000 }).catch(() => false));
   const text = isUnreadable
     ? 'Your office answers at %1, but does not let this app read it: its server must allow that (CORS).'
     : 'Your office does not answer at %1. Please open this address in the browser: it shows why. The address is "serviceUrl" in config.json.';
-  return { text, textParameter: address };
+  return { text, textParameter: url };
 }
 
 /**
- * Returns what the user reads if they aren't accepted, or undefined if they are. If a new device can't reach the
- * office, it may be set up wrongly, so the reason is searched for.
+ * Returns the problem that the login page shows, or undefined if the user may sign in. If a new device can't reach the
+ * server, it may be set up wrongly, so the reason is searched for.
  */
 export async function findLoginProblem(verdict: LoginVerdict): Promise<LoginProblem | undefined> {
   const mayBeSetUpWrongly = !installation.isSetUp() && (verdict === 'officeDown' || verdict === 'webPage');
   return (mayBeSetUpWrongly && (await findSetupProblem())) || problemsByVerdict[verdict];
 }
 
-/** Returns what the user reads if the office has accepted them, but an error on the device has prevented the login. */
+/** Returns the problem for a user whom the server has accepted, but who can't sign in because of an error on the device. */
 export function describeDeviceProblem(error: unknown): LoginProblem {
   if (error instanceof NoStaffError) {
     return {

@@ -1,4 +1,5 @@
 import { syncWorker } from '#core/sync/requests/timers';
+import { REGULAR_SYNC } from '#core/sync/run/kinds';
 import { getNearDays } from '#core/sync/sending/runEntries';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';
@@ -13,7 +14,7 @@ import { findStaffMember, refreshStyleAndJobCount, storeUserCodes } from './sess
 
 /*
  * Receives a user's settings and jobs after they have signed in. On a slow network, the user doesn't have to wait until
- * all is there. They start working, and the rest arrives in the meantime.
+ * everything has arrived. They start working, and receive the rest in the meantime.
  */
 
 /** How long a user waits at most, in milliseconds. It is short if they can already work with what is on the device. */
@@ -22,11 +23,13 @@ const MAX_WAITING_TIMES = { hasData: 5000, needsSettings: 15_000, needsJobs: 120
 const isDoneWithin = (time: number, work: Promise<boolean>): Promise<boolean> => withTimeout(time, work, false);
 
 /**
- * Looks up the signed-in user in the office's current list of staff. The list on the device may be older and not
+ * Looks up the signed-in user in the server's current list of staff. The list on the device may be older and not
  * contain a new colleague yet.
  */
 async function findMissingUser(username: string): Promise<void> {
-  if (current.user.ccode) return;
+  const isUserKnown = !!current.user.ccode;
+  if (isUserKnown) return;
+  // "Payemp" are the employees, and "Labour" are the crew.
   for (const codetype of ['Payemp', 'Labour'])
     await sync.sendRequest({ type: 'GetCode', codetype, codecode: '', codefilter: true, pageIndex: 0, silent: true });
   const person = findStaffMember(await code.getUserList(), username);
@@ -43,8 +46,8 @@ async function fetchSettings(username: string, password: string): Promise<boolea
 }
 
 /**
- * Receives the user's own settings and menus from the office, and applies them. Returns false if that fails or takes
- * too long. In the second case, they are applied as soon as they arrive.
+ * Receives the user's own settings and menus from the server, and applies them. Returns false if that fails or takes too
+ * long. If they arrive later, they are still applied.
  */
 export function receiveUserSettings(username: string, password: string): Promise<boolean> {
   const hasOldSettings = getUserCodes(username).length > 0;
@@ -52,7 +55,7 @@ export function receiveUserSettings(username: string, password: string): Promise
   return isDoneWithin(maxWaitingTime, fetchSettings(username, password));
 }
 
-/** The jobs of the coming days haven't arrived yet. They are requested again as soon as the office can be reached. */
+/** The jobs of the coming days haven't arrived yet. They are requested again as soon as the server can be reached. */
 let isMissingJobs = false;
 
 /** Returns the notice for a user who starts working before their jobs have arrived. */
@@ -67,8 +70,10 @@ function describeMissingJobs(): string {
 /** Jobs that were received less than 15 minutes ago aren't requested again, because the app may be restarted often. */
 const UP_TO_DATE_TIME = 15 * 60_000;
 
-const hasRecentJobs = (username: string): boolean =>
-  !!current.jobCount && Math.abs(Date.now() - (getUser(username).daysCame ?? 0)) < UP_TO_DATE_TIME;
+function hasRecentJobs(username: string): boolean {
+  const { daysCame: jobsReceivedAt = 0 } = getUser(username);
+  return !!current.jobCount && Math.abs(Date.now() - jobsReceivedAt) < UP_TO_DATE_TIME;
+}
 
 const recordJobsReceived = (username: string): void => setUser(username, { daysCame: Date.now() });
 
@@ -83,43 +88,43 @@ async function fetchJobs(): Promise<boolean> {
 }
 
 /**
- * Receives the user's jobs of the coming days after they have signed in. If that takes too long, a notice tells the
- * user that they start without them.
+ * Receives the user's jobs of the coming days after they have signed in. If that takes too long, the user can start
+ * working, and a notice says that their jobs haven't arrived yet.
  */
 export async function receiveJobs(): Promise<void> {
   isMissingJobs = isOffline();
   const fetching = !isMissingJobs && fetchJobs();
-  // This also starts the regular synchronisation, which repeats itself as often as the office wants.
-  if (fetching) void syncWorker('ChatSync', 'now');
+  // Start the regular synchronisation, which then repeats itself at the interval that the office has set.
+  if (fetching) void syncWorker(REGULAR_SYNC, 'now');
   const maxWaitingTime = current.jobCount ? MAX_WAITING_TIMES.hasData : MAX_WAITING_TIMES.needsJobs;
   const isReceived = fetching && (await isDoneWithin(maxWaitingTime, fetching));
   if (!isReceived) message.popup(describeMissingJobs(), 'long');
 }
 
 /**
- * Receives new jobs and messages when the user opens the app again, without letting them wait. If their own settings
- * have never arrived, they are received as well. The pending changes are sent afterwards.
- *
- * The mode "alone" makes this a request of the user. So the jobs are received even if the office's settings don't allow
- * devices to do so by themselves.
+ * Receives new jobs and messages in the background, for example when the user opens the app again. If the user's own
+ * settings have never arrived, they are received as well. The pending changes are sent afterwards.
  */
 export function receiveJobsInBackground(): void {
   isMissingJobs = isOffline();
   if (isMissingJobs) return;
   const { username, password } = current.sync;
-  if (!getUserCodes(username).length || !current.user.ccode) void receiveUserSettings(username, password);
+  const hasSettings = getUserCodes(username).length > 0 && !!current.user.ccode;
+  if (!hasSettings) void receiveUserSettings(username, password);
   if (!hasRecentJobs(username)) {
+    // With the mode "alone", this counts as a request of the user. So the jobs are received even if the office's settings
+    // don't allow devices to request jobs by themselves.
     const run = syncWorker('BackgroundSync', 'now', {}, 'alone');
     void run.then((isDone) => isDone && recordJobsReceived(username));
   }
-  void syncWorker('ChatSync', 'now');
+  void syncWorker(REGULAR_SYNC, 'now');
 }
 
 network.state.subscribe(() => {
   if (isMissingJobs) receiveJobsInBackground();
 });
 events.on('syncEnded', ({ kind, isSuccessful }) => {
-  if (isMissingJobs && isSuccessful && kind === 'ChatSync') receiveJobsInBackground();
+  if (isMissingJobs && isSuccessful && kind === REGULAR_SYNC) receiveJobsInBackground();
 });
 events.on('sessionReset', () => {
   isMissingJobs = false;

@@ -12,17 +12,20 @@ import { endSession, refreshStyleAndJobCount, setSessionUser } from './session';
  * "Remember". This can be called before the databases are open. `restoreSession` may still find another reason to sign
  * in.
  */
-export const needsSignIn = (): boolean =>
-  storage.get('loginRemember') !== 'true' || !isLoggedIn(storage.get('loginDate') ?? '');
+export function needsSignIn(): boolean {
+  const isRemembered = storage.get('loginRemember') === 'true';
+  return !isRemembered || !isLoggedIn(storage.get('loginDate') ?? '');
+}
 
 /**
- * Continues the session of the remembered user when the app starts. If nobody is remembered, any old session is ended.
- * Otherwise, notices of new messages would appear on the login page, and whoever holds the phone could open them.
+ * Continues the session of the remembered user when the app starts. If the user has to sign in again, the old session is
+ * ended. Otherwise, notices of new messages would appear on the login page, and anybody could open them.
  */
 export async function restoreSession(): Promise<void> {
   const username = storage.get('loginUsername') ?? '';
   const { password } = getUser(username);
-  if (needsSignIn() || !sync.hasReceivedCodes() || isLeftWithCustomer() || !password) return endSession();
+  const canContinue = !needsSignIn() && sync.hasReceivedCodes() && !isLeftWithCustomer();
+  if (!canContinue || !password) return endSession();
   await database.openUser(username);
   await setSessionUser(username, password, storage.get('loginVehicle') ?? '');
   await refreshStyleAndJobCount();

@@ -23,7 +23,7 @@ export class NoStaffError extends Error {
 
 const normalize = (text: string): string => text.trim().toLowerCase();
 
-/** Returns the staff with this name. People sign in with their staff code, their number, or their e-mail address. */
+/** Returns the staff with this name. People sign in with their initials, their number, or their e-mail address. */
 export function findStaffMatches(staff: readonly CodeRow[], name: string): CodeRow[] {
   if (!normalize(name)) return [];
   const columns = name.includes('@') ? (['cemail'] as const) : (['ccode', 'cnumber'] as const);
@@ -35,24 +35,25 @@ export const findStaffMember = (staff: readonly CodeRow[], name: string): CodeRo
 
 /** Returns the vehicle with this number, in capitals or not. */
 export async function findVehicle(number: string): Promise<CodeRow | undefined> {
-  const conditions = [{ name: 'cnumber', op: 'lk', val: number }] as const;
+  const conditions = [{ name: 'cnumber', op: 'lk', val: number }] as const; // "lk" ignores capitals
   const vehicles = number ? await code.get({ type: 'Vehicle', conditions }) : [];
   return vehicles.find(({ ccode }) => ccode);
 }
 
 /**
- * Applies the settings and menus of a user who signs in. All users share the codes on the device, so these still
- * contain the settings of the last user. A new user gets the settings of the office. Values that the user has changed
- * and that are still pending are on the device already, and stay.
+ * Applies the settings and menus of a user who signs in. All users of the device share the reference data, so it still
+ * contains the settings of the last user. They are replaced by those that this user had in their last session. A new
+ * user gets the office's default settings.
  */
 export async function applyUserCodes(username: string): Promise<void> {
-  const userCodes = getUserCodes(username);
-  const codesToApply = userCodes.length ? userCodes : getDefaultUserCodes();
-  const storedIds = await code.findLocalIds(codesToApply.map(({ rowid }) => rowid));
-  const storedCodes = codesToApply.flatMap((row) =>
+  const lastSettings = getUserCodes(username);
+  const settingsToApply = lastSettings.length ? lastSettings : getDefaultUserCodes();
+  const storedIds = await code.findLocalIds(settingsToApply.map(({ rowid: key }) => key));
+  const rowsToStore = settingsToApply.flatMap((row) =>
     storedIds.has(row.rowid) ? { ...row, tableID: storedIds.get(row.rowid) as number } : [],
   );
-  await database.saveReceived({ Code: storedCodes }, { codeStatementsBefore: [reserveAccessStatement] });
+  // The additional statement lets the user sign in even if the device is full.
+  await database.saveReceived({ Code: rowsToStore }, { codeStatementsBefore: [reserveAccessStatement] });
   await loadCodesAll();
 }
 
@@ -64,8 +65,8 @@ export function storeUserCodes(): void {
 }
 
 /**
- * Starts the session of a user. Without the `password`, which is encrypted, nothing is sent in their name. The user may
- * be missing in the device's list of staff, because it is older than that of the office.
+ * Starts the session of a user. Without the encrypted `password`, nothing is sent in their name. The user may be missing
+ * in the device's list of staff, because the server has a newer list.
  */
 export async function setSessionUser(username: string, password: string, vehicle: string): Promise<void> {
   const staff = await code.getUserList();
@@ -81,25 +82,23 @@ export async function refreshStyleAndJobCount(): Promise<void> {
   current.jobCount = await database.recordCount('Removal');
 }
 
-/** Records for the office when somebody has signed in or out. Never rejects, so that an error doesn't prevent that. */
+/** Records that somebody has signed in or out, for the office. Never rejects, so that an error doesn't prevent that. */
 export async function logUserEvent(brief: string): Promise<void> {
   trackEvent({ event: '_userEvent', desc: brief, user: current.user.ccode });
   await event.add({ ...event.wrapper(), brief, level: '1' }).catch(event.err);
 }
 
-/**
- * Signs the user out. Their data stays on the device. The date of the login is deleted first, so that the user is also
- * signed out if the app ends in the meantime. PDFs that are still being created are finished, because they need the
- * user's data.
- */
+/** Signs the user out. Their data and their pending changes stay on the device. */
 export async function endSession(): Promise<void> {
+  // Without this date, the user is also signed out if the app ends in the meantime.
   storage.remove('loginDate');
+  // PDFs that are still being created need the user's data.
   await waitForUnfinishedFiles();
   if (current.user.ccode) await logUserEvent('User Logged Out');
   setCurrentDefaults();
   events.emit('sessionEnded');
   await setStyle();
-  // Wait until the device has stored this. Otherwise, the session would be restored if the app restarts now.
+  // Wait until the storage is written. Otherwise, the session would be restored if the app restarts now.
   await storage.flush();
 }
 

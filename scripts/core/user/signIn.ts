@@ -44,19 +44,21 @@ async function checkVehicle(number: string, isRequired: boolean): Promise<LoginP
 }
 
 /**
- * Copies the company's logos into the database of a new user. They were downloaded with the codes, when the user had no
- * database yet, and stored beside it.
+ * Copies the company's logos into the database of a new user. They were downloaded with the reference data, when the
+ * user had no database yet, and stored outside of it.
  */
 async function addLogos(): Promise<void> {
   const storedLogos = varcheck.isJSON(storage.get('tavuLogoList'));
   const logos: SaveRow<'File'>[] = Array.isArray(storedLogos) ? (storedLogos as object[]) : [];
   if (!logos.length || (await file.getDetails({ filenamestart: 'logo' })).length) return;
   const newRows = logos.map((logo) => ({ ...logo, tableID: undefined }));
+  // With `bypass`, the logos aren't written into the change log, so they aren't sent.
   await database.save('File', newRows, { bypass: true });
 }
 
+/** A login whose password was accepted, either by the server or by the device. */
 interface AcceptedLogin extends LoginFields {
-  /** The office has replied, so more data can be requested from it. */
+  /** The server has replied, so more data can be requested from it. */
   isOnline: boolean;
 }
 
@@ -65,6 +67,7 @@ interface AcceptedLogin extends LoginFields {
  * the app ends before that, it starts with the login page and not with an incomplete session.
  */
 function storeLogin({ username, vehicle, remember, isOnline }: AcceptedLogin, encryptedPassword: string): void {
+  // `last` is the time of the last contact with the server. Without a new contact, the password expires after some days.
   setUser(username, { password: encryptedPassword, ...(isOnline && { last: plainDates.toToken() }) });
   storage.set('loginUsername', username);
   storage.set('loginRemember', String(remember));
@@ -76,8 +79,8 @@ function storeLogin({ username, vehicle, remember, isOnline }: AcceptedLogin, en
 }
 
 /**
- * Does a step of the login that isn't essential. If it fails because the device is full, the user is told and the login
- * continues. Otherwise, they couldn't send their changes and delete old data.
+ * Runs a step of the login that isn't essential. If the step fails because the device is full, the user reads a notice
+ * and the login continues. Otherwise, they couldn't sign in to send their changes and to delete old data.
  */
 async function skipIfDeviceIsFull(step: () => Promise<unknown>): Promise<void> {
   try {
@@ -91,7 +94,7 @@ async function skipIfDeviceIsFull(step: () => Promise<unknown>): Promise<void> {
 
 /**
  * Opens the user's data and starts their session. Call this only after their password was accepted. If another user is
- * still signed in, they are signed out first.
+ * still signed in, that user is signed out first.
  */
 async function startSession(login: AcceptedLogin): Promise<void> {
   const { username, vehicle, isOnline } = login;
@@ -105,12 +108,15 @@ async function startSession(login: AcceptedLogin): Promise<void> {
   if (!hasNewSettings) await refreshStyleAndJobCount();
   await logUserEvent('User Logged In');
   await skipIfDeviceIsFull(addLogos);
-  await skipIfDeviceIsFull(() => remcost.tasks());
+  await skipIfDeviceIsFull(() => remcost.tasks()); // creates the user's tasks of the day
   // If the user doesn't want to be remembered, wait until the device has stored that. The app may restart at any time.
   if (!login.remember) await storage.flush();
 }
 
-/** Starts the session of an accepted user. If the device prevents it, signs them out again and returns the problem. */
+/**
+ * Starts the session of a user whose password was accepted. If that fails because of an error on the device, signs them
+ * out again and returns the problem for the login page.
+ */
 async function startSessionOrDescribeProblem(login: AcceptedLogin): Promise<LoginProblem | undefined> {
   try {
     await enqueueSessionChange(() => startSession(login));
@@ -122,20 +128,21 @@ async function startSessionOrDescribeProblem(login: AcceptedLogin): Promise<Logi
   }
 }
 
-const describeUserForLog = (username: string): string =>
-  storage.get('loginUsername') === username
+function describeUserForLog(username: string): string {
+  return storage.get('loginUsername') === username
     ? 'Previous user is logging in'
     : "An existing user who wasn't the previous user is logging in";
+}
 
 /**
- * Signs a user in and opens their data. Returns what the user has to correct, or undefined after a success. The
+ * Signs a user in and opens their data. Returns the problem that the login page shows, or undefined after a success. The
  * office's settings say whether users may enter a vehicle and whether they must.
  */
 export async function login(fields: LoginFields): Promise<LoginProblem | undefined> {
   const typedName = normalizeUserName(fields.username);
   if (!typedName) return { field: 'username', text: WRONG_LOGIN_TEXT };
   const showVehicle = isSettingYes('VehicleLogin');
-  const validateVehicle = isSettingYes('Validate Vehicle on Login');
+  const validateVehicle = isSettingYes('Validate Vehicle on Login'); // a vehicle is required
   const vehicle = showVehicle ? fields.vehicle.trim() : '';
   const vehicleProblem = await checkVehicle(vehicle, showVehicle && validateVehicle);
   if (vehicleProblem) return vehicleProblem;
@@ -144,7 +151,7 @@ export async function login(fields: LoginFields): Promise<LoginProblem | undefin
   const { name: username, verdict } = await identifyUser(typedName, fields.password);
   trackEvent({ event: '_loginSync', result: verdict, comments: describeUserForLog(username), user: username });
   if (!isLoginAccepted(verdict)) return findLoginProblem(verdict);
-  const isOnline = verdict === 'welcome';
+  const isOnline = verdict === 'welcome'; // the server has replied
   const sessionProblem = await startSessionOrDescribeProblem({ ...fields, username, vehicle, isOnline });
   if (!sessionProblem) stopTrackEvent('Tavu-Login', { user: username, timestamp_UTC });
   return sessionProblem;

@@ -1,5 +1,6 @@
 import { enqueue } from '#core/sync/engine/queue';
 import { sendRequest } from '#core/sync/requests/sendRequest';
+import { REGULAR_SYNC } from '#core/sync/run/kinds';
 import { createRun } from '#core/sync/run/run';
 import type { SyncResult } from '#core/sync/run/syncResult';
 import type { Login } from '#core/sync/wire/request';
@@ -28,7 +29,7 @@ export async function countPendingByUser(): Promise<{ name: string; pendingChang
   return usersWithChanges;
 }
 
-/** A user who isn't signed in, with all that a request to the office needs to be sent in their name. */
+/** A user who isn't signed in, with everything that is needed to send a request to the server in their name. */
 export interface SignedOutUser {
   username: string;
   user: CodeRow;
@@ -47,21 +48,23 @@ export async function findSignedOutUsers(): Promise<SignedOutUser[]> {
 }
 
 /**
- * Sends the pending changes of a signed-out user in their own name, except files. Returns the jobs to which the changes
- * belong, or an empty list if nothing was sent.
+ * Sends the pending changes of a user who has signed out, in their own name. Files aren't sent. Returns the numbers of
+ * the changed jobs, or an empty list if nothing was sent.
  */
 async function sendChangesOf(signedOutUser: SignedOutUser): Promise<string[]> {
   const { username, db, login } = signedOutUser;
-  const query = "SELECT DISTINCT sfk FROM Sync WHERE stable NOT IN ('File', 'Code', 'Event')";
-  const changedJobs = await database.qp<{ sfk: string }>({ query, db });
+  // `Sync` is the change log, and `sfk` the job to which a change belongs.
+  const query = "SELECT DISTINCT sfk AS jobNumber FROM Sync WHERE stable NOT IN ('File', 'Code', 'Event')";
+  const changedJobs = await database.qp<{ jobNumber: string }>({ query, db });
   if (!changedJobs.length) return [];
   let result: SyncResult;
-  do result = await enqueue({ ...createRun('ChatSync', { updatesOf: [] }), ...signedOutUser });
+  do result = await enqueue({ ...createRun(REGULAR_SYNC, { updatesOf: [] }), ...signedOutUser });
   while (result.outcome === 'done' && result.needsAnotherRequest);
-  // The user may have changed their password on another device. If so, this deletes the old one, so that it isn't used
-  // again.
-  if (result.outcome === 'refused' && !result.isPartlyRefused) await checkLogin(username, login().password);
-  return result.sentCount ? changedJobs.map(({ sfk: jobNumber }) => jobNumber) : [];
+  // The user may have changed their password on another device. `checkLogin` then deletes the old password, so that it
+  // isn't used again.
+  const isRequestRefused = result.outcome === 'refused' && !result.isPartlyRefused;
+  if (isRequestRefused) await checkLogin(username, login().password);
+  return result.sentCount ? changedJobs.map(({ jobNumber }) => jobNumber) : [];
 }
 
 /**

@@ -24,8 +24,9 @@ async function forceLogoutDelete(): Promise<void> {
   const logos = await file.getLogos();
   // Otherwise, a reply that is still on its way would be stored after the deletion.
   cancelRuns();
-  await database.deleteData(true);
+  await database.deleteData(true); // even if the office allows that data stays on the device
   const newRows = logos.map((logo) => ({ ...logo, tableID: undefined }));
+  // With `bypass`, the logos aren't written into the change log, so they aren't sent.
   if (newRows.length) await database.save('File', newRows, { bypass: true });
   await enqueueSessionChange(endSession);
 }

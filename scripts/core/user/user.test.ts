@@ -26,8 +26,8 @@ const staff = ['JS', 'KB'].map((ccode) => ({ ctype: 'Payemp', ccode, cdesc: ccod
 const DAY = 86_400_000;
 const daysAgo = (days: number) => plainDates.toToken(new Date(Date.now() - days * DAY));
 
-/** Simulates the office's reply to a login. Without one, the office can't be reached, although there is a network. */
-function mockOffice(reply?: string): void {
+/** Simulates the server's reply to a login. Without a reply, the server can't be reached, although there is a network. */
+function mockServer(reply?: string): void {
   (network.state as Signal<NetworkState>).value = { connected: true, type: 'wifi' };
   vi.spyOn(web, 'get').mockImplementation(async () => reply ?? Promise.reject(new Error('unreachable')));
 }
@@ -46,7 +46,7 @@ beforeEach(async () => {
   await database.delm(code.deleteCodes(true));
   await code.save(staff, { bypass: true });
   await loadCodesAll();
-  // The office sends the user's settings. The device then records when it has last replied to this user.
+  // The server sends the user's settings. The device then records when the server has last replied to this user.
   vi.spyOn(sync, 'sendRequest').mockImplementation(async ({ loginSync, username = '' }) => {
     if (loginSync) user.setUser(username, { last: plainDates.toToken() });
     return createSyncResult({ outcome: 'done' });
@@ -67,13 +67,13 @@ describe('signing in', () => {
     { reply: undefined, isKnownUser: false, problem: [undefined, 'not responding'] },
     { reply: undefined },
     { reply: undefined, password: 'wrong', problem: ['password', WRONG_LOGIN] },
-  ])('with a network, the office decides, and the device if there is no reply: %o', async (testCase) => {
+  ])('with a network, the server checks the password, and the device if there is no reply: %o', async (testCase) => {
     const { reply, problem, isKnownUser = true, name = 'js', password = 'practice' } = testCase;
-    mockOffice('TRUE');
+    mockServer('TRUE');
     if (isKnownUser) await signIn('JS');
     await user.logout();
     const openUser = vi.spyOn(database, 'openUser').mockClear();
-    mockOffice(reply);
+    mockServer(reply);
     const foundProblem = await signIn(name, password);
     expect([foundProblem?.field, foundProblem?.text ?? '']).toEqual([
       problem?.[0],
@@ -88,7 +88,7 @@ describe('signing in', () => {
     { daysSinceReply: 3, password: '', problem: WRONG_LOGIN },
     { daysSinceReply: 5, password: 'practice', problem: 'more than 4 days' },
   ])('without a network, the last password works for four days: %o', async ({ daysSinceReply, password, problem }) => {
-    mockOffice('TRUE');
+    mockServer('TRUE');
     await signIn('JS');
     await user.logout();
     user.setUser('JS', { last: daysAgo(daysSinceReply) });
@@ -102,20 +102,20 @@ describe('signing in', () => {
     { refusedPassword: 'practice', offlineProblem: 'first login for this user' },
     { refusedPassword: 'guess', offlineProblem: '' },
   ])(
-    'if the office refuses the password "$refusedPassword", the stored password "practice" is deleted only if it is the same',
+    'if the server refuses the password "$refusedPassword", the stored password "practice" is deleted only if it is the same',
     async ({ refusedPassword, offlineProblem }) => {
-      mockOffice('TRUE');
+      mockServer('TRUE');
       await signIn('JS');
       await user.logout();
-      mockOffice('FALSE');
+      mockServer('FALSE');
       expect((await signIn('JS', refusedPassword))?.text).toBe(WRONG_LOGIN);
       simulateNoNetwork();
       expect((await signIn('JS'))?.text ?? '').toEqual(offlineProblem ? expect.stringContaining(offlineProblem) : '');
     },
   );
 
-  it('a user whom the office has accepted once can sign in without a network, even if their settings never arrived', async () => {
-    mockOffice('TRUE');
+  it('a user whom the server has accepted once can sign in without a network, even if their settings never arrived', async () => {
+    mockServer('TRUE');
     vi.spyOn(sync, 'sendRequest').mockResolvedValue(createSyncResult());
     await signIn('JS');
     await user.logout();
@@ -128,7 +128,7 @@ describe('signing in', () => {
     const truck = { ctype: 'Vehicle', ccode: '701', cnumber: 'T7', inid: '9' };
     await code.save([createSetting('VehicleLogin'), truck], { bypass: true });
     await loadCodesAll();
-    mockOffice('TRUE');
+    mockServer('TRUE');
     expect((await signIn('JS', 'practice', 'T8'))?.field).toBe('vehicle');
     expect(await signIn('JS')).toBeUndefined();
     expect(await signIn('JS', 'practice', 't7')).toBeUndefined();
@@ -140,14 +140,14 @@ describe('signing in', () => {
 
   it('without a list of staff, nobody is signed in, and the user is told to refresh the codes', async () => {
     await database.delm(code.deleteCodes(true));
-    mockOffice('TRUE');
+    mockServer('TRUE');
     expect((await signIn('JS'))?.text).toContain('refresh the codes');
     expect([current.sync.username, storage.get('loginDate')]).toEqual(['', null]);
   });
 });
 
 it('two people who share a phone each have their own jobs, settings and pending changes', async () => {
-  mockOffice('TRUE');
+  mockServer('TRUE');
   await code.save({ ctype: 'Setting', ccode: 'Theme', rowid: 's1', cvalue: 'Blue' }, { bypass: true });
   await loadCodesAll();
   await signIn('JS');
@@ -164,7 +164,7 @@ it('two people who share a phone each have their own jobs, settings and pending 
 });
 
 it('a user can sign in on a full phone, and their pending changes are still there', async () => {
-  mockOffice('TRUE');
+  mockServer('TRUE');
   await code.save({ ctype: 'Setting', ccode: 'Theme', rowid: 's1', cvalue: 'Blue' }, { bypass: true });
   await loadCodesAll();
   await signIn('JS');
@@ -177,8 +177,8 @@ it('a user can sign in on a full phone, and their pending changes are still ther
   expect([current.user.ccode, await removal.isNeverSent('R7')]).toEqual(['JS', true]);
 });
 
-it('a new user starts with the settings of the office, and not with those of the last user', async () => {
-  mockOffice('TRUE');
+it('a new user starts with the office’s default settings, and not with those of the last user', async () => {
+  mockServer('TRUE');
   const theme = { ctype: 'Setting', ccode: 'Theme', rowid: 's1' };
   await code.save({ ...theme, cvalue: 'Blue' }, { bypass: true });
   setDefaultUserCodes([{ ...theme, cvalue: '' }]);
@@ -188,7 +188,7 @@ it('a new user starts with the settings of the office, and not with those of the
 });
 
 it('settings that didn’t arrive at the login are received at the next start of the app', async () => {
-  mockOffice('TRUE');
+  mockServer('TRUE');
   await code.save({ ctype: 'Setting', ccode: 'Theme', rowid: 's1', cvalue: 'Blue' }, { bypass: true });
   await loadCodesAll();
   sync.lastSync('now');
@@ -200,11 +200,11 @@ it('settings that didn’t arrive at the login are received at the next start of
   await vi.waitFor(() => expect(user.getUserCodes('JS')).toHaveLength(1));
 });
 
-it('if the office has blocked a user in the meantime, the device deletes their stored password', async () => {
-  mockOffice('TRUE');
+it('if the office has blocked a user in the meantime, the device deletes the stored password', async () => {
+  mockServer('TRUE');
   sync.lastSync('now');
   await signIn('JS');
-  mockOffice('FALSE');
+  mockServer('FALSE');
   vi.spyOn(web, 'post').mockResolvedValue('FALSE The office does not know this name and password.');
   await user.load();
   await vi.waitFor(() => expect(user.getUser('JS').password).toBe(''));
@@ -217,12 +217,12 @@ describe('a password that was changed on another device', () => {
   }
 
   beforeEach(async () => {
-    mockOffice('TRUE');
+    mockServer('TRUE');
     await signIn('JS', 'before');
     acceptOnly('after');
   });
 
-  it('is asked for after the office has refused a request, and is used from then on', async () => {
+  it('is asked for after the server has refused a request, and is used from then on', async () => {
     const prompt = vi.spyOn(message, 'prompt');
     for (const input1 of ['before', 'after']) prompt.mockResolvedValueOnce({ buttonIndex: 1, input1 });
     const alert = vi.spyOn(message, 'alert').mockResolvedValue(true);
@@ -234,8 +234,8 @@ describe('a password that was changed on another device', () => {
   });
 });
 
-it('a user has the same data under their code and their e-mail address, unless colleagues share the address', async () => {
-  mockOffice('TRUE');
+it('a user has the same data under their initials and their e-mail address, unless colleagues share the address', async () => {
+  mockServer('TRUE');
   const people = { MO: 'mo@crew.example', AB: 'crew@crew.example', BC: 'crew@crew.example' };
   const rows = Object.entries(people).map(([ccode, cemail]) => ({ ctype: 'Payemp', ccode, cemail }));
   await code.save(rows, { bypass: true });
@@ -253,7 +253,7 @@ it('a user has the same data under their code and their e-mail address, unless c
 });
 
 it('the password is only stored encrypted', async () => {
-  mockOffice('TRUE');
+  mockServer('TRUE');
   await signIn('JS', 'pr4ctice-secret');
   const storedTexts = storage.keys().map((key) => storage.get(key));
   expect(storedTexts.join()).not.toContain('pr4ctice-secret');
@@ -270,7 +270,7 @@ it.each([
 ])(
   'when the app starts and $situation, the session is restored: $isRestored',
   async ({ prepare, isRestored = false }) => {
-    mockOffice('TRUE');
+    mockServer('TRUE');
     sync.lastSync('now');
     await signIn('JS');
     prepare();
@@ -281,7 +281,7 @@ it.each([
 );
 
 it('signing out waits until all PDFs of the user are complete, even long ones', async () => {
-  mockOffice('TRUE');
+  mockServer('TRUE');
   await signIn('JS');
   const createdDocuments: string[] = [];
   // Each page of a PDF needs the user's data.
@@ -296,7 +296,7 @@ it('signing out waits until all PDFs of the user are complete, even long ones', 
 });
 
 it('a clock that was ten days ahead for a while doesn’t lock users out', async () => {
-  mockOffice('TRUE');
+  mockServer('TRUE');
   await signIn('JS');
   await user.logout();
   simulateNoNetwork();
@@ -307,7 +307,7 @@ it('a clock that was ten days ahead for a while doesn’t lock users out', async
 });
 
 it('before all data is deleted, running requests are cancelled, so that no reply is stored afterwards', async () => {
-  mockOffice('TRUE');
+  mockServer('TRUE');
   await signIn('JS');
   vi.spyOn(web, 'post').mockReturnValue(new Promise(() => {}));
   const request = syncWorker('ChatSync', 'now');

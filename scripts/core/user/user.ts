@@ -9,7 +9,7 @@ import { endSession, enqueueSessionChange, storeUserCodes } from './session';
 import { type LoginFields, login } from './signIn';
 import { externalApi } from './user.external';
 
-/** Returns what the login page shows at first: the last login, if its user wanted to be remembered. */
+/** Returns the first content of the login page: the last login, if that user wanted to be remembered. */
 function initLogin(): LoginFields {
   const remember = storage.get('loginRemember') === 'true';
   if (!remember) return { username: '', password: '', vehicle: '', remember };
@@ -32,13 +32,13 @@ function rememberedPassword(typedName: string): string {
 export const user = {
   login,
   logout: (): Promise<void> => enqueueSessionChange(endSession),
-  needsSignIn,
-  initLogin,
-  rememberedPassword,
-  storePassword,
-  setUser,
-  knownUserNames,
-  storeUserCodes,
+  needsSignIn, // whether the app has to start with the login page
+  initLogin, // returns the first content of the login page
+  rememberedPassword, // returns the encrypted password of a user who has ticked "Remember"
+  storePassword, // stores a new password that the server has accepted
+  setUser, // stores what the device remembers of a user
+  knownUserNames, // returns the names of all users who have signed in on this device
+  storeUserCodes, // stores the user's settings and menus for their next login
 
-  ...externalApi,
+  ...externalApi, // functions that the app itself doesn't use
 };
