@@ -25,7 +25,10 @@ const values = new Map<keyof BlackboardValues, unknown>();
 const get = <K extends keyof BlackboardValues>(key: K): BlackboardValues[K] | '' =>
   (values.get(key) as BlackboardValues[K]) ?? '';
 
-/** The blackboard: values that one screen leaves for another. They are deleted when the user signs out. */
+/**
+ * Shared values, also called the blackboard: one screen stores a value here for another screen, for example the message
+ * that should be opened. All values are deleted when the user signs out.
+ */
 export const bb = {
   get,
 
@@ -36,7 +39,7 @@ export const bb = {
     return value;
   },
 
-  /** Remembers the present values of these keys. Returns the function that restores them. */
+  /** Takes a snapshot of the values of these keys. Returns the function that restores the values. */
   copy(keys: readonly (keyof BlackboardValues)[]): () => void {
     const copiedValues = keys.map((key) => [key, values.get(key)] as const);
     return () => {

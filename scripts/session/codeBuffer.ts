@@ -1,15 +1,15 @@
 import type { CodeRow } from './rows';
 
-/** A code with the value that most callers need. */
+/** A row of the reference data, such as a setting, with the value that most callers need. */
 interface BufferedCode {
   value: string;
   row: CodeRow;
 }
 
-/** For each type of code, such as "Setting", the function that reads its rows. */
+/** For each type of reference data, such as "Setting", the function that reads its rows. */
 export type CodesByType = Iterable<readonly [name: string, read: () => CodeRow[]]>;
 
-/** The columns by which codes are found. For all other types, this is `ccode`. */
+/** The columns by which the rows of a type are found. For all other types, this is `ccode`. */
 const keyColumns = new Map<string, 'cdesc' | 'cnumber'>([
   ['Destination', 'cdesc'],
   ['Vehicle', 'cnumber'],
@@ -19,25 +19,25 @@ const keyColumns = new Map<string, 'cdesc' | 'cnumber'>([
 const keyOf = (row: CodeRow): string => row[keyColumns.get(row.ctype) ?? 'ccode'] ?? '';
 
 /**
- * Adds the value to a code. For a setting, this is the user's choice (`cvalue`), or the default (`ckeyaction`). For
- * other codes, it is the description.
+ * Adds the value to a row of the reference data. For a setting, this is what the user has selected (`cvalue`), or the
+ * default (`ckeyaction`). For all other types, it is the description.
  */
 const toBufferedCode = (row: CodeRow): BufferedCode => ({
   value: (row.ctype === 'Setting' ? row.cvalue || row.ckeyaction : row.cdesc) ?? '',
   row,
 });
 
-/** The codes of one type. */
+/** The reference data of one type, such as all settings. */
 interface CodeType {
-  /** The codes by their keys. */
+  /** The rows by their keys. */
   entries: ReadonlyMap<string, BufferedCode>;
-  /** The codes in the order in which they were read. */
+  /** The rows in the order in which they were read. */
   rows: CodeRow[];
 }
 
 /**
- * Returns a function that reads the codes of a type when it is called for the first time. There may be 20,000 codes,
- * but the first page only needs a few dozen.
+ * Wraps a function that reads the reference data of one type, so that it is only read when it is first needed. There
+ * may be 20,000 rows, but the first page only needs a few dozen.
  */
 function readOnFirstUse(read: () => CodeRow[]): () => CodeType {
   let codeType: CodeType | undefined;

@@ -4,8 +4,9 @@ import { current } from './current';
 import { blankRow, type CodeRow, type RemovalRow } from './rows';
 
 /*
- * The codes of the office: settings, pick lists, staff and much more. They are read from the database once, and are
- * then kept in memory. Each code belongs to a type, such as "Setting" or "Packing", and has a key within it.
+ * The reference data of the office, whose rows are called codes: settings, pick lists, staff and much more. It is read
+ * from the database once, and then kept in memory. Each code belongs to a type, such as "Setting" or "Packing", and has
+ * a key within this type.
  */
 
 /** A copy of a code. The caller may change it without changing the code itself. */
@@ -27,7 +28,10 @@ const normalize = (text: unknown): string =>
     .trim()
     .toLowerCase();
 
-/** A code that is read from memory. If it doesn't exist, the value and all columns are empty texts. */
+/**
+ * A row of the reference data, such as a setting or an employee, with its value. If the row doesn't exist, the value
+ * and all columns are empty texts, so that callers don't have to check this.
+ */
 class BufferedCodeEntry implements CodeEntry {
   value: string;
   readonly #row: CodeRow | undefined;
@@ -38,7 +42,9 @@ class BufferedCodeEntry implements CodeEntry {
     this.#row = row;
   }
 
-  /** Is only copied when it is needed, because some callers read the values of thousands of codes. */
+  /**
+   * A copy of the row. It is only created when it is needed, because some callers read the values of thousands of rows.
+   */
   get record(): CodeRow {
     this.#copy ??= blankRow<CodeRow>(this.#row);
     return this.#copy;
@@ -59,8 +65,8 @@ function createEntry(type: string, key: string): BufferedCodeEntry {
 }
 
 /**
- * Returns in which unit weights are shown. This is the user's setting, or the company's one if the user has disabled
- * theirs.
+ * Returns the setting for the unit in which weights are shown. This is the setting of the user. If it is "Disabled",
+ * the setting of the company applies.
  */
 function getWeightSetting(): BufferedCodeEntry {
   const userSetting = createEntry('Setting', 'PreferredWeightDisplay');
@@ -71,8 +77,8 @@ function getWeightSetting(): BufferedCodeEntry {
 }
 
 /**
- * Returns a code by its type and key, or an empty one if it doesn't exist. An `effect` that calls this runs again when
- * codes change.
+ * Returns a row of the reference data by its type and key, such as the setting "Use24HourTime". If the row doesn't
+ * exist, all its values are empty. An `effect` that calls this function runs again when the reference data changes.
  */
 export function getBuffer(type: string, key: string): CodeEntry {
   if (type === 'Setting' && key === 'BackgroundSyncInterval') return new BufferedCodeEntry('Disabled');
@@ -96,7 +102,7 @@ export const getParameter = (code: string): string => findCode('SysParam', code)
 /** Whether a parameter of the company is "Y" or "y". */
 export const isParameterOn = (code: string): boolean => getParameter(code).toUpperCase() === 'Y';
 
-/** Returns all codes of a type. These aren't copies, so a change of the list changes the codes of the whole app. */
+/** Returns all codes of a type. Don't change them: they aren't copies, and the whole app uses the same objects. */
 export const getBufferList = (type: string): CodeRow[] => loadedCodes.value.buffer?.get(type)?.().rows ?? [];
 
 /** Changes the value of an existing code in memory, but not in the database. */
@@ -130,8 +136,8 @@ export const hasListItem = (list: string, item: string): boolean =>
   separateBySpaces(list).includes(separateBySpaces(item));
 
 /**
- * Whether a setting applies to a job. The office can limit a setting to some types of jobs (`cdomtypes`), exclude some
- * types (`cextypes`), or limit it to some branches. These must then include the job's branch and the user's.
+ * Whether a setting of the office applies to a job. The office can limit a setting to some types of jobs, exclude some
+ * types, or limit it to some branches. Then both the job and the user must belong to one of these branches.
  */
 export function isSettingApplicable(code: string, job: Partial<RemovalRow> = current.removal): boolean {
   const { cdomtypes: includedTypes, cextypes: excludedTypes, cbranches: branches } = getSetting(code).record;
@@ -140,5 +146,7 @@ export function isSettingApplicable(code: string, job: Partial<RemovalRow> = cur
   if (jobType && includedTypes && !hasListItem(includedTypes, jobType)) return false;
   if (jobType && excludedTypes && hasListItem(excludedTypes, jobType)) return false;
   if (!branches) return true;
-  return !!jobBranch && hasListItem(branches, jobBranch) && (!userBranch || hasListItem(branches, userBranch));
+  const includesJob = !!jobBranch && hasListItem(branches, jobBranch);
+  const includesUser = !userBranch || hasListItem(branches, userBranch);
+  return includesJob && includesUser;
 }

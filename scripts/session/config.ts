@@ -18,16 +18,17 @@ const defaults = {
 export type Config = typeof defaults;
 
 /**
- * Returns the settings in a config file, or undefined if there are none. In a hotel, for example, the network may send
- * its login page in place of the file.
+ * Parses the file `config.json` and returns its known settings. Returns undefined if there are none. For example, the
+ * Wi-Fi of a hotel may have sent its login page instead of the file.
  */
 function parseConfig(text: string | null): Partial<Config> | undefined {
   const parsed = varcheck.isJSON(text);
   if (!parsed || Array.isArray(parsed)) return undefined;
-  const settings = Object.entries(parsed).flatMap(([name, value]) =>
-    Object.hasOwn(defaults, name) && typeof value === 'string' ? [[name, value.trim()]] : [],
-  );
-  return settings.length ? Object.fromEntries(settings) : undefined;
+  const knownSettings = Object.entries(parsed).flatMap(([name, value]) => {
+    const isKnown = Object.hasOwn(defaults, name) && typeof value === 'string';
+    return isKnown ? [[name, value.trim()]] : [];
+  });
+  return knownSettings.length ? Object.fromEntries(knownSettings) : undefined;
 }
 
 /** The settings of this installation. They are in the file `config.json` on the web server, beside the app. */
@@ -35,16 +36,18 @@ export const config = {
   ...defaults,
 
   /**
-   * Loads the settings. If the file doesn't arrive soon, the app starts with the last ones, and uses the file from the
-   * next start on.
+   * Downloads and applies the settings. If the download takes too long, the app starts with the stored settings of the
+   * last start, and uses the new ones at the next start.
    */
   async load(): Promise<void> {
     const loading = http.send({ url: 'config.json', timeout: 30_000 }).then(
       ({ ok, text }) => ok && parseConfig(text) && storage.set('config', text),
       () => undefined,
     );
-    await withTimeout<unknown>(storage.get('config') ? 500 : 5000, loading, undefined);
+    const maxDelay = storage.get('config') ? 500 : 5000;
+    await withTimeout<unknown>(maxDelay, loading, undefined);
     Object.assign(config, defaults, parseConfig(storage.get('config')));
+    // The address may end with a slash or with the name of the server's page. Requests add the name themselves.
     config.serviceUrl = config.serviceUrl.replace(/(\/vantrelle\.aspx)?\/*$/i, '');
   },
 };

@@ -16,13 +16,13 @@ export const blankUser = (): CodeRow =>
 export const blankRemoval = (): RemovalRow => blankRow<RemovalRow>({ rnumber: '', rpid: '', rlast: '' });
 export const blankDiary = (): DiaryRow => blankRow<DiaryRow>({ ddid: '' });
 
-/** Returns the part of the session that belongs to the user. It is reset when they sign out. */
+/** Returns the initial values of the session that belong to the user. They are set again when the user signs out. */
 const createUserDefaults = () => ({
   sync: { username: '', password: '', salt: '' } as SyncLogin,
   user: blankUser(),
   vehicle: blankUser(),
-  removal: blankRemoval(),
-  diary: blankDiary(),
+  removal: blankRemoval(), // the current job
+  diary: blankDiary(), // the current diary entry
   companyCode: storage.get('companyCode') ?? '',
   loginDate: storage.get('loginDate') ?? '',
   notification: false,
@@ -31,7 +31,7 @@ const createUserDefaults = () => ({
   barcodeReaderEnabled: false,
 });
 
-/** Returns the part of the session that belongs to the device. It stays until the app ends, whoever signs in. */
+/** Returns the initial values of the session that belong to the device. They stay when another user signs in. */
 const createDeviceDefaults = () => ({
   deviceSize: 'medium' as 'small' | 'medium' | 'large',
   window: { height: 0, width: 0, keyboard: false },
@@ -42,7 +42,10 @@ const createDeviceDefaults = () => ({
 
 export type Current = ReturnType<typeof createUserDefaults> & ReturnType<typeof createDeviceDefaults>;
 
-/** Returns an object with the same properties. An `effect` that reads one of them runs again when it is set. */
+/**
+ * Makes an object reactive: returns an object with the same properties, each backed by a signal. When a property is
+ * set, each `effect` that has read this property runs again. So the screen is drawn again.
+ */
 export function createState<T extends object>(initial: T): T {
   const state = {} as T;
   for (const key of Object.keys(initial) as (keyof T)[]) {
@@ -64,7 +67,7 @@ export function createState<T extends object>(initial: T): T {
  */
 export const current: Current = createState({ ...createUserDefaults(), ...createDeviceDefaults() });
 
-/** Resets the session when the user signs out. The codes, and what belongs to the device, stay. */
+/** Resets the session when the user signs out. The reference data and the values of the device stay. */
 export function setCurrentDefaults(): void {
   batch(() => Object.assign(current, createUserDefaults()));
   bb.clear();

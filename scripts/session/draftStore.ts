@@ -5,16 +5,16 @@ import { updateNumbersInText } from './serverNumbers';
 const kinds = ['unfinishedForms', 'unfinishedNotes', 'unfinishedMessages'] as const;
 
 /**
- * Returns the store for the current user's drafts: what they have entered and not saved yet. The drafts are still there
- * after the phone has ended the app, for example because its battery was empty.
+ * Returns the store for the current user's drafts: texts that they have entered, but not saved yet. The drafts survive
+ * if the phone ends the app, for example because its battery is empty.
  *
- * Each draft has a name that says what it belongs to. The name may contain the temporary number of a job. When the
- * office gives the job its own number, the draft is found by this one.
+ * The name of a draft says to what it belongs. It may contain the temporary number of a new job. When the server gives
+ * the job its final number, the name changes with it.
  */
 export function createDraftStore<T>(kind: (typeof kinds)[number]) {
   const storageKey = `${kind} ${currentUserKey()}`;
   const readDrafts = (): Record<string, T> => JSON.parse(storage.get(storageKey) ?? '{}');
-  // If the device has no room for the drafts, they are still available until the app ends.
+  // Ignore errors. If the device is full, the drafts are still in memory until the app ends.
   const storeDrafts = (drafts: Record<string, T>): void =>
     void storage.setSecret(storageKey, JSON.stringify(drafts)).catch(() => {});
 
@@ -35,8 +35,8 @@ export function createDraftStore<T>(kind: (typeof kinds)[number]) {
 }
 
 /**
- * Replaces temporary numbers in the names of all drafts. To be called when the office has given a job its number,
- * because the temporary one is forgotten when the app ends.
+ * Replaces temporary numbers in the names of all drafts. Call this when the server has given a job its final number,
+ * because the app doesn't know the temporary number any more after a restart.
  */
 export function renumberDrafts(): void {
   for (const kind of kinds) createDraftStore(kind).rename();

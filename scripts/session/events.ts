@@ -3,7 +3,7 @@
  * `declare module '#session/events' { interface AppEvents { jobSaved: { rnumber: string } } }`.
  */
 export interface AppEvents {
-  /** The codes in memory were replaced or changed. Timers and menus that depend on settings have to be updated. */
+  /** The reference data in memory has changed. Timers and menus that depend on settings have to be updated. */
   codesLoaded: undefined;
   /** The session was reset: at the start, when the user signs out, or for a new day. Pages and timers have to end. */
   sessionReset: undefined;
@@ -24,7 +24,10 @@ type EventDetails<K extends keyof AppEvents> = AppEvents[K] extends undefined ? 
 
 const listenersByEvent = new Map<keyof AppEvents, Set<Listener<never>>>();
 
-/** Lets lower layers report events to higher ones, which they can't import. */
+/**
+ * The events of the app. Code of a lower layer emits an event, such as "sessionReset", for listeners in higher layers,
+ * which it can't import.
+ */
 export const events = {
   /** Calls the listener whenever the event happens. Returns the function that removes the listener. */
   on<K extends keyof AppEvents>(name: K, listener: Listener<K>): () => void {
@@ -33,7 +36,7 @@ export const events = {
     return () => void listeners.delete(listener);
   },
 
-  /** Calls all listeners of an event, even if one of them fails. Its error is then reported as an uncaught one. */
+  /** Calls all listeners of an event, even if one of them throws an error. The error is reported as an uncaught one. */
   emit<K extends keyof AppEvents>(name: K, ...[details]: EventDetails<K>): void {
     for (const listener of [...(listenersByEvent.get(name) ?? [])]) {
       try {

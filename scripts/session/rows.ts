@@ -3,10 +3,10 @@
  * layer adds all other columns to these types, in `scripts/database/sessionRows.ts`.
  */
 
-/** A code of the office: a setting, an employee, a vehicle, a menu entry and so on. */
+/** A row of the reference data: a setting, an employee, a vehicle, a menu entry and so on. */
 export interface CodeRow {
   tableID: number;
-  /** The office's key of the code. */
+  /** The server's key of the row. */
   rowid: string;
   /** What the code is, such as "Setting", "Menu", "Payemp" (an employee), "Furniture" or "Object". */
   ctype: string;
@@ -44,7 +44,7 @@ export interface CodeRow {
 
 export interface RemovalRow {
   tableID: number;
-  /** The number of the job, such as "R10234". A new job has a temporary number until the office gives it one. */
+  /** The number of the job, such as "R10234". A new job has a temporary number until the server gives it one. */
   rnumber: string;
   rpid?: string;
   /** The customer's last name, or the name of a company. */
@@ -57,7 +57,7 @@ export interface RemovalRow {
 
 export interface DiaryRow {
   tableID: number;
-  /** The office's key of the entry. An entry from this device has a temporary ID, which begins with "-". */
+  /** The server's key of the entry. An entry from this device has a temporary ID, which begins with "-". */
   ddid: string;
   /** The number of the job, such as "R10234". */
   rpidnumber: string;

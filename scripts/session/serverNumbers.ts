@@ -1,14 +1,14 @@
 import { events } from './events';
 
 /**
- * Jobs and diary entries that were created on this device have a temporary number, such as "900001" or "-123456789012",
- * until the office gives them another one. This has the numbers of the office by the temporary ones.
+ * The final numbers of jobs and diary entries by their temporary numbers. A job or entry from this device has a
+ * temporary number, such as "900001" or "-123456789012", until the server gives it the final one.
  */
 export const serverNumbers = new Map<string, string>();
 
 // The jobs of the next user may have the same temporary numbers.
 events.on('sessionReset', () => serverNumbers.clear());
 
-/** Replaces temporary numbers in a text with those of the office. Only whole words are replaced. */
+/** Replaces temporary numbers in a text by the final numbers from the server. Only replaces whole words. */
 export const updateNumbersInText = (text: string): string =>
   text.replace(/-?\w+/g, (word) => serverNumbers.get(word) ?? word);

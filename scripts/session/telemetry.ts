@@ -15,8 +15,8 @@ const MAX_DATA_LENGTH = 1024;
 const isEnabled = (): boolean => !!config.telemetryConnection && getSetting('AppInsights').check('yes');
 
 /**
- * Loads the package of the service. By default, it would also report all requests and errors by itself. This is
- * switched off, because addresses of requests contain passwords.
+ * Loads the client for Application Insights, to which the app reports how it is used. Turns off the automatic reports
+ * of requests and errors, because the addresses of requests contain passwords.
  */
 async function createClient() {
   const { ApplicationInsights } = await import('@microsoft/applicationinsights-web');
@@ -47,7 +47,7 @@ function sendInBackground(send: (client: Awaited<ReturnType<typeof createClient>
 /** Returns the time in seconds, such as "2024-03-05T09:30:00Z". */
 const formatNow = (): string => `${new Date().toISOString().slice(0, 19)}Z`;
 
-/** Adds the user, the company and the version of the app to the properties of an event. */
+/** Adds the user, the company and the version of the app to the properties of a telemetry event. */
 function addCommonProperties(properties: Properties): Properties {
   if (typeof properties.data === 'string') properties.data = properties.data.slice(0, MAX_DATA_LENGTH);
   const { ccode: userCode } = current.user;

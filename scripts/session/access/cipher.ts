@@ -6,8 +6,8 @@ import { toBase64 } from '#values/text/base64';
 export const INSTALLATION_KEY = 'installationKey';
 
 /**
- * How often the key is hashed, to make guessing slow. On a slow phone this takes half a second, but only once for each
- * encrypted text, because the package remembers the result.
+ * How often the key is hashed, which makes guessing slow. On a slow phone this takes half a second, but only once for
+ * each encrypted text, because the package caches the result.
  */
 const ITERATIONS = 10_000;
 

@@ -12,11 +12,12 @@ const DAY = 24 * HOUR;
 const getUserName = (): string => storage.get('loginUsername') ?? '';
 
 /**
- * Returns the working day of whoever uses the phone now. This is today, except for a night shift: it continues with the
- * day on which it began.
+ * Returns the day on which the current user works. This is today, except during a night shift, which counts for the day
+ * on which it began.
  *
- * For the same user, the shift lasts until 6 o'clock. But if they haven't used the phone for 6 hours, they have slept
- * and begin a new day. A colleague takes over the shift only before 4 o'clock, and within an hour after the last use.
+ * After midnight, the shift continues until 6 o'clock, unless the user hasn't used the phone for 6 hours. Then they
+ * have probably slept and begin a new day. If somebody else uses the phone now, they only continue the shift before 4
+ * o'clock and within an hour after the last use.
  */
 export function loginDay(): string {
   const [lastDay, lastTime, ...lastName] = (storage.get('lastUse') ?? '').split(' ');
@@ -31,7 +32,7 @@ export function loginDay(): string {
 /** Whether the login is still valid. It is only valid for one working day. */
 export const isLoggedIn = (day = current.loginDate): boolean => day === loginDay();
 
-/** Stores that the user works with the device now. Returns whether their login is still valid. */
+/** Stores the time at which the user has last used the device. Returns whether their login is still valid. */
 export function recordActivity(): boolean {
   if (isLoggedIn()) storage.set('lastUse', `${current.loginDate} ${Date.now()} ${getUserName()}`);
   return isLoggedIn();
@@ -43,11 +44,11 @@ export function recordActivity(): boolean {
  */
 const MAX_CLOCK_GAP = 2 * 60 * 60 * 1000;
 
-/** Whether the device has another date than the office. Everything that is entered now would get the wrong date. */
+/** Whether the device has another date than the server. Everything that is entered now would get the wrong date. */
 export const isDeviceDateWrong = (): boolean =>
   Math.abs(http.clockGap()) > MAX_CLOCK_GAP && plainDates.toIso() !== plainDates.toIso(http.serverTime());
 
-/** Returns false if the first download of the codes was started, but not completed. */
+/** Returns false if the first download of the reference data was started, but not completed. */
 export const hasCodesSynced = (): boolean => storage.get('codesSynced') !== 'NO';
 
 /**

@@ -8,13 +8,13 @@ import { varcheck } from '#values/varcheck';
 interface UserData {
   /** Is encrypted by `cipher`. */
   password?: string;
-  /** The sync token of the last time when the office has accepted the user or their data. */
+  /** The sync token of the last time when the server has accepted the user or their data. */
   last?: string;
   /** When the work of the next days was received. */
   daysCame?: number;
 }
 
-/** For so many days after the last contact with the office, users can sign in without a network. */
+/** For so many days after the last contact with the server, users can sign in offline. */
 const MAX_DAYS_OFFLINE = 4;
 const DAY = 86_400_000;
 
@@ -32,16 +32,16 @@ const isOutdated = ({ last = '' }: UserData): boolean =>
   last < plainDates.toToken(http.serverTime(Date.now() - MAX_DAYS_OFFLINE * DAY));
 
 /**
- * Returns what the device knows of a user. For somebody who had no contact with the office for days, this is nothing,
- * unless `allowOutdated` is true. The data itself isn't deleted, because the clock of the device may only be wrong for
- * a moment.
+ * Returns the stored data of a user, such as the encrypted password. If the user had no contact with the server for 4
+ * days, returns an empty object, unless `allowOutdated` is true. The outdated data isn't deleted, because the clock of
+ * the device may only be wrong for a moment.
  */
 export function getUser(name: string, allowOutdated = false): UserData {
   const data = name ? (readJson(dataKey(name)) as UserData | false) : false;
   return data && (allowOutdated || !isOutdated(data)) ? data : {};
 }
 
-/** Adds to what the device knows of a user. An empty object deletes everything. */
+/** Adds to the stored data of a user. An empty object deletes all data of the user. */
 export function setUser(name: string, data: UserData): void {
   if (name) storeJson(dataKey(name), Object.keys(data).length ? { ...getUser(name, true), ...data } : data);
 }
@@ -62,7 +62,7 @@ export function setUserCodes(name: string, codes: readonly CodeRow[] = []): void
 
 const OFFICE_CODES_KEY = 'officeCodes';
 
-/** Returns the menus and settings that the office has for everybody. A new user begins with them. */
+/** Returns the default menus and settings of the office, with which a new user begins. */
 export function getDefaultUserCodes(): CodeRow[] {
   const codes = readJson(OFFICE_CODES_KEY);
   return Array.isArray(codes) ? codes : [];
@@ -71,8 +71,8 @@ export function getDefaultUserCodes(): CodeRow[] {
 export const setDefaultUserCodes = (codes: readonly object[]): void => storeJson(OFFICE_CODES_KEY, codes);
 
 /**
- * Deletes what the device knows of all users. To be called after all codes were downloaded again. Each user then has to
- * be online for their next login.
+ * Deletes the stored data of all users. Call this after a download of all reference data. Each user then has to be
+ * online for their next login.
  */
 export function deleteRememberedUsers(): void {
   const isUserKey = (key: string) => key.startsWith('user-') || key.startsWith('codes-');

@@ -46,8 +46,9 @@ const crateSizes = (line: CrateLine): Numeric[] | undefined =>
     .find((sizes) => sizes.every(varcheck.getValidParseFloatValue));
 
 /**
- * Returns by how many millimetres a crate makes each dimension larger. Two companies have rules of their own. The
- * others have a setting for it, or else 4 inches or 10 centimetres.
+ * Returns the padding of a crate in millimetres for length, width and height: the space that the crate needs in
+ * addition to the item. Two companies ("borvi" and "yeq") have rules of their own. For the others, the setting
+ * "CratePadding" applies, or else 4 inches or 10 centimetres.
  */
 function defaultPadding(line: CrateLine, unit: string): Numeric[] {
   const isImperial = unit === 'in' || unit === 'feet';
@@ -61,8 +62,8 @@ function defaultPadding(line: CrateLine, unit: string): Numeric[] {
 }
 
 /**
- * Returns by how many millimetres the packing makes the length, width and height of a line larger. Without a crate, it
- * doesn't. `unit` is the unit of the padding in the settings.
+ * Returns by how many millimetres the crate of an inventory item increases the item's length, width and height. Without
+ * a crate, returns zeros. `givenPadding` overrides the padding of the settings, whose unit is `unit`.
  */
 export function cratePaddingOfLine(
   line: CrateLine | null | undefined,

@@ -17,9 +17,9 @@ function toShort(date?: DateInput, sourcePattern?: string): string {
 const isTwentyFourHourTime = (): boolean => varcheck.match(getSetting('Use24HourTime').value, 'yes');
 
 /**
- * Returns the current working day, such as "2024-03-05", or with `offset` the day so many days later. This is the day
- * of the login. After midnight, a night shift still works on the jobs and questions of the day before. For the time at
- * which something happens, use `toIso`, which returns the real date.
+ * Returns the current working day as an ISO date, such as "2024-03-05", plus `offset` days. The working day is the day
+ * of the login, because a night shift still works on yesterday's jobs after midnight. For the time at which something
+ * happens, use `toIso`, which returns the real date.
  */
 function workDay(offset = 0): string {
   const day = current.loginDate ? parseDate(current.loginDate, 'DD/MM/YYYY') : new Date();
@@ -27,7 +27,7 @@ function workDay(offset = 0): string {
   return plainDates.toIso(day);
 }
 
-/** Formats dates and times, and calculates with them. It respects the user's settings. */
+/** Functions that format dates and times according to the user's settings, and calculate with them. */
 export const dates = {
   ...plainDates,
   workDay,

@@ -24,8 +24,8 @@ const companyLengthUnit = (): string => getParameter('LinearMeasurement') || 'mm
 export const lengthUnit = (): string => getValue('PreferredMeasure') || companyLengthUnit();
 
 /**
- * Returns the volume of an item in the company's unit, with its crate if it has one. The dimensions are in the user's
- * unit. If one of them is missing, the item keeps its present volume.
+ * Calculates the volume of an inventory item from its dimensions, including its crate. The dimensions are in the user's
+ * unit, the result is in the company's unit. If a dimension is missing, returns the current volume of the item.
  */
 function calcFromDims(
   line: CrateLine | null | undefined,
@@ -43,8 +43,8 @@ function calcFromDims(
 }
 
 /**
- * Converts a length between the user and the database: with `forDisplay` from the company's unit to the user's, and
- * without it the other way. `unitIn` and `unitOut` replace these units.
+ * Converts a length between the unit of the database (the company's unit) and the unit of the user. `forDisplay`
+ * converts for the user, otherwise for the database. `unitIn` and `unitOut` override the units.
  */
 function calcMeasure(length: Numeric, forDisplay?: boolean, unitIn?: string, unitOut?: string): string {
   const userUnit = lengthUnit();
@@ -144,11 +144,15 @@ export function inventoryTotalUnit(): string {
   return volumeUnit();
 }
 
-/** Returns the weight or the volume that the user sees for a row. */
+/**
+ * Returns the weight or the volume that a list shows for a job, an item or a catalogue entry. `kind` says which of
+ * these the row is. If the user prefers no unit of weight, the settings of the company decide.
+ */
 function displayedMeasureOf(row: MeasuredRow | null | undefined, kind: keyof typeof measureSources): string {
   if (!row) return '';
   const preferredUnit = preferredWeightUnit();
   const { getDefault, ...columns } = measureSources[kind];
+  // If only one of the weights is stored, the other one is calculated.
   const [Kgs, Lbs] = completeWeights(row[columns.Kgs], row[columns.Lbs]);
   if (preferredUnit) return { Kgs, Lbs }[preferredUnit];
   return getDefault(row, getSetting('DisplayWeights').record.cvalue) ?? '';
@@ -161,8 +165,8 @@ const userMeasure = (
 ): string => (kind === 'code.code' ? displayedMeasureOf(row?.code, 'code') : displayedMeasureOf(row, kind));
 
 /**
- * Returns "1:05 PM" for "13:05" or "1305". If the user has chosen the 24-hour clock, the time stays as it is. Returns
- * an empty text for a text that isn't a time.
+ * Converts a time such as "13:05" or "1305" to "1:05 PM", unless the user has selected the 24-hour clock. Returns an
+ * empty text if the text isn't a time.
  */
 function convertTime(time: string): string {
   if (getValue('Use24HourTime') === 'Yes' || /AM|PM|am|pm/.test(time)) return time;
@@ -175,7 +179,9 @@ function convertTime(time: string): string {
 /** Formats a time for the user. A text that isn't a time, such as "noon", stays as it is. */
 const displayTime = (time: string): string => (getValue('Use24HourTime') === 'No' && convertTime(time)) || time;
 
-/** Calculates lengths, volumes and weights, and formats them in the units of the user and the company. */
+/**
+ * Functions that calculate lengths, volumes and weights, and convert them between the user's and the company's units.
+ */
 export const measures = {
   calcFromDims,
   calcMeasure,

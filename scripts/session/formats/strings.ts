@@ -17,7 +17,7 @@ interface Field {
 const showLines = (text: string): DisplayedText =>
   text ? html`${join(text.split(/\n|<br \/>/), () => html`<br />`)}` : '';
 
-/** Returns a label with its data below. Without data, nothing is shown, unless `showBlank` is true. */
+/** Returns a label with its value below. An empty value is only shown with `showBlank`. */
 function displayField(label: string, data: unknown, labelStyle?: string, showBlank = false): DisplayedText {
   if (!data && !showBlank) return '';
   const translatedLabel = translate(label);
@@ -34,7 +34,7 @@ function num(value: unknown, forSaving = false): string {
   return String(value).replace('.', decimalMark());
 }
 
-/** Formats texts and lists for the user. */
+/** Functions that format texts, lists and numbers for the user. */
 export const strings = {
   ...plainStrings,
   /** Shows each entry on a line of its own. Use `arrayToString` if they should be on the same line. */
