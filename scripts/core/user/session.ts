@@ -52,7 +52,8 @@ export async function applyUserCodes(username: string): Promise<void> {
   const rowsToStore = settingsToApply.flatMap((row) =>
     storedIds.has(row.rowid) ? { ...row, tableID: storedIds.get(row.rowid) as number } : [],
   );
-  // The additional statement lets the user sign in even if the device is full.
+  // Values that this user has changed and not sent yet are already on the device, and stay. The additional statement lets
+  // the user sign in even if the device is full.
   await database.saveReceived({ Code: rowsToStore }, { codeStatementsBefore: [reserveAccessStatement] });
   await loadCodesAll();
 }

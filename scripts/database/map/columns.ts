@@ -2,17 +2,18 @@ import type { DataMap } from './dataMap';
 import { parse } from './parse';
 import { hasTable, translateTableName } from './syncTables';
 
-/** The columns of each table of the local database. They are found by their name in lower case. */
+/** The columns of each table of the local database, by their name in lower case. */
 type LocalTables = ReadonlyMap<string, ReadonlyMap<string, string>>;
 
 /**
- * Returns the tables of the local database. The data map has the office's tables. Some of them are one table here: the
- * office's `Inventory` and `Remcost` are both in `Remcost`, with the columns of both.
+ * Returns the tables of the local database, with their columns by name in lower case. The data map describes the
+ * server's tables. Some of them are one table here: the server's `Inventory` and `Remcost` are both in `Remcost`, which
+ * has the columns of both.
  */
 function readLocalTables(map: Pick<DataMap, 'tables'>): LocalTables {
   const tables = new Map<string, Map<string, string>>();
-  for (const [name, columns] of Object.entries(map.tables)) {
-    const localName = hasTable(name) ? name : translateTableName(name);
+  for (const [serverName, columns] of Object.entries(map.tables)) {
+    const localName = hasTable(serverName) ? serverName : translateTableName(serverName);
     const localColumns = tables.get(localName) ?? new Map<string, string>();
     tables.set(localName, localColumns);
     for (const column of Object.keys(columns)) {

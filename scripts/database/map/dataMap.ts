@@ -11,7 +11,7 @@ export interface TableIndex {
 
 /** What the data map says about a column, beside its name. */
 interface Traits {
-  /** Is "app" if the app or the office writes the column, and no user enters it. */
+  /** Is "app" if the app or the server writes the column, and no user enters it. */
   by?: string;
   /** How the values of several users are merged, if they have changed the column at the same time. */
   mergeRule?: string;
@@ -22,13 +22,13 @@ interface Traits {
 }
 
 /**
- * The data map: all tables and columns, with their names at the office. It only contains plain data, so that it can be
+ * The data map: all tables and columns, with their names on the server. It only contains plain data, so that it can be
  * sent to the worker thread.
  */
 export interface DataMap {
   xml: string;
   json: XmlRecord;
-  /** The tables with their columns. For each local column, the value is the office's name of it. */
+  /** The tables with their columns. For each local column, the value is the server's name of it. */
   tables: Record<string, Record<string, string>>;
   indexes: TableIndex[];
   /** The traits of columns, by the name of the column in lower case. */
@@ -38,51 +38,61 @@ export interface DataMap {
 /** Returns a child element, or an empty object if there is none or if there are several. */
 const childOf = (record: XmlRecord, name: string): XmlRecord => (isXmlRecord(record[name]) ? record[name] : {});
 
-/** Returns the name and the text of each child element. Elements that are empty, repeated or nested are left out. */
-const childTextsOf = (record: XmlRecord): [name: string, text: string][] =>
-  Object.entries(record).flatMap(([name, child]) =>
+/**
+ * Returns the name and the text of each child of an XML element. Children that are empty, repeated or nested are left
+ * out.
+ */
+function childTextsOf(element: XmlRecord): [name: string, text: string][] {
+  return Object.entries(element).flatMap(([name, child]) =>
     isXmlRecord(child) && typeof child['#text'] === 'string' ? [[name, child['#text']]] : [],
   );
+}
 
 /** Returns the elements that describe the tables, by the name of the table. */
 const tableElementsOf = (tree: XmlRecord): XmlRecord => childOf(childOf(tree, 'DataMap'), 'Table');
 
-/** Returns the office's name and the local name of each column of a table. */
-const columnPairsOf = (table: XmlRecord): [element: string, column: string][] =>
-  childTextsOf(table).filter(([element]) => element !== 'Id');
+/**
+ * Returns the columns of a table, each as a pair of the server's name and the local name. The element `Id` has the name
+ * of the table itself.
+ */
+function columnPairsOf(tableElement: XmlRecord): [serverName: string, column: string][] {
+  return childTextsOf(tableElement).filter(([elementName]) => elementName !== 'Id');
+}
 
-const parseTables = (tree: XmlRecord): DataMap['tables'] =>
-  Object.fromEntries(
-    Object.entries(tableElementsOf(tree)).map(([name, table]) => [
-      name,
-      Object.fromEntries(columnPairsOf(table as XmlRecord).map(([element, column]) => [column, element])),
-    ]),
-  );
-
-const parseIndexes = (tree: XmlRecord): TableIndex[] =>
-  [childOf(tree, 'DataMap').Index ?? []]
-    .flat()
-    .filter(isXmlRecord)
-    .map((index) => Object.fromEntries(childTextsOf(index)) as unknown as TableIndex);
-
-/** Returns what the data map says about columns beside their names. Most columns have nothing else. */
-function parseTraits(tree: XmlRecord): DataMap['traits'] {
-  const columns = Object.values(tableElementsOf(tree)).flatMap((table) =>
-    Object.values(table as XmlRecord).filter(isXmlRecord),
-  );
+/** Returns the tables of the data map. For each local column of a table, the value is the server's name of it. */
+function parseTables(tree: XmlRecord): DataMap['tables'] {
+  const serverNamesOf = (tableElement: XmlRecord) =>
+    Object.fromEntries(columnPairsOf(tableElement).map(([serverName, column]) => [column, serverName]));
   return Object.fromEntries(
-    columns.flatMap(
-      ({ '#text': name, '@by': by, '@joined': mergeRule, '@result': resultColumn, '@rate': rateColumn }) =>
-        by || mergeRule || resultColumn || rateColumn
-          ? [[String(name).toLowerCase(), { by, mergeRule, resultColumn, rateColumn } as Traits]]
-          : [],
-    ),
+    Object.entries(tableElementsOf(tree)).map(([name, element]) => [name, serverNamesOf(element as XmlRecord)]),
   );
+}
+
+/** Returns the database indexes that the data map describes. A single `Index` element isn't parsed as a list. */
+function parseIndexes(tree: XmlRecord): TableIndex[] {
+  const indexElements = [childOf(tree, 'DataMap').Index ?? []].flat().filter(isXmlRecord);
+  return indexElements.map((element) => Object.fromEntries(childTextsOf(element)) as unknown as TableIndex);
+}
+
+/**
+ * Returns the attributes that some columns have in the data map, by the name of the column. They say for example who
+ * writes a column, or how the values of several users are merged.
+ */
+function parseTraits(tree: XmlRecord): DataMap['traits'] {
+  const traits: DataMap['traits'] = {};
+  const tableElements = Object.values(tableElementsOf(tree)) as XmlRecord[];
+  const columnElements = tableElements.flatMap((element) => Object.values(element).filter(isXmlRecord));
+  for (const element of columnElements) {
+    const { '#text': column, '@by': by, '@joined': mergeRule, '@result': resultColumn, '@rate': rateColumn } = element;
+    const hasTraits = by || mergeRule || resultColumn || rateColumn;
+    if (hasTraits) traits[String(column).toLowerCase()] = { by, mergeRule, resultColumn, rateColumn } as Traits;
+  }
+  return traits;
 }
 
 /** Parses the text of `xml/datamap.xml`. Throws an error if it isn't valid XML. */
 export function parseDataMap(xml: string): DataMap {
-  const tree = json.xmlToJson(xml, true);
+  const tree = json.xmlToJson(xml, true); // the second argument lets tables be found by their names
   return {
     xml,
     json: tree,
@@ -93,26 +103,30 @@ export function parseDataMap(xml: string): DataMap {
 }
 
 /**
- * Returns the office's names of all columns of a table, each with the local column, in the order of the data map. If a
- * column has several names at the office, all are returned. `tables` only has one of them.
+ * Returns the columns of a table, each as a pair of the server's name and the local name, in the order of the data map.
+ * If the server has a column under several names, all of them are returned. `DataMap.tables` only has one of them.
  */
-export const elementColumnPairs = (map: DataMap, table: string): [element: string, column: string][] =>
-  columnPairsOf(childOf(tableElementsOf(map.json), table));
+export function elementColumnPairs(map: DataMap, table: string): [serverName: string, column: string][] {
+  return columnPairsOf(childOf(tableElementsOf(map.json), table));
+}
 
 /**
- * Removes everything from a received row that isn't a column of its table. Rows of tables that have another name in the
- * data map, such as codes and messages, aren't changed.
+ * Removes all properties from a received row that aren't columns of its table, and returns the row. Rows of tables that
+ * have another name in the data map, such as reference data and messages, aren't changed.
  */
 export function checkFields<R extends object>({ tables }: DataMap, row: R, table: string): R {
   const columns = tables[translateTableName(table)];
   if (!columns) return row;
-  for (const key of Object.keys(row)) {
-    if (key !== 'tableID' && !Object.hasOwn(columns, key)) delete row[key as keyof R];
+  for (const property of Object.keys(row)) {
+    if (property !== 'tableID' && !Object.hasOwn(columns, property)) delete row[property as keyof R];
   }
   return row;
 }
 
-/** Returns a copy of the map in which the local row ID is a column, so that it is sent to the office with each row. */
+/**
+ * Returns a copy of the data map in which the local row ID is a column of each synchronised table. With this map, the row
+ * ID is sent to the server with each row.
+ */
 export function includeRowIds(map: DataMap): DataMap {
   const tables = Object.entries(tableElementsOf(map.json)).map(([name, table]) => [
     name,

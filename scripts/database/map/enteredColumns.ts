@@ -13,7 +13,7 @@ const tablesWithoutRestore: ReadonlySet<string> = new Set(['File', 'Chat', 'Code
 export const canRestoreDeletedRows = (table: string): boolean => canSync(table) && !tablesWithoutRestore.has(table);
 
 /**
- * Whether people enter the values of a column. The values of the others are calculated by the app or set by the office.
+ * Whether people enter the values of a column. All other values are calculated by the app or set by the server.
  */
 export function isUserEntered(table: string, column: string): boolean {
   const { ignore, clientIdColumn } = syncTables[table]!;

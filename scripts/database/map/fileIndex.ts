@@ -1,25 +1,28 @@
 import type { TableIndex } from './dataMap';
 
-/** The columns of a file that lists and badges show. */
+/**
+ * The columns of the table `File` that are needed to list photos, signatures and documents, and to count them. The
+ * content of the files isn't included, because it is large.
+ */
 export const FILE_SUMMARY_COLUMNS = [
-  'rpidnumber',
-  'fitable',
-  'firef',
-  'fiitem',
-  'inid',
-  'fitype',
-  'ddid',
+  'rpidnumber', // the number of the job, or a day
+  'fitable', // the table with the row to which the file belongs, such as an item
+  'firef', // the name or code of this row
+  'fiitem', // the row ID of this row
+  'inid', // the code of the vehicle, object or furniture that the file is about
+  'fitype', // "Photo", "Signature", "Report" and so on
+  'ddid', // the diary entry
   'fifilename',
-  'fidesc',
-  'fidetails',
-  'fimark',
-  'fiencoding',
-  'fidate',
+  'fidesc', // the description
+  'fidetails', // further details that the user can enter
+  'fimark', // the fingerprint of a signed document
+  'fiencoding', // the type of the content, such as "image/jpeg"
+  'fidate', // the day on which the file was created
   'fidateiso',
 ] as const;
 
 /**
- * An index with all columns that lists need. In the table itself, some of them are stored after the content of the
- * file. To read them there, the database would have to read every photo.
+ * A database index with all columns that lists of files need. In the table itself, some of these columns are stored
+ * after the content of the file. To read them there, the database would have to read every photo.
  */
 export const fileIndex: TableIndex = { Id: 'Label', Table: 'File', Fields: FILE_SUMMARY_COLUMNS.join(', ') };

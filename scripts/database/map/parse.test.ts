@@ -14,7 +14,7 @@ const END = '</Daskarel></MessageType></TQConnect>';
 
 beforeAll(() => parse.loadXml());
 
-test('the app and the office use the same data map', () => {
+test('the loaded data map has all tables, columns and indexes of the file', () => {
   expect(loadedMap).toEqual(map);
   expect(structuredClone(loadedMap)).toEqual(map);
   expect(Object.keys(map.tables)).toHaveLength(32);
@@ -65,7 +65,7 @@ test('the columns that the synchronisation uses exist in their tables', () => {
   expect(['Reminvent', 'Remdetail', 'constructor'].map(canSync)).toEqual([true, false, false]);
 });
 
-test('a row is sent with the office’s names of its columns', () => {
+test('a row is sent with the server’s names of its columns', () => {
   const records = {
     Removal: [{ groupId: '1', tableID: 12, rnumber: 'R1001', rname: 'Hill & Dale', rtcomment: 'up', rsyncstatus: 'M' }],
     Inventory: [{ tableID: 40, rcno: '7', rcdesc: 'Desk 50% oak', rcinvent: 'Y', rcid: null }],

@@ -8,11 +8,11 @@ import { createRequest, type RecordSet } from './syncRequest';
 const map: DataMap = { xml: '', json: {}, tables: {}, indexes: [], traits: {} };
 
 /**
- * The data map describes all tables and columns, and their names at the office. This object has the loaded map and
- * writes requests with it. The worker thread calls the functions of `dataMap.ts` and `syncRequest.ts` instead, and
- * passes a map of its own.
+ * Loads the data map (`xml/datamap.xml`) and writes the XML of requests with it. The data map describes all tables and
+ * columns, and their names on the server. The worker thread has a map of its own, so it doesn't use this object.
  */
 export const parse = {
+  /** The data map. It is empty until `loadXml` has filled it. */
   map,
 
   /** Loads the data map. If that fails, the user is told, and a map that was loaded before stays. */
@@ -26,6 +26,6 @@ export const parse = {
     }
   },
 
-  /** Returns the XML of a request. The user, their position and their vehicle are added to the header. */
+  /** Returns the XML of a request with these rows. The user, their position and their vehicle are added to the header. */
   create: (records: RecordSet | undefined, header: object): string => createRequest(map, records, forceDetails(header)),
 };

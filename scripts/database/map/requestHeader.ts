@@ -11,8 +11,9 @@ interface UserDetails {
 export function forceDetails<H extends object>(header: H): H & UserDetails {
   const details = header as H & UserDetails;
   const { user, vehicle } = current;
+  const position = bb.get('mapGeoString'); // such as "51.5,-0.1"
   details.User ||= user.payid;
-  details.Geo ||= bb.get('mapGeoString') || '';
+  details.Geo ||= position || '';
   details.Vehicle ||= vehicle.cnumber;
   return details;
 }

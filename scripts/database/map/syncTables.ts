@@ -1,6 +1,6 @@
 /** What the change log and the synchronisation need to know about a table. */
 export interface SyncParams {
-  /** The column with the office's key (primary key), or several columns with commas between them. */
+  /** The column with the server's key (primary key), or several columns with commas between them. */
   pk: string;
   /**
    * The column with the client ID. This device gives it to new rows, so that they are recognised before they have a
@@ -11,7 +11,7 @@ export interface SyncParams {
   fk?: string;
   /** The column with "A" for an added, "M" for a modified and "D" for a deleted row. */
   status: string;
-  /** The columns that say when the office has last sent the row. */
+  /** The columns that say when the server has last sent the row. */
   date: string;
   time: string;
   token: string;
@@ -21,62 +21,72 @@ export interface SyncParams {
   ignore: readonly string[];
 }
 
+interface SyncTable {
+  /** The columns of the server's key, with commas between them. */
+  keyColumns: string;
+  /** The column with the number of the job. By default, this is `rpidnumber`. Is null if there is no such column. */
+  jobColumn?: string | null;
+  clientIdColumn?: string;
+  /** How the names of the columns begin, such as "dd" in "ddsyncstatus". */
+  prefix: string;
+  /** Whether only the changed columns of a row are sent, and not the whole row. */
+  sendsOnlyChanges?: boolean;
+}
+
 /**
- * Creates the parameters of a table. `prefix` is how the names of its columns begin, such as "dd" in "ddsyncstatus".
+ * Completes the description of a table that is synchronised. Every table has the same four columns for the state of the
+ * synchronisation, but their names begin with the prefix of the table, such as "ddsyncstatus" for the diary.
  */
-const createSyncParams = (
-  pk: string,
-  fk: string | undefined,
-  prefix: string,
-  partial = false,
-  clientIdColumn?: string,
-): SyncParams => {
+function createSyncParams(table: SyncTable): SyncParams {
+  const { keyColumns, jobColumn = 'rpidnumber', clientIdColumn, prefix, sendsOnlyChanges = false } = table;
   const status = `${prefix}syncstatus`;
   const date = `${prefix}syncdate`;
   const time = `${prefix}synctime`;
   const token = `${prefix}synctoken`;
-  const ignore = [...pk.split(','), ...(fk ? [fk] : []), 'tableID', status, date, time, token];
   return {
-    pk,
+    pk: keyColumns,
     ...(clientIdColumn && { clientIdColumn }),
-    ...(fk && { fk }),
+    ...(jobColumn && { fk: jobColumn }),
     status,
     date,
     time,
     token,
-    partial,
-    ignore,
+    partial: sendsOnlyChanges,
+    ignore: [...keyColumns.split(','), ...(jobColumn ? [jobColumn] : []), 'tableID', status, date, time, token],
   };
-};
+}
+
+/** The columns of the inventory and of all other lines of a job. On this device, they are in one table. */
+const jobLines = { prefix: 'rc', clientIdColumn: 'rcunique' };
 
 /**
- * All tables whose changes are sent to the office. `Inventory` and `Reminvent` are the office's names for items of the
- * inventory, which are in `Remcost` here.
+ * The tables whose changes are sent to the server, with the columns of their keys. `Inventory` and `Reminvent` are names
+ * of the server for the items of the inventory, which are in `Remcost` on this device.
  */
 export const syncTables: Readonly<Record<string, SyncParams>> = {
-  Chat: createSyncParams('mid', undefined, 'ch', false, 'guid'),
-  Code: createSyncParams('rowid', undefined, 'c'),
-  Costs: createSyncParams('costid', 'rpidnumber', 'costs'),
-  Costsh: createSyncParams('chid', 'rpidnumber', 'ch'),
-  Custcon: createSyncParams('ccid', 'rpidnumber', 'cc', true),
-  Custinvd: createSyncParams('cidid,ciinv', 'rpidnumber', 'cid'),
-  Custinvh: createSyncParams('ciinv', 'rpidnumber', 'cih'),
-  Diary: createSyncParams('ddid', 'rpidnumber', 'dd', true),
-  Event: createSyncParams('enumber', 'enumber', 'e'),
-  File: createSyncParams('fiid', 'rpidnumber', 'fi'),
-  Inventory: createSyncParams('inid', 'rpidnumber', 'rc', false, 'rcunique'),
-  Language: createSyncParams('rowid', undefined, 'l'),
-  Rating: createSyncParams('raid', 'rpidnumber', 'ra', true),
-  Remcost: createSyncParams('rcid,riid,rcinvent', 'rpidnumber', 'rc', false, 'rcunique'),
-  Reminvent: createSyncParams('riid,rcid,rcinvent', 'rpidnumber', 'rc', false, 'rcunique'),
-  Removal: createSyncParams('rnumber', undefined, 'r', true),
-  Waybill: createSyncParams('waybillid', 'rpidnumber', 'w'),
-  Claimentity: createSyncParams('clcompositeid', 'rpidnumber', 'cl', true),
+  Chat: createSyncParams({ keyColumns: 'mid', jobColumn: null, clientIdColumn: 'guid', prefix: 'ch' }), // messages
+  Code: createSyncParams({ keyColumns: 'rowid', jobColumn: null, prefix: 'c' }), // reference data
+  Costs: createSyncParams({ keyColumns: 'costid', prefix: 'costs' }), // lines of an offer to a customer
+  Costsh: createSyncParams({ keyColumns: 'chid', prefix: 'ch' }), // offers to customers
+  Custcon: createSyncParams({ keyColumns: 'ccid', prefix: 'cc', sendsOnlyChanges: true }), // contacts of a job
+  Custinvd: createSyncParams({ keyColumns: 'cidid,ciinv', prefix: 'cid' }), // lines of an invoice
+  Custinvh: createSyncParams({ keyColumns: 'ciinv', prefix: 'cih' }), // invoices
+  Diary: createSyncParams({ keyColumns: 'ddid', prefix: 'dd', sendsOnlyChanges: true }),
+  Event: createSyncParams({ keyColumns: 'enumber', jobColumn: 'enumber', prefix: 'e' }),
+  File: createSyncParams({ keyColumns: 'fiid', prefix: 'fi' }), // photos, signatures and documents
+  Inventory: createSyncParams({ keyColumns: 'inid', ...jobLines }),
+  Language: createSyncParams({ keyColumns: 'rowid', jobColumn: null, prefix: 'l' }), // translations
+  Rating: createSyncParams({ keyColumns: 'raid', prefix: 'ra', sendsOnlyChanges: true }), // answers of reviews
+  Remcost: createSyncParams({ keyColumns: 'rcid,riid,rcinvent', ...jobLines }), // items, crew, vehicles, materials
+  Reminvent: createSyncParams({ keyColumns: 'riid,rcid,rcinvent', ...jobLines }),
+  Removal: createSyncParams({ keyColumns: 'rnumber', jobColumn: null, prefix: 'r', sendsOnlyChanges: true }), // jobs
+  Waybill: createSyncParams({ keyColumns: 'waybillid', prefix: 'w' }),
+  Claimentity: createSyncParams({ keyColumns: 'clcompositeid', prefix: 'cl', sendsOnlyChanges: true }), // check results
 };
 
 export const canSync = (table: string): boolean => Object.hasOwn(syncTables, table);
 
-/** The office has these parts of a job in tables of their own. */
+/** The server has these parts of a job in tables of their own. On this device, they are columns of the job (`Removal`). */
 const jobParts = [
   'OriginName',
   'OriginAddress',
@@ -89,6 +99,10 @@ const jobParts = [
   'Insurance',
 ];
 
+/**
+ * Tables that have another name on the server than on this device. For each name, the value is the name of the same
+ * table on the other side.
+ */
 const tableNames = new Map([
   ...jobParts.map((part): [string, string] => [part, 'Removal']),
   ['Inventory', 'Remcost'],
@@ -104,19 +118,19 @@ const tableNames = new Map([
 ]);
 
 /**
- * Translates the office's name of a table into the local one, or the other way round. A name that is the same for both
+ * Translates the server's name of a table into the local one, or the other way round. A name that is the same for both
  * isn't changed. `Reminvent` has to be translated twice: first to `Inventory`, then to `Remcost`.
  */
 export const translateTableName = (name: string): string => tableNames.get(name) ?? name;
 
-/** Whether a table only exists at the office, because its rows are in `Remcost` here. */
-const isOfficeInventory = (name: string): boolean => name === 'Inventory' || name === 'Reminvent';
+/** Whether a table only exists on the server, because its rows are in `Remcost` here. */
+const isServerInventory = (name: string): boolean => name === 'Inventory' || name === 'Reminvent';
 
 /** Whether the local database has a table with this name. Any other name has to be translated first. */
-export const hasTable = (name: string): boolean => name === 'Report' || (canSync(name) && !isOfficeInventory(name));
+export const hasTable = (name: string): boolean => name === 'Report' || (canSync(name) && !isServerInventory(name));
 
 /**
- * Returns the columns of the office's key. Events have the number of their job as `pk`, so their real key is given
+ * Returns the columns of the server's key. Events have the number of their job as `pk`, so their real key is given
  * here.
  */
 export const keyColumns = (table: string): string[] =>
