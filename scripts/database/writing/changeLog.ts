@@ -6,15 +6,20 @@ import { type SyncParams, syncTables } from '../map/syncTables';
 import type { ValueOrigins } from './loggedChange';
 
 /*
- * The SQL for the change log. Its entries are written in the same transaction as the rows themselves, and by SQL alone,
- * so that they can be compared with what is stored at that moment. `loggedChange` says what the columns of an entry
- * mean.
+ * The SQL for the change log (table `Sync`). An entry is written in the same transaction as the row itself, and by SQL
+ * alone, so that the new values can be compared with those that are stored at that moment. The columns of an entry are:
+ * - `stable`, `sid`: the table and the row ID of the changed row
+ * - `sfk`: the number of the job to which the row belongs, or a day
+ * - `sstatus`: "A" (added), "M" (changed) or "D" (deleted)
+ * - `sdata`: the changed columns, or the keys of a deleted row
+ * - `sbefore`: the server's values from before the change, as far as this device knows them
+ * - `skinds`: how the columns got their values
  */
 
-/** The entries that the button for synchronising counts: those that belong to a job or a day, except for events. */
+/** SQL condition for the entries that the sync button counts: those of a job or a day, except for events. */
 const IS_COUNTED = "length(sfk) > 3 AND sfk != 'undefined' AND stable != 'Event'";
 
-/** The status of a row that is only stored on this device, and that the office doesn't get. */
+/** The status of a row that is only stored on this device, and isn't sent to the server. */
 export const LOCAL_ONLY = 'I';
 
 const TIMESTAMP = 'lastupdated';
@@ -23,59 +28,66 @@ const columnsOfEntry = 'stable, sid, sfk, sstatus, sdata';
 
 /** A SELECT statement that returns the columns of an entry for the change log. */
 export interface LogStatement extends Statement {
-  /** It also returns what the office has in the changed columns (`sbefore`). */
+  /** It also returns the server's values from before the change (`sbefore`). */
   hasServerValues?: boolean;
   /** How the columns have got their values. */
   valueOrigins?: ValueOrigins;
 }
 
+/** Returns the column with the number of the job to which a row belongs. */
 const jobColumnOf = (table: string, { fk }: SyncParams): string | undefined => (table === 'Removal' ? 'rnumber' : fk);
 
-/** Returns what the synchronisation needs to know of a table, or undefined for a table that is never sent. */
+/** Returns what the synchronisation needs to know about a table, or undefined for a table that is never sent. */
 export const syncParamsOf = (table: string): SyncParams | undefined =>
   Object.hasOwn(syncTables, table) ? syncTables[table] : undefined;
 
 /**
- * Prepares the entry for a new row. Without a row ID, the entry must be written immediately after the row was inserted.
+ * Prepares the change log entry for a new row. If `rowId` is left out, the entry must be written immediately after the
+ * row was inserted, because it then takes the ID of the last inserted row.
  */
-export const prepareInsertLog = (
+export function prepareInsertLog(
   table: string,
-  params: SyncParams,
+  syncParams: SyncParams,
   values: ReadonlyMap<string, SqlValue>,
   rowId?: number,
-): LogStatement => ({
-  sql: `SELECT ? AS stable, ${rowId === undefined ? 'last_insert_rowid()' : '?'} AS sid, ? AS sfk, 'A' AS sstatus, '' AS sdata`,
-  values: [table, ...(rowId === undefined ? [] : [rowId]), values.get(jobColumnOf(table, params) ?? '') ?? ''],
-});
+): LogStatement {
+  const hasRowId = rowId !== undefined;
+  const jobNumber = values.get(jobColumnOf(table, syncParams) ?? '') ?? '';
+  return {
+    sql: `SELECT ? AS stable, ${hasRowId ? '?' : 'last_insert_rowid()'} AS sid, ? AS sfk, 'A' AS sstatus, '' AS sdata`,
+    values: [table, ...(hasRowId ? [rowId] : []), jobNumber],
+  };
+}
 
 /**
- * Prepares the entry for a changed row. It must be written before the row itself, because only columns whose new value
- * differs from the stored one are logged. `enteredColumns` are logged in any case.
+ * Prepares the change log entry for a changed row. Only columns whose new value differs from the stored one are logged,
+ * so the entry must be written before the row itself. `enteredColumns` are logged in any case.
  *
- * With each column, the entry keeps the stored value. When the office later sends the row, this tells whether a
- * colleague has changed it. The values of files aren't kept, because they contain whole pictures.
+ * For each logged column, the entry keeps the stored value. When the server later sends the row, a comparison with this
+ * value shows whether a colleague has changed the column. For files, the values aren't kept, because they contain whole
+ * pictures.
  */
 export function prepareUpdateLog(
   table: string,
-  params: SyncParams,
+  syncParams: SyncParams,
   values: ReadonlyMap<string, SqlValue>,
   rowId: SqlValue,
   enteredColumns: readonly string[] = [],
 ): LogStatement {
-  const jobColumn = jobColumnOf(table, params);
-  const newValues = [...values].filter(([column]) => column !== TIMESTAMP && !params.ignore.includes(column));
-  const hasChanged = (column: string) => `old.${column} IS NOT ?${enteredColumns.includes(column) ? ' OR TRUE' : ''}`;
+  const jobColumn = jobColumnOf(table, syncParams);
+  const newValues = [...values].filter(([column]) => column !== TIMESTAMP && !syncParams.ignore.includes(column));
+  const isLogged = (column: string) => `old.${column} IS NOT ?${enteredColumns.includes(column) ? ' OR TRUE' : ''}`;
   const storedValue = (column: string) => (table === 'File' ? "''" : `json_quote(old.${column})`);
-  // For each changed column, this is a part of a JSON object, such as "rcdesc":["Chair"].
-  const jsonParts = newValues.map(
-    ([column]) => `iif(${hasChanged(column)}, '"${column}":[' || ${storedValue(column)} || ']', NULL)`,
+  // Each part is SQL for a member of a JSON object, such as "rcdesc":["Chair"], or NULL if the column isn't logged.
+  const jsonMembers = newValues.map(
+    ([column]) => `iif(${isLogged(column)}, '"${column}":[' || ${storedValue(column)} || ']', NULL)`,
   );
-  if (values.has(TIMESTAMP)) jsonParts.push(`'"${TIMESTAMP}":[]'`);
+  if (values.has(TIMESTAMP)) jsonMembers.push(`'"${TIMESTAMP}":[]'`);
   return {
-    // If no column has changed, the list of columns contains the timestamp. An empty list would stand for all columns.
+    // If no column has changed, only the timestamp is logged. An empty list would stand for all columns.
     sql: `WITH change AS MATERIALIZED (
         SELECT old.tableID AS sid, coalesce(?, ${jobColumn ? `old.${jobColumn}` : "''"}) AS sfk,
-          '{' || concat_ws(',', ${['NULL', ...jsonParts].join(', ')}) || '}' AS before
+          '{' || concat_ws(',', ${['NULL', ...jsonMembers].join(', ')}) || '}' AS before
         FROM (SELECT ? AS id) LEFT JOIN ${table} AS old ON old.tableID = id)
       SELECT ? AS stable, sid, sfk, 'M' AS sstatus,
         coalesce((SELECT group_concat(key) FROM json_each(before)), '${TIMESTAMP}') AS sdata, before FROM change`,
@@ -85,8 +97,8 @@ export function prepareUpdateLog(
 }
 
 /**
- * Prepares the entry for the first change of a row that was only stored on this device so far. The office gets it as a
- * new row. If it has got the same row from a colleague in the meantime, only the changed columns count.
+ * Prepares the entry for the first change of a row that was only stored on this device so far. The server gets the row
+ * as a new one. If the server has got the same row from a colleague in the meantime, only the changed columns count.
  */
 export function prepareFirstUpdateLog(...parameters: Parameters<typeof prepareUpdateLog>): LogStatement {
   const { sql, ...entry } = prepareUpdateLog(...parameters);
@@ -104,58 +116,60 @@ const createRowJson = (columns: readonly string[]): string =>
   }, "'{}'");
 
 /**
- * Returns SQL for everything that this device knows of a row before it is deleted: the office's values from its pending
- * changes, and at the end of the list the row itself.
+ * Returns SQL for a JSON list with everything that this device knows about a row before it is deleted: the server's
+ * values from its pending changes, and at the end of the list the row itself.
  */
 const createDeletedRowJson = (table: string, columns: readonly string[]): string => `json_insert(coalesce(
   (SELECT json_group_array(json(sbefore)) FROM Sync WHERE stable = '${table}' AND sid = CAST(id AS TEXT)
     AND sstatus = 'M' AND sbefore != ''), '[]'), '$[#]', json(${createRowJson(columns)}))`;
 
 /**
- * Prepares the entry for a deleted row. It keeps the keys of the row, because nothing else will be left of it. A row
- * that the office may not have acknowledged yet is known by its client ID.
+ * Prepares the change log entry for a deleted row. It keeps the keys of the row, because nothing else will be left of
+ * it. If the row has no server key yet, the server can recognise it by its client ID.
  *
- * `rememberedColumns` are kept as well. If a colleague has changed the row without knowing of the deletion, it is
- * restored with them.
+ * The values of `rememberedColumns` are kept as well. If a colleague has changed the row without knowing of the
+ * deletion, the row is restored with these values.
  */
 export function prepareDeleteLog(
   table: string,
-  params: SyncParams,
+  syncParams: SyncParams,
   rowId: SqlValue,
   rememberedColumns: readonly string[] = [],
 ): LogStatement {
-  const jobColumn = jobColumnOf(table, params);
-  const { pk, clientIdColumn, fk, status } = params;
-  const keys = new Set([...pk.split(','), ...(clientIdColumn ? [clientIdColumn] : []), ...(fk ? [fk] : []), status]);
-  const members = [...keys].map((column) => `'${column}', old.${column}`);
+  const jobColumn = jobColumnOf(table, syncParams);
+  const { pk: serverKeys, clientIdColumn, fk: parentColumn, status: statusColumn } = syncParams;
+  const optionalKeys = [clientIdColumn, parentColumn].flatMap((column) => column ?? []);
+  const keyColumns = new Set([...serverKeys.split(','), ...optionalKeys, statusColumn]);
+  const jsonMembers = [...keyColumns].map((column) => `'${column}', old.${column}`);
   const isRowRemembered = rememberedColumns.length > 0;
   const rememberedRow = isRowRemembered
     ? `, iif(old.tableID IS NULL, '', ${createDeletedRowJson(table, rememberedColumns)}) AS before`
     : '';
   return {
+    // A row that was only stored on this device isn't logged, because the server doesn't have it.
     sql: `SELECT ? AS stable, id AS sid, coalesce(${jobColumn ? `old.${jobColumn}` : "''"}, '') AS sfk, 'D' AS sstatus,
-      iif(old.tableID IS NULL, '', json_object('groupId', '1', ${members.join(', ')})) AS sdata
+      iif(old.tableID IS NULL, '', json_object('groupId', '1', ${jsonMembers.join(', ')})) AS sdata
       ${rememberedRow}
       FROM (SELECT ? AS id) LEFT JOIN ${table} AS old ON old.tableID = id
-      WHERE coalesce(old.${status}, '') != '${LOCAL_ONLY}'`,
+      WHERE coalesce(old.${statusColumn}, '') != '${LOCAL_ONLY}'`,
     values: [table, rowId],
     hasServerValues: isRowRemembered,
   };
 }
 
-/** Whether a column of an entry was entered by the user, and not written by the app. */
+/** SQL condition for a column of an entry that the user has entered, and that the app hasn't written by itself. */
 const IS_ENTERED = `coalesce(nullif(skinds, '') ->> ('$.' || cell.value), '') NOT IN ('filled', 'unasked')`;
 
 /**
- * Whether an entry contains anything that the user has entered: a new row, a whole row, or at least one such column.
+ * SQL condition for entries that contain anything the user has entered: a new row, a whole row, or at least one column.
  */
 export const HAS_USER_INPUT = `(sstatus = 'A' OR sstatus = 'M' AND (sdata = '' OR EXISTS (
   SELECT 1 FROM json_each('["' || replace(sdata, ',', '","') || '"]') AS cell
   WHERE cell.value != '${TIMESTAMP}' AND ${IS_ENTERED})))`;
 
 /**
- * Prepares the statement that adds an entry to the change log. It returns the ID of the entry, and whether the button
- * for synchronising counts it.
+ * Prepares the statement that adds an entry to the change log. The statement returns the ID of the entry, and whether
+ * the sync button counts it.
  */
 export const prepareLogWrite = ({ sql, values = [], hasServerValues, valueOrigins }: LogStatement): Statement => ({
   sql: `INSERT INTO Sync (${columnsOfEntry}${hasServerValues ? ', sbefore' : ''}, skinds) SELECT *, ? FROM (${sql})
@@ -165,12 +179,15 @@ export const prepareLogWrite = ({ sql, values = [], hasServerValues, valueOrigin
 
 const ALL_COLUMNS_UNASKED: ValueOrigins = { '*': 'unasked' };
 
-/** Whether an entry only sends a whole row again, because the office has deleted it. */
+/** SQL condition for entries that only send a whole row again, because it was deleted on the server. */
 export const IS_RESEND_ENTRY = `sstatus = 'M' AND sdata = '' AND skinds = '${JSON.stringify(ALL_COLUMNS_UNASKED)}'`;
 
 /**
- * Prepares entries that send whole rows again, because the office has deleted them. `condition` selects the rows. The
- * user's changes of them have entries of their own. If somebody else has restored a row before, only those are sent.
+ * Prepares change log entries that send whole rows again, because they were deleted on the server. `condition` is an
+ * SQL condition that selects the rows. Rows that are already going to be sent again are left out.
+ *
+ * The user's changes of these rows have entries of their own. If a colleague has restored a row in the meantime, only
+ * these changes are sent.
  */
 export function prepareResendStatement(table: string, condition: string, values: readonly SqlValue[]): Statement {
   const jobColumn = jobColumnOf(table, syncTables[table]!) ?? "''";
@@ -186,38 +203,44 @@ export const prepareLogCopy = ({ stable, sid, sfk, sstatus, sdata, before = '' }
 };
 
 /**
- * The columns that were entered in a row that `prepareFirstUpdateLog` has logged. As for all new rows, its `sdata` is
- * empty, but `sbefore` has a list of values for each of these columns.
+ * SQL for the columns that were entered in a row that `prepareFirstUpdateLog` has logged. As for all new rows, the list
+ * of columns (`sdata`) is empty. But `sbefore` has a list of values for each of these columns.
  */
 export const ENTERED_COLUMNS = "(SELECT group_concat(key) FROM json_each(sbefore) WHERE type = 'array')";
 
 /**
- * Whether a colleague may have created the same new row: the check of an item at a diary entry, or a material that was
- * calculated from the items (`rcautocreate`).
+ * SQL condition for new rows that a colleague may have created as well: the check of an item at an appointment, or a
+ * packing material that the app has calculated from the inventory (`rcautocreate`).
  */
-const IS_SHARED = `(stable = 'Claimentity' AND sbefore != ''
+const IS_SHARED_ROW = `(stable = 'Claimentity' AND sbefore != ''
   OR stable = 'Remcost' AND (SELECT rcautocreate FROM Remcost WHERE tableID = sid) = 'Y')`;
 
 /**
- * Prepares the statement that copies acknowledged changes into the table `Taken`. They are kept there until the updates
- * of their job have shown that no colleague has overwritten them. Only changes that were really sent are copied. Files
- * are left out, because they would be sent again with their whole contents.
+ * Prepares the statement that copies changes from the change log into the table `Taken`, when the server has
+ * acknowledged them. They stay there until the next updates of their job have shown that no colleague has overwritten
+ * them.
+ *
+ * Only changes that were really sent are copied. Files are left out, because they would be sent again with their whole
+ * contents.
  */
-export const prepareAcknowledgedCopy = (ids: readonly SqlValue[], time: string): Statement => ({
+export const prepareAcknowledgedCopy = (changeIds: readonly SqlValue[], time: string): Statement => ({
   sql: `INSERT INTO Taken (stable, sid, sdata, sfk, skinds, sbefore, lastupdated)
     SELECT stable, sid, iif(stable = 'Claimentity' AND sstatus = 'A', ${ENTERED_COLUMNS}, sdata), sfk, skinds, sbefore, ?
     FROM Sync
-    WHERE (sstatus = 'M' AND stable != 'File' AND sdata != '' OR sstatus = 'A' AND ${IS_SHARED})
+    WHERE (sstatus = 'M' AND stable != 'File' AND sdata != '' OR sstatus = 'A' AND ${IS_SHARED_ROW})
     AND lastupdated != '' AND tableID IN (SELECT value FROM json_each(?))`,
-  values: [time, JSON.stringify(ids)],
+  values: [time, JSON.stringify(changeIds)],
 });
 
-export const prepareLogDeletion = (ids: readonly SqlValue[]): Statement => ({
+export const prepareLogDeletion = (changeIds: readonly SqlValue[]): Statement => ({
   sql: 'DELETE FROM Sync WHERE tableID IN (SELECT value FROM json_each(?))',
-  values: [JSON.stringify(ids)],
+  values: [JSON.stringify(changeIds)],
 });
 
-/** Adds new entries to the number of pending changes that the user sees, without counting the whole log again. */
+/**
+ * Adds new entries to the number of pending changes that the user sees, without counting the whole change log again.
+ * `results` are those of the statements from `prepareLogWrite`.
+ */
 export function addToPendingCount(db: Db, results: readonly SqlResult[]): void {
   const newCount = results.reduce((sum, { rows }) => sum + Number(rows[0]?.counted ?? 0), 0);
   if (newCount && db === getDb()) current.syncCount += newCount;

@@ -10,18 +10,18 @@ import type { WriteOptions } from './save';
 import { writeLogged, writeUnlogged } from './write';
 
 export interface DeleteOptions<T extends TableName> extends WriteOptions {
-  /** Deletes all rows that have the ID in this column. The office isn't told. */
+  /** Deletes all rows that have the ID in this column. This isn't sent to the server. */
   column?: Column<T>;
 }
 
-/** Prepared statements that run in one transaction. The office isn't told of the deletions. */
+/** Prepared statements that run in one transaction. Their changes aren't sent to the server. */
 export interface BulkQuery {
   statements: Statement[];
   db?: Db;
 }
 
 /**
- * The row ID of a row, several row IDs, or all row IDs from `tidStart` to `tidEnd`. With an empty one, nothing is
+ * The row ID of a row, several row IDs, or all row IDs from `tidStart` to `tidEnd`. With an empty ID, nothing is
  * deleted.
  */
 export type DeleteId =
@@ -33,12 +33,15 @@ const deleteFrom = (table: string, condition: string, ...values: SqlValue[]): St
 });
 
 function deleteRange(table: string, firstId: number, lastId: number): Statement {
-  // Files are sent separately. So their changes stay in the log when a range of sent changes is deleted.
+  // Files are uploaded separately. So their changes stay in the change log when a range of uploaded changes is deleted.
   const exceptFiles = table === 'Sync' && firstId !== lastId ? " AND stable != 'File'" : '';
   return deleteFrom(table, `tableID BETWEEN ? AND ?${exceptFiles}`, firstId, lastId);
 }
 
-/** Returns the statement that deletes these rows, without running it. Returns undefined for an empty ID. */
+/**
+ * Returns the statement that deletes these rows, without running it. Returns undefined for an empty ID. `column` is the
+ * column that contains the ID, by default the row ID.
+ */
 export function delq<T extends TableName>(
   table: T,
   id: DeleteId,
@@ -52,8 +55,8 @@ export function delq<T extends TableName>(
 }
 
 /**
- * Deletes rows, and returns how many were deleted. The deletion is only added to the change log if it is a single row,
- * given by its row ID.
+ * Deletes rows, and returns how many were deleted. The deletion is only added to the change log, and sent to the
+ * server, if it is a single row that is given by its row ID. With the option `bypass`, it never is.
  */
 export async function del<T extends TableName>(
   table: T,
@@ -68,6 +71,7 @@ export async function del<T extends TableName>(
     const [result] = await writeUnlogged(isCodeTable(table) ? codesDb : db, [statement]);
     return result?.changes ?? 0;
   }
+  // The change log keeps the whole row, because it is restored if a colleague has changed it meanwhile.
   const rememberedColumns = canRestoreDeletedRows(table) ? [...columnsOf(table).values()] : [];
   const logStatement = prepareDeleteLog(table, syncParams, id as SqlValue, rememberedColumns);
   const [result] = await enqueueWrite(db, (userDb) =>

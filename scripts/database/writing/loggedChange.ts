@@ -2,28 +2,31 @@ import type { Statement } from '#device/sql/sql';
 import type { Sync, Taken } from '../rows';
 
 /*
- * The change log (table `Sync`) has an entry for everything that was done to a row and that the office doesn't have
- * yet. Its columns have short names, and some of them hold several things at once. So the synchronisation reads an
- * entry as a `Change`, and only SQL uses the names of the columns.
+ * The change log (table `Sync`) has an entry for everything that was done to a row and that the server hasn't
+ * acknowledged yet. Its columns have short names, and some of them hold several things at once. So the synchronisation
+ * reads an entry as a `Change`, and only SQL uses the names of the columns.
  */
 
 /**
- * How a column got its value, if the user didn't just enter it: they have counted it up or down, the app has filled it
- * in because nobody had entered anything, the app has written it by itself, or it was gathered from several rows.
+ * How a column got its value, if the user didn't just enter it:
+ * - "counted": the user has counted the number up or down
+ * - "filled": the app has filled in the column, because nobody had entered anything
+ * - "unasked": the app has written the value by itself
+ * - "gathered": the value was gathered from several duplicate rows
  */
 export type ValueOrigin = 'counted' | 'filled' | 'unasked' | 'gathered';
 
-/** By column. A column that was simply entered is missing. */
+/** By column. A column that the user has simply entered is missing. */
 export type ValueOrigins = Readonly<Record<string, ValueOrigin | undefined>>;
 
-/** The letters by which the change log and the office name what was done to a row. */
+/** The letters by which the change log and the server name what was done to a row. */
 export const statusLetters = { added: 'A', changed: 'M', deleted: 'D' } as const;
 
 type ChangeStatus = keyof typeof statusLetters;
 
 /** Something that was done to a row. A row that was changed several times has several changes. */
 export interface Change {
-  /** The row ID of the entry itself. Later changes have higher IDs. */
+  /** The ID of the entry in the change log. Later changes have higher IDs. */
   changeId: number;
   table: string;
   /** The row ID of the changed row, as a text. */
@@ -33,25 +36,28 @@ export interface Change {
   status: ChangeStatus;
   /** The columns that were changed. Is empty for "added" and "deleted", and if all columns have to be sent. */
   columns: readonly string[];
-  /** The keys of a deleted row, or what was first sent of a new row that the office may therefore have already. */
+  /**
+   * The keys of a deleted row. For a new row that was sent without a reply, the contents that were sent, because the
+   * server may have stored them.
+   */
   loggedRow?: Readonly<Record<string, unknown>>;
-  /** The office's time when the change was last sent. Is empty if it wasn't sent, or if the office has refused it. */
+  /** The server's time when the change was last sent. Is empty if it wasn't sent, or if the server has refused it. */
   sentAt: string;
 }
 
 /** A change of some columns, with everything that is needed to merge it with the changes of colleagues. */
 export interface MergeableChange extends Change {
   /**
-   * The values that the office had in each changed column, as far as this device knows: first the one from before the
+   * The values that the server had in each changed column, as far as this device knows: first the one from before the
    * change, then those that were sent without a reply.
    */
   possibleServerValues: Readonly<Record<string, readonly string[] | undefined>>;
   valueOrigins: ValueOrigins;
-  /** What the row had in `lastupdated` when the change was sent. */
+  /** The timestamp (`lastupdated`) that the row had when the change was sent. */
   sentRowTimestamp?: string;
   /**
-   * The `lastupdated` of the office's row in which this change was missing. The change is then sent again, but only
-   * once because of the same row.
+   * The timestamp (`lastupdated`) of the server's row in which this change was missing. The change is then sent again,
+   * but only once because of the same row.
    */
   overwritingRowTimestamp?: string;
 }
@@ -60,7 +66,7 @@ export interface MergeableChange extends Change {
 export function parseChange(
   entry: Pick<Sync, 'tableID' | 'stable' | 'sid' | 'sfk' | 'sstatus' | 'sdata' | 'lastupdated'>,
 ): Change {
-  const { sstatus, sdata } = entry;
+  const { sstatus: statusLetter, sdata: details } = entry;
   const change = {
     changeId: entry.tableID,
     table: entry.stable,
@@ -68,34 +74,39 @@ export function parseChange(
     job: entry.sfk,
     sentAt: entry.lastupdated,
   };
-  if (sstatus === statusLetters.changed)
-    return { ...change, status: 'changed', columns: sdata ? sdata.split(',') : [] };
-  const status = sstatus === statusLetters.added ? 'added' : 'deleted';
-  return { ...change, status, columns: [], loggedRow: sdata ? JSON.parse(sdata) : undefined };
+  // The details of a changed row are the changed columns, such as "rcdesc,rcroom". Those of other rows are JSON.
+  if (statusLetter === statusLetters.changed)
+    return { ...change, status: 'changed', columns: details ? details.split(',') : [] };
+  const status = statusLetter === statusLetters.added ? 'added' : 'deleted';
+  return { ...change, status, columns: [], loggedRow: details ? JSON.parse(details) : undefined };
 }
 
 /** The name under which the column `sbefore` keeps `sentRowTimestamp`, beside the names of the changed columns. */
 export const SENT_ROW_TIMESTAMP = 'stamped';
 
-/** The name under which the column `sbefore` keeps `overwrittenBy`. */
-const OVERWRITTEN_BY = 'answered';
+/** The name under which the column `sbefore` keeps `overwritingRowTimestamp`. */
+const OVERWRITING_ROW_TIMESTAMP = 'answered';
 
-/** Reads a change of some columns: from the change log, or from the table `Taken` if the office has acknowledged it. */
+/**
+ * Reads a change of some columns, with what is needed to merge it: from the change log, or from the table `Taken` if
+ * the server has acknowledged the change.
+ */
 export function parseMergeableChange(entry: Taken): MergeableChange {
-  const storedValues = Object.entries<unknown>(JSON.parse(entry.sbefore || '{}'));
-  // Each name has a single value or a list of values, and null stands for an unknown one.
+  const { sbefore: serverValuesJson, skinds: valueOriginsJson } = entry;
+  const storedValues = Object.entries<unknown>(JSON.parse(serverValuesJson || '{}'));
+  // Each name has a single value or a list of values, and null stands for an unknown value.
   const valuesByName = storedValues.map(([name, stored]) => [name, [stored].flat().filter((value) => value !== null)]);
   const {
     [SENT_ROW_TIMESTAMP]: sentRowTimestamps,
-    [OVERWRITTEN_BY]: timestampsOfOverwritingRow,
-    ...officeValues
+    [OVERWRITING_ROW_TIMESTAMP]: overwritingRowTimestamps,
+    ...possibleServerValues
   }: Record<string, string[] | undefined> = Object.fromEntries(valuesByName);
   return {
     ...parseChange({ ...entry, sstatus: statusLetters.changed }),
-    possibleServerValues: officeValues,
-    valueOrigins: JSON.parse(entry.skinds || '{}'),
+    possibleServerValues,
+    valueOrigins: JSON.parse(valueOriginsJson || '{}'),
     sentRowTimestamp: sentRowTimestamps?.[0],
-    overwritingRowTimestamp: timestampsOfOverwritingRow?.[0],
+    overwritingRowTimestamp: overwritingRowTimestamps?.[0],
   };
 }
 
@@ -105,18 +116,18 @@ function serializeValues(values: object): string {
   return json === '{}' ? '' : json;
 }
 
-/** Prepares the statement that adds a change to the log, so that it is sent again. */
+/** Prepares the statement that adds an existing change to the change log once more, so that it is sent again. */
 export function prepareChangeInsert(change: MergeableChange): Statement {
   const { table, rowId, job, columns, possibleServerValues, valueOrigins, sentRowTimestamp, overwritingRowTimestamp } =
     change;
-  const valuesBefore = serializeValues({
+  const serverValues = serializeValues({
     ...possibleServerValues,
     [SENT_ROW_TIMESTAMP]: sentRowTimestamp,
-    [OVERWRITTEN_BY]: overwritingRowTimestamp === undefined ? undefined : [overwritingRowTimestamp],
+    [OVERWRITING_ROW_TIMESTAMP]: overwritingRowTimestamp === undefined ? undefined : [overwritingRowTimestamp],
   });
   return {
     sql: "INSERT INTO Sync (stable, sid, sfk, sstatus, sdata, skinds, sbefore) VALUES (?, ?, ?, 'M', ?, ?, ?)",
-    values: [table, rowId, job, columns.join(), serializeValues(valueOrigins), valuesBefore],
+    values: [table, rowId, job, columns.join(), serializeValues(valueOrigins), serverValues],
   };
 }
 

@@ -28,7 +28,7 @@ describe.each([
     expect(await Promise.all([namesBetween, readNames()])).toEqual([['Sofa'], []]);
   });
 
-  test('a code that was just saved can be read at once', async () => {
+  test('reference data that was just saved can be read at once', async () => {
     startOtherWork();
     const ccode = crypto.randomUUID();
     void database.save('Code', { ccode });

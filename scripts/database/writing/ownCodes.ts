@@ -5,11 +5,11 @@ import { reserveAccessStatement } from '../files/schema';
 import { syncTables } from '../map/syncTables';
 
 /*
- * All users of a device share the codes, including the settings. So if one user changes a setting, and the next one
- * signs in and receives other settings, the change is overwritten before it was sent.
+ * All users of a device share the reference data (table `Code`), including the settings. So if one user changes a
+ * setting, and the next one signs in and downloads other settings, the change is overwritten before it was sent.
  *
- * Therefore each user's own database has a copy of the codes with pending changes. When the user signs in again, the
- * changes are made again in the shared codes.
+ * Therefore each user's own database has a copy of the reference data that the user has changed. When the user signs in
+ * again, the changes are repeated in the shared data.
  */
 
 const withListedIds = 'WHERE tableID IN (SELECT value FROM json_each(?))';
@@ -21,10 +21,10 @@ const prepareCodeInserts = (codes: readonly SqlRow[]): Statement[] =>
     codes.map(({ tableID }) => Number(tableID)),
   );
 
-/** Whether an entry of the change log is about a code that was added or changed. */
+/** Whether an entry of the change log is about reference data that was added or changed. */
 export const isCodeEdit = ({ stable: table, sstatus: status }: SqlRow): boolean => table === 'Code' && status !== 'D';
 
-/** Prepares the copies for the user's database of the codes that were changed in these entries of the change log. */
+/** Prepares the copies for the user's database of the reference data that these entries of the change log are about. */
 export async function prepareCodeCopies(logEntries: readonly SqlRow[]): Promise<Statement[]> {
   const codeChanges = logEntries.filter(isCodeEdit);
   if (!codeChanges.length) return [];
@@ -34,8 +34,9 @@ export async function prepareCodeCopies(logEntries: readonly SqlRow[]): Promise<
 }
 
 /**
- * Returns the values of a code that the user has changed. If an entry names no columns, these are all columns except
- * for the office's own ones, such as the key.
+ * Returns the values that the user has changed in a row of the reference data. `copy` is the row in the user's own
+ * database, and `codeChanges` are the entries of the change log. An entry without a list of columns means that all
+ * columns were changed, except for those that the server decides, such as the key.
  */
 function getChangedValues(copy: SqlRow, codeChanges: readonly SqlRow[]): Map<string, SqlValue> {
   const columnLists = codeChanges
@@ -44,15 +45,19 @@ function getChangedValues(copy: SqlRow, codeChanges: readonly SqlRow[]): Map<str
   const changedColumns = new Set(columnLists.flatMap((columns) => columns.split(',')));
   const isWholeRow = columnLists.includes('');
   const batch = createRowBatch('Code', [copy]);
-  const values = [...valuesByColumn(batch, batch.rows[0]!)];
-  const isChanged = (column: string) =>
-    isWholeRow ? !syncTables.Code!.ignore.includes(column) : changedColumns.has(column);
-  return new Map(values.filter(([column]) => isChanged(column)));
+  const allValues = [...valuesByColumn(batch, batch.rows[0]!)];
+  const serverColumns = syncTables.Code!.ignore;
+  const isChanged = (column: string) => (isWholeRow ? !serverColumns.includes(column) : changedColumns.has(column));
+  return new Map(allValues.filter(([column]) => isChanged(column)));
 }
 
-/** Makes the user's pending changes again in the shared codes. To be called when the user's database is opened. */
+/**
+ * Repeats the user's pending changes in the shared reference data, because other users may have overwritten them. Call
+ * this when the user's database is opened.
+ */
 export async function restoreEditedCodes(db: Db): Promise<void> {
   const [, logResult, copiesResult] = await runStatements(db, [
+    // Delete the copies that are no longer needed, because the changes are sent.
     { sql: "DELETE FROM Code WHERE tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Code')" },
     { sql: "SELECT sid, sdata FROM Sync WHERE stable = 'Code' AND sstatus != 'D'" },
     { sql: 'SELECT * FROM Code' },
@@ -62,12 +67,14 @@ export async function restoreEditedCodes(db: Db): Promise<void> {
   if (!copies.length) return;
   const values = [JSON.stringify(copies.map(({ tableID }) => tableID))];
   const [storedResult] = await runStatements(codesDb, [{ sql: `SELECT tableID FROM Code ${withListedIds}`, values }]);
-  const storedIds = new Set(storedResult?.rows.map(({ tableID }) => tableID));
-  const storedCopies = copies.filter(({ tableID }) => storedIds.has(tableID));
-  const missingCopies = copies.filter(({ tableID }) => !storedIds.has(tableID));
+  const sharedIds = new Set(storedResult?.rows.map(({ tableID }) => tableID));
+  const copiesOfSharedRows = copies.filter(({ tableID }) => sharedIds.has(tableID));
+  const missingRows = copies.filter(({ tableID }) => !sharedIds.has(tableID));
   await runStatements(codesDb, [
     reserveAccessStatement,
-    ...storedCopies.map((copy) => prepareUpdate('Code', getChangedValues(copy, codeChanges), Number(copy.tableID))),
-    ...prepareCodeInserts(missingCopies),
+    ...copiesOfSharedRows.map((copy) =>
+      prepareUpdate('Code', getChangedValues(copy, codeChanges), Number(copy.tableID)),
+    ),
+    ...prepareCodeInserts(missingRows),
   ]);
 }

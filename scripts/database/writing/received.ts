@@ -16,16 +16,17 @@ import { runAndLogFailure, writeLogged } from './write';
 
 export interface ReceivedOptions {
   /**
-   * The user's database, by default that of the signed-in user. Codes and translations have a database of their own.
+   * The user's database, by default that of the signed-in user. Reference data and translations have a database of
+   * their own.
    */
   db?: Db;
-  /** The IDs of the changes that the office has acknowledged with this reply. They are removed from the change log. */
+  /** The IDs of the changes that the server has acknowledged with this reply. They are removed from the change log. */
   settledChangeIds?: readonly number[];
   /** Other statements that run in the same transaction, after the rows are written. */
   extraStatements?: readonly Statement[];
   /** Other statements that run in the same transaction, before the rows are written. */
   statementsBefore?: readonly Statement[];
-  /** The same for the transaction that stores codes and translations. */
+  /** Statements that run before the reference data and translations are written, in the transaction for these. */
   codeStatementsBefore?: readonly Statement[];
 }
 
@@ -36,37 +37,40 @@ const ALL_COLUMNS = '*';
 type PendingColumns = ReadonlyMap<string, readonly string[]>;
 
 /**
- * Reads which columns have pending changes. The `settledChanges` don't count, because the office has just acknowledged
- * them.
+ * Reads which columns of which rows have pending changes. `settledChangeIds` are the changes that the server has just
+ * acknowledged, so they don't count.
  */
-async function readPendingColumns(db: Db, settledChanges: readonly number[]): Promise<PendingColumns> {
+async function readPendingColumns(db: Db, settledChangeIds: readonly number[]): Promise<PendingColumns> {
+  // In the change log (`Sync`), `stable` and `sid` are the table and the ID of a row, and `sdata` the changed columns.
   const [result] = await runStatements(db, [
     {
       sql: `SELECT stable || '/' || sid AS changedRow,
         group_concat(iif(sstatus = 'A' OR sdata = '', '${ALL_COLUMNS}', sdata)) AS columns FROM Sync
         WHERE sstatus != 'D' AND tableID NOT IN (SELECT value FROM json_each(?)) GROUP BY stable, sid`,
-      values: [JSON.stringify(settledChanges)],
+      values: [JSON.stringify(settledChangeIds)],
     },
   ]);
   return new Map(result?.rows.map(({ changedRow, columns }) => [String(changedRow), String(columns).split(',')]));
 }
 
 /**
- * Prepares the statements that store received rows. Columns with pending changes keep their local values. An exception
- * are the office's keys, its sync columns and the job's number, which the office decides, unless a change names such a
- * column.
+ * Prepares the statements that store received rows. Columns with pending changes keep the user's values. But if all
+ * columns of a row are pending, the server still decides its own columns, such as the server key and the number of the
+ * job.
  */
 function prepareReceivedRows(batch: RowBatch, pendingColumns: PendingColumns): Statement[] {
   const { table } = batch;
-  const officeColumns = syncParamsOf(table)?.ignore ?? [];
+  const serverColumns = syncParamsOf(table)?.ignore ?? [];
   return batch.rows.flatMap((row) => {
     if (isBlankRow(row)) return [];
     if (row.id === undefined) return [prepareInsert(batch, row)];
     const values = valuesByColumn(batch, row);
     const changedColumns = pendingColumns.get(`${table}/${row.id}`) ?? [];
-    const localColumns = changedColumns.includes(ALL_COLUMNS) ? [...values.keys()] : changedColumns;
-    for (const column of localColumns)
-      if (!officeColumns.includes(column) || changedColumns.includes(column)) values.delete(column);
+    const isWholeRowPending = changedColumns.includes(ALL_COLUMNS);
+    const localColumns = isWholeRowPending
+      ? [...values.keys()].filter((column) => !serverColumns.includes(column) || changedColumns.includes(column))
+      : changedColumns;
+    for (const column of localColumns) values.delete(column);
     return values.size ? [prepareUpdate(table, values, row.id)] : [];
   });
 }
@@ -91,10 +95,10 @@ async function prepareReceivedTables(
 }
 
 /**
- * Stores the rows of a reply, except for columns with pending changes. The received values aren't added to the change
- * log.
+ * Stores the rows that the server has sent. They don't overwrite the user's pending changes, and aren't added to the
+ * change log.
  *
- * To be called inside `lockWritesWhile`, together with everything that compares the received rows with the stored ones.
+ * Call this inside `lockWritesWhile`, together with everything that compares the received rows with the stored ones.
  * Otherwise the user could change a row in between.
  */
 export async function saveReceived(

@@ -43,7 +43,7 @@ test('saved rows are stored, added to the change log and counted as pending', as
   expect(current.syncCount).toBe(4);
 });
 
-test('rows that the office does not need are not added to the change log, and events are not counted', async () => {
+test('rows that the server does not need are not added to the change log, and events are not counted', async () => {
   await database.save('Event', { enumber: '1234' });
   await database.save('Remcost', { rpidnumber: '1234' }, { bypass: true });
   await database.save('CostInvoice', { rpidnumber: '1234' });
@@ -95,7 +95,7 @@ test('the log keeps the keys of a deleted row, and its row ID is never used agai
   expect(await database.save('Custcon', { ccid: '78' })).toEqual([localOnly + 1]);
 });
 
-test('codes are stored in a database of their own, but their changes are logged in that of the user', async () => {
+test('reference data is stored in a database of its own, but its changes are logged in the database of the user', async () => {
   const [id = 0, next = 0] = await database.save('Code', [{ ccode: 'A' }, { ccode: 'B' }]);
   await database.save('Code', { tableID: id, cdesc: 'Apple' });
   await database.del('Code', next);
@@ -112,7 +112,7 @@ test('codes are stored in a database of their own, but their changes are logged 
   ]);
 });
 
-test('rows of several tables are saved in the right databases, and keep the keys of the office', async () => {
+test('rows of several tables are saved in the right databases, and keep their server keys', async () => {
   const [id = 0] = await database.save('Custcon', { ccid: '77', rpidnumber: '1234' }, { bypass: true });
   await database.saveAll({ Code: [{ ccode: 'SET' }], Custcon: [{ tableID: id, ccid: '' }, { cctype: 'Uplift' }] });
   expect(await database.q({ table: 'Custcon', order: 'tableID' })).toMatchObject([{ ccid: '77' }, { ccid: '' }]);

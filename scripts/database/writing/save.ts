@@ -28,11 +28,11 @@ export type SaveRow<T extends TableName> = { [K in Exclude<Column<T>, 'tableID'>
   tableID?: number | string | null;
   /** The row is inserted, although it has a row ID. */
   forceinsert?: boolean;
-  /** This row isn't added to the change log, so the office doesn't get it. */
+  /** This row isn't added to the change log, so it isn't sent to the server. */
   _bypass?: boolean;
   /**
-   * The row was only stored on this device so far, and is now sent to the office as a new one. The change must contain
-   * the number of its job.
+   * The row was only stored on this device so far, and is now sent to the server as a new one. The change must contain
+   * the number of the job.
    */
   _isNewForServer?: boolean;
   /**
@@ -57,10 +57,11 @@ export type ChangeSet = { [T in TableName]?: SaveRow<T>[] };
 
 export interface WriteOptions {
   /**
-   * The user's database, by default that of the signed-in user. Codes and translations have a database of their own.
+   * The user's database, by default that of the signed-in user. Reference data and translations have a database of
+   * their own.
    */
   db?: Db;
-  /** The changes aren't added to the change log, so the office doesn't get them. */
+  /** The changes aren't added to the change log, so they aren't sent to the server. */
   bypass?: boolean;
 }
 
@@ -78,12 +79,13 @@ async function reserveRowIds(db: Db, table: string, count: number): Promise<numb
   const [result] = await runStatements(db, [
     { sql: 'UPDATE sqlite_sequence SET seq = seq + ? WHERE name = ? RETURNING seq', values: [count, table] },
   ]);
-  return Number(result?.rows[0]?.seq) - count + 1;
+  const lastReservedId = Number(result?.rows[0]?.seq);
+  return lastReservedId - count + 1;
 }
 
 /**
- * Returns the new values of a row, without empty keys. A form may have been opened before the office gave the row its
- * key. Then the form has an empty one, which must not replace the new key.
+ * Returns the new values of a row that already exists, without empty server keys. If the user has opened a form before
+ * the server gave the row its key, the form still has an empty key, which must not overwrite the new one.
  */
 function getNewValues(batch: RowBatch, row: BatchRow): Map<string, SqlValue> {
   const values = valuesByColumn(batch, row);
@@ -103,9 +105,9 @@ type ChangeOptions = Pick<SaveRow<TableName>, '_bypass' | '_isNewForServer' | '_
 const normalizeColumns = (table: string, names: readonly string[]) => names.map((name) => columnOf(table, name));
 
 /**
- * Returns how the changed columns got their values: written by the app ("unasked"), filled in because they were empty,
- * or counted up or down. Columns that the user has simply entered are left out. Returns undefined if there are no
- * others.
+ * Returns how the changed columns got their values: "unasked" if the app has written the value by itself, "filled" if
+ * it has filled in an empty column, and "counted" if the user has counted the number up or down. Columns that the user
+ * has simply entered are left out. Returns undefined if there are no others.
  */
 function getValueOrigins(
   table: string,
@@ -121,21 +123,27 @@ function getValueOrigins(
   return origins.length ? Object.fromEntries(origins) : undefined;
 }
 
-/** Prepares the statements that insert or update a row and add the change to the log. `reservedId` is for a new row. */
+/**
+ * Prepares the statement that inserts or updates a row, and the one that adds the change to the change log, so that it
+ * is sent to the server. `reservedId` is the row ID for a new row, if it has to be known before the row is inserted.
+ */
 function prepareWrite(batch: RowBatch, row: BatchRow, options: ChangeOptions, reservedId?: number): LoggedWrite {
   const { _bypass, _isNewForServer, _enteredColumns = [] } = options;
   const { table } = batch;
+  // Without these parameters, the change isn't logged.
   const syncParams = _bypass === true ? undefined : syncParamsOf(table);
-  if (row.id === undefined) {
+  const { id: rowId } = row;
+  const isNewRow = rowId === undefined;
+  if (isNewRow) {
     const logStatement = syncParams && prepareInsertLog(table, syncParams, valuesByColumn(batch, row), reservedId);
     return { statement: prepareInsert(batch, row, reservedId), logStatement, isNew: true };
   }
   const values = getNewValues(batch, row);
   const prepareLog = _isNewForServer ? prepareFirstUpdateLog : prepareUpdateLog;
   return {
-    statement: prepareUpdate(table, values, row.id),
+    statement: prepareUpdate(table, values, rowId),
     logStatement: syncParams && {
-      ...prepareLog(table, syncParams, values, row.id, normalizeColumns(table, _enteredColumns)),
+      ...prepareLog(table, syncParams, values, rowId, normalizeColumns(table, _enteredColumns)),
       valueOrigins: getValueOrigins(table, options, [...values.keys()]),
     },
     needsExistingRow: true,
@@ -160,7 +168,8 @@ async function prepareWrites(db: Db, table: string, savedRows: readonly object[]
   const rows = batch.rows
     .map((row, index) => ({ row, options: (bypass ? { _bypass: true } : savedRows[index]) as ChangeOptions }))
     .filter(({ row }) => !isBlankRow(row));
-  // The log of a new code is written before the code itself, because it is in another database.
+  // Reference data is in another database than the change log, and is written after it. So the change log needs the IDs
+  // of new rows before these are inserted.
   const needsReservedIds = db === codesDb && !bypass;
   const reservedCount = needsReservedIds ? rows.filter(({ row }) => row.id === undefined).length : 0;
   let nextId = reservedCount && (await reserveRowIds(db, table, reservedCount));
@@ -172,27 +181,30 @@ async function prepareWrites(db: Db, table: string, savedRows: readonly object[]
 
 const formatTimestamp = (time: number): string => `${new Date(time).toISOString().slice(0, 19)}Z`;
 
-/** The office's time is only exact to a second. */
+/** The server's time is only exact to a second. */
 export const SECOND = 1000;
 
 /**
- * Returns the time that a saved row gets in `lastupdated`. It is later than everything that the office has sent so far,
- * even if the clock of this device is slow, and later than `timestampForMerge`.
+ * Returns the timestamp (`lastupdated`) for a row that the user saves. It is later than everything that the server has
+ * sent so far, even if the clock of this device is slow, and later than `timestampForMerge`.
  */
 export const timestampForSave = (): string =>
   formatTimestamp(Math.max(http.serverTime().getTime(), http.lastReplyTime() + 3 * SECOND));
 
-/** Returns the office's time when it last replied, or the given number of milliseconds later. */
+/** Returns the server's time when it last replied, or the given number of milliseconds later. */
 export const timestampOfLastReply = (later = 0): string =>
   formatTimestamp((http.lastReplyTime() || http.serverTime().getTime()) + later);
 
 /**
- * Returns the time for a row that was merged with a reply. It says that the writer of the row has known the office's
- * version.
+ * Returns the timestamp (`lastupdated`) for a row that was merged with a reply. It shows other phones that this device
+ * knew the server's version when it wrote the row.
  */
 export const timestampForMerge = (): string => timestampOfLastReply(2 * SECOND);
 
-/** Saves rows of a table, and adds the changes to the change log. Returns the row IDs in the order of the rows. */
+/**
+ * Saves rows of a table, and adds the changes to the change log, so that they are sent to the server. Either all rows
+ * are saved, or none. Returns the row IDs in the order of the rows.
+ */
 export async function save<T extends TableName>(
   table: T,
   rows: SaveRow<T> | readonly SaveRow<T>[],
@@ -203,20 +215,21 @@ export async function save<T extends TableName>(
   const dependentTables = listTables(dependentRows, timestamp);
   return enqueueWrite(db, async (userDb) => {
     const targetDb = dbOfTable(table, userDb);
+    // The server may have replaced the temporary number of a job while the rows were waiting, so update it in them.
     const prepareTable = (name: string, rowsOfTable: readonly object[]) =>
       prepareWrites(targetDb, name, rowsOfTable.map(updateNumbersInRow), bypass);
     const writes = await prepareTable(table, savedRows);
     const dependentWrites = await Promise.all(dependentTables.map((other) => prepareTable(other.table, other.rows)));
-    const results = await writeLogged(
-      targetDb,
-      [...writes, ...dependentWrites.flat(), ...extraStatements.map((statement) => ({ statement }))],
-      userDb,
-    );
+    const extraWrites = extraStatements.map((statement) => ({ statement }));
+    const results = await writeLogged(targetDb, [...writes, ...dependentWrites.flat(), ...extraWrites], userDb);
     return writes.map(({ id }, index) => Number(id ?? results[index]?.insertId));
   });
 }
 
-/** Saves rows of several tables without a new timestamp. Codes and translations are written into their own database. */
+/**
+ * Saves rows of several tables, and adds the changes to the change log. Unlike `save`, it keeps the timestamps of the
+ * rows. Reference data and translations are written into their own database.
+ */
 export async function saveAll(changeSet: ChangeSet, { db, bypass = false }: WriteOptions = {}): Promise<void> {
   const tables = listTables(changeSet);
   return enqueueWrite(db, async (userDb) => {

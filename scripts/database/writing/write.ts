@@ -16,7 +16,7 @@ import { prepareCodeCopies } from './ownCodes';
 /** The statement that writes a row, with the one for its entry in the change log. */
 export interface LoggedWrite {
   statement: Statement;
-  /** Is missing if the office doesn't get the change. */
+  /** Is missing if the change isn't sent to the server. */
   logStatement?: LogStatement;
   isNew?: boolean;
   /**
@@ -27,8 +27,8 @@ export interface LoggedWrite {
 }
 
 /**
- * Makes the transaction fail if the statement before it hasn't changed any row. It then inserts an entry without a row
- * ID, which the table `Sync` doesn't allow.
+ * Makes the transaction fail if the previous statement hasn't changed any row. In this case it inserts an entry without
+ * a row ID into the change log, which the table doesn't allow.
  */
 const failIfNothingChanged: Statement = { sql: 'INSERT INTO Sync (sid) SELECT NULL WHERE changes() = 0' };
 
@@ -49,7 +49,7 @@ export async function runAndLogFailure<T>(write: () => Promise<T>): Promise<T> {
   }
 }
 
-/** Writes rows and their entries in the change log in one transaction. Returns the results of the rows. */
+/** Writes rows and their entries in the change log in one transaction. Returns the result of each row. */
 async function writeToOneDatabase(db: Db, writes: readonly LoggedWrite[]): Promise<SqlResult[]> {
   const statements = writes.flatMap(({ statement, logStatement, isNew, needsExistingRow }) => {
     if (!logStatement) return needsExistingRow ? [statement, failIfNothingChanged] : [statement];
@@ -63,17 +63,18 @@ async function writeToOneDatabase(db: Db, writes: readonly LoggedWrite[]): Promi
 }
 
 /**
- * Whether the user has changed a code, so that their own database needs a copy of it. Received codes don't need one.
+ * Whether the user has changed a row of the reference data, so that their own database needs a copy of it. Received
+ * rows don't need one.
  */
 const isUserChange = ({ logStatement, needsExistingRow }: LoggedWrite): boolean => !!logStatement || !!needsExistingRow;
 
 /**
- * Writes codes into their database, and their entries in the change log into the user's database. There can't be a
- * common transaction. So the entries are written first: if the app ends in between, an unchanged code is sent once
- * more. The other way round, a changed code would never be sent.
+ * Writes reference data, such as settings, into the shared database (`db`), and the entries of the change log into the
+ * user's database. Two databases can't have a common transaction, so the entries are written first. If the app ends in
+ * between, an unchanged row is sent once more. The other way round, a change would never be sent.
  */
 async function writeToTwoDatabases(db: Db, writes: readonly LoggedWrite[], userDb: Db): Promise<SqlResult[]> {
-  // Reads the entries in the database of the codes, because they have to be compared with the stored codes.
+  // Create the entries in the shared database, because the new values are compared with the stored ones there.
   const logResults = await runStatements(
     db,
     writes.flatMap(({ logStatement }) => logStatement ?? []),
@@ -92,6 +93,7 @@ async function writeToTwoDatabases(db: Db, writes: readonly LoggedWrite[], userD
     addToPendingCount(userDb, entryResults);
     return results;
   } catch (error) {
+    // The reference data couldn't be written, so remove the entries again.
     const entryIds = entryResults.map(({ rows }) => rows[0]?.entry as SqlValue);
     await runStatements(userDb, [prepareLogDeletion(entryIds), ...codeCopies]).catch(() => {});
     throw error;
@@ -100,7 +102,7 @@ async function writeToTwoDatabases(db: Db, writes: readonly LoggedWrite[], userD
 
 /**
  * Writes rows and adds the changes to the change log: either all of them or none. Returns the result of each row. The
- * change log is always in the user's database, also for codes.
+ * change log is always in the user's database, also for reference data, which all users share.
  */
 export async function writeLogged(db: Db, writes: readonly LoggedWrite[], userDb = getDb()): Promise<SqlResult[]> {
   if (!writes.length) return [];
@@ -110,6 +112,6 @@ export async function writeLogged(db: Db, writes: readonly LoggedWrite[], userDb
   );
 }
 
-/** Runs statements without adding their changes to the change log. They may remove entries from it. */
+/** Runs statements without adding the changes to the change log. The statements may remove entries from the log. */
 export const writeUnlogged = (db: Db | undefined, statements: readonly Statement[]): Promise<SqlResult[]> =>
   enqueueWrite(db, (targetDb) => runAndLogFailure(() => runAndCountPending(targetDb, statements)));
