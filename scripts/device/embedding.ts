@@ -1,6 +1,6 @@
 /**
- * Whether the app is shown inside a page of another website. That page could place its own buttons under the invisible
- * app, and so make users tap in the app without knowing.
+ * Whether another website shows the app in a frame. This would make clickjacking possible: the website could place its
+ * own buttons under the invisible app, so that users tap in the app without knowing.
  */
 export function isEmbedded(): boolean {
   try {

@@ -2,7 +2,7 @@ import { type FilePath, fileAt, folderAt, ROOT_FOLDER } from './fileAt';
 
 export type { FilePath } from './fileAt';
 
-/** Writes a file in a worker, because Safari before version 26 doesn't allow it in the page. */
+/** Writes a file in a web worker, because Safari before version 26 doesn't allow it in the page itself. */
 function writeInWorker(path: FilePath, content: Blob): Promise<void> {
   const worker = new Worker(new URL('./fileWriter.ts', import.meta.url), { type: 'module', name: 'files' });
   const writing = new Promise<void>((resolve, reject) => {
@@ -58,11 +58,10 @@ export const folders = {
   },
 
   /**
-   * Gives a file to the user, as a download or by the share sheet of the phone. Returns false if they close the share
-   * sheet. If the phone needs another tap before it opens the sheet, this rejects with a `NotAllowedError`.
+   * Gives a file to the user, as a download or through the share sheet of the phone. Returns false if the user closes
+   * the share sheet. Rejects with a `NotAllowedError` if the phone needs another tap before it opens the sheet.
    *
-   * The type of the file is always "octet-stream". So even if it contains a web page, no browser runs it as a page of
-   * the app.
+   * The type of the file is always "octet-stream". Otherwise a browser could run a file with HTML as a page of the app.
    */
   async downloadOrShare(name: string, content: Blob): Promise<boolean> {
     const file = new File([content], name, { type: 'application/octet-stream' });

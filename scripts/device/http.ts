@@ -70,8 +70,8 @@ const abortErrorOf = ({ reason }: AbortSignal): HttpError =>
   reason instanceof HttpError ? reason : new HttpError('aborted');
 
 /**
- * Returns a signal that aborts as soon as one of the `signals` does, or after the timeout. To be released when the
- * request has ended. `AbortSignal.any` would do the same, but is missing on older phones.
+ * Returns a signal that aborts a request as soon as one of the `signals` aborts, or after the timeout. Call `release`
+ * when the request has ended. `AbortSignal.any` would do the same, but is missing on older phones.
  */
 function combineSignals(signals: AbortSignal[], timeout?: number): { signal: AbortSignal; release(): void } {
   const controller = new AbortController();
@@ -90,7 +90,7 @@ function combineSignals(signals: AbortSignal[], timeout?: number): { signal: Abo
   return { signal: controller.signal, release };
 }
 
-/** Sends requests, and knows how the device's clock differs from the server's. */
+/** Sends HTTP requests. Also measures how much the clock of the device differs from the server's clock. */
 export const http = {
   /**
    * Returns how many milliseconds the device's clock is ahead of the server's, according to the last reply. Returns 0
@@ -131,7 +131,7 @@ export const http = {
         mode: isPing ? 'no-cors' : 'cors',
       });
       if (isClockSource) compareClocks(reply);
-      // Don't use `reply.text()`. For a large reply, it blocks the screen until the whole text is there.
+      // Don't use `reply.text()`, because it blocks the screen while it decodes a large reply.
       const text = new TextDecoder().decode(await reply.arrayBuffer());
       return { ok: reply.ok, status: reply.status, text };
     } catch {

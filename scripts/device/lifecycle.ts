@@ -7,9 +7,9 @@ const ENTRIES_AHEAD = 10;
 /**
  * Calls `onBack` when the user presses the back button of the browser.
  *
- * After the first entry of its history, the browser would leave the app. So the history always has more entries than
- * needed. Browsers skip entries that were added while the user didn't touch the page. So each touch adds the ones that
- * were used.
+ * Normally, the browser leaves the app when its history is used up. So this function always keeps some additional
+ * entries in the history. Each tap adds the entries that were used, because browsers ignore entries that are added
+ * without a tap.
  */
 function watchBrowserBack(onBack: () => void): void {
   let currentEntry: number = history.state?.place ?? 0;
@@ -27,7 +27,10 @@ function watchBrowserBack(onBack: () => void): void {
   });
 }
 
-/** Reports when the app goes to the background and returns, and when the user presses the back button. */
+/**
+ * Calls listeners when the app goes to the background or returns, and when the user presses the back button. Can also
+ * close the app.
+ */
 export const lifecycle = {
   onPause(listener: () => void): void {
     void App.addListener('pause', listener);

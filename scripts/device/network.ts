@@ -12,8 +12,8 @@ type Connection = EventTarget & { type?: string };
 const state = signal<NetworkState>({ connected: globalThis.navigator?.onLine ?? true, type: 'unknown' });
 
 /**
- * Whether the device is connected to a network, such as Wi-Fi. This doesn't mean that the internet can be reached: in a
- * hotel, for example, the user may still have to log in.
+ * The state of the device's network connection, such as Wi-Fi. A connected device may still have no internet access: in
+ * a hotel, for example, the user may first have to log in.
  */
 export const network = {
   state: state as ReadonlySignal<NetworkState>,
@@ -27,7 +27,7 @@ export const network = {
     };
     const readState = async () => updateState(await Network.getStatus());
     await Network.addListener('networkStatusChange', updateState);
-    // A phone may change from mobile data to Wi-Fi without being offline in between. Only the connection reports that.
+    // If a phone changes from mobile data to Wi-Fi without being offline in between, only `connection` reports this.
     const { connection } = navigator as { connection?: Connection };
     if (connection?.type) connection.addEventListener('change', readState);
     await readState();

@@ -22,7 +22,7 @@ function activate(newVersion: ServiceWorker): Promise<boolean> {
   return activation;
 }
 
-/** The copy of the app on the device. With it, the app can be opened without a network after the first visit. */
+/** The offline copy of the app. After the first visit, it lets the user open the app without a network. */
 export const offline = {
   /** Stores a copy of the app, and keeps it up to date. Resolves when the copy is complete or has failed. */
   async storeAppCopy(): Promise<void> {
@@ -39,8 +39,8 @@ export const offline = {
   hasNewVersion: async (): Promise<boolean> => !!(await serviceWorkers?.getRegistration())?.waiting,
 
   /**
-   * Switches to the new version of the app, if there is one. Returns whether the page is reloaded for it. Only to be
-   * called while the user hasn't entered anything that a reload would lose.
+   * Switches to the new version of the app, if there is one, and reloads the page. Returns whether it did. Only call
+   * this while the user hasn't entered anything, because a reload would lose it.
    */
   async switchToNewVersion(): Promise<boolean> {
     const newVersion = (await serviceWorkers?.getRegistration())?.waiting;

@@ -29,8 +29,8 @@ export const screen = {
   size: (): { width: number; height: number } => ({ width: innerWidth, height: innerHeight }),
 
   /**
-   * Returns the size of the whole screen. It tells tablets from phones, because in a small window a tablet would look
-   * like a phone.
+   * Returns the size of the whole screen. Use this to distinguish tablets from phones, because the app may run in a
+   * small window of a tablet.
    */
   wholeSize: (): { width: number; height: number } => ({ width: window.screen.width, height: window.screen.height }),
 
@@ -38,8 +38,8 @@ export const screen = {
   isLandscape: (): boolean => /landscape/i.test(window.screen.orientation?.type ?? '') && innerWidth > innerHeight,
 
   /**
-   * Keeps the screen on, or no longer needs it to. The screen may turn off when no part of the app needs it any more.
-   * `reason` names the part.
+   * Keeps the screen on while `isNeeded` is true. `reason` names the part of the app that needs this. The screen can
+   * turn off again when no part needs it any more.
    */
   keepAwake(isNeeded: boolean, reason: string): void {
     if (isNeeded) awakeReasons.add(reason);
@@ -47,7 +47,7 @@ export const screen = {
     enqueueUpdate();
   },
 
-  /** Prevents that the screen turns with the device. Without an orientation, it may turn again. */
+  /** Locks the orientation of the screen. Without an orientation, the screen turns with the device again. */
   async lockOrientation(orientation?: 'portrait' | 'landscape'): Promise<void> {
     try {
       if (orientation) await ScreenOrientation.lock({ orientation });

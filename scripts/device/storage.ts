@@ -32,7 +32,10 @@ const resultOf = <T>(request: IDBRequest<T>): Promise<T> =>
     request.onerror = () => reject(request.error);
   });
 
-/** Runs a change in IndexedDB. Resolves when it is on the disk, which is later than the success of the request. */
+/**
+ * Runs a change in IndexedDB. Resolves when the change is on the disk, because a request already reports success before
+ * that.
+ */
 function writeToDisk(
   database: IDBDatabase,
   storeName: string,
@@ -81,8 +84,8 @@ const reopenDatabase = shareRunningCall(async (openStore: Store) => {
 });
 
 /**
- * Stores a change of the texts on the disk. Phones close the database of an app in the background, so after an error
- * the database is opened again and the change is repeated.
+ * Stores a change of the short texts (`storage`) on the disk. After an error, opens the database again and retries,
+ * because phones close the database of an app in the background.
  */
 async function storeChange(change: (texts: IDBObjectStore) => IDBRequest): Promise<void> {
   if (!store) return;
@@ -108,9 +111,12 @@ async function tryToStoreChange(change: (texts: IDBObjectStore) => IDBRequest): 
   isDiskBlocked = (await withTimeout<unknown>(BLOCKED_AFTER, lastChange, 'late')) === 'late';
 }
 
-/** Short texts that are still there when the app is started again. */
+/**
+ * A persistent key-value store for short texts, like `localStorage`. All texts are also in memory, so that they can be
+ * read without waiting.
+ */
 export const storage = {
-  /** Reads the stored texts. To be called at the start of the app. Before that, there are none. */
+  /** Loads the stored texts into memory. Call this at the start of the app, before any text is read. */
   async open(): Promise<void> {
     const database = await openDatabase();
     const encryptionKey = await loadEncryptionKey(database);
@@ -134,7 +140,7 @@ export const storage = {
     if (!store) return;
     // Encrypt before the transaction begins, because it would end while it waits for the result.
     const encryptedText = await encrypt(value, store.encryptionKey);
-    // In the meantime, the text may have been replaced or removed.
+    // Don't store the text if it was replaced or removed meanwhile.
     if (textsByKey.get(key) !== value) return;
     await storeChange((texts) => texts.put(encryptedText, key));
   },

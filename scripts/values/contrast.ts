@@ -33,10 +33,12 @@ export function mixColours(colour: string, secondColour: string, share: number):
 }
 
 /**
- * Makes a colour lighter or darker until it can be read on all the other colours. It is only changed as much as needed.
+ * Makes the colour of a text lighter or darker until the text can be read on all the other colours. Changes the colour
+ * as little as possible.
  */
 export function ensureContrast(colour: string, otherColours: readonly string[]): string {
   const lowestContrast = (candidate: string) => Math.min(...otherColours.map((other) => contrast(candidate, other)));
+  // Move the colour in small steps towards black or white, whichever gives the better contrast.
   const target = lowestContrast(BLACK) > lowestContrast(WHITE) ? BLACK : WHITE;
   for (let share = 0; share < 1; share += 0.02) {
     const candidate = mixColours(colour, target, share);

@@ -30,8 +30,8 @@ export const subtractTax = (value: Amount, tax: Amount): string =>
 export const taxOn = (net: Amount, taxRate: Amount): Decimal => toDecimal(net).times(toDecimal(taxRate)).div(100);
 
 /**
- * Returns the tax on a line of an invoice. If the line has no tax rate, this is the stored tax of one piece,
- * multiplied.
+ * Returns the tax on a line of an invoice, from its amount without tax (`net`) and its tax rate. If the line has no tax
+ * rate, multiplies the tax of one piece by the quantity.
  */
 export const taxOnQuantity = (
   net: Decimal,

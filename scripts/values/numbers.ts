@@ -10,23 +10,23 @@ const AMBIGUOUS_NUMBER = /^-?[1-9]\d{0,2}[.,]\d{3}$/;
 const WHOLE_NUMBER = /^-?(?:\d*|[1-9]\d{0,2}([.,])\d{3}(?:\1\d{3})*)$/;
 
 /**
- * Returns the index of the mark before the decimals, or the length of the text if there are none. In "1,234.50" this is
- * the last mark, because it differs from the others. A single mark usually is a decimal mark. Only in a number such as
- * "1,234" this depends on the user's own mark.
+ * Returns the index of the decimal mark in a typed number, or the length of the text if there is none. In "1,234.50"
+ * the last mark separates the decimals, because it differs from the others. A single mark is ambiguous in numbers such
+ * as "1,234". Then `userMark` decides, which is the decimal mark of the user.
  */
 function findDecimalMark(text: string, userMark: DecimalMark): number {
   const marks: string[] = text.match(/[.,]/g) ?? [];
   const lastMark = marks.at(-1);
-  const isDecimalMark =
-    marks.length === 1
-      ? lastMark === userMark || !AMBIGUOUS_NUMBER.test(text)
-      : marks.indexOf(lastMark ?? '') === marks.length - 1;
-  return lastMark && isDecimalMark ? text.lastIndexOf(lastMark) : text.length;
+  if (!lastMark) return text.length;
+  const isSingleMark = marks.length === 1;
+  const differsFromOthers = marks.indexOf(lastMark) === marks.length - 1;
+  const isDecimalMark = isSingleMark ? lastMark === userMark || !AMBIGUOUS_NUMBER.test(text) : differsFromOthers;
+  return isDecimalMark ? text.lastIndexOf(lastMark) : text.length;
 }
 
 /**
- * Converts a typed number to the form in which it is stored, with a decimal point and no other mark. "1,234.50" and
- * "1.234,50" both become "1234.50". Returns undefined for a text that isn't a number.
+ * Converts a number that the user has typed to the stored form, which has a decimal point and no other marks:
+ * "1,234.50" and "1.234,50" both become "1234.50". Returns undefined if the text isn't a number.
  */
 export function parseNumber(typedText: string, userMark: DecimalMark): string | undefined {
   const text = typedText.trim();
@@ -35,5 +35,7 @@ export function parseNumber(typedText: string, userMark: DecimalMark): string | 
   const decimals = text.slice(markIndex + 1);
   if (!/\d/.test(text) || !WHOLE_NUMBER.test(wholeNumber) || /\D/.test(decimals)) return undefined;
   const digits = wholeNumber.replace(/[.,]/g, '');
-  return (/\d/.test(digits) ? digits : `${digits}0`) + (decimals && `.${decimals}`);
+  // ".5" becomes "0.5", and "-.5" becomes "-0.5".
+  const wholeDigits = /\d/.test(digits) ? digits : `${digits}0`;
+  return wholeDigits + (decimals && `.${decimals}`);
 }

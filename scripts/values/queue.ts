@@ -1,6 +1,6 @@
 /**
- * Returns a function that runs work one after the other, in the order of the calls. Use it for work that first reads
- * something and then changes it. An error doesn't stop the queue.
+ * Creates a queue for asynchronous work: returns a function that runs each piece of work after the previous one has
+ * ended. Use it for work that first reads data and then changes it. An error doesn't stop the queue.
  */
 export function createQueue() {
   let lastWork: Promise<unknown> = Promise.resolve();
@@ -11,7 +11,10 @@ export function createQueue() {
   };
 }
 
-/** Returns a function that runs the work only once at a time. Calls during a run get the result of that run. */
+/**
+ * Wraps asynchronous work so that it never runs twice at the same time. A call while the work is running returns the
+ * result of the running call.
+ */
 export function shareRunningCall<A extends unknown[], T>(
   work: (...parameters: A) => Promise<T>,
 ): (...parameters: A) => Promise<T> {

@@ -44,10 +44,10 @@ export function convertLength(length: Numeric, unitIn: string, unitOut: string, 
 }
 
 /**
- * Converts a volume from cubic metres to cubic feet, or back. Without `decimals`, the result isn't rounded.
+ * Converts a volume from cubic metres to cubic feet (`toFeet`), or back. Without `decimals`, the result isn't rounded.
  *
- * A volume that was converted before may be a tiny bit too small, such as 1.00499999999. So it is rounded to 9 decimals
- * first. Otherwise it would become 1.00 and not 1.01.
+ * A volume that was converted before may be slightly too small, such as 1.00499999999. So first rounds to 9 decimals.
+ * Otherwise the result would be 1.00 and not 1.01.
  */
 export function convertVolume(volume: Numeric, toFeet: boolean, decimals?: number): string {
   const value = toExactDecimal(volume);
@@ -59,8 +59,8 @@ export const toMillimetres = (length: Numeric, unit: string): string =>
   toExactDecimal(length).times(getMillimetres(unit)).toFixed();
 
 /**
- * Returns the volume of a box in cubic metres or cubic feet, depending on the `unit`. The dimensions and the padding,
- * which is added to them, are in millimetres.
+ * Returns the volume of a box, which is in cubic feet if `unit` is "Feet". The default is cubic metres. The dimensions,
+ * and the padding that is added to each of them, are in millimetres.
  */
 export function boxVolume(dimensions: Numeric[], padding: Numeric[], unit: string): string {
   const unitsPerMillimetre = divide(toExactDecimal(1), millimetresPerUnit[unit.toLowerCase()] ?? 1000);

@@ -5,10 +5,10 @@ const isValid = <T>(value: T): value is NonNullable<T> => value !== undefined &&
 
 const isNum = (value: unknown): boolean => isValid(value) && Number.isFinite(Number(value));
 
-/** Whether a row has this key of the office. The office writes "0" if there is none. */
+/** Whether this is a key of the server. If a row has no key yet, the key is empty or "0". */
 export const isValidKey = (key: unknown): boolean => !!key && key !== '0';
 
-/** Returns a key of the office, or an empty text if there is none. */
+/** Returns a key of the server, or an empty text if there is none. */
 export const keyOrBlank = (key = ''): string => (isValidKey(key) ? key : '');
 
 function getType(value: unknown): string {
@@ -35,7 +35,7 @@ function isJSON(text?: string | null): JsonTree | false {
   }
 }
 
-/** Checks values from the office and from users: whether they are empty, numbers, JSON and so on. */
+/** Functions that check values from the server and from users: whether they are empty, numbers, JSON and so on. */
 export const varcheck = {
   /** Whether a value isn't undefined, null or an empty text. */
   isValid,

@@ -132,7 +132,7 @@ export class Review {
     return isVehicle ? questions.findLast(({ row }) => row.peek().radesc.toLowerCase() === 'vehicle') : undefined;
   }
 
-  /** Returns the office's code of the selected vehicle. */
+  /** Returns the code of the selected vehicle in the reference data. */
   vehicleCode(forPhoto = false): string | undefined {
     const vehicleNumber = this.vehicleQuestion(forPhoto)?.row.value.raanswer;
     return (vehicleNumber && getBuffer('Vehicle', vehicleNumber).record.ccode) || undefined;

@@ -15,7 +15,7 @@ interface StartedReview {
   title: string;
   /** The number of a job, or the `dayKey` of a day's review. The default is the current job. */
   key?: string;
-  /** The office's key of the item that the review is about. */
+  /** The server's key of the item that the review is about. */
   riid?: string;
   /** The diary entry, if the review doesn't belong to the whole job. */
   ddid?: string;

@@ -39,7 +39,7 @@ export function markupToText(markup: string): string {
 const toFile = ({ name, type, base64 }: EmailAttachment): File => new File([base64ToBytes(base64)], name, { type });
 
 /**
- * Opens the share sheet of the device, in which users choose the mail program and the recipient by themselves. Returns
+ * Opens the share sheet of the device, in which the user selects an app for the files, such as the mail app. Returns
  * false if the device can't share these files, and undefined if the user closes the sheet.
  */
 async function share(title: string | undefined, text: string | undefined, files: EmailAttachment[]) {
@@ -56,8 +56,8 @@ async function share(title: string | undefined, text: string | undefined, files:
 }
 
 /**
- * Opens the device's own apps for e-mails, text messages and calls. The app doesn't learn whether the user really sends
- * or calls.
+ * Opens the device's own apps for e-mails, text messages and calls. These apps don't report whether the user has really
+ * sent the message or made the call.
  */
 export const contact = {
   /**

@@ -38,7 +38,7 @@ const toDialledNumber = (number: string): string =>
 const toDialledNumbers = (list: string): string[] =>
   splitAddresses(list).flatMap((number) => toDialledNumber(number) || []);
 
-/** Returns a link that opens an e-mail in the mail program of the device, with these fields filled in. */
+/** Returns a "mailto:" link, which opens a new e-mail with these fields in the mail app of the device. */
 export function mailLink({ to, cc, bcc, subject, body = '' }: EmailFields): string {
   const fields = {
     cc: escapeAddresses(cc),

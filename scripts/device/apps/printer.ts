@@ -19,7 +19,7 @@ function createPrintWindow(): Window {
 const waitForStyleSheet = (link: HTMLLinkElement) =>
   new Promise((resolve) => Object.assign(link, { onload: resolve, onerror: resolve }));
 
-/** Copies the app's style sheets into the printed document, and the colours that the office has set. */
+/** Copies the style sheets of the app, and the colours that the office has configured, into the printed document. */
 async function copyStyles(printedDocument: Document): Promise<void> {
   const styleSheets = [...document.querySelectorAll('style, link[rel=stylesheet]')].map((sheet) =>
     sheet.cloneNode(true),
@@ -31,11 +31,13 @@ async function copyStyles(printedDocument: Document): Promise<void> {
   await Promise.all(loading);
 }
 
-/** Prints documents with the print dialog of the browser. */
+/** Prints parts of the page with the print dialog of the browser. */
 export const printer = {
   isAvailable: (): boolean => typeof globalThis.print === 'function',
 
-  /** Prints the content, and nothing else of the page. The content is moved out of the page, so pass a copy. */
+  /**
+   * Prints only `content`. Pass a copy of the element, because it is moved out of the page into a separate document.
+   */
   async print(content: Node, jobName: string): Promise<PrintOutcome> {
     const printWindow = createPrintWindow();
     printWindow.document.write('<!doctype html><body>');

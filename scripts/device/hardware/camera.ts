@@ -11,11 +11,11 @@ async function takeOrChoosePhoto(source: PhotoSource): Promise<string | undefine
 
 const isCancel = (error: unknown): boolean => /cancel|no files? selected/i.test(String((error as Error)?.message));
 
-/** Lets the user take photos, or choose them from the device. */
+/** Lets the user take photos, or select them from the gallery of the device. */
 export const camera = {
   /**
-   * Returns the photo that the user takes or chooses. Returns undefined if they cancel, and an empty file if there is
-   * no photo in spite of that.
+   * Returns the photo that the user takes or selects, or undefined if they cancel. Returns an empty file if the camera
+   * reports success, but no photo.
    */
   async getPicture(source: PhotoSource): Promise<Blob | undefined> {
     let address: string | undefined;

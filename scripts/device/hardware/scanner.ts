@@ -28,7 +28,10 @@ const ROTATIONS = [0, 30, 0, 60];
 let readCount = 0;
 let canvas: HTMLCanvasElement | undefined;
 
-/** Draws the present picture of the video on a canvas, rotated around its centre. */
+/**
+ * Draws the current frame of the camera's video on a canvas, rotated around its centre. A rotated frame also lets the
+ * detector find barcodes that aren't horizontal.
+ */
 function drawRotated(video: HTMLVideoElement, degrees: number): HTMLCanvasElement {
   const { videoWidth: width, videoHeight: height } = video;
   canvas ??= document.createElement('canvas');
@@ -42,7 +45,7 @@ function drawRotated(video: HTMLVideoElement, degrees: number): HTMLCanvasElemen
   return canvas;
 }
 
-/** Reads barcodes with the camera of the device. It works without a network. */
+/** Reads barcodes with the camera of the device. This also works offline. */
 export const scanner = {
   async open(facingMode: CameraFacing): Promise<MediaStream> {
     // On an address without https, browsers have no `mediaDevices`.
@@ -60,11 +63,12 @@ export const scanner = {
     problemsByErrorName[(error as Error | undefined)?.name ?? ''],
 
   /**
-   * Returns the barcodes in the present picture, beginning with the one that is nearest to its centre. Returns
-   * undefined if the camera has no picture yet.
+   * Returns the barcodes in the current frame of the video, sorted by their distance to its centre. Returns undefined
+   * if the camera has no picture yet.
    */
   async read(video: HTMLVideoElement): Promise<string[] | undefined> {
     if (video.readyState < video.HAVE_CURRENT_DATA) return undefined;
+    // Rotate every second frame, because the user may hold the barcode at an angle.
     const picture = drawRotated(video, ROTATIONS[readCount++ % ROTATIONS.length] ?? 0);
     const centre = picture.width / 2;
     const distanceToCentre = ({ x, y, width, height }: DOMRectReadOnly) =>

@@ -15,7 +15,7 @@ function getToolsOrThrow(): GoogleTools {
   return tools;
 }
 
-/** Shows maps, and finds addresses and positions, with Google Maps. */
+/** Shows maps and converts addresses into positions and back. Uses Google Maps. */
 export const mapProvider: MapProvider = {
   load(key) {
     if (script) return;

@@ -7,11 +7,10 @@ const BUFFER_SIZE = 65_536;
 type Bind = (statement: PreparedStatement, values: readonly SqlValue[]) => void;
 
 /**
- * Returns a function that binds values to a statement, faster than the one of the SQLite package. That one allocates
- * memory for each text. This one allocates a buffer once, and writes the texts of a statement into it one after the
- * other.
+ * Returns a function that binds values to the parameters of an SQL statement. It is faster than `bind` of the SQLite
+ * package, which allocates memory for each text. This function reuses one buffer for all texts.
  *
- * The next call overwrites the texts. So before it, the statement must be reset and its bindings cleared.
+ * Reset the statement and clear its bindings before the next call, because the next call overwrites the buffer.
  */
 export function createBinder({ wasm }: Sqlite3Static): Bind {
   const { sqlite3_bind_text: bindText } = wasm.exports;
@@ -23,7 +22,7 @@ export function createBinder({ wasm }: Sqlite3Static): Bind {
    */
   function writeAsciiText(text: string, address: number): boolean {
     if (address + text.length > buffer + BUFFER_SIZE) return false;
-    // Get the memory each time. After SQLite has enlarged it, the last view of it is no longer valid.
+    // Get the memory view each time, because it becomes invalid when SQLite enlarges its memory.
     const bytes = wasm.heap8u();
     for (let i = 0; i < text.length; i++) {
       const characterCode = text.charCodeAt(i);

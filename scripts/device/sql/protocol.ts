@@ -79,7 +79,7 @@ export interface SqlFailure {
   results?: PackedResult[];
 }
 
-/** An error of the database. Its `cause` says what the app can do about it. */
+/** An error of the database. Its `cause`, such as "full" or "locked", tells how the app can react. */
 export class SqlError extends Error {
   override readonly name = 'SqlError';
   override readonly cause: SqlCause;

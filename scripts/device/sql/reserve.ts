@@ -21,8 +21,9 @@ async function withFile(work: (file: SyncAccessHandle) => void, name = 'reserve'
 }
 
 /**
- * Reserves storage for the most important writes on a full device, with a file that contains nothing of use. When it is
- * emptied, its storage is free. If the file can't be created, the app works without it.
+ * Reserves storage for the most important writes on a full device. For this, `take` creates a file without useful
+ * content. `release` empties the file, so that the database can use its storage. If the file can't be created, the app
+ * works without a reserve.
  */
 export const reserve: SpaceReserve = {
   async take() {
@@ -33,8 +34,8 @@ export const reserve: SpaceReserve = {
       if (at < PART_COUNT * PART_SIZE) file.write(part, { at });
     };
     try {
-      // Open the file again for each part. While a file is open, the browser asks for larger and larger steps of
-      // storage. On a device that is nearly full, it gets none of them.
+      // Open the file again for each part. For a file that stays open, the browser requests larger and larger amounts
+      // of storage, which fails on a device that is nearly full.
       for (let count = 0; count < PART_COUNT; count++) await withFile(addPart);
     } catch {
       // The reserve stays smaller.

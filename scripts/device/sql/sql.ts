@@ -51,8 +51,8 @@ interface Reply {
 }
 
 /**
- * Starts the worker that opens the database files. Phones close the files of an app in the background. Then a new
- * worker opens them again and repeats the pending requests.
+ * Starts the web worker that runs SQL, and returns the function that sends requests to it. Phones close the database
+ * files of an app in the background. Then this function replaces the worker and retries the pending requests.
  */
 function createWorkerChannel(): SqlChannel {
   const pendingRequests = new Map<number, PendingRequest>();
@@ -85,8 +85,8 @@ function createWorkerChannel(): SqlChannel {
       if (request.op === 'run') request.args.push(failure.results ?? []);
     } else {
       pendingRequests.delete(id);
-      // On the second try, the files were opened just before. If they seem to be closed again, the device is full. Not
-      // every browser reports that as such.
+      // If the files are closed again right after they were opened, the device is full. Some browsers don't report this
+      // directly.
       if (failure) request.reject(new SqlError(hasLostFiles ? { ...failure, cause: 'full' } : failure));
       else request.resolve(result as never);
     }
@@ -107,7 +107,10 @@ const getChannel = (): SqlChannel => {
 };
 const send: SqlChannel = (op, ...args) => getChannel()(op, ...args);
 
-/** Prepares statements for sending. Each SQL text is only sent once, even if thousands of statements use it. */
+/**
+ * Packs SQL statements into one message for the database worker. Each SQL text is only sent once, even if thousands of
+ * statements use it with different values.
+ */
 function packBatch(statements: readonly Statement[], options?: BatchOptions): PackedBatch {
   const batch: PackedBatch = { ...options, sqlTexts: [], sqlIndexes: [], values: [], upcomingLength: 0 };
   const indexesBySql = new Map<string, number>();
@@ -131,11 +134,13 @@ function packBatch(statements: readonly Statement[], options?: BatchOptions): Pa
 const copyRowOfLongList = (row: SqlRow): SqlRow => ({ ...row });
 const copyRowOfShortList = (row: SqlRow): SqlRow => ({ ...row });
 
-/** Returns the rows of a result as objects, with the names of the columns as keys. */
+/**
+ * Unpacks a result of the database worker: converts each row from a list of values to an object with the column names.
+ */
 function unpackResult({ columns, rows, insertId, changes }: PackedResult): SqlResult {
   const valuesOfRows: SqlValue[][] = JSON.parse(rows);
   const copyRow = valuesOfRows.length > 500 ? copyRowOfLongList : copyRowOfShortList;
-  // Copy a row with all columns, and then fill it in. To add a hundred columns one by one would take much longer.
+  // Copy an empty row and fill in its values, because adding a hundred columns one by one takes much longer.
   const emptyRow: SqlRow = Object.fromEntries(columns.map((column) => [column, '']));
   return {
     insertId,
@@ -148,7 +153,7 @@ function unpackResult({ columns, rows, insertId, changes }: PackedResult): SqlRe
   };
 }
 
-/** The database files of the device. Each of them is an SQLite database, and is opened by its name. */
+/** The SQLite databases on the device. Each database is a file with a name. */
 export const sql = {
   /** Starts the worker early, so that it gets ready while the app does other things. */
   startWorker: (): void => void getChannel(),
@@ -167,7 +172,7 @@ export const sql = {
 
   listFiles: (): Promise<string[]> => send('names'),
 
-  /** Reserves storage, so that even a full device can delete rows and note what was sent. */
+  /** Reserves storage for important writes, so that even a full device can delete rows and record what was sent. */
   reserveSpace: (): Promise<void> => send('reserve'),
 
   /** Replaces the worker, for tests that run outside a browser. */

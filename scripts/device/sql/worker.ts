@@ -31,8 +31,8 @@ const causesByErrorName: Record<string, SqlCause | undefined> = {
 };
 
 /**
- * Makes the SQLite package skip its first step, in which it creates a file to find out whether the browser supports
- * this. On a full device, that would fail, although the databases can still be opened.
+ * Makes the SQLite package skip its first step, in which it creates a trial file to check what the browser supports. On
+ * a full device this step would fail, although the existing databases can still be opened.
  */
 function skipTrialFile(): void {
   const trialFile = { createSyncAccessHandle: async () => ({ close() {} }) };
@@ -40,7 +40,7 @@ function skipTrialFile(): void {
   Object.defineProperty(navigator.storage, 'getDirectory', {
     configurable: true,
     value: async () => {
-      // Only the first call gets the trial folder. This makes the browser's own function visible again.
+      // Only the first call gets the fake folder. Deleting the property restores the browser's own function.
       Reflect.deleteProperty(navigator.storage, 'getDirectory');
       return trialFolder;
     },
@@ -48,8 +48,8 @@ function skipTrialFile(): void {
 }
 
 /**
- * Opens the pool of files. If they are locked, tries again for a few seconds, because a window that was just closed or
- * reloaded still locks them for a moment.
+ * Opens the pool of files in which the SQLite package stores the databases. If the files are locked, retries for a few
+ * seconds, because a window that was just closed or reloaded still locks them for a moment.
  */
 async function installPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
   let isFull = false;
@@ -59,8 +59,9 @@ async function installPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
       return await sqlite3.installOpfsSAHPoolVfs(POOL_OPTIONS);
     } catch (error) {
       const cause = causesByErrorName[(error as Error).name] ?? 'absent';
-      const isHopeless = cause === 'full' ? isFull : cause !== 'locked';
-      if (isHopeless || attempt === MAX_ATTEMPTS) throw new SqlError({ cause, message: String(error) });
+      // On a full device, retry once without the trial file. Otherwise, only retry if the files are locked.
+      const canRetry = cause === 'full' ? !isFull : cause === 'locked';
+      if (!canRetry || attempt === MAX_ATTEMPTS) throw new SqlError({ cause, message: String(error) });
       if (cause === 'full') isFull = true;
       else await pause(RETRY_DELAY);
     }
@@ -80,7 +81,7 @@ Object.assign(globalThis, {
   },
 });
 
-/** Loads SQLite, opens the pool of files, and returns the functions that run requests. */
+/** Loads SQLite, opens the files of the databases, and returns the functions that handle the requests of the app. */
 async function start(): Promise<SqlHandlers> {
   const sqlite3 = await sqlite3InitModule();
   const pool = await installPool(sqlite3);
@@ -99,20 +100,19 @@ async function start(): Promise<SqlHandlers> {
       await pool.reserveMinimumCapacity(new Set([...listDatabases(), file]).size * FILES_PER_DATABASE);
       const db = new pool.OpfsSAHPoolDb(pathOf(file));
       try {
-        // No second connection is possible here, so the log needs no shared memory. A commit waits until the device has
-        // really written it (synchronous=full, the default). So if the battery dies, nothing is lost that was reported
-        // as saved.
+        // Only this worker uses the database, so the write-ahead log needs no shared memory. A commit waits until the
+        // data is really on the disk (synchronous=full, the default). So no saved data is lost if the battery dies.
         db.exec('PRAGMA locking_mode=exclusive; PRAGMA journal_mode=wal;');
         return db;
       } catch (error) {
-        // Otherwise, a damaged file would count as locked from now on.
+        // Close a damaged file, because it would count as locked otherwise.
         db.close();
         throw error;
       }
     },
     remove(file) {
-      // Delete the log first. If the app ended in between, SQLite would otherwise write the log into the next database
-      // with this name.
+      // Delete the write-ahead log first. If the app ended in between, SQLite would otherwise apply the log to the next
+      // database with this name.
       for (const suffix of ['-wal', '-journal', '']) pool.unlink(pathOf(file) + suffix);
     },
   });

@@ -13,7 +13,7 @@ interface Field {
   d: unknown;
 }
 
-/** Returns a text with its line breaks. The office writes some of them as "<br />". */
+/** Returns a text with its line breaks. The server stores some of them as "<br />". */
 const showLines = (text: string): DisplayedText =>
   text ? html`${join(text.split(/\n|<br \/>/), () => html`<br />`)}` : '';
 

@@ -1,5 +1,5 @@
 /**
- * Removes spaces and carriage returns at the end of each line. Offices store line breaks in different ways, and may
+ * Removes spaces and carriage returns at the end of each line. Servers store line breaks in different ways, and may
  * remove a space that the keyboard of a phone has left there.
  */
 export const trimLineEnds = (text: string): string => text.replace(/[^\S\n]+$/gm, '');
@@ -12,15 +12,15 @@ interface ChangedPart {
 }
 
 /**
- * Compares the three versions of a text. Returns its unchanged lines, and between them the parts that somebody has
- * changed.
+ * Compares the three versions of a text for a three-way merge. Returns the lines that are the same in all versions
+ * (texts), and between them the changed parts (objects).
  */
 function splitAtUnchangedLines(
   texts: readonly [base: string, local: string, remote: string],
 ): (ChangedPart | string)[] {
   const [base, allLocalLines, remote] = texts.map((text) => text.split('\n')) as [string[], string[], string[]];
-  // Ignore local lines that were added and that are in the remote text, too. Two people may have combined the same
-  // lines in a different order. Then the remote order is used.
+  // Ignore added local lines that are also in the remote text. If both people have added the same lines in a different
+  // order, the remote order is used.
   const local = allLocalLines.filter((line) => !line.trim() || base.includes(line) || !remote.includes(line));
   const parts: (ChangedPart | string)[] = [];
   let start = [0, 0, 0] as [number, number, number];
@@ -40,8 +40,9 @@ function splitAtUnchangedLines(
 }
 
 /**
- * Merges a part of a text. If only one person has changed it, their version is used. If both have, the lines of both
- * are kept, except for the old lines that one of them has changed or deleted.
+ * Merges a part of a text that two people have edited. If only one of them has changed this part, their version is
+ * used. If both have changed it, keeps the lines of both, without the original lines that one of them has changed or
+ * deleted.
  */
 function mergePart({ base, local, remote }: ChangedPart): string[] {
   const [baseText, localText, remoteText] = [base, local, remote].map((lines) => lines.join('\n'));
@@ -53,8 +54,8 @@ function mergePart({ base, local, remote }: ChangedPart): string[] {
 }
 
 /**
- * Merges what two people have written into the same notes, line by line. `base` is the text with which both have
- * started, `local` the one of this device, and `remote` the one of the office.
+ * Merges two versions of the same notes line by line, because two people have edited them at the same time. `base` is
+ * the original text, `local` the version of this device, and `remote` the version of the server.
  */
 export function mergeTextLines(...texts: [base: string, local: string, remote: string]): string {
   const [base, local, remote] = texts;

@@ -1,7 +1,7 @@
 import { trimLineEnds } from './lines';
 
 /**
- * Returns a note as it was written. The office stores "<" as "&lt;" or "&lt". The result may contain HTML that is not
+ * Returns a note as it was written. The server stores "<" as "&lt;" or "&lt". The result may contain HTML that is not
  * safe yet.
  */
 export const decodeNote = (stored: string): string => stored.replace(/&lt;?/g, '<').replace(/&gt;?/g, '>');
@@ -19,8 +19,9 @@ export function combineNotes(first = '', second = ''): string {
 const continuesWord = (text: string): boolean => /^[\p{L}\d]/u.test(text);
 
 /**
- * Combines two notes to which different people have added something. `baseTexts` are the texts that the local note may
- * have had before. For "Scratched", the additions "Scratched, top" and "Scratched, left" become "Scratched, left, top".
+ * Merges two versions of a note to which two people have added something. If "Scratched" became "Scratched, top" on
+ * this device and "Scratched, left" on the server, the result is "Scratched, left, top". `baseTexts` are the possible
+ * original texts.
  */
 export function mergeAddedNotes(localNote: string, remoteNote: string, baseTexts: readonly string[]): string {
   const local = trimLineEnds(localNote);
@@ -31,13 +32,13 @@ export function mergeAddedNotes(localNote: string, remoteNote: string, baseTexts
     .toSorted((a, b) => b.length - a.length);
   if (longestBase === undefined || !remote) return combineNotes(remote, local);
   const [endOfLine = '', ...newLines] = local.slice(longestBase.length).split('\n');
-  // If the addition continues a word, look for the whole text. The end of a word may also occur in other words.
+  // If the addition continues a word, search for the whole text, because the end of a word may also occur in other
+  // words.
   const hasEndOfLine = remote.includes(continuesWord(endOfLine) ? longestBase + endOfLine : endOfLine);
-  // A colleague may have continued a new line, too.
+  // The other person may have added the same line and continued it.
   const containsLine = (remoteLine: string, line: string) =>
     remoteLine.startsWith(line) && !continuesWord(remoteLine.slice(line.length));
-  const missingLines = newLines.filter(
-    (line) => !remote.split('\n').some((remoteLine) => containsLine(remoteLine, line)),
-  );
+  const isInRemoteNote = (line: string) => remote.split('\n').some((remoteLine) => containsLine(remoteLine, line));
+  const missingLines = newLines.filter((line) => !isInRemoteNote(line));
   return [hasEndOfLine ? remote : remote + endOfLine, ...missingLines].join('\n');
 }

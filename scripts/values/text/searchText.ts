@@ -1,8 +1,8 @@
 import { toLatinDigits } from '../numbers';
 
 /**
- * Prepares a text for a search. Capitals, accents, the digits of Arabic keyboards and different apostrophes don't
- * matter then: "Große Straße" is also found by "grosse strasse".
+ * Normalizes a text for a search, so that capitals, accents, Arabic digits and the form of apostrophes don't matter.
+ * For example, "grosse strasse" also finds "Große Straße".
  */
 export const toSearchText = (text: string): string =>
   toLatinDigits(text)

@@ -13,12 +13,14 @@ export function shorten(text: string, maxLength: number): string {
 }
 
 /**
- * Shortens HTML that has more than `maxLength` characters to `shortenedLength` characters. Tags don't count. They
- * aren't cut, but may not be closed any more. `richText`, which shows the result, closes them.
+ * Shortens HTML with more than `maxLength` characters to `shortenedLength` characters and "...". Tags don't count as
+ * characters and are never cut, but the end tags may be missing afterwards. `richText`, which shows the result, adds
+ * them.
  */
 export function shortenMarkup(markup: string, maxLength: number, shortenedLength: number): string {
   const parts = markup.match(TAG_OR_CHARACTER) ?? [];
-  if (parts.filter((part) => !isTag(part)).length <= maxLength) return markup;
+  const length = parts.filter((part) => !isTag(part)).length;
+  if (length <= maxLength) return markup;
   let characterCount = 0;
   const end = parts.findIndex((part) => !isTag(part) && ++characterCount > shortenedLength);
   return `${parts.slice(0, end).join('').replace(SPACE_AT_END, '')}...`;

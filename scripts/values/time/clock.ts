@@ -2,9 +2,9 @@
 export const MINUTES_PER_DAY = 24 * 60;
 
 /**
- * Returns how many minutes there are between two times of a day, given as minutes since midnight. The end may be after
- * midnight. If summer time begins or ends in between, this is an hour less or more. That is only known if the `day` is
- * given, such as "2024-03-30".
+ * Returns the number of minutes between two times, which are given as minutes since midnight. The end may be on the
+ * next day. With `day`, such as "2024-03-30", also respects the hour that is missing or added when summer time begins
+ * or ends.
  */
 export function minutesBetween(start: number, end: number, day = ''): number {
   const [year = 0, month = 0, date] = day.split('-').map(Number);
@@ -26,8 +26,8 @@ export function formatTimeOfDay(minutes: number): string {
 }
 
 /**
- * Converts a typed time such as "8:30 AM" to the form "08:30". The user may also type "830" or "8.30", because a
- * keyboard for numbers has no colon. Returns any other text as it is.
+ * Converts a typed time such as "8:30 AM" to the form "08:30". Also accepts "830" and "8.30", because a keyboard for
+ * numbers has no colon. Returns any other text unchanged.
  */
 export function normalizeTime(text: string): string {
   const [, hour, minute = '00', amOrPm] =

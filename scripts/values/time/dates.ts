@@ -28,8 +28,8 @@ const dayOfWeek = (week: string | undefined, day: number): Date =>
 const toIso = createFormatter('YYYY-MM-DD');
 
 /**
- * Functions for dates that don't need any settings, so that workers can use them too. `dates` of the session has the
- * same ones, and others that depend on the user's settings.
+ * Functions that format dates and calculate with them. They need no settings, so that web workers can use them, too.
+ * `dates` of the session adds functions that depend on the user's settings.
  */
 export const plainDates = {
   ...hours,

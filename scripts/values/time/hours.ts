@@ -26,8 +26,8 @@ function countMinutes(hoursAndMinutes: number): number {
 const hoursToDec = (hoursAndMinutes: Numeric): number => countMinutes(Number(hoursAndMinutes)) / 60;
 
 /**
- * Converts a typed duration, such as "8,30" or "8:30", to the form "8.30". Returns undefined for a text that isn't a
- * duration. "8.75" isn't one, because an hour has no 75 minutes.
+ * Converts a typed duration, such as "8,30" or "8:30", to the form "8.30", which means 8 hours and 30 minutes. Returns
+ * undefined for a text that isn't a duration, such as "8.75", because an hour has no 75 minutes.
  */
 export function parseHours(typedText: string): string | undefined {
   const [, wholeHours = '', minutesAfterPoint, minutesAfterColon] =
@@ -41,8 +41,8 @@ export function parseHours(typedText: string): string | undefined {
 export const toWholeMinutes = (decimalHours: Numeric): number => Math.round((Number(decimalHours) || 0) * 60);
 
 /**
- * Returns the decimal hours between two times, without the break. If the end is earlier than the start, it is on the
- * next day. Returns undefined if one of them isn't a time.
+ * Returns the worked hours between two times such as "08:00" and "16:30", without the break. Half an hour is 0.5. If
+ * `finish` is earlier than `start`, it is on the next day. Returns undefined if a text isn't a time.
  */
 export function workedHours(start: string, finish: string, breakHours: Numeric, day?: string): number | undefined {
   const [startMinute, endMinute] = [start, finish].map((time) => minutesSinceMidnight(normalizeTime(time)));
@@ -52,7 +52,10 @@ export function workedHours(start: string, finish: string, breakHours: Numeric, 
   return Math.max(0, minutes - toWholeMinutes(breakHours)) / 60;
 }
 
-/** Converts durations. "Dec" are decimal hours such as 1.5, and "hours" have minutes behind the point, such as 1.30. */
+/**
+ * Converts durations between three forms. One and a half hours are 90 "minutes", 1.5 as decimal hours ("dec"), and 1.30
+ * as "hours" with the minutes behind the point.
+ */
 export const hours = {
   minutesToDec: (minutes: Numeric): number => Number(minutes) / 60,
   decToMinutes,
@@ -67,8 +70,8 @@ export const hours = {
   },
   // The app doesn't call this. It is available to others by name.
   /**
-   * Corrects a duration with more than 59 minutes behind the point: 1.75 becomes 2.15. After a subtraction such as
-   * 2.30 − 0.45 = 1.85, an hour counts as 100 minutes. With the direction "down", this is corrected to 1.45.
+   * Corrects a duration with more than 59 minutes behind the point: 1.75 becomes 2.15. After a subtraction such as 2.30
+   * − 0.45 = 1.85, an hour counts as 100 minutes. With the direction "down", this is corrected to 1.45.
    */
   formatDec(hoursAndMinutes: Numeric, direction?: string): string {
     const value = Number(hoursAndMinutes) - (direction === 'down' ? 0.4 : 0);

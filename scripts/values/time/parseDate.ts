@@ -29,8 +29,8 @@ function parseIsoDate(text: string): Date {
 }
 
 /**
- * Returns the numbers in a text by the parts of the pattern, such as "DD". The characters between them don't matter.
- * Returns undefined if there are too few numbers.
+ * Reads the numbers of a date by its pattern. For "05/03/24" and the pattern "DD/MM/YY", returns 5 for "DD", 3 for "MM"
+ * and 24 for "YY". The characters between the numbers don't matter. Returns undefined if there are too few numbers.
  */
 function readNumbers(text: string, pattern: string): Map<string, number> | undefined {
   const numbers = new Map<string, number>();
@@ -45,8 +45,8 @@ function readNumbers(text: string, pattern: string): Map<string, number> | undef
 }
 
 /**
- * Reads a local date or time by its pattern, by default "YYYY-MM-DD". If there is only a time, the date is today. If
- * the text can't be read, the result is an invalid `Date`.
+ * Parses a local date or time. `pattern` is its form, such as "DD/MM/YY HH:mm". The default is an ISO date. If the
+ * pattern only has a time, the date is today. If the text can't be parsed, returns an invalid `Date`.
  */
 export function parseDate(text: string, pattern?: string): Date {
   if (!pattern) return parseIsoDate(text);
