@@ -44,9 +44,9 @@ const sortColumns = new Map<string, ForBothLists<SortColumn[]>>([
 ]);
 
 /**
- * Returns how a report groups and sorts its inventory and its list of objects, as its parameters "group" and "sort"
- * say. If the crew checks whole containers at once (`isCheckedByContainer`), the inventory is always grouped by
- * container.
+ * Returns how a report groups and sorts its inventory and its list of works of art. The parameters "group" and "sort"
+ * of the report decide this. But if the crew checks whole containers at once (`isCheckedByContainer`), the inventory is
+ * always grouped by container.
  */
 export function parseListOrders({ group, sort = '' }: ReportSettings, isCheckedByContainer: boolean): ReportListOrders {
   const [inventoryGroup, objectGroup] = groupColumns.get(isCheckedByContainer ? 'Case' : group) ?? ['rcroom', 'rctype'];

@@ -7,7 +7,7 @@ const docketSections: SectionName[] = ['job', 'inventory', 'materials', 'special
 const summarySections: SectionName[] = [...docketSections, 'photos', 'review'];
 const listingSections: SectionName[] = ['job', 'inventory'];
 
-/** The sections of the reports that are built into the app, by the name of the report. */
+/** The sections of the reports that are built into the app, such as the quotation, by the name of the report. */
 const builtInReports = new Map<string | undefined, SectionName[]>([
   ['ClientSignoff', summarySections],
   ['Docket', docketSections],

@@ -1,8 +1,8 @@
 import type { ReportSettings } from './settings';
 
 /**
- * The ids of the elements of a report page, in their usual order from top to bottom. The office uses these ids in its
- * paragraphs, layouts and style sheets.
+ * The IDs of the HTML elements of a report, in their usual order from top to bottom. The office can use these IDs in
+ * its own texts, layouts and style sheets for reports.
  */
 const defaultOrder = [
   'reportLogo',
@@ -28,7 +28,7 @@ const defaultOrder = [
 
 type ElementId = (typeof defaultOrder)[number];
 
-/** The id of an element that holds a section. The office's layout may add elements for single reviews. */
+/** The ID of an element that contains a section. The office's layout may add elements for single reviews. */
 export type BlockId = `${string}Div`;
 
 /** An element that the office's layout has added to the page for the answers of one type of review. */
@@ -48,28 +48,31 @@ function parseReviewElement(entry: string): ReviewElement {
   return { id: `${name}Div`, listId: `reportReview${name}`, type: name.replace('review-', ''), hasHeader };
 }
 
+/** Splits a list with commas, without blanks and duplicates. */
 const splitList = (list: string): string[] =>
   [...new Set(list.split(',').map((entry) => entry.trim()))].filter(Boolean);
 
 /**
- * Returns the page elements in the order of the report's parameter "sections", for example
- * "sections,charges,inventory;". Logo, header, titles and footers keep their usual places, unless the parameter itself
- * names the logo or a footer.
+ * Returns the IDs of a report's elements in the order that the office has set in the parameter "sections", for example
+ * "sections,charges,inventory;". The logo, the header, the titles and the footers keep their usual positions, unless
+ * the parameter itself contains the logo or a footer.
  */
 function parseSectionOrder(parameters: string): ElementId[] {
-  const sectionNames = splitList(/(?:^|;)sections,([^;]*)/.exec(parameters)?.[1] ?? '');
+  const [, sectionList = ''] = /(?:^|;)sections,([^;]*)/.exec(parameters) ?? [];
+  const sectionNames = splitList(sectionList);
   const orderedIds = sectionNames.flatMap((name) =>
     defaultOrder.filter((id) => [`report${name}`, `report${name}div`].includes(id.toLowerCase())),
   );
-  if (sectionNames.some((name) => /logo|footer/.test(name))) return orderedIds;
-  const top = defaultOrder.slice(0, 4);
-  const bottom = defaultOrder.slice(-2);
-  return [...new Set([...top, ...orderedIds, ...bottom])];
+  const hasOwnLogoOrFooter = sectionNames.some((name) => /logo|footer/.test(name));
+  if (hasOwnLogoOrFooter) return orderedIds;
+  const logoHeaderAndTitles = defaultOrder.slice(0, 4);
+  const footers = defaultOrder.slice(-2);
+  return [...new Set([...logoHeaderAndTitles, ...orderedIds, ...footers])];
 }
 
 /**
- * Returns the elements of a report page from top to bottom. The office can list them by their ids in the parameter
- * "rebuild", or order the sections by their names. Otherwise the page has its usual order.
+ * Returns the elements of a report page from top to bottom. In the parameters of the report, the office can list the
+ * elements by their IDs ("rebuild"), or order the sections by their names. Otherwise the page has its usual order.
  */
 export function pageElementsOf({ rebuild, rpparams = '' }: ReportSettings): readonly PageElement[] {
   if (rebuild)

@@ -15,8 +15,9 @@ import type { ReportSettings } from './settings';
 import { reportStyle } from './style';
 
 /**
- * Returns what a report is about: its job, the diary entry at which the crew works, and how its lists are sorted. Call
- * this before anything is read for the report, because the user may soon select another job.
+ * Creates the description of a report that the user has opened: the job, the diary entry at which the crew is working,
+ * and the order of the lists. Everything that is read for the report later uses this snapshot, because the user may
+ * select another job in the meantime.
  */
 export async function createReport(
   settings: ReportSettings,
@@ -24,13 +25,14 @@ export async function createReport(
 ): Promise<Report> {
   const { diary: currentEntry } = current;
   const isWarehouseCall = bb.get('isWarehouseCall') === true;
+  // A new job may have got another number from the server since the report was chosen.
   const jobNumber = latestJobNumber(settings.rp?.trim() ?? '');
   const [job] = await removal.getByRp(jobNumber);
   const isCheckedByContainer =
     isSettingOn('InventoryCheckOffByContainer') && !!job?.rtype && !!(await isFineArtType(job.rtype));
-  // An entry without a job number belongs to a report without a job.
-  const isEntryOfReport =
-    !!currentEntry.ddid && (currentEntry.rpidnumber ? currentEntry.rpidnumber === jobNumber : !job);
+  const { ddid: entryId, rpidnumber: jobNumberOfEntry } = currentEntry;
+  // A diary entry without a job belongs to a report without a job.
+  const isEntryOfReport = !!entryId && (jobNumberOfEntry ? jobNumberOfEntry === jobNumber : !job);
   return {
     ...options,
     settings,
@@ -42,7 +44,7 @@ export async function createReport(
   };
 }
 
-/** Returns the address of the logo of the branch that has the job, or an empty text if the device has no such logo. */
+/** Returns the URL of the logo of the job's branch, or an empty text if the logo isn't on this device. */
 async function readLogo({ job }: Report): Promise<string> {
   const { cbranch: userBranch } = current.user;
   if (!userBranch) return '';
@@ -51,8 +53,8 @@ async function readLogo({ job }: Report): Promise<string> {
 }
 
 /**
- * Reads everything that a report shows. If a section can't be read, the report still shows the others, but `isComplete`
- * is false, so that no PDF is made of it.
+ * Reads everything that a report shows, such as its sections, the logo and the texts of the office. If a section can't
+ * be read, the report is shown without this section. In this case `isComplete` is false, so that no PDF is made of it.
  */
 export async function loadReport(report: Report) {
   const sectionNames: string[] = chosenSections(report.settings);
@@ -66,9 +68,9 @@ export async function loadReport(report: Report) {
     section,
     data: await section.load(report).catch(handleError),
   });
-  const chosen = Object.entries<ReportSection>(sections).filter(([name]) => sectionNames.includes(name));
+  const chosenEntries = Object.entries<ReportSection>(sections).filter(([name]) => sectionNames.includes(name));
   const [loadedSections, logo, paragraphs] = await Promise.all([
-    Promise.all(chosen.map(([, section]) => loadSection(section))),
+    Promise.all(chosenEntries.map(([, section]) => loadSection(section))),
     readLogo(report).catch(file.err),
     readParagraphs(report.settings.rpname).catch(handleError),
   ]);

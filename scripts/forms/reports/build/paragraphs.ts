@@ -7,8 +7,8 @@ import { translate } from '#session/language/translation';
 import { decodeNote } from '#values/text/notes';
 
 /**
- * Returns a text of the office as HTML, in which `<Date>`, `<Time>` and `<Branch Name>` are filled in. Show it only
- * through `richText`, because it may still contain scripts.
+ * Converts a text that the office has written for a report to HTML, and fills in `<Date>`, `<Time>` and
+ * `<Branch Name>`. Always render the result with `richText`, because it may contain scripts.
  */
 function paragraphToHtml(text: string, branchName: string): string {
   return decodeNote(text.replace(/&amp;?/g, '&'))
@@ -19,9 +19,9 @@ function paragraphToHtml(text: string, branchName: string): string {
 }
 
 /**
- * Returns the id of the element that a paragraph fills. An opening or a closing text is meant for a single report,
- * whose name ends the code: "TavuReportOpeningQuotation" is for "Quotation" only, and is undefined for all other
- * reports.
+ * Returns the ID of the element in which a report shows a paragraph of the office. The code of an opening or closing
+ * text ends with the name of a report, such as "TavuReportOpeningQuotation". For all other reports, the result is
+ * undefined.
  */
 function elementIdOf(paragraphCode: string, reportName: string): string | undefined {
   const elementId = ['TavuReportOpening', 'TavuReportClosing'].find((id) => paragraphCode.startsWith(id));
@@ -29,7 +29,7 @@ function elementIdOf(paragraphCode: string, reportName: string): string | undefi
   return paragraphCode === elementId + reportName ? elementId : undefined;
 }
 
-/** Returns the texts that the office has written for a report, by the id of the element in which each text is shown. */
+/** Returns the texts that the office has written for a report, by the ID of the element in which each text is shown. */
 export async function readParagraphs(reportName = ''): Promise<Map<string, string>> {
   const { cdesc: branchName } = getBuffer('Branch', current.user.cbranch).record;
   const paragraphs = new Map<string, string>();

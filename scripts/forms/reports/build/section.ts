@@ -42,14 +42,14 @@ export interface ReportSection<Data = unknown> {
 }
 
 /**
- * Returns the id of the diary entry with which the PDF and the signatures of a report are stored. It is empty if the
- * report is about the whole job.
+ * Returns the ID of the diary entry with which the PDF and the signatures of a report are stored. The ID is empty if
+ * the report is about the whole job.
  */
 export const filedDiaryEntryId = ({ isDiary, diary }: Report): string => (isDiary && diary?.ddid) || '';
 
 /**
- * Returns the name with which the PDF of a report is stored, for example "Docket-4711". It contains the diary entry or
- * the object, because otherwise the report of a second entry would replace the report of the first one.
+ * Returns the name with which the PDF of a report is stored, for example "Docket-4711". The name contains the ID of the
+ * diary entry or the number of the object. Otherwise the report about a second entry would replace the first report.
  */
 export function documentName(report: Report): string {
   const keys = [filedDiaryEntryId(report), reportedObjectNumber(report.settings)];

@@ -24,15 +24,17 @@ declare module '#session/bb' {
   }
 }
 
+/** Whether a parameter of the report is "yes", in one of the ways in which the office may write it. */
 export const checkSetting = (settings: ReportSettings, key: string): boolean =>
   /^(y|yes|true)$/i.test(settings[key.toLowerCase()] ?? '');
 
 export const hasReportName = ({ rpname = '' }: ReportSettings, name: string): boolean =>
   rpname.toLowerCase() === name.toLowerCase();
 
+/** Whether this is the report about the condition of a work of art. */
 export const isObjectConditionReport = (settings: ReportSettings): boolean =>
   isFineArtCompany() && hasReportName(settings, 'objectcondition');
 
-/** Returns the number of the object that a condition report is about. It is undefined for all other reports. */
+/** Returns the number of the work of art that a condition report is about. For all other reports, returns undefined. */
 export const reportedObjectNumber = ({ rpname, object }: ReportSettings): string | undefined =>
   rpname === 'ObjectCondition' ? object : undefined;

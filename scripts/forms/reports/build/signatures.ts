@@ -10,16 +10,17 @@ export interface SignatureBox {
 }
 
 /**
- * Returns the boxes in which a report is signed: one for the client, one for the crew, both or none. The parameter
- * "signatures" says who signs, for example "both" or "client". It can also replace the captions:
- * "client-Owner,crew-Driver" asks for an "Owner Signature" and a "Driver Signature".
+ * Returns the boxes in which a report is signed: one for the client, one for the crew, both or none. The report's
+ * parameter "signatures" decides who signs, for example "both" or "client". It can also change the captions of the
+ * boxes: "client-Owner,crew-Driver" asks for an "Owner Signature" and a "Driver Signature".
  */
 export function signatureBoxes({ signatures = '', rpname }: ReportSettings): SignatureBox[] {
   const createCaption = (prefix: string, defaultSigner: string) => {
     const entry = signatures.split(',').findLast((part) => part.toLowerCase().includes(prefix));
     return `${entry?.trim().slice(prefix.length) || defaultSigner} Signature`;
   };
-  const staff = rpname === 'SurveySummary' || rpname === 'Quotation' ? 'Surveyor' : 'Crew';
+  const isMadeBySurveyor = rpname === 'SurveySummary' || rpname === 'Quotation';
+  const staff = isMadeBySurveyor ? 'Surveyor' : 'Crew';
   const boxes: [RegExp, SignatureBox][] = [
     [/both|client/i, { id: 'canvasSigClient', desc: 'Client Signature', caption: createCaption('client-', 'Client') }],
     [/both|crew|staff/i, { id: 'canvasSigStaff', desc: 'Staff Signature', caption: createCaption('crew-', staff) }],
@@ -27,7 +28,7 @@ export function signatureBoxes({ signatures = '', rpname }: ReportSettings): Sig
   return boxes.filter(([pattern]) => pattern.test(signatures)).map(([, box]) => box);
 }
 
-/** Returns what identifies the signature in a box: the report, the job or day, and the diary entry. */
+/** Returns the key by which the signature in a box is stored and found: the report, the job or day, and the entry. */
 export const signatureRequest = (report: Report, { id, desc }: SignatureBox): SignatureRequest => ({
   ref: `${report.settings.rpname}_${id}`,
   desc: `${desc} ${documentName(report)}`,
@@ -40,13 +41,17 @@ export const signatureRequest = (report: Report, { id, desc }: SignatureBox): Si
 });
 
 /**
- * Deletes the signatures of a report if the office wants it to be signed again each time that it is opened. Signatures
- * from other devices stay. They are known by their missing fingerprint (`fimark`), because fingerprints are never sent.
+ * Deletes the signatures of a report, if the office has set that the report is signed again each time it is opened.
+ * Signatures from other devices stay.
  */
 export async function clearSignatureFiles(report: Report): Promise<void> {
-  if (!/^y/i.test(report.settings.refreshsignature ?? '')) return;
+  const mustSignAgain = /^y/i.test(report.settings.refreshsignature ?? '');
+  if (!mustSignAgain) return;
   for (const box of signatureBoxes(report.settings)) {
-    for (const { tableID, firef, fimark } of await signature.findAll(signatureRequest(report, box)))
-      if (fimark) await signature.clearSignatureFile(tableID, firef, { force: true });
+    for (const { tableID, firef, fimark: fingerprint } of await signature.findAll(signatureRequest(report, box))) {
+      // Fingerprints are never sent, so a signature with a fingerprint was given on this device.
+      const isFromThisDevice = !!fingerprint;
+      if (isFromThisDevice) await signature.clearSignatureFile(tableID, firef, { force: true });
+    }
   }
 }

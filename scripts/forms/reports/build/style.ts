@@ -2,23 +2,28 @@ import { getSetting } from '#session/codes';
 import { isObjectConditionReport, type ReportSettings } from './settings';
 
 /**
- * Whether a CSS rule could still load a file from the internet. Browsers don't parse a value that contains a variable,
- * so an address may be hidden there, for example as `\75rl(…)` or `image-set(…)`.
+ * Whether a CSS rule may load a file from the internet although all `url(…)` were removed. Browsers don't parse values
+ * with variables, so such a value can still hide a URL, for example as `\75rl(…)` or `image-set(…)`.
  */
-const canHideAddress = (rule: string): boolean =>
-  /--|var\(|env\(/.test(rule) && /\\|(image|image-set|cross-fade|src)\(/i.test(rule);
+function canHideUrl(rule: string): boolean {
+  const hasVariable = /--|var\(|env\(/.test(rule);
+  return hasVariable && /\\|(image|image-set|cross-fade|src)\(/i.test(rule);
+}
 
 /**
- * Returns the office's style sheet without anything that loads files from the internet. The browser parses it and
- * writes it out again. This closes all braces, so that no rule can apply outside of the report.
+ * Returns the style sheet that the office has written for its reports, without anything that loads files from the
+ * internet. The browser parses and serializes the rules, which also closes all braces. So no rule can apply outside of
+ * the report.
  */
 function sanitizeCss(text: string): string {
   const sheet = new CSSStyleSheet();
   sheet.replaceSync(text);
+  // Matches a URL such as `url("https://…")`, but not an embedded file such as `url(data:…)`.
+  const externalUrl = /url\((?!["']?data:)("[^"]*"|[^)]*)\)/gi;
   return [...sheet.cssRules]
     .filter((rule) => rule instanceof CSSStyleRule || rule instanceof CSSConditionRule)
-    .map(({ cssText }) => cssText.replace(/url\((?!["']?data:)("[^"]*"|[^)]*)\)/gi, 'none'))
-    .filter((rule) => !canHideAddress(rule))
+    .map(({ cssText }) => cssText.replace(externalUrl, 'none'))
+    .filter((rule) => !canHideUrl(rule))
     .join('\n');
 }
 

@@ -4,8 +4,8 @@ import type { ReportDocument } from './reportDocument';
 import { readSignatures, storeAsPdf } from './storedReport';
 
 /**
- * Returns the markup of a report without the job's photos, and how long the photos are. They are large and already
- * stored, so a draft only contains the ids of their rows.
+ * Returns the HTML of a report without the photos of the job, and the total length of these photos. The photos are
+ * large and already stored in the database, so a draft refers to them by their row IDs (`data-file`).
  */
 function removePhotos(body: Element) {
   const copy = body.cloneNode(true) as Element;
@@ -18,45 +18,47 @@ function removePhotos(body: Element) {
 }
 
 /**
- * Stores a report while somebody signs it. If the app ends before the PDF is made, `finishDrafts` makes it from this
- * draft at the next start, exactly as the report was signed. Returns the function that deletes the draft.
+ * Stores a draft of a report before somebody signs it. If the app is closed before the PDF is created,
+ * `finishReportDrafts` creates the PDF from the draft at the next start, exactly as the report was signed. Returns the
+ * function that deletes the draft.
  */
 export async function storeReportDraft({ body, params, ...rest }: ReportDocument): Promise<() => Promise<unknown>> {
-  // Store the current style sheets too, because the page that makes the PDF later may have loaded others.
+  // Include the current style sheets, because others may be loaded when the PDF is created.
   const styles = [...(await readAppStyles()), ...(params.styles ?? [])];
   const { markup, photoLength } = removePhotos(body);
-  const fidata = JSON.stringify({ ...rest, params: { ...params, styles }, body: markup });
-  const draft = { rpidnumber: params.rp, fitype: 'Draft', fidata, keep: true };
-  // The PDF will contain the photos again. With their length, the database refuses the draft if the device is too full
-  // for the PDF, so that nobody signs a report that can't be stored.
-  const [{ tableID }] = await file.save(draft, {
-    bypass: true,
+  const content = JSON.stringify({ ...rest, params: { ...params, styles }, body: markup });
+  const draft = { rpidnumber: params.rp, fitype: 'Draft', fidata: content, keep: true };
+  const [{ tableID: draftId }] = await file.save(draft, {
+    bypass: true, // don't log the change, so that the draft isn't sent
+    // The PDF will contain the photos again. If the device has no space for the PDF, the database refuses the draft, so
+    // that nobody signs a report that can't be stored.
     extraStatements: [{ sql: 'SELECT 1', upcomingLength: photoLength }],
   });
-  return () => file.del(tableID, { bypass: true });
+  return () => file.del(draftId, { bypass: true });
 }
 
-/** Restores a report from the JSON text of its draft, with the photos that the draft only names. */
+/** Restores a report from the JSON text of its draft. The photos are read from the database again. */
 async function parseDraft(draft: string): Promise<ReportDocument> {
   const { body: markup, ...rest } = JSON.parse(draft);
   const body = document.implementation.createHTMLDocument().createElement('div');
   body.innerHTML = markup;
   for (const photo of body.querySelectorAll<HTMLImageElement>('img[data-file]:not([src])')) {
-    const [row] = await file.getByTid(photo.dataset.file);
-    if (row) photo.src = file.getUrl(row) || '';
+    const [photoRow] = await file.getByTid(photo.dataset.file);
+    if (photoRow) photo.src = file.getUrl(photoRow) || '';
   }
   return { ...rest, body };
 }
 
 /**
- * Makes the PDFs of reports that were signed just before the app ended. Drafts that nobody has signed are deleted. If a
- * PDF fails, its draft is kept for the next start.
+ * Creates the PDFs of reports that were signed just before the app was closed. Drafts that nobody has signed are
+ * deleted. If a PDF fails, the draft is kept for the next start of the app.
  */
 export async function finishReportDrafts(): Promise<void> {
   for (const { tableID } of await file.getDrafts()) {
     const [draft] = await file.getByTid(tableID);
     const reportDocument = draft && (await parseDraft(draft.fidata));
     const isSigned = reportDocument && (await readSignatures(reportDocument)).size;
-    if (!isSigned || (await storeAsPdf(reportDocument))) await file.del(tableID, { bypass: true });
+    const isFinished = !isSigned || (await storeAsPdf(reportDocument));
+    if (isFinished) await file.del(tableID, { bypass: true });
   }
 }

@@ -8,49 +8,56 @@ import { translate } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
 import { documentName, filedDiaryEntryId, type Report } from '../build/section';
 
-/** Removes the id of the diary entry from the name of a report, because it means nothing to the customer. */
-const removeEntryId = (title: string, ddid: string): string => (ddid ? title.replace(`-${ddid}`, '') : title);
+/** Removes the ID of the diary entry from the name of a report, because it means nothing to the customer. */
+const removeEntryId = (title: string, entryId: string): string => (entryId ? title.replace(`-${entryId}`, '') : title);
 
 /**
- * Returns an e-mail with the report attached. The e-mail belongs to the job of the report, even if the user has
- * selected another job since. Without a job number, it belongs to no job.
+ * Returns a new e-mail with the PDF of a report as its attachment. The e-mail belongs to the job of the report, even if
+ * the user has selected another job since. Without a job number, it belongs to no job.
  */
-export function createReportEmail(row: FileSummary, job: string) {
+export function createReportEmail(pdf: FileSummary, jobNumber: string) {
+  const { fidesc: title, ddid: entryId, fiencoding: contentType } = pdf;
   return mail.wrapper({
-    number: latestJobNumber(job),
-    isWithoutJob: !job,
+    number: latestJobNumber(jobNumber),
+    isWithoutJob: !jobNumber,
     type: 'Email',
     action: 'New',
-    ...mail.attachmentFields([{ ...row, fiencoding: row.fiencoding || 'application/pdf' }]),
-    message: translate('%1 Attached', translate(removeEntryId(row.fidesc, row.ddid))),
+    ...mail.attachmentFields([{ ...pdf, fiencoding: contentType || 'application/pdf' }]),
+    message: translate('%1 Attached', translate(removeEntryId(title, entryId))),
   });
 }
 
 /**
- * Returns the subject and the recipient of a report's e-mail. A report goes to the customer, or to the manager of the
- * job at a company for fine art. Feedback goes to the address that the office has set for it.
+ * Returns the subject and the recipient for the e-mail with a report. The recipient is the customer or, if the company
+ * moves fine art, the employee who manages the job. Feedback is sent to the address that the office has set for it.
  */
-async function createSubjectAndRecipient(report: Report, row: FileSummary) {
-  const { rp, settings } = report;
+async function createSubjectAndRecipient(report: Report, pdf: FileSummary) {
+  const { rp: jobNumber, settings } = report;
   const title = documentName(report);
-  if (!/feedback/i.test(title)) {
-    // Read the job again, because its address may have been corrected since the report was opened.
-    const [job = report.job] = await removal.getByRp(rp);
-    const to = isFineArtCompany() ? getBuffer('Payemp', job?.rmanager ?? '').record.cemail : job?.remail;
+  const isFeedback = /feedback/i.test(title);
+  if (!isFeedback) {
+    // Read the job again, because its e-mail address may have been corrected since the report was opened.
+    const [job = report.job] = await removal.getByRp(jobNumber);
+    const manager = getBuffer('Payemp', job?.rmanager ?? '').record;
+    const recipient = isFineArtCompany() ? manager.cemail : job?.remail;
     const shortTitle = translate(removeEntryId(title, filedDiaryEntryId(report)));
-    return { subject: rp ? `${latestJobNumber(rp)} - ${shortTitle}` : shortTitle, to: to ?? '' };
+    const subject = jobNumber ? `${latestJobNumber(jobNumber)} - ${shortTitle}` : shortTitle;
+    return { subject, to: recipient ?? '' };
   }
   // Only feedback about the app is deleted after sending. A customer's feedback about their move stays with the job.
   const isAboutApp = title === 'Feedback' || /tavufeedback/i.test(settings.reviews ?? '');
   return {
     subject: title,
     to: varcheck.isValidEmail(settings.emailto) ? settings.emailto : '',
-    feedback: isAboutApp ? row.tableID : undefined,
+    feedback: isAboutApp ? pdf.tableID : undefined,
   };
 }
 
-/** Opens a new e-mail with the PDF of a report. If the office doesn't want e-mails to be edited, it is sent at once. */
-export const emailReport = async (report: Report, row: FileSummary): Promise<unknown> =>
+/**
+ * Opens a new e-mail with the PDF of a report. If a setting of the office says that e-mails can't be edited, the e-mail
+ * is sent at once.
+ */
+export const emailReport = async (report: Report, pdf: FileSummary): Promise<unknown> =>
   mail
-    .init({ ...createReportEmail(row, report.rp), ...(await createSubjectAndRecipient(report, row)) })
+    .init({ ...createReportEmail(pdf, report.rp), ...(await createSubjectAndRecipient(report, pdf)) })
     .then(mail.showError);

@@ -24,8 +24,8 @@ export interface ReportDocument {
 }
 
 /**
- * The table rows that a signature is given for: prices and items. If they change, the report has to be signed again.
- * What the customer has paid since (`paid`, `due`) doesn't matter.
+ * The CSS selector for the table rows that the customer signs: prices and items. If these rows change, the report has
+ * to be signed again. Rows about payments (`paid`, `due`) may change.
  */
 const SIGNED_ROWS = [
   '#reportChargesDiv tr:not(.paid, .due)',
@@ -36,8 +36,8 @@ const SIGNED_ROWS = [
 ].join();
 
 /**
- * Returns the text of the rows that were signed for. It is the same however the list is grouped, because the rows are
- * sorted, and the column that shows either the room or the destination (`place`) is left out.
+ * Returns the text of the table rows that the customer signs. The text is the same for all groupings of the lists: the
+ * rows are sorted, and the column that shows either the room or the destination (`place`) is left out.
  */
 function textOfSignedRows(rows: Iterable<Element>): string {
   const textOfCell = (cell: Element, column: number) => (column && cell.matches('.place') ? '' : cell.textContent);
@@ -47,30 +47,34 @@ function textOfSignedRows(rows: Iterable<Element>): string {
 }
 
 /**
- * Draws a report for its PDF, with the answers that have been entered so far. The preview on the screen doesn't change.
- * A signature counts as long as `paper`, the fingerprint of the signed rows, stays the same.
+ * Renders a report for its PDF, with the answers that have been entered so far. The preview on the screen doesn't
+ * change. Each signature is stored with a hash of the rows that the customer signs (`paper`), and is valid as long as
+ * these rows stay the same.
  */
 export async function createReportDocument(loadedReport: LoadedReport): Promise<ReportDocument> {
   const { report, visibleSections, style, reviews } = loadedReport;
   const { settings } = report;
-  // A PDF with signed answers is never replaced. If a review was signed on its own page, that PDF was made there.
+  // A PDF with signed answers is never replaced. Answers that were signed on the page of the review have their own PDF.
   const hasSignedAnswers = reviews.some((review) => review.isChanged && review.isSigned);
-  const object = reportedObjectNumber(settings) && report.isWarehouseCall && bb.get('object');
+  const warehouseObject = reportedObjectNumber(settings) && report.isWarehouseCall && bb.get('object');
   const params = {
     styles: [style.css, printCss(settings)],
     desc: documentName(report),
     rp: report.rp,
     ddid: filedDiaryEntryId(report),
-    reference: object ? object.ccode : '',
+    reference: warehouseObject ? warehouseObject.ccode : '',
   };
   const blocks = await Promise.all(
     visibleSections.map(({ section, data }) => section.drawForPdf?.(data, report) ?? section.draw(data, report)),
   );
   const body = await createPrintCopy(reportTemplate(loadedReport, blocks, () => ''));
-  // A receipt is signed for its payments.
+  // On a receipt, the customer signs the payments, which are in the section "Diary".
   const signedRows = hasReportName(settings, 'Receipt') ? '#reportDiaryDiv tbody tr' : SIGNED_ROWS;
-  const paper = await digest(textOfSignedRows(body.querySelectorAll(signedRows)));
-  const requests = signatureBoxes(settings).map((box) => [box.id, { ...signatureRequest(report, box), paper }]);
+  const hashOfSignedRows = await digest(textOfSignedRows(body.querySelectorAll(signedRows)));
+  const requests = signatureBoxes(settings).map((box) => [
+    box.id,
+    { ...signatureRequest(report, box), paper: hashOfSignedRows },
+  ]);
   const fingerprint = (await hashDocument(body)) + (hasSignedAnswers ? SIGNED_SUFFIX : '');
   return { mark: fingerprint, body, settings, requests: Object.fromEntries(requests), params };
 }

@@ -25,77 +25,78 @@ const state = createState({
   loadedReport: undefined as LoadedReport | undefined,
   /** Why the report can't be shown or printed. */
   problem: '',
-  /** What the screen shows, drawn for the PDF. Nobody can sign the report before this is ready. */
+  /** The report as it is rendered for the PDF. Nobody can sign the report before this is ready. */
   reportDocument: undefined as ReportDocument | undefined,
 });
 
 const INCOMPLETE = 'A part of this report could not be read, so no PDF is made of it. Please open it again.';
 const NO_PDF = 'The PDF of this report could not be made. Please try again.';
 
-/** The latest PDF of the open report. It may still be in the making. */
+/** The latest PDF of the open report. The promise resolves when the PDF is stored. */
 let storedPdf: ReturnType<typeof storeAsPdf> | undefined;
 
 /** Whether a question was answered since the last PDF was made. */
 let hasNewAnswers = false;
 
 /**
- * Sends the messages that the office has attached to answers, for example to a manager after a complaint. This is not
- * done with each answer, because the customer may still add a comment or correct a slip.
+ * Sends the messages that the office has attached to answers, for example to a manager after a complaint. The messages
+ * aren't sent right after each answer, because the customer may still correct it or add a comment.
  */
 function sendMessages(loadedReport: LoadedReport | undefined): void {
   for (const review of loadedReport?.reviews ?? []) void sendAllMessages(review);
 }
 
-/** Starts to make the PDF of the open report. The report can be signed as soon as it is drawn for the PDF. */
+/** Starts to create the PDF of the open report. The user can sign the report as soon as it is rendered for the PDF. */
 function startPdf(loadedReport: LoadedReport, options?: Parameters<typeof storeAsPdf>[1]): void {
   hasNewAnswers = false;
-  const drawing = createReportDocument(loadedReport);
-  drawing
+  const rendering = createReportDocument(loadedReport);
+  rendering
     .then((reportDocument) => state.loadedReport === loadedReport && Object.assign(state, { reportDocument }))
     .catch(file.err);
-  storedPdf = storeAsPdf(drawing, options);
+  storedPdf = storeAsPdf(rendering, options);
 }
 
-/** Finishes the tasks of answered reviews, and returns the file with the PDF of what the screen shows. */
+/** Completes the tasks of answered reviews, and returns the file with an up-to-date PDF of the report. */
 async function readCurrentPdf(loadedReport: LoadedReport) {
   const { reviews } = loadedReport;
   await Promise.all(reviews.map((review) => review.waitUntilStored().then(() => testComplete(review))));
-  // Without questions, the PDF that was made at the opening is still right. A long report isn't drawn twice.
+  // A report without questions can't have changed, so the PDF from its opening is still up to date.
   if (reviews.length || !(await storedPdf)) startPdf(loadedReport);
   return (await file.getByTid((await storedPdf)?.tableID))[0];
 }
 
 /**
- * Returns what to tell the user if a report needs a job, but there is none. Without a job, the report would be a blank
- * form, and a signature on it would belong to nobody. Otherwise returns an empty text.
+ * Returns an error message if a report needs a job, but has none. Otherwise returns an empty text. Without a job, the
+ * report would be a blank form, and nobody would know to which job a signature on it belongs.
  */
-function explainMissingJob({ job, rp, settings, isWarehouseCall }: Report): string {
-  // The key of a report may also be a date. For the feedback about the app, the office can set any word as the key.
-  const isOtherKey = /[-/]/.test(rp) || (!!rp && /tavufeedback/i.test(settings.reviews ?? ''));
-  const needsJob = settings.rp !== undefined && !isWarehouseCall && !isOtherKey;
+function explainMissingJob({ job, rp: jobNumberOrKey, settings, isWarehouseCall }: Report): string {
+  const isDate = /[-/]/.test(jobNumberOrKey);
+  // The feedback about the app can have any word as its key.
+  const isFeedbackKey = !!jobNumberOrKey && /tavufeedback/i.test(settings.reviews ?? '');
+  const needsJob = settings.rp !== undefined && !isWarehouseCall && !isDate && !isFeedbackKey;
   if (job || !needsJob) return '';
-  return rp
-    ? translate('Job %1 is not on this device. Please go back and check its number.', rp)
+  return jobNumberOrKey
+    ? translate('Job %1 is not on this device. Please go back and check its number.', jobNumberOrKey)
     : translate('This report needs a job. Please choose one first.');
 }
 
-type PdfRow = NonNullable<Awaited<ReturnType<typeof readCurrentPdf>>>;
+type PdfFile = NonNullable<Awaited<ReturnType<typeof readCurrentPdf>>>;
 
-/** Waits for the PDF of the open report and hands it to `usePdf`. If there is no PDF, the user is told why. */
-async function runWithPdf(usePdf: (row: PdfRow, report: Report) => unknown) {
+/** Waits for the PDF of the open report and calls `usePdf` with it. If there is no PDF, the user is told why. */
+async function runWithPdf(usePdf: (pdf: PdfFile, report: Report) => unknown) {
   const { loadedReport, problem } = state;
   if (!loadedReport) return;
   const findPdf = async () => (loadedReport.isComplete ? readCurrentPdf(loadedReport) : undefined);
-  const row = await currentVisit().throwIfEnded(spinner.showDuring(findPdf));
-  await (row ? usePdf(row, loadedReport.report) : message.alert(problem || NO_PDF, { title: 'Error loading PDF' }));
+  const pdf = await currentVisit().throwIfEnded(spinner.showDuring(findPdf));
+  await (pdf ? usePdf(pdf, loadedReport.report) : message.alert(problem || NO_PDF, { title: 'Error loading PDF' }));
 }
 
-const sendByEmail = () => runWithPdf((row, report) => emailReport(report, row));
+const sendByEmail = () => runWithPdf((pdf, report) => emailReport(report, pdf));
 
-/** Opens the PDF. On Android, the user is then asked whether to send it by e-mail. */
+/** Opens the PDF of the report. On Android, the user is then asked whether to send it by e-mail. */
 const openPdf = () =>
-  runWithPdf(async (row) => {
-    await currentVisit().throwIfEnded(media.loadLastMedia(row));
+  runWithPdf(async (pdf) => {
+    await currentVisit().throwIfEnded(media.loadLastMedia(pdf));
     if (current.platform.platform.toLowerCase() !== 'android' || !message.hasEmail()) return;
     if (await message.askYesNo('Would you like to email this report?', { title: 'Email Report?' })) await sendByEmail();
   });
@@ -107,11 +108,13 @@ const commands: Command[] = [
 ];
 
 /**
- * Lets somebody sign the report that the screen shows, or delete their signature, and makes its PDF. The report is
- * stored as a draft first, so that the PDF can still be made if the app ends after the signature.
+ * Opens the dialog in which somebody signs the report or deletes their signature, and then creates the PDF. Before the
+ * dialog opens, the report is stored as a draft, so that the PDF can still be created if the app is closed after the
+ * signature.
  */
 async function sign(loadedReport: LoadedReport, box: SignatureBox): Promise<void> {
   const prepareDraft = async () => {
+    // If the report has questions, render it again with the latest answers.
     const reportDocument = loadedReport.reviews.length
       ? await createReportDocument(loadedReport)
       : state.reportDocument!;
@@ -120,17 +123,21 @@ async function sign(loadedReport: LoadedReport, box: SignatureBox): Promise<void
   const { reportDocument, deleteDraft } = await currentVisit().throwIfEnded(spinner.showDuring(prepareDraft));
   const signatureRequest = reportDocument.requests[box.id]!;
   const signatureBefore = signature.findStored(signatureRequest);
-  const change = await signature.init(signatureRequest);
-  if (change === 'saved') sendMessages(loadedReport);
-  const newPdf = change && storeAsPdf(reportDocument, { clearedSignature: signatureBefore?.tableID });
-  if (newPdf && state.loadedReport === loadedReport) storedPdf = newPdf;
-  // If the PDF fails, keep the draft. The next start of the app tries again.
+  const signatureChange = await signature.init(signatureRequest);
+  if (signatureChange === 'saved') sendMessages(loadedReport);
+  const newPdf = signatureChange && storeAsPdf(reportDocument, { clearedSignature: signatureBefore?.tableID });
+  const isStillOpen = () => state.loadedReport === loadedReport;
+  if (newPdf && isStillOpen()) storedPdf = newPdf;
   const isDone = !newPdf || !!(await newPdf);
+  // If the PDF has failed, keep the draft, so that the app tries again at its next start.
   if (isDone) await deleteDraft();
-  if (state.loadedReport === loadedReport) state.problem = isDone ? '' : NO_PDF;
+  if (isStillOpen()) state.problem = isDone ? '' : NO_PDF;
 }
 
-/** The page that shows a report on the screen. There it can be answered, signed, opened as a PDF and sent by e-mail. */
+/**
+ * The page with the preview of a report. The user can answer questions, sign the report, open it as a PDF and send it
+ * by e-mail.
+ */
 export const reportForm = {
   state,
   commands,
@@ -150,7 +157,7 @@ export const reportForm = {
     const report = await visit.throwIfEnded(createReport(settings, { isDiary, onChange, email: sendByEmail }));
     state.problem = explainMissingJob(report);
     if (state.problem) return;
-    // If the user comes back from the e-mail, keep the signatures that are on the PDF that they have just sent.
+    // After the user has sent the report by e-mail and returned to this page, keep its signatures.
     if (!isReturn) await clearSignatureFiles(report);
     const loadedReport = await visit.throwIfEnded(loadReport(report));
     sendMessages(loadedReport);

@@ -13,7 +13,7 @@ import type { ReportDocument } from './reportDocument';
 
 type StoredFile = Pick<File, 'tableID'>;
 
-/** Returns the signatures that were given for this report, by the id of their box. */
+/** Returns the signatures on this report, by the ID of the signature box. */
 export async function readSignatures({ requests }: ReportDocument) {
   const entries = await Promise.all(
     Object.entries(requests).map(async ([boxId, request]) => {
@@ -29,13 +29,13 @@ type Signatures = Awaited<ReturnType<typeof readSignatures>>;
 interface PdfOptions {
   /** Whether the report was only opened, and not signed or changed. */
   isOnlyViewed?: boolean;
-  /** The row id of a signature that the user has just deleted. The PDF that contains it is replaced. */
+  /** The row ID of a signature that the user has just deleted. The PDF that contains this signature is replaced. */
   clearedSignature?: number;
 }
 
 /**
- * Makes the PDF of a report and stores it with the job. If the same PDF exists already, that one is returned instead. A
- * new PDF replaces an earlier one that had fewer signatures or none. Returns undefined if there is no PDF.
+ * Creates the PDF of a report and stores it with the job. If the same PDF exists already, returns the existing file. A
+ * new PDF replaces an earlier PDF with fewer signatures. Returns undefined if there is no PDF.
  */
 async function createPdf(
   { body, settings, params, mark: documentFingerprint }: ReportDocument,
@@ -50,15 +50,16 @@ async function createPdf(
   const fileName = file.safeFileName(params.desc);
   const earlierPdfs = filesOf({ rp: params.rp, table: 'Reports' }).filter(({ fidesc }) => fidesc === fileName);
   const samePdf = clearedSignature ? undefined : findSameDocument(earlierPdfs, fingerprint);
-  // Opening a report doesn't make a second PDF of it if it was signed before.
-  if (samePdf || (isOnlyViewed && signatures.size)) return samePdf;
+  // If a report was signed before, opening it doesn't create another PDF.
+  const wasSignedBefore = isOnlyViewed && signatures.size;
+  if (samePdf || wasSignedBefore) return samePdf;
   const drawSignature = (boxId = '') => {
-    const row = signatures.get(boxId);
-    return row ? html`<img src=${file.getUrl(row) || ''} alt="">` : '';
+    const picture = signatures.get(boxId);
+    return picture ? html`<img src=${file.getUrl(picture) || ''} alt="">` : '';
   };
   for (const box of body.querySelectorAll<HTMLElement>('.reportCanvas')) render(drawSignature(box.dataset.id), box);
   const replacedFingerprint = clearedSignature ? `${fingerprint} ${clearedSignature}` : fingerprint;
-  const [row] =
+  const [storedPdf] =
     (await exportToPdf({
       ...params,
       author,
@@ -71,28 +72,28 @@ async function createPdf(
       headerfooter: settings.headerfooter || 'Both',
       printSignaturesOnEveryPage: settings.printsignaturesoneverypage === 'Yes',
     })) ?? [];
-  return row;
+  return storedPdf;
 }
 
-/** Makes one PDF after the other, because a PDF can only replace the one before when that is stored. */
+/** Creates one PDF after the other, because a new PDF can only replace an earlier one that is already stored. */
 const enqueue = createQueue();
 
 /**
- * Stores a report as a PDF with its signatures. Returns undefined if that fails. Signing out and the sync of files wait
- * for it, unless the report was only opened.
+ * Stores a report as a PDF with its signatures. Returns undefined if this fails. Unless the user has only opened the
+ * report, the upload of files and signing out wait until the PDF is stored.
  */
 export function storeAsPdf(
   reportDocument: ReportDocument | Promise<ReportDocument>,
   options: PdfOptions = {},
 ): Promise<StoredFile | undefined> {
   const author = currentAuthor();
-  // Read the signatures now. When the queue comes to this PDF, the user may have opened the report again, which can
-  // clear them.
+  // Read the signatures now, and not when the queue reaches this PDF. The user may open the report again before that,
+  // which can delete its signatures.
   const documentAndSignatures = (async () => {
     const readyDocument = await reportDocument;
     return [readyDocument, await readSignatures(readyDocument)] as const;
   })();
-  // An error is handled when the queue comes to this PDF. Without this line, it would count as unhandled until then.
+  // Errors are handled when the queue reaches this PDF. Until then, this line prevents an "unhandled rejection".
   documentAndSignatures.catch(() => undefined);
   const storedPdf = enqueue(async () => createPdf(...(await documentAndSignatures), author, options)).catch(
     (error) => void file.err(error),

@@ -20,19 +20,19 @@ import {
 /** Whether the user selects a diary entry for this parameter. */
 const isEntryParameter = ({ list }: ReportParamLine): boolean => !!list?.includes('ddid');
 
-/** Returns the diary entries of the current job, each with the crew and the time at which it takes place. */
+/** Returns the diary entries of the job as choices for a parameter, each with its crew, date and time. */
 async function readEntryChoices() {
   const entries = await diary.getByRp(reportedJobNumber());
-  return entries.map(({ ddid, dddesc, ddassigned, dddate, ddtime }) => ({
+  return entries.map(({ ddid, dddesc, ddassigned: crew, dddate: date, ddtime: time }) => ({
     ddid,
     dddesc,
-    when: `${ddassigned} ${dddate} ${measures.displayTime(ddtime)}`,
+    when: `${crew} ${date} ${measures.displayTime(time)}`,
   }));
 }
 
 /**
- * Returns the choices for a parameter. `list` is "{checkTypes}" for the checks of the job, something like
- * "<costoption>" for its invoices, or the choices themselves, separated by commas.
+ * Returns the choices for a parameter. `list` contains the choices themselves, separated by commas, or a placeholder:
+ * "{checkTypes}" for the job's inventory checks, or something like "<costoption>" for its invoices.
  */
 async function readChoices(list: string): Promise<string[]> {
   const jobNumber = reportedJobNumber();
@@ -41,38 +41,44 @@ async function readChoices(list: string): Promise<string[]> {
   return parseChoices(list);
 }
 
-/** Returns the lookup for a parameter. A `list` such as "{Room}" offers all codes of the type "Room". */
+/** Returns the list from which the user chooses a parameter. For example, `list` is "{Room}" to offer all rooms. */
 function createLookup(list: string): FieldLookup<ReportParameters> {
   if (list.includes('ddid'))
     return createRowLookup(readEntryChoices, { column: 'ddid', short: 'ddid', line: 'dddesc', subline: 'when' });
-  if (list.includes('{') && list !== '{checkTypes}') {
-    return { filter: list.replace('{', '').replace('}', ''), column: 'cdesc', line: 'cdesc' };
-  }
+  const isCodeType = list.includes('{') && list !== '{checkTypes}';
+  if (isCodeType) return { filter: list.replace('{', '').replace('}', ''), column: 'cdesc', line: 'cdesc' };
   return createRowLookup(async () => (await readChoices(list)).map((cdesc) => ({ cdesc })), { column: 'cdesc' });
 }
 
-/** Asks the user for the parameters of a report. Returns undefined if they cancel. */
+/**
+ * Opens the form in which the user enters the parameters of a report, such as the number of the job. Returns undefined
+ * if they cancel.
+ */
 export async function openParameterForm(
   title: string,
-  lines: readonly ReportParamLine[],
+  parameters: readonly ReportParamLine[],
 ): Promise<ReportParameters | undefined> {
-  const createField = (line: ReportParamLine): DynamicModalField<ReportParameters> => ({
-    text: line.label,
-    value: line.key,
-    group: 'Parameters',
-    hidden: !line.label,
-    // The form offers the diary entries of the current job only, so the job number can't be changed beside them. A
-    // customer must not see the report of another job.
-    disabled: line.key === 'rp' && (isDeviceWithCustomer() || lines.some(isEntryParameter)),
-    lookup: line.list === undefined ? undefined : createLookup(line.list),
-    validate: { req: line.list === undefined ? line.key.includes('object') : isEntryParameter(line) },
-  });
-  const defaults = defaultParameters(lines);
-  const answer = await dynamicModal.open<ReportParameters>({
+  // A customer must not see the report of another job. Diary entries are only offered for the current job.
+  const isJobFixed = isDeviceWithCustomer() || parameters.some(isEntryParameter);
+  const createField = (parameter: ReportParamLine): DynamicModalField<ReportParameters> => {
+    const { key, label, list } = parameter;
+    const isRequired = list === undefined ? key.includes('object') : isEntryParameter(parameter);
+    return {
+      text: label,
+      value: key,
+      group: 'Parameters',
+      hidden: !label,
+      disabled: key === 'rp' && isJobFixed,
+      lookup: list === undefined ? undefined : createLookup(list),
+      validate: { req: isRequired },
+    };
+  };
+  const defaults = defaultParameters(parameters);
+  const savedForm = await dynamicModal.open<ReportParameters>({
     title,
     item: defaults,
-    values: lines.map(createField),
+    values: parameters.map(createField),
     buttons: { run: true },
   });
-  return answer && Object.fromEntries(lines.map(({ key }) => [key, answer.row[key] ?? defaults[key] ?? '']));
+  return savedForm && Object.fromEntries(parameters.map(({ key }) => [key, savedForm.row[key] ?? defaults[key] ?? '']));
 }

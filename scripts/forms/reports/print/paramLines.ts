@@ -17,17 +17,21 @@ export interface ReportParamLine {
   defaultValue: string;
 }
 
+/** Returns the label of a parameter. If the user prefers weights to volumes, "showVolume" is about the weight. */
 function createLabel(field: string, label: string | undefined): string | undefined {
   const unit = field === 'showVolume' && preferredWeightUnit();
   return unit ? `Weight (${unit})` : label;
 }
 
 /**
- * Parses the parameters of a report. The office writes each one as a line "field;label;type;list;default", for example
- * "group;Group By;combo;Room,Destination;Room". The list may be missing: the last part is always the default.
+ * Parses the parameters of a report from its row in the reference data. The office describes each parameter in a line
+ * "field;label;type;list;default", for example "group;Group By;combo;Room,Destination;Room". The list may be missing:
+ * the last part is always the default.
  */
 export function parseParamLines(report: Pick<CodeRow, 'cjobtypes' | 'cdefault' | 'ccomments'>): ReportParamLine[] {
-  return `${report.cjobtypes || report.cdefault}\n${report.ccomments}`.split(/\r?\n/).flatMap((line) => {
+  const { cjobtypes, cdefault, ccomments } = report;
+  const parameterLines = `${cjobtypes || cdefault}\n${ccomments}`.split(/\r?\n/);
+  return parameterLines.flatMap((line) => {
     const parts = line.split(';');
     const [field = '', officeLabel, type, list = ''] = parts;
     const label = createLabel(field, officeLabel);
@@ -42,7 +46,7 @@ export function parseParamLines(report: Pick<CodeRow, 'cjobtypes' | 'cdefault' |
 }
 
 /**
- * Returns the number of the job that a new report is about. It is empty for the report of an object in the warehouse,
+ * Returns the number of the job for a new report. The number is empty for a report about an object in the warehouse,
  * which has nothing to do with the current job.
  */
 export const reportedJobNumber = (): string => (bb.get('isWarehouseCall') === true ? '' : current.removal.rnumber);
@@ -50,8 +54,11 @@ export const reportedJobNumber = (): string => (bb.get('isWarehouseCall') === tr
 const reportedEntryId = (): string =>
   bb.get('isWarehouseCall') === true ? '' : removeTemporaryIds(current.diary).ddid;
 
-/** What the office can write as a default, and the current value that replaces it. */
-const tokenValues = new Map<string, () => string>([
+/**
+ * The placeholders that the office can use as the default of a report's parameter, such as "{rnumber}" for the number
+ * of the current job. Each one has a function that returns its current value.
+ */
+const placeholderValues = new Map<string, () => string>([
   ['{rnumber}', reportedJobNumber],
   ['{obrch}', () => current.user.cbranch],
   ['{cnumber}', () => bb.get('cnumber')],
@@ -61,25 +68,25 @@ const tokenValues = new Map<string, () => string>([
 ]);
 
 /**
- * Returns the value of a default. In a list such as "A,fg-B,dk-C", the prefix "fg-" marks the default: here it is "B".
+ * Returns the default value of a parameter, as the office has set it: a text, a placeholder such as "{rnumber}", or a
+ * list. In a list such as "A,fg-B,dk-C", the prefix "fg-" marks the default, which is "B" here.
  */
 function resolveDefault(defaultValue: string): string {
-  const markedChoice = defaultValue.includes(',')
-    ? defaultValue.split(',').find((choice) => choice.startsWith('fg-'))
-    : undefined;
-  return tokenValues.get(defaultValue)?.() ?? markedChoice?.slice(3) ?? defaultValue;
+  const isList = defaultValue.includes(',');
+  const markedChoice = isList ? defaultValue.split(',').find((choice) => choice.startsWith('fg-')) : undefined;
+  return placeholderValues.get(defaultValue)?.() ?? markedChoice?.slice('fg-'.length) ?? defaultValue;
 }
 
 export const defaultParameters = (lines: readonly ReportParamLine[]): ReportParameters =>
   Object.fromEntries(lines.map(({ key, defaultValue }) => [key, resolveDefault(defaultValue)]));
 
-/** Returns the choices that the user is offered. Those with the prefix "dk-" or "fg-" are left out. */
+/** Returns the choices in a list that the user can select. Choices with the prefix "dk-" or "fg-" are left out. */
 export const parseChoices = (list: string): string[] =>
   list.split(',').filter((choice) => choice && !/^(dk|fg)-/.test(choice));
 
 /**
- * Serializes parameters as "key,value;key,value;". Semicolons and line breaks in a value are replaced, because they
- * would start another parameter.
+ * Serializes the parameters of a report as "key,value;key,value;". Semicolons and line breaks in a value are replaced,
+ * because they would start another parameter.
  */
 export const serializeParameters = (parameters: ReportParameters): string =>
   Object.entries(parameters)

@@ -21,7 +21,7 @@ import { openParameterForm } from './paramForm';
 import { defaultParameters, parseParamLines, type ReportParameters, serializeParameters } from './paramLines';
 import { runServerReport } from './serverReport';
 
-/** Reports that the app makes, reports that the office makes, and finished reports. */
+/** Reports that the app creates, reports that the server creates, and finished reports. */
 const tabNames = ['Local', 'Server', 'Saved'] as const;
 const state = createState({ tab: 'Local' as (typeof tabNames)[number] });
 
@@ -35,7 +35,7 @@ const tabs: Command[] = tabNames.map((text) => ({
   run: () => Object.assign(state, { tab: text }),
 }));
 
-/** Opens the preview of a report that the app makes itself. */
+/** Opens the preview of a report that the app creates itself. */
 function openPreview(reportName: string, title: string, parameters: ReportParameters): Promise<unknown> {
   const rpparams = serializeParameters(parameters);
   bb.set('ReportSettings', { ...parameters, rptitle: title, rpname: reportName, rpparams, sections: rpparams });
@@ -43,31 +43,37 @@ function openPreview(reportName: string, title: string, parameters: ReportParame
 }
 
 /**
- * Runs the report with this code: asks for its parameters, and then either opens its preview or fetches it from the
- * office. If a menu has opened the report directly (`useDefaults`), the user isn't asked for anything.
+ * Runs the report with this code: asks the user for its parameters, and then opens its preview, or downloads the report
+ * if only the server can create it. `codeType` is the type of the report in the reference data: "dkReport" if the app
+ * creates the report, "Report" if the server does. If a menu has opened the report directly (`useDefaults`), the user
+ * isn't asked for parameters.
  */
 async function reportRun(reportCode: string, codeType = '', useDefaults = false): Promise<unknown> {
-  const { value: title, record } = getBuffer(codeType || 'dkReport', reportCode);
+  const { value: title, record: reportRow } = getBuffer(codeType || 'dkReport', reportCode);
   if (!title) {
     await message.alert('This report is inactive', { title: 'Cannot Generate Report' });
     return navigate.toPage('menu.html?menu=Jobs');
   }
-  const lines = parseParamLines(record);
-  const parameters = useDefaults || !lines.length ? defaultParameters(lines) : await openParameterForm(title, lines);
-  const isMadeByOffice = codeType === 'Report' || lines.some(({ defaultValue }) => defaultValue === '{cnumber}');
-  return parameters && (isMadeByOffice ? runServerReport : openPreview)(record.ccode, title, parameters);
+  const lines = parseParamLines(reportRow);
+  const needsNoInput = useDefaults || !lines.length;
+  const parameters = needsNoInput ? defaultParameters(lines) : await openParameterForm(title, lines);
+  if (!parameters) return undefined;
+  // A report with the parameter "{cnumber}" is about an object of the warehouse, and only the server can create it.
+  const isServerReport = codeType === 'Report' || lines.some(({ defaultValue }) => defaultValue === '{cnumber}');
+  const runReport = isServerReport ? runServerReport : openPreview;
+  return runReport(reportRow.ccode, title, parameters);
 }
 
 const readActiveCodes = async (codeType: string) =>
   (await code.getByType(codeType)).filter(({ cvalue }) => cvalue === 'Active');
 
-/** Reads the reports that the app makes. For an object, these are only the reports that have a parameter "Object". */
+/** Reads the reports that the app creates. For an object, returns only the reports that have a parameter "Object". */
 async function readLocalReports(isForObject: boolean): Promise<Code[]> {
   const reports = await readActiveCodes('dkReport');
   return isForObject ? reports.filter(({ cjobtypes }) => /Object;text;/i.test(cjobtypes)) : reports;
 }
 
-/** The page "Print", where the user chooses a report or opens a saved one. */
+/** The page "Print", where the user chooses a report to run, or opens a saved report. */
 export const reportsForm = {
   state,
   tabs,
@@ -79,17 +85,18 @@ export const reportsForm = {
   runSavedReport: async ({ tableID }: FileSummary) =>
     media.loadLastMedia(await spinner.showDuring(() => file.getByTid(tableID))),
 
-  emailSavedReport: async (row: FileSummary) =>
-    mail.init({ ...createReportEmail(row, row.rpidnumber), subject: 'Emailing Report', to: '' }).then(mail.showError),
+  emailSavedReport: async (pdf: FileSummary) =>
+    mail.init({ ...createReportEmail(pdf, pdf.rpidnumber), subject: 'Emailing Report', to: '' }).then(mail.showError),
 
   async show(event: PageEvent) {
     const { params, visit, isReturn } = event;
     applyDiaryMode(event);
     bb.set('isWarehouseCall', params.caller === 'Warehouse');
     if (!isReturn) state.tab = 'Local';
-    // While a customer has the device (`lock`), list the reports of their own job only.
-    const fileOwner = { type: 'Report', rp: params.lock === 'true' ? current.removal.rnumber : undefined };
-    // The list follows the stored files, because the PDF of a preview may be stored after the user has come back here.
+    // While a customer has the device, list only the reports of their own job.
+    const isWithCustomer = params.lock === 'true';
+    const fileOwner = { type: 'Report', rp: isWithCustomer ? current.removal.rnumber : undefined };
+    // Update the list when a file is stored, because the PDF of a preview may be finished after the user has returned.
     visit.addEffect(() => savedReports.set(filesOf(fileOwner).toReversed()));
     await visit.throwIfEnded(
       Promise.all([

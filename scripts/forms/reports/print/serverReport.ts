@@ -15,11 +15,11 @@ import { UserFacingError } from '#session/userFacingError';
 import { type ReportParameters, reportedJobNumber, serializeParameters } from './paramLines';
 
 /**
- * Whether the job has pending changes that would be missing in a report of the office. A stored report that hasn't been
- * sent yet doesn't count, because the office doesn't print it.
+ * Whether the job has pending changes, which would be missing in a report that the server creates. A stored PDF of
+ * another report doesn't count, because reports don't contain it.
  */
 async function hasPendingChanges(jobNumber: string): Promise<boolean> {
-  // An entry of the change log (`Sync`) names the job in `sfk`, the table in `stable` and the id of the row in `sid`.
+  // An entry of the change log (`Sync`) has the job in `sfk`, the table in `stable` and the row ID in `sid`.
   const changes = await database.q({ table: 'Sync', conditions: [{ name: 'sfk', op: 'key', val: jobNumber }] });
   if (changes.some(({ stable: table }) => table !== 'File')) return true;
   const changedFileIds = new Set(changes.map(({ sid: rowId }) => String(rowId)));
@@ -35,9 +35,7 @@ async function offerSync(jobNumber: string): Promise<void> {
     await navigate.toPage(addQuery('sync.html', { jobSearch: jobNumber }));
 }
 
-/**
- * Sends a request to the office and returns its reply. Throws an error for the user if the office refuses the request.
- */
+/** Sends a request to the server and returns the reply. If the server refuses it, throws an error for the user. */
 async function sendRequest(operation: Record<string, string>): Promise<string> {
   const reply = await sync.send(parse.create({}, { User: current.user.payid, Jobs: operation }));
   const { keyword, details } = parseReplyStatus(reply);
@@ -48,8 +46,8 @@ async function sendRequest(operation: Record<string, string>): Promise<string> {
 }
 
 /**
- * Has the office make a report, and fetches it. This takes two requests: the first one returns the id of the finished
- * file, the second one returns the PDF itself, in chunks of base64 text.
+ * Has the server create a report, and downloads the PDF. This takes two requests: the first one returns the ID of the
+ * finished file, and the second one returns the PDF in chunks of base64 text.
  */
 async function fetchReport(reportName: string, parameters: string): Promise<{ name?: string; b64: string }> {
   const reply = await sendRequest({ Type: 'Report', Name: reportName, Params: parameters });
@@ -75,7 +73,7 @@ async function showFailure(error: unknown): Promise<undefined> {
 }
 
 /**
- * Has the office make a report, stores the PDF with its job and opens it. If the job has pending changes, the user is
+ * Has the server create a report, stores the PDF with its job and opens it. If the job has pending changes, the user is
  * asked to sync first, because the report would otherwise be out of date.
  */
 export async function runServerReport(
@@ -93,13 +91,13 @@ export async function runServerReport(
   if (!report) return;
   const name = title || report.name || 'report';
   const fileName = name.includes('.pdf') ? name : `${name}.pdf`;
-  const row = file.create({
+  const pdf = file.create({
     type: 'Report',
     desc: fileName,
     rp: jobNumber,
     b64: report.b64,
     encoding: 'application/pdf',
   });
-  const [{ tableID }] = await spinner.showDuring(() => file.save(row));
+  const [{ tableID }] = await spinner.showDuring(() => file.save(pdf));
   await media.loadMedia(tableID);
 }

@@ -7,19 +7,24 @@ import type { ReportSection } from '../build/section';
 import { splitTaxes } from './taxParts';
 
 /**
- * The section "Charges": the open invoices of the job with their lines, taxes and totals. Invoices without a name or
- * without lines are left out. A bill of lading ("BOL") shows only the charges of the day of its diary entry.
+ * The section "Charges" of a report: the open invoices of the job with their lines, taxes and totals. Invoices without
+ * a recipient or without lines are left out. A bill of lading ("BOL") shows only the charges for the day of the diary
+ * entry.
  */
 export const charges: ReportSection<Charges> = {
-  async load({ rp, job = {}, settings, diary }) {
-    if (!rp || settings.charges === 'No') return undefined;
-    const [invoiceHeaders, allLines] = await Promise.all([readOpenInvoices(rp), custinvd.get({ rp })]);
-    const day = settings.rpname === 'BOL' ? diary?.dddateiso : '';
+  async load({ rp: jobNumber, job = {}, settings, diary: diaryEntry }) {
+    if (!jobNumber || settings.charges === 'No') return undefined;
+    const [invoiceHeaders, linesOfJob] = await Promise.all([
+      readOpenInvoices(jobNumber),
+      custinvd.get({ rp: jobNumber }),
+    ]);
+    const onlyDay = settings.rpname === 'BOL' ? diaryEntry?.dddateiso : '';
     const invoices = invoiceHeaders.flatMap((header) => {
-      const lines = allLines.filter(({ ciinv }) => ciinv === header.ciinv);
-      const rows = splitTaxes(invoiceRows(header, lines, false, day), settings.taxsubset);
+      const { ciinv: invoiceId, cihname: recipient } = header;
+      const lines = linesOfJob.filter(({ ciinv }) => ciinv === invoiceId);
+      const rows = splitTaxes(invoiceRows(header, lines, false, onlyDay), settings.taxsubset);
       const hasLines = rows[0]?.kind === 'line';
-      return header.cihname && hasLines ? { name: personName(job, header.cihname), rows } : [];
+      return recipient && hasLines ? { name: personName(job, recipient), rows } : [];
     });
     return invoices.length ? { invoices, isExTax: settings.tax === 'Ex Tax' } : undefined;
   },

@@ -16,52 +16,62 @@ import type { ReportSection } from '../build/section';
 import { reportDiaryEntryId } from './common';
 
 /**
- * Returns the results that these lines got when they were checked off at a diary entry. If `entryId` is empty, the
- * results of all diary entries are returned.
+ * If each diary entry has its own inventory check, returns the check results of these items at a diary entry, such as
+ * "found". If `entryId` is empty, returns the results of all diary entries.
  */
 export async function readTicks(
-  lines: readonly Pick<Remcost, 'riid' | 'rctype' | 'rcdiary'>[],
+  items: readonly Pick<Remcost, 'riid' | 'rctype' | 'rcdiary'>[],
   entryId: string,
 ): Promise<Claimentity[]> {
-  const itemIds = lines
-    .filter((line) => line.riid && (!entryId || isListedAtAppointment(line, entryId)))
+  const itemIds = items
+    .filter((item) => item.riid && (!entryId || isListedAtAppointment(item, entryId)))
     .map(({ riid: itemId }) => itemId);
   return itemIds.length ? claimentity.get({ custid: itemIds.join(), ...omitBlank({ credid: entryId }) }) : [];
 }
 
 /**
- * Summarizes the checks of a company that checks the items at each diary entry separately. The total is the number of
- * items that are listed at the entry. It can't be counted from the ticks, because if a colleague has done the check,
- * this device only gets the items for which they have entered a result.
+ * Returns the progress of the inventory checks if each diary entry has its own check. The total is the number of items
+ * that are listed at the entry. The results alone aren't enough for the total: if a colleague has done the check, this
+ * device only receives the items for which they have entered a result.
  */
-async function summarizeChecksByEntry(lines: readonly Remcost[], entryId: string): Promise<CheckSummary[]> {
-  const ticks = await readTicks(lines, entryId);
-  return summarizeAppointmentChecks(ticks).map((check) => {
-    const tickedItemIds = ticks
-      .filter(({ clcredid }) => clcredid === check.checkDiary)
+async function summarizeChecksByEntry(items: readonly Remcost[], onlyEntryId: string): Promise<CheckSummary[]> {
+  const results = await readTicks(items, onlyEntryId);
+  return summarizeAppointmentChecks(results).map((check) => {
+    const { checkDiary: entryId, checkDiaryType: entryType } = check;
+    const idsOfItemsWithResult = results
+      .filter(({ clcredid }) => clcredid === entryId)
       .map(({ clcustid: itemId }) => itemId);
-    const listedItemIds = lines
-      .filter((line) => Number(line.riid) !== 0 && isListedAtAppointment(line, check.checkDiary))
+    const idsOfListedItems = items
+      .filter((item) => Number(item.riid) !== 0 && isListedAtAppointment(item, entryId))
       .map(({ riid: itemId }) => itemId);
-    const checkTotal = new Set([...tickedItemIds, ...listedItemIds]).size;
-    return { ...check, checkType: check.checkDiaryType, checkTotal };
+    const total = new Set([...idsOfItemsWithResult, ...idsOfListedItems]).size;
+    return { ...check, checkType: entryType, checkTotal: total };
   });
 }
 
-/** The section "Checks": how many of the packed items each check has found, such as "Loading" or "Delivery". */
+/**
+ * The section "Checks" of a report: how many of the packed items the crew has found in each inventory check, such as
+ * "Loading" or "Delivery".
+ */
 export const checkSummary: ReportSection<CheckSummary[]> = {
   async load(report) {
-    const { rp } = report;
-    if (!rp) return undefined;
-    // "A" stands for the items as they were packed, in contrast to the estimate.
-    const packedItems = await remcost.get({ rp, type: ITEM_TYPES, reminvent: 'Y', estAct: 'A' });
-    const checks = isSettingOn('SingleCheckOffByDiary')
+    const { rp: jobNumber } = report;
+    if (!jobNumber) return undefined;
+    const packedItems = await remcost.get({
+      rp: jobNumber,
+      type: ITEM_TYPES,
+      reminvent: 'Y', // items of the inventory, not materials or crew
+      estAct: 'A', // actual items, not estimated ones
+    });
+    const hasCheckPerDiaryEntry = isSettingOn('SingleCheckOffByDiary');
+    const checks = hasCheckPerDiaryEntry
       ? await summarizeChecksByEntry(packedItems.filter(isCheckable), reportDiaryEntryId(report))
       : summarizeChecks(packedItems);
     return checks.length ? checks : undefined;
   },
   draw(checks, report) {
-    const hasLegend = !isSettingOn('SingleCheckOffByDiary') || !!reportDiaryEntryId(report);
+    const hasCheckPerDiaryEntry = isSettingOn('SingleCheckOffByDiary');
+    const hasLegend = !hasCheckPerDiaryEntry || !!reportDiaryEntryId(report);
     return { reportCheckSummaryDiv: reportChecksTemplate(checks, hasLegend) };
   },
 };

@@ -13,13 +13,14 @@ export function groupRows<T>(rows: readonly T[], by: ColumnOrGetter<T> = () => '
   return [...groups].sort(comparatorFor([{ by: ([name]) => name }]));
 }
 
-/** The columns that are needed to sort and group a line of a job. */
+/** The columns that are needed to sort and group the items of a job. */
 type SortableLine = Partial<
   Pick<Remcost, 'rcno' | Exclude<ListOrder['sort'][number] | ListOrder['group'], 'intSort' | undefined>>
 >;
 
 const byItemNumber: SortKey<SortableLine> = { by: ({ rcno = '' }) => Number.parseInt(rcno, 10), as: 'number' };
 
+/** Sorts and groups the items of a job as the parameters of the report say. */
 export function sortAndGroupRows<T extends SortableLine>(
   rows: readonly T[],
   { group, sort }: ListOrder,
@@ -28,5 +29,5 @@ export function sortAndGroupRows<T extends SortableLine>(
   return groupRows(rows.toSorted(compare), group);
 }
 
-/** Returns the id of the report's diary entry, or an empty text. */
+/** Returns the ID of the report's diary entry, or an empty text if the report has none. */
 export const reportDiaryEntryId = ({ diary }: Report): string => keyOrBlank(diary?.ddid);

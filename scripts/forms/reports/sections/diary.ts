@@ -6,6 +6,7 @@ import { varcheck } from '#values/varcheck';
 import type { Report, ReportSection } from '../build/section';
 import { reportDiaryEntryId } from './common';
 
+/** Returns the section of a report that lists diary entries. `readEntries` selects the entries. */
 const createDiarySection = (readEntries: (report: Report) => Promise<Diary[]> | undefined): ReportSection<Diary[]> => ({
   async load(report) {
     const entries = report.rp ? await readEntries(report) : undefined;
@@ -18,16 +19,16 @@ const createDiarySection = (readEntries: (report: Report) => Promise<Diary[]> | 
 export const receipt = createDiarySection(({ rp }) => diaryTable.get({ rp, type: 'Payment' }));
 
 /**
- * The section "Diary" of all other reports: the operations of the job ("O"), such as packing and delivery. The
- * parameters of the report can limit them to the current diary entry.
+ * The section "Diary" of all other reports: the appointments of the job, such as packing and delivery. A parameter of
+ * the report can limit the section to the current diary entry.
  */
 export const diarySection = createDiarySection((report) => {
-  const { rp, settings } = report;
+  const { rp: jobNumber, settings } = report;
   if (settings.diary === 'No') return undefined;
   const isLimitedToEntry = varcheck.match(settings.limitdiarybyselectedaction, 'yes');
   return diaryTable.get({
-    rp,
-    diary: 'O',
+    rp: jobNumber,
+    diary: 'O', // the diary of operations
     ...(settings.rpname === 'receipt' && { type: 'Receipt' }),
     ...(isLimitedToEntry && omitBlank({ mid: reportDiaryEntryId(report) })),
   });

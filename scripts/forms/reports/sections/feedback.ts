@@ -3,7 +3,10 @@ import { current } from '#session/current';
 import { type ReportField, reportFields } from '#templates/reports/reportFields';
 import type { ReportSection } from '../build/section';
 
-/** The section "Feedback" of a report about the app: who has written it, on which device and with which version. */
+/**
+ * The section "Feedback" of a report with feedback about the app: the user who has written it, their device, and the
+ * version of the app.
+ */
 export const feedback: ReportSection<ReportField[]> = {
   async load() {
     const { system, model } = await device.describe();

@@ -2,7 +2,7 @@ import { receiptLines, splitReceipt } from '#records/account/paymentReceipt';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
-/** How the fields of a receipt are printed that aren't printed as they are stored. */
+/** Functions that format some fields of a receipt. All other fields are printed as they are stored. */
 const formatters: Partial<Record<string, (text: string) => string>> = {
   receiptType: (type) => translate(type),
   receiptAmount: (amount) => strings.num(amount),
@@ -11,17 +11,21 @@ const formatters: Partial<Record<string, (text: string) => string>> = {
 };
 
 /**
- * Returns the text of a payment's receipt for the customer, from the debrief of its diary entry. Blank fields are left
- * out, and so is the security code (CCV) that older versions have stored.
+ * Returns the receipt of a payment as a text for the customer. The receipt is stored in the debrief of the payment's
+ * diary entry. Blank fields are left out, and also the security code (CCV) that older versions of the app have stored.
  */
 export function formatReceipt(debrief: string): string {
   const [lines, comments] = splitReceipt(debrief);
   const printedLines = lines.flatMap((line) => {
     const [label, field] = receiptLines.find(([fieldLabel]) => line.startsWith(fieldLabel)) ?? [];
-    if (!label) return line.startsWith('Credit Card CCV:') ? [] : line;
+    if (!label) {
+      const isSecurityCode = line.startsWith('Credit Card CCV:');
+      return isSecurityCode ? [] : line;
+    }
     const value = line.slice(label.length).trim();
     // A blank expiry date is stored as "/".
-    if (!value.replace('/', '')) return [];
+    const isBlank = !value.replace('/', '');
+    if (isBlank) return [];
     return `${translate(label)} ${formatters[field!]?.(value) ?? value}`;
   });
   const printedComments = comments.trim() ? [translate('Other Comments:'), comments] : [];

@@ -11,7 +11,7 @@ import type { ReportSection } from '../build/section';
 /** The types of packing material, in the order in which a report lists them. */
 const materialTypes = ['Packing', 'Office', 'Crate', 'Container'];
 
-/** The columns that the office can name in the parameter "materialsorderbyfields". */
+/** The columns by which a report can sort the materials. The office lists them in a parameter of the report. */
 const sortColumns = new Map<string, keyof Remcost>([
   ['Date', 'rcdateiso'],
   ['DiaryAction', 'rcdiary'],
@@ -29,23 +29,26 @@ function sortMaterials(lines: readonly Remcost[], columnNames = ''): Remcost[] {
   );
 }
 
-/** Returns the lines with the description of their diary entry in `rcdiary`, because the report prints that column. */
+/** Puts the description of each material's diary entry into the column `rcdiary`, because the report prints it. */
 async function addEntryDescriptions(lines: readonly Remcost[]): Promise<Remcost[]> {
   const entries = await readAppointmentsOfLines(lines);
   return lines.map((line) => ({ ...line, rcdiary: entries.get(line.ddid)?.dddesc ?? line.rcdiary }));
 }
 
 /**
- * The section "Materials": the packing materials of the job. If it is the current job, they are calculated from the
- * inventory first, as on the page "Materials".
+ * The section "Materials" of a report: the packing materials that the job needs. For the current job, the quantities
+ * are calculated from the inventory first, as on the page "Materials".
  */
 export const materials: ReportSection<Remcost[]> = {
-  async load({ rp, settings }) {
-    if (!rp || settings.materials === 'No') return undefined;
-    // `checkRecalc` always calculates the materials of the current job.
-    if (rp === current.removal.rnumber) await remcost.checkRecalc('show', getRecalculationMode(), 'true');
-    const lines = (await remcost.get({ rp, type: materialTypes.join(), reminvent: 'N' })).filter(isMaterialNeeded);
-    return lines.length ? sortMaterials(await addEntryDescriptions(lines), settings.materialsorderbyfields) : undefined;
+  async load({ rp: jobNumber, settings }) {
+    if (!jobNumber || settings.materials === 'No') return undefined;
+    const isCurrentJob = jobNumber === current.removal.rnumber;
+    // `checkRecalc` can only calculate the materials of the current job.
+    if (isCurrentJob) await remcost.checkRecalc('show', getRecalculationMode(), 'true');
+    const allMaterials = await remcost.get({ rp: jobNumber, type: materialTypes.join(), reminvent: 'N' });
+    const neededMaterials = allMaterials.filter(isMaterialNeeded);
+    if (!neededMaterials.length) return undefined;
+    return sortMaterials(await addEntryDescriptions(neededMaterials), settings.materialsorderbyfields);
   },
   draw: (lines, { settings }) => ({ reportMaterialsDiv: reportMaterialsTemplate(lines, settings) }),
 };

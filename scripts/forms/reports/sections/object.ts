@@ -11,43 +11,54 @@ import { isValidKey, varcheck } from '#values/varcheck';
 import type { Report, ReportSection } from '../build/section';
 import { reportDiaryEntryId, sortAndGroupRows } from './common';
 
+/** Whether a photo shows the object with this code. The photo may belong to the warehouse or to an item of any job. */
+const isPhotoOfObject = ({ inid, fitable, firef }: FileSummary, objectCode: string): boolean =>
+  inid === objectCode || (fitable === 'Code' && firef === objectCode);
+
 /**
- * Returns the photos of an object, small enough for a PDF. `table` and `rowId` name its row: a code of the warehouse,
- * or a line of a job. With the object's code, all photos that were ever taken of it are found, in the warehouse and on
- * other jobs.
+ * Returns the photos of a work of art, small enough for a PDF: the photos of its row in this table, and all photos that
+ * were ever taken of it, in the warehouse or for other jobs.
  */
 async function readPhotos(table: 'Code' | 'Remcost', rowId: number, objectCode: string): Promise<File[]> {
   await loadFileList();
-  const isOfObject = ({ inid, fitable, firef }: FileSummary) =>
-    inid === objectCode || (fitable === 'Code' && firef === objectCode);
-  const isWanted = (row: FileSummary) =>
-    (row.fitable === table && row.fiitem === String(rowId)) || (isValidKey(objectCode) && isOfObject(row));
-  const photos = await readFilesWithContent(
-    filesOf({}).filter((row) => row.fiencoding === 'image/jpeg' && isWanted(row)),
-  );
+  const photoFiles = filesOf({}).filter((photo) => {
+    const { fitable, fiitem, fiencoding: contentType } = photo;
+    const belongsToRow = fitable === table && fiitem === String(rowId);
+    const showsObject = isValidKey(objectCode) && isPhotoOfObject(photo, objectCode);
+    return contentType === 'image/jpeg' && (belongsToRow || showsObject);
+  });
+  const photos = await readFilesWithContent(photoFiles);
   return Promise.all(
-    photos.filter(({ fidata }) => fidata).map(async (row) => ({ ...row, fidata: await shrinkForPdf(row.fidata) })),
+    photos
+      .filter(({ fidata: content }) => content)
+      .map(async (photo) => ({ ...photo, fidata: await shrinkForPdf(photo.fidata) })),
   );
 }
 
+/** Reads the object of the warehouse that the report is about, together with its container. */
 const readWarehouseObjects = async ({ settings: { object: number } }: Report) =>
   joinContainers(number ? await code.get({ number }) : []);
 
 /**
- * Reads the objects of the report's job. Parameters and diary entry can limit them to one object or one appointment.
+ * Reads the works of art of the report's job, in the order that the report has set. If the report is about a single
+ * object or diary entry, returns only that object or the objects of that entry.
  */
 async function readJobObjects(report: Report) {
-  const { rp, settings, listOrders } = report;
+  const { rp: jobNumber, settings, listOrders } = report;
   const filter = {
     type: 'Object',
     reminvent: 'Y',
     ...omitBlank({ barcode: settings.object, diary: reportDiaryEntryId(report) }),
   };
-  const lines = rp ? await remcost.get({ rp, ...filter }) : [];
-  return joinWarehouseObjects(sortAndGroupRows(lines, listOrders.object).flatMap(([, group]) => group));
+  const items = jobNumber ? await remcost.get({ rp: jobNumber, ...filter }) : [];
+  const sortedItems = sortAndGroupRows(items, listOrders.object).flatMap(([, group]) => group);
+  return joinWarehouseObjects(sortedItems);
 }
 
-/** Reads the objects of the warehouse or of the job, with their photos if the parameters of the report ask for them. */
+/**
+ * Reads the works of art that a report lists, from the warehouse or from the job. A parameter of the report decides
+ * whether their photos are included.
+ */
 async function load(report: Report): Promise<objectTemplate.ShownObject[]> {
   const { photo, photos } = report.settings;
   const hasPhotos = [photo, photos].some((setting) => varcheck.match(setting, 'yes'));
@@ -56,16 +67,22 @@ async function load(report: Report): Promise<objectTemplate.ShownObject[]> {
   if (report.isWarehouseCall) {
     const objects = await readWarehouseObjects(report);
     return Promise.all(
-      objects.map(async (row) => ({ ...row, image: await readPhotosIfWanted('Code', row.tableID, row.ccode) })),
+      objects.map(async (object) => {
+        const { tableID: rowId, ccode: objectCode } = object;
+        return { ...object, image: await readPhotosIfWanted('Code', rowId, objectCode) };
+      }),
     );
   }
-  const objects = await readJobObjects(report);
+  const items = await readJobObjects(report);
   return Promise.all(
-    objects.map(async (row) => ({ ...row, image: await readPhotosIfWanted('Remcost', row.tableID, row.inid) })),
+    items.map(async (item) => {
+      const { tableID: rowId, inid: objectCode } = item;
+      return { ...item, image: await readPhotosIfWanted('Remcost', rowId, objectCode) };
+    }),
   );
 }
 
-/** The section with works of art and other objects of the warehouse or a job. Each object has a heading of its own. */
+/** The section of a report with works of art and other objects, each with its own heading. */
 export const object: ReportSection<objectTemplate.ShownObject[]> = {
   load,
   draw: (objects) => ({ reportObjectDiv: objects.map(objectTemplate.rowForReport) }),

@@ -12,7 +12,7 @@ async function readPhotos({ rp }: Report): Promise<File[]> {
   return rows.filter(({ fidata }) => fidata).sort(comparatorFor([{ by: 'fifilename' }]));
 }
 
-/** The section "Photos": all photos of the job, sorted by their file names. */
+/** The section "Photos" of a report: all photos of the job, sorted by their file names. */
 export const photos: ReportSection<Signal<File[]>> = {
   async load(report) {
     if (report.settings.photos === 'No' || report.isWarehouseCall || isFineArtCompany()) return undefined;
@@ -20,8 +20,8 @@ export const photos: ReportSection<Signal<File[]>> = {
   },
   draw: (photosOfJob) => ({ reportPhotosDiv: reactivePart(() => reportPhotosTemplate(photosOfJob.value)) }),
   /**
-   * Reads the photos again, because the user may have taken one for a question of the report. The preview then shows
-   * it, too.
+   * Reads the photos again, because the user may have taken a photo for a question in the report. This also updates the
+   * preview.
    */
   async drawForPdf(photosOfJob, report) {
     photosOfJob.value = await readPhotos(report);

@@ -12,8 +12,9 @@ import { pageElementsOf } from '../build/layout';
 import type { Blocks, Report, ReportSection } from '../build/section';
 
 /**
- * Returns what decides which questions of a review are asked: branch, type of job and type of diary entry. If the
- * report is about a diary entry, its date and the user are stored with the answers.
+ * Returns the values that decide which questions of a review are asked: the branch, the type of the job and the type of
+ * the diary entry. If the report is about a diary entry, the entry's date and the user are included, because they are
+ * stored with the answers.
  */
 function createRatingRequest({ job, diary, isDiary }: Report): RatingRequest {
   const criteria = { branch: diary?.ddbranch || job?.rbrch, type: job?.rtype, action: diary?.ddtype };
@@ -28,44 +29,54 @@ function createRatingRequest({ job, diary, isDiary }: Report): RatingRequest {
 }
 
 /**
- * Returns the key of the latest feedback about the app, so that the user continues it. Feedback belongs to no job and
- * may have any key. Returns an empty text for all other reviews.
+ * Returns the key under which the latest feedback about the app is stored, so that the user can continue it. Feedback
+ * doesn't belong to a job, so it may have any key. For all other types of reviews, returns an empty text.
  */
 async function readFeedbackKey(reviewType: string): Promise<string> {
-  if (!/tavufeedback/i.test(reviewType)) return '';
-  const rows = await rating.get([{ name: 'ratype', op: 'key', val: reviewType }], {
+  const isFeedback = /tavufeedback/i.test(reviewType);
+  if (!isFeedback) return '';
+  const answers = await rating.get([{ name: 'ratype', op: 'key', val: reviewType }], {
     fields: ['tableID', 'rpidnumber'],
   });
-  return rows.sort((a, b) => a.tableID - b.tableID).at(-1)?.rpidnumber ?? '';
+  const latestAnswer = answers.sort((a, b) => a.tableID - b.tableID).at(-1);
+  return latestAnswer?.rpidnumber ?? '';
 }
 
+/** Returns the options for opening a review of this type, such as "Survey", in a report. */
 async function createReviewOptions(type: string, report: Report): Promise<ReviewOptions> {
-  const { rp, settings, isDiary, diary } = report;
+  const { rp: jobNumber, settings, isDiary, diary } = report;
+  const reportedObject = await readObjectByNumber(settings.object ?? '');
   return {
     type,
-    jobOrDay: rp || (await readFeedbackKey(type)),
+    jobOrDay: jobNumber || (await readFeedbackKey(type)),
     ddid: isDiary ? diary?.ddid : '',
-    inid: (await readObjectByNumber(settings.object ?? ''))?.ccode,
+    inid: reportedObject?.ccode,
     request: createRatingRequest(report),
   };
 }
 
 /**
- * Returns the drawn reviews by the element of the page in which they are shown. The element for reviews contains all of
- * them. If the office's layout has an element for one type of review, that review is shown there as well.
+ * Puts the rendered questions of the reviews (`questionLists`) into the elements of the report page. The usual element
+ * contains all reviews. If the office's layout has an additional element for one type of review, this element contains
+ * the reviews of this type as well.
  */
-function assignToBlocks(hosts: readonly QuestionHost[], lists: readonly unknown[], { settings }: Report): Blocks {
-  const reviews = hosts.map((host, index) => ({ type: host.review.options.type, list: lists[index] }));
-  const draw = ({ type, list }: (typeof reviews)[number], hasHeader = true) =>
-    html`${hasHeader ? reviewListTemplateHeader(type) : nothing}${list}`;
-  const reviewElements = pageElementsOf(settings).filter((element) => typeof element !== 'string');
-  const extraBlocks = reviewElements.flatMap(({ id, type, hasHeader }) =>
-    reviews.filter((review) => review.type === type).map((review) => [id, draw(review, hasHeader)]),
-  );
-  return { ...Object.fromEntries(extraBlocks), reportReviewDiv: reviews.map((review) => draw(review)) };
+function assignToBlocks(
+  hosts: readonly QuestionHost[],
+  questionLists: readonly unknown[],
+  { settings }: Report,
+): Blocks {
+  const reviews = hosts.map((host, index) => ({ type: host.review.options.type, questionList: questionLists[index] }));
+  const renderReview = ({ type, questionList }: (typeof reviews)[number], hasHeader = true) =>
+    html`${hasHeader ? reviewListTemplateHeader(type) : nothing}${questionList}`;
+  const additionalElements = pageElementsOf(settings).filter((element) => typeof element !== 'string');
+  const additionalBlocks = additionalElements.flatMap(({ id, type, hasHeader }) => {
+    const reviewsOfType = reviews.filter((review) => review.type === type);
+    return reviewsOfType.map((review) => [id, renderReview(review, hasHeader)]);
+  });
+  return { ...Object.fromEntries(additionalBlocks), reportReviewDiv: reviews.map((review) => renderReview(review)) };
 }
 
-/** The section with reviews, which can be answered right in the preview of the report. */
+/** The section with the reviews of a report. The user can answer their questions right in the preview. */
 export const review: ReportSection<QuestionHost[]> = {
   async load(report) {
     const types = new Set(report.settings.reviews?.split(',').filter(Boolean));
@@ -73,24 +84,23 @@ export const review: ReportSection<QuestionHost[]> = {
     const reviews = await Promise.all(
       allOptions.filter(({ jobOrDay }) => jobOrDay).map((options) => Review.open(options)),
     );
-    const hosts = reviews
-      .filter(({ rows }) => rows.length)
-      .map((openReview) => ({
-        review: openReview,
-        hideTick: true,
-        onChange: () => report.onChange(),
-        onSubmitFeedback: () => report.email(),
-      }));
+    const reviewsWithQuestions = reviews.filter(({ rows: questions }) => questions.length);
+    const hosts = reviewsWithQuestions.map((openReview) => ({
+      review: openReview,
+      hideTick: true,
+      onChange: () => report.onChange(),
+      onSubmitFeedback: () => report.email(),
+    }));
     return hosts.length ? hosts : undefined;
   },
   draw(hosts, report) {
-    const lists = hosts.map((host) => reactivePart(() => reviewListTemplate(host)));
-    return assignToBlocks(hosts, lists, report);
+    const questionLists = hosts.map((host) => reactivePart(() => reviewListTemplate(host)));
+    return assignToBlocks(hosts, questionLists, report);
   },
   async drawForPdf(hosts, report) {
     const formatDate = (value: string, withTime: boolean) => displayDate(report.settings, value, withTime);
-    const lists = await Promise.all(hosts.map((host) => drawReviewForPdf(host.review, formatDate)));
-    return assignToBlocks(hosts, lists, report);
+    const questionLists = await Promise.all(hosts.map((host) => drawReviewForPdf(host.review, formatDate)));
+    return assignToBlocks(hosts, questionLists, report);
   },
   reviews: (hosts) => hosts.map((host) => host.review),
 };

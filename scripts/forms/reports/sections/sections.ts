@@ -12,8 +12,8 @@ import { special } from './special';
 import { timesheeting } from './timesheeting';
 
 /**
- * All sections of reports, by the names that the office uses. If two sections are shown in the same element of the
- * page, this is their order.
+ * All sections that a report can have, by the names that the office uses in the parameters of a report. If two sections
+ * are shown in the same element of the page, they are shown in this order.
  */
 export const sections = {
   inventory,

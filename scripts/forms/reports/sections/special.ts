@@ -4,12 +4,12 @@ import { isVoided } from '#records/items/voided';
 import { reportSpecialTemplate } from '#templates/reports/sections/reportSpecialTemplate';
 import type { ReportSection } from '../build/section';
 
-/** The section "Special Items": the items that need special handling. */
+/** The section "Special Items" of a report: the inventory items that need special care, such as fragile ones. */
 export const special: ReportSection<Remcost[]> = {
   async load({ rp, settings }) {
     if (!rp || settings.inventactest === 'None') return undefined;
-    const lines = await remcost.get({ rp, type: 'Furniture', reminvent: 'Y', special: 'Y' });
-    const items = lines.filter((line) => !isVoided(line));
+    const allItems = await remcost.get({ rp, type: 'Furniture', reminvent: 'Y', special: 'Y' });
+    const items = allItems.filter((item) => !isVoided(item));
     return items.length ? items : undefined;
   },
   draw: (lines) => ({ reportSpecialDiv: reportSpecialTemplate(lines) }),

@@ -3,17 +3,18 @@ import { subtractTax, toDecimal, toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
 /**
- * Replaces each tax row of an invoice by two rows, for example for a federal tax and a state tax. The setting
- * "State,0.4,Federal" prints 40% of the tax as "Federal" and the other 60% as "State". Without the third part, the
- * first row keeps its own label.
+ * Splits each tax row of an invoice into two rows, for example for a federal tax and a state tax. If the report's
+ * parameter `taxsubset` is "State,0.4,Federal", it prints 40% of the tax as "Federal" and the other 60% as "State".
+ * Without "Federal", the first row keeps its label.
  */
 export function splitTaxes(rows: readonly AccountRow[], taxsubset = ''): readonly AccountRow[] {
   const [otherLabel = '', fraction, mainLabel] = taxsubset.split(',');
   const taxRows = rows.filter(({ kind }) => kind === 'tax');
   if (fraction === undefined || !taxRows[0]) return rows;
+  const mainFraction = fraction.trim();
   const mainTaxOf = (tax?: string) =>
-    varcheck.isNum(fraction.trim()) ? toTwoDecimals(toDecimal(tax).times(toDecimal(fraction.trim()))) : undefined;
-  // Subtract the rounded part, so that both parts add up to the tax.
+    varcheck.isNum(mainFraction) ? toTwoDecimals(toDecimal(tax).times(toDecimal(mainFraction))) : undefined;
+  // Subtract the rounded main tax, so that both taxes add up to the total.
   const otherTaxOf = (tax?: string) => mainTaxOf(tax) && subtractTax(tax, mainTaxOf(tax));
   return rows.toSpliced(
     rows.indexOf(taxRows[0]),

@@ -9,15 +9,15 @@ import { groupRows } from './common';
 const groupings = ['None', 'Job', 'Resource', 'Date'] as const;
 
 /**
- * The section "Timesheet": the hours that the crew and the vehicles have worked for the job today. They are grouped as
- * the report's parameter "timesheetgroup" says, or else as on the page "Timesheet".
+ * The section "Timesheet" of a report: the hours that the crew and the vehicles have worked for the job today. The
+ * parameter "timesheetgroup" of the report sets their grouping. By default, it is the same as on the page "Timesheet".
  */
 export const timesheeting: ReportSection<Timesheet> = {
-  async load({ rp, settings }) {
+  async load({ rp: jobNumber, settings }) {
     const grouping = groupings.find((name) => name === settings.timesheetgroup) ?? timesheetState.currentGroup;
-    const lines = rp ? await readTimesheetLines({ rp, days: 'today' }) : [];
-    lines.sort(comparatorFor([{ by: 'diarysort' }]));
-    const groups = groupRows(lines, grouping === 'None' ? undefined : groupKeyReaders[grouping]);
+    const workedHours = jobNumber ? await readTimesheetLines({ rp: jobNumber, days: 'today' }) : [];
+    workedHours.sort(comparatorFor([{ by: 'diarysort' }]));
+    const groups = groupRows(workedHours, grouping === 'None' ? undefined : groupKeyReaders[grouping]);
     return { grouping, groups, isOneLine: checkSetting(settings, 'enlargeresourcetype') };
   },
   draw: (timesheet) => ({ reportTimesheetingDiv: reportTimesheetTemplate(timesheet) }),

@@ -15,8 +15,8 @@ const createRow = ({ name, rcto: destination = name, ...sum }: NamedSum): Summar
 });
 
 /**
- * Returns quantity, volume and weight of the inventory for each destination, for each room and in total. The sums are
- * the same as on the inventory page. Rooms and destinations keep the order in which they first occur in the lines.
+ * Returns the quantity, volume and weight of the inventory for each destination, for each room and in total. The sums
+ * are the same as on the inventory page. Rooms and destinations are listed in the order in which they first occur.
  */
 export function inventorySummary(lines: readonly SummableLine[]): SummaryGroup[] {
   const { all, dests, rooms } = calculateInventoryTotals(lines);

@@ -55,7 +55,7 @@ test.each([
   ['0.00', '0'],
   ['12345678901234567890123', '12345678901234567890123'],
   ['several', 'several'],
-])('a quantity that the office writes as "%s" is printed as "%s" in each table', (rcest, printed) => {
+])('a quantity that the server sends as "%s" is printed as "%s" in each table', (rcest, printed) => {
   const row = blankRow<Remcost>({ rcest });
   const listing = {
     groups: [['', [row]]],

@@ -17,77 +17,85 @@ import { type ExtraField, extraFields, type InventoryListing, type ListedLine, l
 
 const inventoryFilter = { type: `${ITEM_TYPES},Vehicle`, reminvent: 'Y' };
 
-/** Returns "A" if the report lists the items as they were packed (actual), or "E" if it lists the estimate. */
-const listedMode = ({ settings }: Report) => (settings.inventactest === 'Actual' ? 'A' : 'E');
+/** Whether the report lists the actual items, as they were packed. Otherwise it lists the estimated items. */
+const listsActualItems = ({ settings }: Report): boolean => settings.inventactest === 'Actual';
 
-/**
- * Reads the items that a report lists, with only those columns that it prints. A fine art job lists the items of the
- * report's diary entry only. The parameter "showvoideditems" can leave out voided items.
- */
+interface ListingOptions {
+  /** Whether the job is about fine art. Then the report lists only the items of its diary entry. */
+  isFineArt: boolean;
+  /** The fields that are printed under the description of each item. */
+  extras: readonly ExtraField[];
+  /** The numbers of the inventory checks whose results are printed. */
+  checkNumbers: readonly number[];
+}
+
+/** Reads the items that the inventory of a report lists, with only those columns that the report prints. */
 async function readListedLines(
   report: Report,
-  isFineArt: boolean,
-  extras: readonly ExtraField[],
-  checks: readonly number[],
+  { isFineArt, extras, checkNumbers }: ListingOptions,
 ): Promise<ListedLine[]> {
-  const { rp, settings } = report;
-  if (!rp) return [];
+  const { rp: jobNumber, settings } = report;
+  if (!jobNumber) return [];
   const extraColumns = extras.flatMap(({ column, comments }) => [column, ...comments]);
-  const resultColumns = checks.map((check) => columnsOfCheck(check).result);
-  const allLines: ListedLine[] = await remcost.get(
-    { rp, ...inventoryFilter, estAct: listedMode(report) },
+  const resultColumns = checkNumbers.map((checkNumber) => columnsOfCheck(checkNumber).result);
+  const allItems: ListedLine[] = await remcost.get(
+    { rp: jobNumber, ...inventoryFilter, estAct: listsActualItems(report) ? 'A' : 'E' },
     { fields: [...new Set([...listedColumns, ...extraColumns, ...resultColumns])] },
   );
-  const entryId = isFineArt && reportDiaryEntryId(report);
-  const lines = entryId ? allLines.filter((line) => isListedAtAppointment(line, entryId)) : allLines;
+  const onlyEntryId = isFineArt && reportDiaryEntryId(report);
+  const items = onlyEntryId ? allItems.filter((item) => isListedAtAppointment(item, onlyEntryId)) : allItems;
   const showsVoidedItems = varcheck.match(settings.showvoideditems || 'yes', 'yes');
-  return showsVoidedItems ? lines : lines.filter((line) => !isVoided(line));
+  return showsVoidedItems ? items : items.filter((item) => !isVoided(item));
 }
 
-/** Returns the items that go to this destination. With an empty text or "All", returns all items. */
-function filterByDestination(lines: ListedLine[], destination = ''): ListedLine[] {
+/** Returns the items that go to this destination. If the destination is empty or "All", returns all items. */
+function filterByDestination(items: ListedLine[], destination = ''): ListedLine[] {
   const name = destination.toLowerCase();
-  return ['', 'all'].includes(name) ? lines : lines.filter(({ rcto }) => rcto.toLowerCase() === name);
+  const isAny = ['', 'all'].includes(name);
+  return isAny ? items : items.filter(({ rcto: itemDestination }) => itemDestination.toLowerCase() === name);
 }
 
-/** Returns the results that the items got at a diary entry, by the office's id of the item. */
+/** Returns the inventory check results of the items at a diary entry, by the server's key of the item. */
 async function readEntryResults(
-  lines: readonly ListedLine[],
+  items: readonly ListedLine[],
   entryId: string,
 ): Promise<InventoryListing['entryResults']> {
-  const ticks = entryId ? await readTicks(lines, entryId) : [];
+  const ticks = entryId ? await readTicks(items, entryId) : [];
+  const ticksByItem = groupRows(ticks, 'clcustid');
   return new Map(
-    groupRows(ticks, 'clcustid').map(([itemId, ticksOfItem]) => [
-      itemId,
-      ticksOfItem.map(({ clcheckedoff: result }) => result),
-    ]),
+    ticksByItem.map(([itemId, ticksOfItem]) => [itemId, ticksOfItem.map(({ clcheckedoff: result }) => result)]),
   );
 }
 
-/** The sections "Inventory" and "Inventory Summary": the items of the job as estimated or as packed, and their sums. */
+/**
+ * The sections "Inventory" and "Inventory Summary" of a report: the estimated or the actual items of the job, and their
+ * sums for each room and destination.
+ */
 export const inventory: ReportSection<InventoryListing> = {
   async load(report) {
-    const { rp, job, settings } = report;
+    const { rp: jobNumber, job, settings } = report;
     if (settings.inventactest === 'None') return undefined;
     const isFineArt = !!job?.rtype && !!(await isFineArtType(job.rtype));
-    const checkNames = await remcost.getCheckTypes(rp);
-    const checks = hasCheckColumns(settings) ? selectCheckNumbers(checkNames, settings.checktype) : undefined;
+    const checkNames = await remcost.getCheckTypes(jobNumber);
+    const checkNumbers = hasCheckColumns(settings) ? selectCheckNumbers(checkNames, settings.checktype) : undefined;
     const extras = extraFields(settings, checkNames);
-    const allLines = await readListedLines(report, isFineArt, extras, checks ?? []);
-    const lines =
-      isFineArt && isFineArtCompany() ? allLines : filterByDestination(allLines, settings.filterinventorybydestination);
-    // With this setting, each diary entry has results of its own.
-    const checkedEntryId = isSettingOn('SingleCheckOffByDiary') && checks ? reportDiaryEntryId(report) : '';
+    const allItems = await readListedLines(report, { isFineArt, extras, checkNumbers: checkNumbers ?? [] });
+    const hasDestinationFilter = !(isFineArt && isFineArtCompany());
+    const items = hasDestinationFilter
+      ? filterByDestination(allItems, settings.filterinventorybydestination)
+      : allItems;
+    const hasCheckPerDiaryEntry = isSettingOn('SingleCheckOffByDiary');
+    const checkedEntryId = hasCheckPerDiaryEntry && checkNumbers ? reportDiaryEntryId(report) : '';
     const hasSummary = !isFineArt && /^y/i.test(settings.addinventorysummary ?? '');
     return {
-      groups: sortAndGroupRows(lines, report.listOrders.inventory),
-      isActual: listedMode(report) === 'A',
+      groups: sortAndGroupRows(items, report.listOrders.inventory),
+      isActual: listsActualItems(report),
       isFineArt,
-      ...countPieces(lines),
+      ...countPieces(items),
       extras,
-      checkNumbers: checks,
-      entryResults: await readEntryResults(allLines, checkedEntryId),
-      summary: hasSummary ? inventorySummary(lines) : undefined,
+      checkNumbers,
+      entryResults: await readEntryResults(allItems, checkedEntryId),
+      summary: hasSummary ? inventorySummary(items) : undefined,
     };
   },
   draw: (listing, report) => ({

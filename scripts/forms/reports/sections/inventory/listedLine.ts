@@ -10,8 +10,8 @@ import type { RowGroup } from '../common';
 import type { SummaryGroup } from './counts';
 
 /**
- * The columns that the office can add under the description of each item, by the names that it uses for them in the
- * parameter "extrainventoryfields".
+ * The fields that a report can print under the description of each item. The office lists them by these names in the
+ * parameter "extrainventoryfields". Each field has its column of the item.
  */
 export const extraColumns = {
   Room: 'rcroom',
@@ -31,7 +31,10 @@ export const extraColumns = {
   OrgCondition: 'rccondition',
 } as const;
 
-/** The columns that are read for each inventory of a report. Reading whole rows would take several times as long. */
+/**
+ * The columns of the items that are read for the inventory of a report. Reading whole rows would take several times as
+ * long.
+ */
 export const listedColumns = [
   'tableID',
   'riid',
@@ -62,17 +65,14 @@ export const listedColumns = [
 
 type ExtraColumn = (typeof extraColumns)[keyof typeof extraColumns];
 
-/**
- * A line of the inventory with the columns that a report can print: the usual ones, extra ones, and those of the
- * checks.
- */
+/** An inventory item with the columns that a report can print: the usual ones, extra ones, and the check results. */
 export type ListedLine = Pick<Remcost, (typeof listedColumns)[number]> &
   Partial<Pick<Remcost, ExtraColumn | CheckColumn>>;
 
 export interface ExtraField {
   label: string;
   column: ExtraColumn;
-  /** The columns with the comments of checks that are printed in the same field. */
+  /** The columns with the comments from inventory checks that are printed in the same field. */
   comments: readonly CheckColumn[];
 }
 
@@ -84,25 +84,27 @@ export interface InventoryListing extends Pieces {
   isFineArt: boolean;
   /** The fields that are printed under the description of each item. */
   extras: ExtraField[];
-  /** The numbers of the checks whose results are printed in place of quantity, volume and value. */
+  /** The numbers of the inventory checks whose results are printed instead of quantity, volume and value. */
   checkNumbers?: number[];
-  /** The results from the report's diary entry, by the office's id of the item. */
+  /** The check results at the report's diary entry, by the server's key of the item. */
   entryResults: Map<string, string[]>;
   summary?: SummaryGroup[];
 }
 
 /**
- * Returns the columns with the comments of the checks at a delivery, because the crew may have noted there what was
- * damaged on arrival. `checkNames` are the checks of the job, for example "Loading,Delivery".
+ * Returns the columns with the crew's comments from the inventory checks at a delivery. They may say what was damaged
+ * on arrival. `checkNames` are the checks of the job, for example "Loading,Delivery".
  */
 const deliveryCommentColumns = (checkNames?: string): CheckColumn[] =>
-  checkNoteHeadings(checkNames).flatMap((name, index) =>
-    isDeliveryName(name) ? columnsOfCheck(index + 1).comment : [],
-  );
+  checkNoteHeadings(checkNames).flatMap((name, index) => {
+    const checkNumber = index + 1;
+    return isDeliveryName(name) ? columnsOfCheck(checkNumber).comment : [];
+  });
 
 /**
- * Returns the fields that the office wants under the description of each item, for example "PackMethod,Value". Unknown
- * names are ignored. The label is the name with spaces: "Pack Method".
+ * Returns the fields that a report prints under the description of each item. The office lists them in a parameter of
+ * the report, for example "PackMethod,Value". Unknown names are ignored. The label of a field is its name with spaces:
+ * "Pack Method".
  */
 export const extraFields = ({ extrainventoryfields = '' }: ReportSettings, checkNames?: string): ExtraField[] =>
   extrainventoryfields
@@ -116,12 +118,15 @@ export const extraFields = ({ extrainventoryfields = '' }: ReportSettings, check
 
 const numberColumns: readonly string[] = ['rcinstotal', 'rclbstotal'];
 
-/** Returns the extra fields of an item with their values. Fields that are blank or zero are left out. */
+/**
+ * Returns the extra fields that a report prints under the description of an item, such as the pack method, with their
+ * labels and values. Fields that are blank or zero are left out.
+ */
 export const extraInventoryInfoGenerator = (line: ListedLine, fields: readonly ExtraField[]) =>
-  fields
-    .map(({ label, column, comments }) => {
-      const crewNotes = comments.map((comment) => notesOfCrew(line[comment] ?? ''));
-      return { label, column, text: crewNotes.reduce(combineNotes, line[column] ?? '') };
-    })
-    .filter(({ text }) => Number(text) !== 0)
-    .map(({ label, column, text }) => ({ label, value: numberColumns.includes(column) ? strings.num(text) : text }));
+  fields.flatMap(({ label, column, comments: commentColumns }) => {
+    const crewNotes = commentColumns.map((commentColumn) => notesOfCrew(line[commentColumn] ?? ''));
+    const text = crewNotes.reduce(combineNotes, line[column] ?? '');
+    const isBlankOrZero = Number(text) === 0;
+    if (isBlankOrZero) return [];
+    return { label, value: numberColumns.includes(column) ? strings.num(text) : text };
+  });
