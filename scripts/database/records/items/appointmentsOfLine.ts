@@ -3,23 +3,24 @@ import { hasListItem, isSettingOn } from '#session/codes';
 import { remcostTable } from './remcostTable';
 
 /*
- * The column `rcdiary` of a line holds the ids of the diary entries at which the item is listed, checked off and
- * printed, such as "76,77".
+ * An item can belong to several diary entries, such as the uplift and the delivery. It is then listed, checked off and
+ * printed there. The column `rcdiary` of the item has the keys of these entries, such as "76,77".
  */
 
-/** Adds diary entries to such a list of ids. Each id is listed once. */
+/** Adds the keys of diary entries to a list, such as "76,77". Keys that are already in the list aren't repeated. */
 export const addAppointmentIds = (list: string, entryIds: readonly string[]): string =>
   [list, ...entryIds.filter((entryId) => entryId && !hasListItem(list, entryId))].filter(Boolean).join();
 
 /**
- * Whether an item is listed at a diary entry. If the office checks the items at each entry separately, an item without
- * any entry is listed at all of them, because it is packed, loaded and delivered. This doesn't apply to works of art.
+ * Whether an item is listed at a diary entry, such as the delivery. If the company has a separate inventory check for
+ * each diary entry, an item without any entry is listed at all of them. This doesn't apply to works of art.
  */
-export const isListedAtAppointment = (
-  { rctype, rcdiary }: Pick<Remcost, 'rctype' | 'rcdiary'>,
-  entryId: string,
-): boolean =>
-  hasListItem(rcdiary, entryId) || (!rcdiary && rctype !== 'Object' && isSettingOn('SingleCheckOffByDiary'));
+export function isListedAtAppointment(item: Pick<Remcost, 'rctype' | 'rcdiary'>, entryId: string): boolean {
+  const { rctype: type, rcdiary: entryIds } = item;
+  if (hasListItem(entryIds, entryId)) return true;
+  return !entryIds && type !== 'Object' && isSettingOn('SingleCheckOffByDiary');
+}
 
-export const addLineToAppointment = ({ tableID, rcdiary }: Pick<Remcost, 'tableID' | 'rcdiary'>, entryId: string) =>
-  remcostTable.save({ tableID, rcdiary: addAppointmentIds(rcdiary, [entryId]) });
+/** Adds an item to a diary entry, so that the crew can check it off there. */
+export const addLineToAppointment = (item: Pick<Remcost, 'tableID' | 'rcdiary'>, entryId: string) =>
+  remcostTable.save({ tableID: item.tableID, rcdiary: addAppointmentIds(item.rcdiary, [entryId]) });

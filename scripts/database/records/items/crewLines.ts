@@ -5,31 +5,32 @@ import { diary } from '../diary/diary';
 import { remcost } from './remcost';
 import type { ItemFilter } from './remcostTable';
 
-/** Returns the condition for the lines that name the job itself or one of its diary entries. */
+/** Returns the condition for the working hours that belong to a job or to one of its diary entries. */
 async function createJobCondition(jobNumber: string): Promise<ConditionList<'Remcost'>> {
   const entries = await diary.get({ rp: jobNumber }, { fields: ['ddid'] });
-  const entryIds = entries.flatMap(({ ddid }) => (isValidKey(ddid) ? ddid : []));
+  const entryIds = entries.flatMap(({ ddid: entryId }) => (isValidKey(entryId) ? entryId : []));
   return [[[{ name: 'rpidnumber', op: 'key', val: jobNumber }], [{ name: 'ddid', op: 'in', val: entryIds }]]];
 }
 
 /**
- * Whether a line was entered for the day on which its diary entry is now. If the office moves an entry to another day,
- * the hours that the crew has entered before still point to the entry, but they don't count for the new day.
+ * Whether working hours were entered for the day on which their diary entry is now. If the office moves the entry to
+ * another day, hours that the crew has entered before still refer to the entry, but they don't count for the new day.
  */
 export const isOnAppointmentDay = (
   { rcdateiso: dayOfLine }: Pick<Remcost, 'rcdateiso'>,
   { dddateiso: dayOfEntry }: Pick<Diary, 'dddateiso'>,
 ): boolean => !dayOfLine || !dayOfEntry || dayOfLine === dayOfEntry;
 
-/** Returns the diary entries to which these lines belong, by their ids. */
+/** Returns the diary entries to which working hours belong. The keys of the result are the entries' keys (`ddid`). */
 export async function readAppointmentsOfLines(lines: readonly Pick<Remcost, 'ddid'>[]): Promise<Map<string, Diary>> {
-  const entryIds = [...new Set(lines.map(({ ddid }) => ddid))].filter(isValidKey);
-  return new Map((await diary.get([{ name: 'ddid', op: 'in', val: entryIds }])).map((entry) => [entry.ddid, entry]));
+  const entryIds = [...new Set(lines.map(({ ddid: entryId }) => entryId))].filter(isValidKey);
+  const entries = await diary.get([{ name: 'ddid', op: 'in', val: entryIds }]);
+  return new Map(entries.map((entry) => [entry.ddid, entry]));
 }
 
 /**
- * Returns the lines with the job number of their diary entry, because the office may have moved the entry to another
- * job. If it has also moved the entry to another day, the hours stay with the job for which they were worked.
+ * Returns working hours with the job number that their diary entry has now, because the office may have moved the entry
+ * to another job. If the entry was also moved to another day, the hours stay with the previous job.
  */
 export async function moveLinesToAppointmentJob(lines: readonly Remcost[]): Promise<Remcost[]> {
   const entriesById = await readAppointmentsOfLines(lines);
@@ -40,13 +41,13 @@ export async function moveLinesToAppointmentJob(lines: readonly Remcost[]): Prom
 }
 
 /**
- * Reads the working hours of people or vehicles, which are lines of the type "Labour" or "Vehicle". With a job number
- * (`rp`), only those of this job are returned, and none if the number is empty.
+ * Reads the working hours of people or vehicles, which are lines of the type "Labour" or "Vehicle". If the filter has a
+ * job number (`rp`), only the hours for this job are returned. An empty job number returns nothing.
  */
 export async function readCrewLines({ rp, conditions = [], ...filter }: ItemFilter): Promise<Remcost[]> {
   if (rp !== undefined && !rp) return [];
   const jobNumber = String(rp ?? '');
   const allConditions = [...conditions, ...(jobNumber ? await createJobCondition(jobNumber) : [])];
   const lines = await moveLinesToAppointmentJob(await remcost.get({ ...filter, conditions: allConditions }));
-  return lines.filter(({ rpidnumber }) => !jobNumber || rpidnumber === jobNumber);
+  return lines.filter(({ rpidnumber: jobOfLine }) => !jobNumber || jobOfLine === jobNumber);
 }

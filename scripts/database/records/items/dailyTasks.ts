@@ -8,23 +8,29 @@ import { codeTable } from '../codes/codeTable';
 import { remcostTable } from './remcostTable';
 
 /*
- * The tasks of a working day, such as "Vehicle check": one row for each entry of the daily menu, and for each entry of
- * a job's menu. The app marks a task as started when the user opens its page, and as finished when they leave the page.
+ * The tasks of a working day, such as "Vehicle check". The entries of the daily menu are tasks, and so are those of the
+ * menu of a job. The app marks a task as started when the user opens its page, and as finished when they leave the
+ * page.
  */
 
 /**
- * One change after the other, because the page that is left and the next one change the pending task almost at once.
+ * Only one change of tasks runs at a time. When the user goes from one page to the next, both pages change the pending
+ * task at almost the same time.
  */
 const enqueueTaskWork = createQueue();
 
+/** Finds the tasks among the lines of jobs and working days. */
 const taskFilter = { type: 'Menu', table: 'Daily Task' };
 
-/** Creates the tasks that a menu has for today and that don't exist yet. Without a job, this is the daily menu. */
+/**
+ * Creates the user's tasks for today, such as "Vehicle check", unless they exist already. With a job number, there is a
+ * task for each entry of the job menu, otherwise for each entry of the daily menu.
+ */
 async function addMissingTasks(jobNumber: string, entryId: string): Promise<void> {
   const { cdesc: userName, payid } = current.user;
   const { inid: vehicleId } = current.vehicle;
   if (!userName) return;
-  // The day of the diary entry isn't always today, because crews also pack ahead.
+  // The diary entry may be on another day, because crews also pack ahead.
   const dayOfEntry = jobNumber || entryId ? current.diary.dddateiso : '';
   const workDate = dates.toDefault(dates.workDay());
   const filter = {
@@ -36,11 +42,11 @@ async function addMissingTasks(jobNumber: string, entryId: string): Promise<void
     remcostTable.get(filter, { fields: ['rcdesc', 'rcmenutype'] }),
     jobNumber ? codeTable.getJobMenu() : codeTable.getDailyMenu(),
   ]);
-  const titles = new Set(existingTasks.map(({ rcdesc }) => rcdesc));
+  const titles = new Set(existingTasks.map(({ rcdesc: title }) => title));
   // Also compare the codes, because the office may have renamed a task since this morning.
-  const menuCodes = new Set(existingTasks.map(({ rcmenutype }) => rcmenutype));
-  const missingEntries = menu.filter(({ ccode, cdesc: title }) => {
-    if (!title || menuCodes.has(ccode) || titles.has(title)) return false;
+  const menuCodes = new Set(existingTasks.map(({ rcmenutype: menuCode }) => menuCode));
+  const missingEntries = menu.filter(({ ccode: menuCode, cdesc: title }) => {
+    if (!title || menuCodes.has(menuCode) || titles.has(title)) return false;
     titles.add(title);
     return true;
   });
@@ -60,18 +66,25 @@ async function addMissingTasks(jobNumber: string, entryId: string): Promise<void
       payid,
       inid: vehicleId,
     })),
+    // Tasks are never sent to the server.
     { bypass: true },
   );
 }
 
-/** Creates today's tasks that don't exist yet: those of the job menu for a job, otherwise those of the daily menu. */
+/**
+ * Creates the user's tasks for today, such as "Vehicle check", unless they exist already. With a job number, these are
+ * the tasks of the job menu, otherwise those of the daily menu. Errors are logged.
+ */
 export const addDailyTasks = (jobNumber = '', entryId = ''): Promise<void> =>
   enqueueTaskWork(() => addMissingTasks(jobNumber, entryId)).catch(remcostTable.err);
 
-/** The code, date and title of the pending task. Screens read them from the blackboard under these keys. */
+/**
+ * The pending task is the one whose page the user has opened. Its code, date and title are stored under these keys in
+ * `bb`, where all pages can read them.
+ */
 const pendingTaskKeys = ['MenuCode', 'MenuDate', 'MenuDesc'] as const;
 
-/** The row id of the pending task. Its code isn't enough, because the menus of two jobs have the same tasks. */
+/** The row ID of the pending task. Its code doesn't identify it, because the menus of two jobs have the same tasks. */
 let pendingTaskId: number | undefined;
 
 function forgetPendingTask(): void {
@@ -94,7 +107,7 @@ interface TaskChange {
   date: string;
   /** "S" for started, "Y" for finished. */
   status: string;
-  /** Is called when the task is finished, which may be by a later change. */
+  /** Called when the task is finished, either by this change or by a later one. */
   onFinished?: OnFinished;
   /** "Jobs" for a task of the current job and diary entry. */
   menu?: string;
@@ -103,19 +116,20 @@ interface TaskChange {
 }
 
 /**
- * Stores that a task was started or finished. A started task becomes the pending one, which is finished when the user
- * leaves its page. Returns the callback to call if the task is finished now.
+ * Marks a task of the day, such as "Vehicle check", as started or finished. A started task is pending until the user
+ * leaves its page. If the task is finished now, returns the callback that was given when the task was started or
+ * finished.
  */
 async function changeTaskStatus(taskChange: TaskChange): Promise<OnFinished | undefined> {
   const { menuCode, date, status, onFinished, menu, taskId } = taskChange;
-  const isOfJob = menu === 'Jobs';
+  const isTaskOfJob = menu === 'Jobs';
   const isFinished = status === 'Y';
   const [task] = await remcostTable.get(
     {
       ...taskFilter,
       tid: taskId,
       ...omitBlank({ payid: current.user.payid }),
-      ...(isOfJob && omitBlank({ rp: current.removal.rnumber, ddid: current.diary.ddid })),
+      ...(isTaskOfJob && omitBlank({ rp: current.removal.rnumber, ddid: current.diary.ddid })),
       conditions: [
         { name: 'rcmenutype', op: 'key', val: menuCode },
         { name: 'rcdate', op: 'key', val: date },
@@ -124,7 +138,7 @@ async function changeTaskStatus(taskChange: TaskChange): Promise<OnFinished | un
     { fields: ['tableID', 'rcdesc'], limit: 1 },
   );
   if (!task) {
-    // The opened page has no task. Without this, leaving the page would finish the task of an earlier page.
+    // The opened page has no task. Clear the pending task, or leaving this page would finish the task of another page.
     if (!isFinished || bb.get('MenuCode') === menuCode) forgetPendingTask();
     return undefined;
   }
@@ -136,15 +150,18 @@ async function changeTaskStatus(taskChange: TaskChange): Promise<OnFinished | un
   return bb.getOnce('MenuFunc') || undefined;
 }
 
-/** Runs the work when earlier changes of tasks are through, and then the callback that it returns. Logs a failure. */
-const runTaskChange = (work: () => Promise<OnFinished | undefined>): Promise<void> =>
-  enqueueTaskWork(work)
+/**
+ * Runs a change of the day's tasks after all earlier changes are saved. `changeTask` returns the callback to call if it
+ * has finished a task. Errors are logged.
+ */
+const runTaskChange = (changeTask: () => Promise<OnFinished | undefined>): Promise<void> =>
+  enqueueTaskWork(changeTask)
     .then((onFinished) => void onFinished?.())
     .catch(remcostTable.err);
 
 /**
- * Marks a task of the day as started ("S") or finished ("Y"). A started task is pending until the user leaves its page.
- * `menu` is "Jobs" for a task of the current job.
+ * Marks a task of the day, such as "Vehicle check", as started ("S") or finished ("Y"). A started task is pending until
+ * the user leaves its page. `menu` is "Jobs" for a task of the current job.
  */
 export const updateTask = (
   menuCode: string,
@@ -154,7 +171,10 @@ export const updateTask = (
   menu?: string,
 ): Promise<void> => runTaskChange(() => changeTaskStatus({ menuCode, date, status, onFinished, menu }));
 
-/** Marks the pending task as finished. With "Jobs", only a task of the current job and diary entry is. */
+/**
+ * Marks the pending task as finished, which is the task whose page the user has opened. If `menu` is "Jobs", the task
+ * must belong to the current job and diary entry.
+ */
 export const finishPendingTask = (menu?: string): Promise<void> =>
   runTaskChange(async () => {
     const [menuCode, date, title] = pendingTaskKeys.map((key) => bb.get(key));
@@ -162,13 +182,13 @@ export const finishPendingTask = (menu?: string): Promise<void> =>
     return isPending ? changeTaskStatus({ menuCode, date, status: 'Y', menu, taskId: pendingTaskId }) : undefined;
   });
 
-/** Leaves the pending task unfinished, because the user has left its page without completing it. */
+/** Leaves the pending task unfinished. Called when the user leaves its page without completing the task. */
 export const clearPendingTask = (): Promise<void> => runTaskChange(async () => void forgetPendingTask());
 
 // The app doesn't call this. It is available to others by name.
 /**
- * Finishes the pending task, or leaves it unfinished if the last argument is `true`. Callers may register this function
- * for a page's hide event. The event is then the last argument, and the task is finished.
+ * Finishes the pending task. If the last argument is `true`, the task stays unfinished. This function can be a listener
+ * for the event that a page is hidden. The last argument is then the event, and the task is finished.
  */
 export const confirmTask = (_unused?: unknown, menu?: string, shouldClear?: unknown): Promise<void> =>
   shouldClear === true ? clearPendingTask() : finishPendingTask(menu);

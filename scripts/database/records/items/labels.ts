@@ -1,30 +1,34 @@
 import type { Remcost } from '#database/rows';
 import { groupBy } from '#values/lists';
 
-/** Whether a label says anything. Older versions of the app stored "NaN" as the number of a scanned item. */
+/** Whether an item has a number or barcode. Older versions of the app stored "NaN" as the number of a scanned item. */
 export const isLabelGiven = (label: string): boolean => !['', '0', 'NaN'].includes(label);
 
 type LabelledItem = Pick<Remcost, 'rctype' | 'rcno' | 'rcbarcode'> & Partial<Pick<Remcost, 'rcto' | 'rclot' | 'rctag'>>;
 
 /**
- * Returns what is written on an item's label: its number or, for works of art and items without a number, its barcode.
+ * Returns the text on the label of an item: its number or, for works of art and items without a number, its barcode.
  */
-export const labelOf = ({ rctype, rcno, rcbarcode }: LabelledItem): string =>
-  rctype === 'Object' || ['', 'NaN'].includes(rcno) ? rcbarcode : rcno;
+export const labelOf = ({ rctype: type, rcno: itemNumber, rcbarcode: barcode }: LabelledItem): string =>
+  type === 'Object' || ['', 'NaN'].includes(itemNumber) ? barcode : itemNumber;
 
 /**
- * Returns a function that gives the label by which the crew can tell an item from the others in the list. This is
- * usually the item's number. Items with the same number, destination, lot and tag get their barcodes instead: two
- * packers who use separate rolls of labels both start with number 1.
+ * Returns a function that returns the label for an item in a list. This is usually the number of the item. If another
+ * item has the same number (and the same destination, lot and tag), the label is the barcode instead, so that the crew
+ * can distinguish the items. This happens if two packers use separate rolls of labels, which both start with number 1.
  */
 export function createLabelLookup(items: readonly LabelledItem[]): (item: LabelledItem) => string {
   const keyOf = (item: LabelledItem) => [labelOf(item), item.rcto, item.rclot, item.rctag].join('/');
-  const groups = groupBy(items, keyOf);
-  return (item) => ((groups.get(keyOf(item))?.length ?? 0) > 1 && item.rcbarcode) || labelOf(item);
+  const itemsByKey = groupBy(items, keyOf);
+  return (item) => {
+    const isNumberUnique = (itemsByKey.get(keyOf(item))?.length ?? 0) <= 1;
+    return isNumberUnique ? labelOf(item) : item.rcbarcode || labelOf(item);
+  };
 }
 
 /**
- * Compares two labels without regard to case, because only some scanners return capitals. An empty label equals none.
+ * Whether two labels are the same, in capitals or not, because only some scanners return capitals. An empty label is
+ * never the same as another one.
  */
 export const isSameLabel = (label: string, otherLabel = ''): boolean =>
   !!otherLabel && label.toUpperCase() === otherLabel.toUpperCase();
@@ -40,8 +44,8 @@ export function scanWithoutJobNumber(scannedLabel: string, jobNumber: string): s
 }
 
 /**
- * Does the same for the label of an item that certainly belongs to the job. If it seems to name another job, it is
- * returned whole.
+ * Returns the label of an item without the number of its job: "815-007" becomes "007" on job 815. A label that seems to
+ * start with the number of another job is returned unchanged.
  */
 export const labelWithoutJobNumber = (label: string, jobNumber: string): string =>
   scanWithoutJobNumber(label, jobNumber) || label;

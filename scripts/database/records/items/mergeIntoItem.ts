@@ -13,32 +13,39 @@ import { recordMergedLine } from './mergedLines';
 import { remcostTable } from './remcostTable';
 
 /*
- * Two lines may turn out to be the same item, for example a scanned label that was unknown at first, and the item that
- * a colleague has added. This file merges one line into the other, with its notes, check results and photos.
+ * Two lines may turn out to be the same item. For example, somebody has scanned an unknown label, and a colleague has
+ * added the item with this label. This file merges the line into the item, with its notes, check results and photos.
  */
 
 type Line = Remcost & { tableID: number };
 
+/** The columns of an item with its conditions at the origin and at the destination, and with a comment. */
 export const noteColumns = ['rccondition', 'rccurrentcondition', 'rcitemcomment'] as const;
 const isNoteColumn = (column: string): boolean =>
   /^rcmarkcomment/.test(column) || noteColumns.some((noteColumn) => noteColumn === column);
 
 /**
- * Returns the entered values for an item that isn't as the user has seen it: somebody has changed it since, or the line
- * was merged into it. Notes are added to those of the item, and all other values replace the item's.
+ * Returns the changes for an item from what the user has entered in a form. Used if a colleague has changed the item
+ * since the form was opened, or if the form was opened for a duplicate of the item. Entered notes are added to the
+ * stored notes, so that nothing is lost. All other entered values replace the stored ones.
  */
-export const mergeEnteredValues = (item: Remcost, entered: Partial<Remcost>): Partial<Remcost> =>
+export const mergeEnteredValues = (storedItem: Remcost, entered: Partial<Remcost>): Partial<Remcost> =>
   Object.fromEntries(
     Object.entries(entered).map(([column, text]) => [
       column,
-      isNoteColumn(column) ? combineNotes(item[column as keyof Remcost] as string, text as string) : text,
+      isNoteColumn(column) ? combineNotes(storedItem[column as keyof Remcost] as string, text as string) : text,
     ]),
   );
 
+/** The columns with the comments on an item in the inventory checks of its job, such as Loading. */
 const commentColumns = numbersOfChecks(1, MAX_CHECKS).map((checkNumber) => columnsOfCheck(checkNumber).comment);
 
-/** Returns the item's notes, check results, problems and diary entries after the line was merged into it. */
+/**
+ * Returns the changes of an item after a duplicate (`line`) was merged into it: the notes of both, their results in the
+ * inventory checks, reported problems such as "missing", and diary entries.
+ */
 function mergeNotesAndResults(item: Line, line: Line): Partial<Remcost> {
+  // The names of the job's checks, such as "Loading,Delivery".
   const checkNames = splitCheckNames(item.rcmarktypeall || line.rcmarktypeall);
   // A line that was never checked off has no check names. Its comments are already in the order of the job's checks.
   const lineResults = line.rcmarktypeall ? checkResultsOf(line) : undefined;
@@ -62,47 +69,63 @@ function mergeNotesAndResults(item: Line, line: Line): Partial<Remcost> {
 }
 
 /** Whether an item was checked off at a diary entry: found (Y), missing (M), not delivered (D) or not collected (C). */
-const hasResult = ({ clcheckedoff }: Claimentity): boolean => /[YMDC]/.test(clcheckedoff);
+const hasResult = ({ clcheckedoff: result }: Claimentity): boolean => /[YMDC]/.test(result);
 
 /**
- * Copies a line's check results to the item, if the office has a separate check for each diary entry. These results are
- * rows of the table `Claimentity`. A result that the item already has at an entry is kept.
+ * Copies the results of a duplicate line to the item into which it is merged. This is for companies with a separate
+ * inventory check for each diary entry: there is one result for each item and entry, such as "found at the uplift".
+ * Results that the item already has are kept.
  */
 async function copyEntryResults(item: Line, resultsOfLine: readonly Claimentity[]): Promise<void> {
-  const resultsOfItem = await claimentity.get({ custid: item.riid });
-  for (const { clcredid: entryId, cltype, rpidnumber, ...resultOfLine } of resultsOfLine) {
+  const { riid: itemKey, inid: itemCode } = item;
+  const resultsOfItem = await claimentity.get({ custid: itemKey });
+  for (const resultOfLine of resultsOfLine) {
+    const { clcredid: entryId, cltype, rpidnumber } = resultOfLine;
     const { clcheckedoff, clchecklocation, cldate, clddtime, clcheckby, clcheckname } = resultOfLine;
-    const result = { clcheckedoff, clchecklocation, cldate, clddtime, clcheckby, clcheckname };
-    const existingRow = resultsOfItem.find(({ clcredid }) => clcredid === entryId);
-    const itemKeys = { clcustid: item.riid, clclaimid: item.inid, clcompositeid: item.riid + entryId };
-    if (!existingRow) await claimentity.save({ ...result, ...itemKeys, clcredid: entryId, cltype, rpidnumber });
-    else if (!hasResult(existingRow)) await claimentity.saveResult([existingRow], result).saved;
+    const copiedResult = { clcheckedoff, clchecklocation, cldate, clddtime, clcheckby, clcheckname };
+    const existingResult = resultsOfItem.find(({ clcredid }) => clcredid === entryId);
+    if (!existingResult) {
+      const newKeys = { clcustid: itemKey, clclaimid: itemCode, clcompositeid: itemKey + entryId, clcredid: entryId };
+      await claimentity.save({ ...copiedResult, ...newKeys, cltype, rpidnumber });
+    } else if (!hasResult(existingResult)) {
+      await claimentity.saveResult([existingResult], copiedResult).saved;
+    }
   }
 }
 
-async function movePhotos(item: Line, { tableID, rpidnumber }: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
-  const photosOfJob = await file.get({ rp: rpidnumber, table: 'Remcost' }, { fields: ['tableID', 'fiitem'] });
-  const officeKey = Number(item.riid) ? item.riid : '';
-  const photosOfLine = photosOfJob.filter(({ fiitem }) => Number(fiitem) === tableID);
+/** Moves the photos of a line to the item into which the line is merged. */
+async function movePhotos(item: Line, line: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
+  const photosOfJob = await file.get({ rp: line.rpidnumber, table: 'Remcost' }, { fields: ['tableID', 'fiitem'] });
+  const photosOfLine = photosOfJob.filter(({ fiitem: ownerId }) => Number(ownerId) === line.tableID);
+  const serverKey = Number(item.riid) ? item.riid : '';
   if (photosOfLine.length)
     await database.save(
       'File',
-      photosOfLine.map((photo) => ({ tableID: photo.tableID, fiitem: String(item.tableID), fimref: officeKey })),
+      photosOfLine.map((photo) => ({ tableID: photo.tableID, fiitem: String(item.tableID), fimref: serverKey })),
     );
 }
 
-/** Gives the item what only this device has of a merged line: its photos, and what an open form will save for it. */
+/**
+ * Moves the data of a merged line that is only on this device to the item: its photos, and later also what the user
+ * saves in a form that is still open for the line.
+ */
 export async function moveLocalData(item: Line, line: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
   recordMergedLine(line.tableID, item.tableID);
   await movePhotos(item, line);
 }
 
 /**
- * Merges a line into an item, and deletes the line. `otherChanges` are also stored in the item. Returns false if the
- * lines can't be merged yet: the line has results at diary entries, which need the office's key of the item.
+ * Merges a duplicate line into an item, and deletes the line. The item gets the notes, check results and photos of the
+ * line, and also `otherChanges`.
+ *
+ * Returns false if the line can't be merged yet. This happens if the line has results at diary entries, and the item
+ * has no server key yet, which these results need.
  */
 export async function mergeIntoItem(item: Line, line: Line, otherChanges: Partial<Remcost> = {}): Promise<boolean> {
-  const entryResults = Number(line.riid) ? (await claimentity.get({ custid: line.riid })).filter(hasResult) : [];
+  const { riid: serverKeyOfLine } = line;
+  const entryResults = Number(serverKeyOfLine)
+    ? (await claimentity.get({ custid: serverKeyOfLine })).filter(hasResult)
+    : [];
   if (entryResults.length && !Number(item.riid)) return false;
   await moveLocalData(item, line);
   await copyEntryResults(item, entryResults);
@@ -110,9 +133,9 @@ export async function mergeIntoItem(item: Line, line: Line, otherChanges: Partia
     ([column, value]) => (item[column as keyof Remcost] ?? '') !== value,
   );
   const changes = Object.fromEntries(changedValues);
-  // Remember where the item was before its first tick, for somebody who takes the tick back.
-  if ('rclocation' in changes && !lastCheckWithTick(item))
-    previousLocations.keep([item], nameOfLastCheckWithTick({ ...item, ...changes }));
+  // The item was found for the first time. Remember its previous location, in case the user takes the tick back.
+  const isFirstTick = 'rclocation' in changes && !lastCheckWithTick(item);
+  if (isFirstTick) previousLocations.keep([item], nameOfLastCheckWithTick({ ...item, ...changes }));
   if (changedValues.length) await remcostTable.save({ ...changes, tableID: item.tableID });
   Object.assign(item, changes);
   await remcostTable.del(line.tableID);

@@ -9,9 +9,9 @@ import { remcostTable } from './remcostTable';
 import { VOIDED } from './voided';
 
 /*
- * A placeholder is a line for an item of which the app only knows the label: somebody has scanned an unknown label, or
- * has only counted the items. Once the real item has arrived, this file merges the placeholder into it, with its ticks,
- * notes and photos. It also merges placeholders that two devices have created for the same item.
+ * A placeholder is an item of which the app only knows the label: somebody has scanned an unknown label, or has only
+ * counted the items. Once the real item is received from the server, the placeholder is merged into it, with its check
+ * results, notes and photos. If two devices have created placeholders for the same item, these are merged as well.
  */
 
 const placeholderColumns = ['tableID', 'riid', 'inid', 'rpidnumber', 'rcdesc', 'rcno', 'rcbarcode', 'rcto'] as const;
@@ -26,45 +26,45 @@ const isLabelOfSameItem = (label: string, otherLabel: string, jobNumber: string)
   isLabelGiven(label) &&
   isSameLabel(labelWithoutJobNumber(label, jobNumber), labelWithoutJobNumber(otherLabel, jobNumber));
 
-/** Returns the barcode of a line without a number, or the number of a line without a barcode. */
+/** Returns the barcode of an item without a number, or the number of an item without a barcode. */
 const onlyLabelOf = (line: Placeholder): string => {
   const [label = '', ...otherLabels] = labelColumns.map((column) => line[column]).filter(isLabelGiven);
   return otherLabels.length ? '' : label;
 };
 
-/** The ways in which two lines may have the same label. The most reliable one comes first. */
+/** The ways in which two items may have the same label. The most reliable one comes first. */
 const labelComparisons: ((line: Placeholder, other: Placeholder) => boolean)[] = [
   // Both have the same barcode, or both have the same number.
   (line, other) => labelColumns.some((column) => isLabelOfSameItem(line[column], other[column], line.rpidnumber)),
-  // The only label of one may be entered as its barcode, and that of the other as its number.
+  // Both have only one label. It may be stored as the barcode of one item, and as the number of the other.
   (line, other) => isLabelOfSameItem(onlyLabelOf(line), onlyLabelOf(other), line.rpidnumber),
 ];
 
-/** Returns the lines of the same job that have the label of this line. */
+/** Returns the items of the same job that have the same label as this item. */
 function findLinesWithSameLabel<L extends Placeholder>(line: Placeholder, others: readonly L[]): readonly L[] {
   const linesOfJob = others.filter(({ rpidnumber }) => rpidnumber === line.rpidnumber);
   const matches = labelComparisons.map((hasSameLabel) => linesOfJob.filter((other) => hasSameLabel(line, other)));
   return matches.find((found) => found.length) ?? [];
 }
 
-const officeKeyOf = ({ riid }: Placeholder): number => Number(riid) || Number.POSITIVE_INFINITY;
+const serverKeyOf = ({ riid: serverKey }: Placeholder): number => Number(serverKey) || Number.POSITIVE_INFINITY;
 
 /**
- * Sorts by the office's keys, so that all devices keep the same one of several lines. New lines without a key come
- * last.
+ * Sorts duplicate items by the server's keys. The first one is kept, so all devices keep the same one. New items
+ * without a key come last.
  */
-const compareByOfficeKey = (a: Placeholder, b: Placeholder): number =>
-  officeKeyOf(a) === officeKeyOf(b) ? a.tableID - b.tableID : officeKeyOf(a) - officeKeyOf(b);
+const compareByServerKey = (a: Placeholder, b: Placeholder): number =>
+  serverKeyOf(a) === serverKeyOf(b) ? a.tableID - b.tableID : serverKeyOf(a) - serverKeyOf(b);
 
-/** Returns the conditions for the inventory that is really there, without the estimate. */
+/** Returns the conditions for the actual inventory of these jobs, without the items that are only estimated. */
 const createActualItemConditions = (jobs: readonly string[]) =>
   [
     { name: 'rpidnumber', op: 'in', val: [...jobs] },
-    { name: 'rcinvent', op: 'eq', val: 'Y' },
-    { name: 'rcactuals', op: 'eq', val: 'A' },
+    { name: 'rcinvent', op: 'eq', val: 'Y' }, // belongs to the inventory
+    { name: 'rcactuals', op: 'eq', val: 'A' }, // is actual, and not estimated
   ] as const;
 
-/** Reads the placeholders of these jobs: lines for unknown labels, and items that were only counted. */
+/** Reads the placeholders of these jobs: items for unknown scanned labels, and items that were only counted. */
 export async function readPlaceholders(jobs: readonly string[]): Promise<readonly Placeholder[]> {
   if (!jobs.length) return [];
   const hasPlaceholderName = { name: 'rcdesc', op: 'in', val: [UNKNOWN_ITEM, COUNTED_ITEM] } as const;
@@ -77,13 +77,17 @@ export async function readPlaceholders(jobs: readonly string[]): Promise<readonl
 const readAllColumns = (lines: readonly Placeholder[]): Promise<readonly Line[]> =>
   remcostTable.get([{ name: 'tableID', op: 'in', val: lines.map(({ tableID }) => tableID) }]);
 
-/** Reads the items that have the label of a placeholder as their barcode or number. */
+/**
+ * Reads the items that may belong to these placeholders, because their barcode or number is the label of a placeholder.
+ * A placeholder is an item of which only the label is known.
+ */
 function readItemsWithLabels(jobs: readonly string[], placeholders: readonly Placeholder[]): Promise<readonly Line[]> {
   const labels = placeholders.flatMap((placeholder) =>
     labelColumns.flatMap((column) => {
-      const code = labelWithoutJobNumber(placeholder[column], placeholder.rpidnumber);
-      // The label of the item may begin with the job's number, such as "1234-39".
-      return isLabelGiven(code) ? [code, `${placeholder.rpidnumber}-${code}`] : [];
+      const { rpidnumber: jobNumber, [column]: storedLabel } = placeholder;
+      const label = labelWithoutJobNumber(storedLabel, jobNumber);
+      // The label of the item may begin with the job number, such as "1234-39".
+      return isLabelGiven(label) ? [label, `${jobNumber}-${label}`] : [];
     }),
   );
   const upperCaseLabels = labels.map((label) => label.toUpperCase());
@@ -95,11 +99,17 @@ function readItemsWithLabels(jobs: readonly string[], placeholders: readonly Pla
   ]);
 }
 
-/** The columns that belong to a single line: its ids, its check results, and when it was moved and synchronised. */
+/**
+ * Matches the columns that are never copied from one item to another: keys, check results, and the times of the last
+ * move and synchronisation.
+ */
 const UNSHARED_COLUMNS = /^(tableID|intSort|groupId|riid|rcid|rcunique|rcsync.*|rcmark.*|rcloc.*)$/;
 const hasValue = (text: string): boolean => !!text && Number(text) !== 0;
 
-/** Returns the values that a line has and the item doesn't. A zero doesn't count as a value. */
+/**
+ * Returns the values of a duplicate (`line`) that are missing in the item that is kept, such as a comment. Both are the
+ * same piece of furniture. A zero counts as missing.
+ */
 export const getValuesMissingIn = (line: Remcost, item: Partial<Remcost>): Partial<Remcost> =>
   Object.fromEntries(
     Object.entries(line).filter(
@@ -111,28 +121,35 @@ export const getValuesMissingIn = (line: Remcost, item: Partial<Remcost>): Parti
   );
 
 /**
- * Merges items that two people have both counted. Counted items are the same if they have the same number and
- * destination. Returns whether any were merged.
+ * Merges items that were counted twice. When crews only count items, each item gets a number, but no description. If
+ * two people have counted an item with the same number and destination, it is the same item. Returns whether any items
+ * were merged.
  */
 async function mergeCountedItems(countedItems: readonly Placeholder[]): Promise<boolean> {
-  const labelledItems = countedItems.filter(({ rcno }) => isLabelGiven(rcno));
-  const groups = groupBy(labelledItems, ({ rpidnumber, rcno, rcto }) => JSON.stringify([rpidnumber, rcno, rcto]));
+  const numberedItems = countedItems.filter(({ rcno: itemNumber }) => isLabelGiven(itemNumber));
+  const groups = groupBy(numberedItems, ({ rpidnumber: jobNumber, rcno: itemNumber, rcto: destination }) =>
+    JSON.stringify([jobNumber, itemNumber, destination]),
+  );
   let hasMerged = false;
   for (const duplicates of groups.values()) {
     if (duplicates.length < 2) continue;
-    const [item, ...others] = (await readAllColumns(duplicates)).toSorted(compareByOfficeKey);
-    for (const line of others)
-      if (item && (await mergeIntoItem(item, line, getValuesMissingIn(line, item)))) hasMerged = true;
+    const [keptItem, ...others] = (await readAllColumns(duplicates)).toSorted(compareByServerKey);
+    for (const duplicate of others) {
+      if (keptItem && (await mergeIntoItem(keptItem, duplicate, getValuesMissingIn(duplicate, keptItem))))
+        hasMerged = true;
+    }
   }
   return hasMerged;
 }
 
 /**
- * Merges the placeholders of these jobs into their items, and duplicate placeholders into one. A placeholder stays as
- * long as several items have its label. Returns whether any lines were merged.
+ * Merges the placeholders of these jobs into the real items with the same label. A placeholder is created when somebody
+ * scans a label that the app doesn't know yet, or only counts an item. If several items have the label of a
+ * placeholder, the placeholder stays. Two placeholders for the same label are merged into one. Returns whether any were
+ * merged.
  *
- * After a synchronisation, `placeholdersBefore` are those that existed before it. If a colleague's device has merged
- * one of them, it is gone here, but its photos are still on this device and have to follow.
+ * After a synchronisation, `placeholdersBefore` are the placeholders from before it. If a colleague's device has merged
+ * one of them, it is already deleted here. Its photos are still on this device, and are moved to the item.
  */
 export async function mergePlaceholders(
   jobs: readonly string[],
@@ -140,25 +157,25 @@ export async function mergePlaceholders(
 ): Promise<boolean> {
   const placeholders = await readPlaceholders(jobs);
   for (const { tableID } of placeholders) clearMergedLine(tableID);
-  const ids = new Set(placeholders.map(({ tableID }) => tableID));
-  const mergedByOthers = placeholdersBefore.filter(({ tableID }) => !ids.has(tableID));
+  const existingIds = new Set(placeholders.map(({ tableID }) => tableID));
+  const mergedByOthers = placeholdersBefore.filter(({ tableID }) => !existingIds.has(tableID));
   let hasMerged = await mergeCountedItems(placeholders.filter(isOnlyCounted));
-  const unknownItems = placeholders.filter((line) => !isOnlyCounted(line));
+  const unknownItems = placeholders.filter((placeholder) => !isOnlyCounted(placeholder));
   if (!unknownItems.length && !mergedByOthers.length) return hasMerged;
   const items = await readItemsWithLabels(jobs, [...unknownItems, ...mergedByOthers]);
-  const remainingLines: Line[] = [];
-  for (const line of (await readAllColumns(unknownItems)).toSorted(compareByOfficeKey)) {
-    const matchingItems = findLinesWithSameLabel(line, items);
-    const [item] = matchingItems.length === 1 ? matchingItems : findLinesWithSameLabel(line, remainingLines);
-    if (item && (await mergeIntoItem(item, line))) hasMerged = true;
-    else remainingLines.push(line);
+  const remainingPlaceholders: Line[] = [];
+  for (const placeholder of (await readAllColumns(unknownItems)).toSorted(compareByServerKey)) {
+    const matches = findLinesWithSameLabel(placeholder, items);
+    const [item] = matches.length === 1 ? matches : findLinesWithSameLabel(placeholder, remainingPlaceholders);
+    if (item && (await mergeIntoItem(item, placeholder))) hasMerged = true;
+    else remainingPlaceholders.push(placeholder);
   }
-  for (const line of mergedByOthers) {
-    const matchingItems = findLinesWithSameLabel(line, items).filter(
-      ({ rcto }) => !isOnlyCounted(line) || rcto === line.rcto,
-    );
-    const [item] = matchingItems.length === 1 ? matchingItems : findLinesWithSameLabel(line, remainingLines);
-    if (item) await moveLocalData(item, line);
+  for (const placeholder of mergedByOthers) {
+    // Counted items are only the same if they also have the same destination.
+    const hasSameDestination = (item: Line) => !isOnlyCounted(placeholder) || item.rcto === placeholder.rcto;
+    const matches = findLinesWithSameLabel(placeholder, items).filter(hasSameDestination);
+    const [item] = matches.length === 1 ? matches : findLinesWithSameLabel(placeholder, remainingPlaceholders);
+    if (item) await moveLocalData(item, placeholder);
   }
   return hasMerged;
 }

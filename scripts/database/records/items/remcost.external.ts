@@ -17,11 +17,14 @@ const notFurniture: QueryCondition<Item> = { name: 'rctype', op: 'neq', val: 'Fu
 
 interface LineWithCode {
   remcost: Remcost;
-  /** Is empty if the code no longer exists. */
+  /** The entry of the catalogue, the person, and so on. It is empty if the office has deleted it. */
   code: Partial<Code>;
 }
 
-/** Reads lines together with the codes from which they were created, such as the entries of the catalogue. */
+/**
+ * Reads the lines of jobs together with the reference data from which they were created, such as an entry of the
+ * catalogue for an item, or a member of staff for working hours.
+ */
 async function getCode(filter?: ItemFilter): Promise<LineWithCode[]> {
   const lines = await get(filter);
   const keyOf = ({ rctype, inid }: Remcost) => `${rctype}/${inid}`;
@@ -46,12 +49,16 @@ async function getRemovals(filter?: ItemFilter): Promise<LineWithJob[]> {
   return lines.map((remcost) => ({ remcost, removal: jobs.get(remcost.rpidnumber) ?? {} }));
 }
 
-/** Functions for the lines of jobs. The app doesn't call them. They are available to others by name. */
+/**
+ * Functions for the lines of jobs: items, crew, vehicles, materials and tasks. The app doesn't call these functions.
+ * They are available to others by name.
+ */
 export const externalApi = {
   setCheckTypes,
   confirmTask,
   getCode,
   getRemovals,
+  /** Reads the tasks that were made from an entry of a menu. */
   getResourcesByMenu: <C extends Column<Item> = Column<Item>>(code: FilterValue, options?: ReadOptions<Item, C>) =>
     get([createKeyCondition('rctype', 'Menu'), createKeyCondition('rcmenutype', code)], options),
   getTypeByRp: <C extends Column<Item> = Column<Item>>(
@@ -60,6 +67,7 @@ export const externalApi = {
     ddid?: string,
     options?: ReadOptions<Item, C>,
   ) => get({ type, rp, ddid }, options),
+  /** Reads all lines but the furniture. */
   getResources: <C extends Column<Item> = Column<Item>>(filter: ItemFilter, options?: ReadOptions<Item, C>) =>
     get({ ...filter, conditions: [notFurniture] }, options),
 };

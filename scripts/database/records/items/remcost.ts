@@ -15,13 +15,14 @@ import { type ItemFilter, remcostTable } from './remcostTable';
 type ItemWrapper = ItemFilter & InventoryAddWrapper;
 
 /**
- * The lines of jobs and working days (table `Remcost`): inventory items, materials, working hours, vehicles, works of
- * art and the tasks of the menus.
+ * The lines of jobs and working days, which are stored in the table `Remcost`. A line is an inventory item, a material,
+ * a work of art, the working hours of a person or vehicle, or a task.
  */
 export const remcost = {
   ...remcostTable,
-  /** Reads the lines of the crew that drives a vehicle, by the `rcid` of the vehicle's line. */
-  getByApplyid: (id: FilterValue) => remcostTable.get([{ name: 'rcapplyid', op: 'key', val: id }]),
+  /** Reads the working hours of the people who drive a vehicle. `vehicleLineId` is the `rcid` of the vehicle's line. */
+  getByApplyid: (vehicleLineId: FilterValue) =>
+    remcostTable.get([{ name: 'rcapplyid', op: 'key', val: vehicleLineId }]),
   getType: (type: string) => remcostTable.get({ type }),
   wrapper: (options?: ItemWrapper, defaults?: ItemWrapper): ItemWrapper => ({ ...defaults, ...options }),
   add: addJobItems,

@@ -7,24 +7,33 @@ import { latestLineId } from './mergedLines';
 type Item = 'Remcost';
 
 /**
- * A filter key with this rule finds the lines with `matchingValue` in the column. With any other value, it finds the
- * other lines.
+ * Returns the rule for a filter key that divides the lines in two. For example, "A" finds the actual items, and any
+ * other value finds the other lines.
  */
 const createEitherOrRule =
-  (name: Column<Item>, matchingValue: string): FilterRule<Item> =>
-  (val) => ({ name, op: val === matchingValue ? 'eq' : 'neq', val: matchingValue });
+  (column: Column<Item>, matchingValue: string): FilterRule<Item> =>
+  (value) => ({ name: column, op: value === matchingValue ? 'eq' : 'neq', val: matchingValue });
 
-/** For a room or a destination: "All" finds every line, and "Blank" finds lines without one. */
+/**
+ * Returns the rule for a filter key with a room or a destination, such as "Kitchen". "All" finds the items in all
+ * rooms, and "Blank" finds the items without a room.
+ */
 const createPlaceRule =
-  (name: Column<Item>): FilterRule<Item> =>
-  (val) =>
-    val === 'All' ? undefined : { name, op: 'eq', val: val === 'Blank' ? '' : val };
+  (column: Column<Item>): FilterRule<Item> =>
+  (place) =>
+    place === 'All' ? undefined : { name: column, op: 'eq', val: place === 'Blank' ? '' : place };
 
-/** Hides the items that were found in the check with the number `checkNumber`, or in the first one. */
-const hideCheckedRule: FilterRule<Item> = (val, { checkNumber }) =>
-  val === 'true' ? { name: `rcmarkoff${checkNumber || 1}` as Column<Item>, op: 'neq', val: 'Y' } : undefined;
+/**
+ * The rule for the filter key `hideChecked`. With "true", items that were found in an inventory check, such as Loading,
+ * are left out. `checkNumber` is the number of the check, by default 1.
+ */
+const hideCheckedRule: FilterRule<Item> = (hideChecked, { checkNumber }) =>
+  hideChecked === 'true' ? { name: `rcmarkoff${checkNumber || 1}` as Column<Item>, op: 'neq', val: 'Y' } : undefined;
 
-/** Sorts by item number, so that 10 comes after 9, unless the filter asks for another order. */
+/**
+ * Returns how the lines are sorted: by their item number as a number, so that 10 comes after 9. A filter can name
+ * another column (`vSort`) or other columns (`forceSort`), or turn sorting off (`noSort`).
+ */
 function getSorting({ vSort: sortColumn, noSort, forceSort, getLast: limit }: FilterValues): Sorting<Item> {
   const isSorted = !varcheck.isValid(noSort);
   const newestFirst = limit ? ['tableID desc'] : [];
@@ -37,7 +46,9 @@ function getSorting({ vSort: sortColumn, noSort, forceSort, getLast: limit }: Fi
 }
 
 /**
- * The table of the lines of jobs and working days. The keys under `filter` are those that `remcost.get` understands.
+ * Reads and saves the lines of jobs and working days: items, materials, crew, vehicles and tasks. `filter` defines the
+ * keys that callers can search by. Each key has the column that must be equal, an operator and a column ("sw": starts
+ * with the value, "cnob": is a list that contains the value), or a function that returns the condition.
  */
 const baseModule = createRecordModule('Remcost', {
   label: 'Costing Item',
@@ -50,26 +61,26 @@ const baseModule = createRecordModule('Remcost', {
     room: createPlaceRule('rcroom'),
     hideChecked: hideCheckedRule,
     checkNumber: noCondition,
-    type: (val) => ({ name: 'rctype', op: val.includes(',') ? 'in' : 'eq', val }),
+    type: (type) => ({ name: 'rctype', op: type.includes(',') ? 'in' : 'eq', val: type }),
     desc: ['sw', 'rcdesc'],
     descexact: 'rcdesc',
     location: ['sw', 'rclocation'],
     barcode: 'rcbarcode',
     barcodeStartsWith: ['sw', 'rcbarcode'],
-    estAct: createEitherOrRule('rcactuals', 'A'),
+    estAct: createEitherOrRule('rcactuals', 'A'), // "A" for actual items, "E" for estimated ones
     date: 'rcdate',
     dateiso: 'rcdateiso',
-    dateisoblank: (val) => [[{ name: 'rcdateiso', op: 'eq', val }], [{ name: 'rcdateiso', op: 'eq' }]],
+    dateisoblank: (day) => [[{ name: 'rcdateiso', op: 'eq', val: day }], [{ name: 'rcdateiso', op: 'eq' }]],
     rcid: 'rcid',
     inid: 'inid',
     ddid: 'ddid',
     payid: 'payid',
     diary: ['cnob', 'rcdiary'],
-    autocreate: createEitherOrRule('rcautocreate', 'Y'),
+    autocreate: createEitherOrRule('rcautocreate', 'Y'), // "Y" for materials that the app calculates
     linkid: 'rclinkid',
-    reminvent: createEitherOrRule('rcinvent', 'Y'),
-    remcost: () => ({ name: 'rcinvent', op: 'neq', val: 'Y' }),
-    special: () => ({ name: 'rcspecial', op: 'neq' }),
+    reminvent: createEitherOrRule('rcinvent', 'Y'), // "Y" for the inventory
+    remcost: () => ({ name: 'rcinvent', op: 'neq', val: 'Y' }), // everything but the inventory
+    special: () => ({ name: 'rcspecial', op: 'neq' }), // items that need special care
     vSort: noCondition,
     noSort: noCondition,
     forceSort: noCondition,
@@ -77,10 +88,13 @@ const baseModule = createRecordModule('Remcost', {
   sort: getSorting,
 });
 
-/** Reads a line by its row id. If the line was merged into another one, returns that one. */
+/**
+ * Reads a line by its row ID. If the line no longer exists because it was merged into another item, returns that item.
+ */
 const getByTid: typeof baseModule.getByTid = async (id, options) => {
   const lines = await baseModule.getByTid(id, options);
-  return lines.length || latestLineId(id) === id ? lines : baseModule.getByTid(latestLineId(id), options);
+  const latestId = latestLineId(id);
+  return lines.length || latestId === id ? lines : baseModule.getByTid(latestId, options);
 };
 
 export const remcostTable = { ...baseModule, getByTid };

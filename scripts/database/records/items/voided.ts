@@ -1,9 +1,9 @@
 import type { Remcost } from '#database/rows';
 
-/** The description of a voided line. A voided line isn't deleted, because its number has to be accounted for. */
+/** The description of a voided item. A voided item isn't deleted, because its number has to be accounted for. */
 export const VOIDED = 'Item Voided';
 
-/** Whether a line is voided. Only its description says so. */
+/** Whether an item is voided, which is only stored in its description. */
 export const isVoided = ({ rcdesc }: Partial<Pick<Remcost, 'rcdesc'>>): boolean => rcdesc === VOIDED;
 
 /** The destination (column `rcto`) of items that stay where they are. */

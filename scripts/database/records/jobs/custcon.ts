@@ -84,8 +84,10 @@ export const officeNameOf = (lastName: unknown, title: unknown, firstName: unkno
 /**
  * Returns the customer's name as the office files it, such as "Smith/Mr John". For a company, this is only its name.
  */
-export const officeNameOfJob = ({ rlast: lastName, rtitle, rfirst }: Partial<Removal>): string | undefined =>
-  rfirst ? officeNameOf(lastName, rtitle, rfirst) : lastName;
+export function officeNameOfJob(job: Partial<Removal>): string | undefined {
+  const { rlast: lastName, rtitle: title, rfirst: firstName } = job;
+  return firstName ? officeNameOf(lastName, title, firstName) : lastName;
+}
 
 /** Returns a contact's name as people say it, such as "Mr John Smith". */
 export const displayNameOf = ({ cctitle: title, ccfirst: firstName, ccname: lastName }: Partial<Custcon>): string =>

@@ -9,12 +9,13 @@ import type { InventoryAddWrapper, ItemSource, PreservedValues } from './itemReq
 import { firstNonEmptyText, type LineValues, toInteger } from './itemValues';
 import { createNewItem, hasOwnNumber } from './newItem';
 
-/** Items are added one after the other. Otherwise two quick taps would read the same highest number. */
+/** Only one addition runs at a time. Otherwise two quick taps would give both items the same number. */
 const enqueueAddition = createQueue();
 
+/** Whether a new item doesn't take over the packer and the pack method of the previous item. */
 export const shouldClearPackMethod = (): boolean => isSettingOn('InvAddClearPackAndPackMethod');
 
-/** Returns the values of the previous item that a new one takes over. */
+/** Returns the values that a new item takes over from the item that was entered before. */
 function selectPreservedValues(preserved: PreservedValues, { forceType, estAct }: InventoryAddWrapper): LineValues {
   const clearedColumns: string[] = [];
   if (shouldClearPackMethod()) clearedColumns.push('rcpacker', 'rcpackshortcut');
@@ -26,8 +27,8 @@ function selectPreservedValues(preserved: PreservedValues, { forceType, estAct }
 }
 
 /**
- * Returns a new row for the source. A work of art keeps the `rcpackshortcut` of its source: this column holds the
- * container in which it is packed, and not a pack method as for other items.
+ * Returns the row for a new item. `preservedValues` come from the previous item. A work of art doesn't take over the
+ * pack method, because the column `rcpackshortcut` contains its container.
  */
 function createRow(source: ItemSource, request: InventoryAddWrapper, preservedValues: LineValues): LineValues {
   const row = { ...createNewItem(source, request, current.removal), ...preservedValues };
@@ -42,6 +43,7 @@ interface UnnumberedRow {
   hasOwnNumber: boolean;
 }
 
+/** Returns the number after which new items are numbered: the given one or, by default, the highest one in use. */
 async function getLastNumber(
   { startManual, startNo }: InventoryAddWrapper,
   { rpidnumber = '', rcto }: LineValues,
@@ -51,30 +53,36 @@ async function getLastNumber(
 }
 
 /**
- * Gives the new rows their item numbers. If the request names the first number, the numbers continue from there.
- * Otherwise only actual items are numbered, and only if the settings say so.
+ * Assigns item numbers to new items of a job. If the request contains the first number (`forceNo`), the items are
+ * numbered from there. Otherwise only actual items get the next free numbers, if the company uses automatic numbers.
+ * Numbers in `numList` are skipped.
  */
 async function assignNumbers(newRows: readonly UnnumberedRow[], request: InventoryAddWrapper, db: Db): Promise<void> {
+  const skippedNumbers = request.numList ?? [];
   const firstNumber = toInteger(request.forceNo);
   if (firstNumber > 0) {
-    const numbers = freeNumbersAfter(firstNumber - 1, request.numList);
+    const numbers = freeNumbersAfter(firstNumber - 1, skippedNumbers);
     for (const { row } of newRows) row.rcno = numbers.next().value;
     return;
   }
   const [firstRow] = newRows;
-  if (!firstRow || request.estAct !== 'A' || !areItemNumbersAutomatic()) return;
-  const numbersOfUnknownItems =
-    request.startManual === 'Y' ? [] : await readNumbersOfUnknownItems(firstRow.row.rpidnumber ?? '', db);
+  const areActualItems = request.estAct === 'A';
+  if (!firstRow || !areActualItems || !areItemNumbersAutomatic()) return;
+  const hasManualStart = request.startManual === 'Y';
+  const numbersOfUnknownItems = hasManualStart
+    ? []
+    : await readNumbersOfUnknownItems(firstRow.row.rpidnumber ?? '', db);
   const lastNumber = await getLastNumber(request, firstRow.row, db);
-  const numbers = freeNumbersAfter(lastNumber, [...(request.numList ?? []), ...numbersOfUnknownItems]);
+  const numbers = freeNumbersAfter(lastNumber, [...skippedNumbers, ...numbersOfUnknownItems]);
   // Each source uses up a number, even if it is empty or has its own number.
   const numbersBySource = Array.from(request.items ?? [], () => numbers.next().value);
   for (const newRow of newRows) if (!newRow.hasOwnNumber) newRow.row.rcno = numbersBySource[newRow.index];
 }
 
 /**
- * Adds lines to a job, and gives them the next free item numbers. If saving fails, none is added. `preserved` are the
- * values that the items take over from the item before. Returns the row ids of the new lines.
+ * Adds lines to a job, such as inventory items, and assigns the next free item numbers to them. If saving fails, no
+ * line is added. `preserved` are the values that the new lines take over from the item that was entered before, such as
+ * the packer. Returns the row IDs of the new lines.
  */
 export async function addJobItems(request: InventoryAddWrapper, preserved: PreservedValues = {}): Promise<number[]> {
   const db = database.getDb();
@@ -82,11 +90,11 @@ export async function addJobItems(request: InventoryAddWrapper, preserved: Prese
   const newRows = (request.items ?? []).flatMap((source, index) =>
     source ? [{ row: createRow(source, request, preservedValues), index, hasOwnNumber: hasOwnNumber(source) }] : [],
   );
-  const { bypass, changes = [] } = request;
+  const { bypass, changes: changesOfExistingLines = [] } = request;
   return enqueueAddition(async () => {
     await assignNumbers(newRows, request, db);
     const rows = newRows.map(({ row }) => row);
-    const ids = await remcostTable.save([...rows, ...changes], { db, bypass });
-    return ids.slice(0, rows.length);
+    const rowIds = await remcostTable.save([...rows, ...changesOfExistingLines], { db, bypass });
+    return rowIds.slice(0, rows.length);
   });
 }

@@ -6,11 +6,12 @@ import { isNumberUniqueInJob } from './itemNumbers';
 
 type Line = Partial<Remcost>;
 
-const isActual = ({ rcactuals }: Line): boolean => rcactuals?.toUpperCase() === 'A';
+/** Whether an item is actual ("A"), and not only estimated. */
+const isActual = ({ rcactuals: kind }: Line): boolean => kind?.toUpperCase() === 'A';
 
 /**
- * Whether no other actual item of the job has the same values in all these columns. Scanned labels that are still
- * unknown don't count, because they may be the label of this very item.
+ * Whether no other actual item of the job has the same values in all these columns, such as the same item number.
+ * Placeholders for unknown scanned labels don't count, because the label may belong to this item.
  */
 async function isUnique(line: Line, columns: (keyof Remcost)[]): Promise<boolean> {
   const itemsWithSameValues = await remcostTable.get(
@@ -27,8 +28,8 @@ async function isUnique(line: Line, columns: (keyof Remcost)[]): Promise<boolean
 }
 
 /**
- * Whether no other item has the number of this one. It must be unique in the item's lot, in the whole job or among the
- * items for the same destination, depending on the settings.
+ * Whether the number of an item is unique. Items with a label from a lot are compared with those of the same lot. All
+ * others are compared with the whole job or with the items for the same destination, depending on the settings.
  */
 export async function checkrcno(line: Line): Promise<boolean> {
   if (!line.rcno || !isActual(line)) return true;
@@ -36,6 +37,6 @@ export async function checkrcno(line: Line): Promise<boolean> {
   return isUnique(line, isNumberUniqueInJob() ? ['rcno'] : ['rcno', 'rcto']);
 }
 
-/** Whether no other item of the job has the barcode of this one. */
+/** Whether the barcode of an item is unique in its job. Items without a barcode and estimated items always pass. */
 export const checkBarcode = async (line: Line): Promise<boolean> =>
   !line.rcbarcode || !isActual(line) || isUnique(line, ['rcbarcode']);

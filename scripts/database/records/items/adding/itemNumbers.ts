@@ -4,28 +4,30 @@ import { isTemporaryJobNumber, latestJobNumber } from '#database/reading/jobNumb
 import { getSetting, isSettingOn } from '#session/codes';
 import type { RawValue } from './itemRequest';
 
-/** Whether the app numbers new items by itself. */
+/** Whether the app assigns numbers to new items automatically. */
 export const areItemNumbersAutomatic = (): boolean => isSettingOn('UseAutoInventoryNumbers');
 
 /** Whether an item number is unique in the whole job. Otherwise each destination has its own numbers. */
 export const isNumberUniqueInJob = (): boolean => getSetting('InventoryUniqueNumber').check('yes');
 
 /**
- * A number with 16 digits is a barcode that was scanned into the wrong field. Numbering must not continue from there.
+ * An item number with 16 digits is a barcode that was scanned into the wrong field. Automatic numbers must not continue
+ * after such a number.
  */
 const SMALLEST_BARCODE = '1000000000000000';
 
 /**
- * Returns the query for the highest item number in use: in the whole job or, if numbers are per destination, for this
- * one.
+ * Returns the query for the highest item number in a job, after which new items are numbered. If the company numbers
+ * the items for each destination separately, only the items for this destination count.
  */
 export function highestNumberQuery(jobNumber: string, destination: string): StatementSpec {
-  const [toDestination, ...values] = isNumberUniqueInJob()
+  const [destinationCondition, ...values] = isNumberUniqueInJob()
     ? ['', latestJobNumber(jobNumber)]
     : [' AND rcto = ?', latestJobNumber(jobNumber), destination];
   return {
     query: `SELECT max(cast(rcno AS integer)) AS highest FROM Remcost
-      WHERE rpidnumber = ?${toDestination} AND ${IS_NUMBERED_LINE} AND cast(rcno AS integer) < ${SMALLEST_BARCODE}`,
+      WHERE rpidnumber = ?${destinationCondition}
+      AND ${IS_NUMBERED_LINE} AND cast(rcno AS integer) < ${SMALLEST_BARCODE}`,
     values,
   };
 }
@@ -34,11 +36,11 @@ const runHighestNumberQuery = async (spec: StatementSpec): Promise<number> =>
   (await database.qp<{ highest: number | null }>(spec))[0]?.highest ?? 0;
 
 /**
- * Returns the highest number among the items that other users of this device haven't sent to the office yet. The
- * current user can't know these items in any other way, and would use their numbers again.
+ * Returns the highest item number in a job that other users of this device have assigned, if their items aren't sent to
+ * the server yet. Each user has a separate database, so the current user would otherwise assign the same numbers again.
  */
 async function readHighestUnsentNumber(jobNumber: string, destination: string, { alias }: Db): Promise<number> {
-  // Two users may both have created a job on this device, with the same temporary number.
+  // If the job has a temporary number, other users may have a different job with the same number.
   const userNames = isTemporaryJobNumber(jobNumber) ? [] : await database.userNames();
   const { query, values } = highestNumberQuery(jobNumber, destination);
   const highestNumbers = userNames.map(async (userName) => {
@@ -49,7 +51,7 @@ async function readHighestUnsentNumber(jobNumber: string, destination: string, {
   return Math.max(0, ...(await Promise.all(highestNumbers)));
 }
 
-/** Returns the highest item number in use, also by other users of this device. */
+/** Returns the highest item number in a job, including unsent items of other users of this device. */
 export async function readHighestNumber(
   jobNumber: string,
   destination: string,
@@ -60,16 +62,19 @@ export async function readHighestNumber(
   return Math.max(ownNumber, await readHighestUnsentNumber(jobNumber, destination, db).catch(() => 0));
 }
 
-/** Returns the numbers that were scanned from unknown labels. They belong to items that a colleague has added. */
+/**
+ * Returns the item numbers that the crew has scanned from unknown labels in a job. New items must not get these
+ * numbers, because they belong to items that a colleague has added.
+ */
 export async function readNumbersOfUnknownItems(jobNumber: string, db?: Db): Promise<string[]> {
-  const query = `SELECT rcno FROM Remcost WHERE rpidnumber = ? AND ${IS_UNKNOWN_ITEM} AND rcno != ''`;
-  const lines = await database.qp<{ rcno: string }>({ query, values: [latestJobNumber(jobNumber)], db });
-  return lines.map(({ rcno }) => rcno);
+  const query = `SELECT rcno AS itemNumber FROM Remcost WHERE rpidnumber = ? AND ${IS_UNKNOWN_ITEM} AND rcno != ''`;
+  const lines = await database.qp<{ itemNumber: string }>({ query, values: [latestJobNumber(jobNumber)], db });
+  return lines.map(({ itemNumber }) => itemNumber);
 }
 
 /**
- * Returns the highest item number in use, and not the one after it. It is empty if items have no numbers, as in an
- * estimate. `mode` is "A" for actual items and "E" for estimated ones.
+ * Returns the highest item number in a job. In spite of the name, this isn't the next free number. Returns an empty
+ * text if new items get no number. `mode` is "A" for actual items and "E" for estimated ones, which have no numbers.
  */
 export const nextNumber = async (jobNumber: string, destination = '', mode = 'A'): Promise<number | ''> =>
   areItemNumbersAutomatic() && ['A', ''].includes(mode) ? readHighestNumber(jobNumber, destination) : '';
@@ -77,8 +82,8 @@ export const nextNumber = async (jobNumber: string, destination = '', mode = 'A'
 /** Parses an item number exactly, because a scanned label can have more digits than a JavaScript number. */
 const toExactNumber = (value: RawValue): bigint => BigInt(/^\s*-?\d+/.exec(String(value))?.[0] ?? 0);
 
-/** Generates the numbers after `last`, without those that are taken. */
-export function* freeNumbersAfter(last: RawValue, taken: Iterable<number | string> = []): Generator<string, never> {
-  const takenNumbers = new Set([...taken].map(toExactNumber));
-  for (let number = toExactNumber(last) + 1n; ; number++) if (!takenNumbers.has(number)) yield String(number);
+/** Generates the item numbers after `last`, without those that are already in use. */
+export function* freeNumbersAfter(last: RawValue, used: Iterable<number | string> = []): Generator<string, never> {
+  const usedNumbers = new Set([...used].map(toExactNumber));
+  for (let number = toExactNumber(last) + 1n; ; number++) if (!usedNumbers.has(number)) yield String(number);
 }

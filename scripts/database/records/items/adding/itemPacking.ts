@@ -5,7 +5,9 @@ import { batchesOf } from '#values/lists';
 import { product } from '#values/units';
 import { varcheck } from '#values/varcheck';
 
-/** How a new item is packed. The volume is only given if it follows from the cartons. */
+/**
+ * The columns that say in which materials a new item is packed. The volume is only given if it follows from cartons.
+ */
 export interface Packing {
   rcpacktype: string;
   rcpacktypelist: string;
@@ -19,7 +21,7 @@ const notPacked: Packing = { rcpacktype: '', rcpacktypelist: '', rcpackqty: '' }
 /** Whether the office allows only one packing material for each item. */
 export const isOneMaterialOnly = (): boolean => varcheck.match(getParameter('MultiplePack'), 'n');
 
-/** Returns the only material that the catalogue proposes for an item. */
+/** Returns the packing for a new item if each item can have only one material, which the catalogue proposes. */
 function createSinglePacking({ cdefpack: materialName, cpackused: quantity }: Partial<Code>): Packing {
   const material = getBufferList('Packing').find(({ cshort }) => varcheck.match(cshort, materialName));
   if (!material) return notPacked;
@@ -34,24 +36,29 @@ export function splitIntoGroups(list: string, size: number): string[][] {
 }
 
 /**
- * Returns the materials that the catalogue proposes for an item. Its list has three values for each material: the code,
- * the only type of job for which it is used (or nothing), and the quantity, such as "CTN,,2,WRAP,INT,0". A quantity of
- * 0 means as much as the item's volume needs. If there are cartons, the item gets their volume.
+ * Returns the packing materials for a new item, as the catalogue proposes them. The proposal is a list such as
+ * "CTN,,2,WRAP,INT,0". It has three values for each material:
+ * - the code of the material,
+ * - the type of job for which the material is used, or nothing for all jobs,
+ * - the quantity. For 0, the quantity is calculated from the volume of the item.
+ *
+ * If the item is packed in cartons, it gets the volume of the cartons.
  */
-function createPackingFromList(list: string, jobType: string, itemVolume: string): Packing {
+function createPackingFromList(proposal: string, jobType: string, itemVolume: string): Packing {
   let cartonVolume: string | undefined;
-  const packs = splitIntoGroups(list, 3)
+  const packs = splitIntoGroups(proposal, 3)
     .filter(([code, type]) => code && (!type || type === jobType))
     .map(([code = '', , proposedQuantity]) => {
-      const { cdesc, ccarton, cmeters, cpackvolused: quantityPerVolume } = getBuffer('Packing', code).record;
-      const isCarton = varcheck.match(ccarton, 'y');
+      const material = getBuffer('Packing', code).record;
+      const { cdesc: name, cmeters: volumeOfOne, cpackvolused: quantityPerVolume } = material;
+      const isCarton = varcheck.match(material.ccarton, 'y');
       const dependsOnVolume = proposedQuantity === '0' && !isCarton;
       const neededQuantity = dependsOnVolume
         ? product(cartonVolume ?? itemVolume, quantityPerVolume, 2)
         : proposedQuantity;
       const quantity = neededQuantity && Number(neededQuantity) > 0 ? neededQuantity : '1';
-      if (isCarton) cartonVolume = product(quantity, cmeters, 2);
-      return { code, quantity, text: `${cdesc} (${quantity})` };
+      if (isCarton) cartonVolume = product(quantity, volumeOfOne, 2);
+      return { code, quantity, text: `${name} (${quantity})` };
     });
   return {
     ...notPacked,
@@ -61,7 +68,7 @@ function createPackingFromList(list: string, jobType: string, itemVolume: string
   };
 }
 
-/** Returns the packing that the catalogue proposes for an item of this volume. */
+/** Returns the packing materials that the catalogue proposes for a new item with this volume. */
 export function defaultPacking(catalogueEntry: Partial<Code>, job: RemovalRow, volume: string): Packing {
   if (isOneMaterialOnly()) return createSinglePacking(catalogueEntry);
   const { cpacktypelist: materials } = catalogueEntry;

@@ -9,9 +9,9 @@ import type { PreservedValues } from './itemRequest';
 import { toInteger } from './itemValues';
 import { reconcileWeights } from './itemWeights';
 
-/** An item as its form returns it. Its dimensions are in the user's unit. */
+/** An item as its form returns it. The dimensions are in the user's unit. */
 export type EditedItem = SaveRow<'Remcost'> & {
-  /** The millimetres by which a crate is larger than the item, in each dimension. */
+  /** The millimetres by which a crate is larger than its item in each dimension. */
   xpad?: string | number;
 };
 
@@ -20,27 +20,37 @@ const preservedColumns = ['rcpacker', 'rcpackshortcut', 'rclot', 'rctag', 'rcbar
 
 const toText = (value: unknown): string => String(value ?? '');
 
-/** If the quantity has changed, the insured value changes in proportion, unless the user has also changed it. */
+/**
+ * Returns the insured value of an edited item in proportion to its new quantity. If the user has changed the insured
+ * value as well, their value stays. `before` is the item when the form was opened.
+ */
 function getInsuredValue(row: EditedItem, before: EditedItem | undefined, quantity: number): EditedItem {
   const valueBefore = toInteger(before?.rcinstotal);
-  if (!before || valueBefore <= 0 || row.rcest === before.rcest || row.rcinstotal !== before.rcinstotal) return {};
+  if (!before || valueBefore <= 0) return {};
+  const isQuantityUnchanged = row.rcest === before.rcest;
+  const isValueChangedByUser = row.rcinstotal !== before.rcinstotal;
+  if (isQuantityUnchanged || isValueChangedByUser) return {};
   return { rcinstotal: ((valueBefore / quantityOf(before)) * quantity).toFixed(0) };
 }
 
-/** Calculates the volume from the dimensions. If a dimension is missing, the entered volume counts. */
+/**
+ * Returns the volume of one piece of an edited item and its total volume, calculated from the dimensions. If a
+ * dimension is missing, the entered volume is used.
+ */
 function getVolume(row: EditedItem, quantity: number): EditedItem {
   const [depth, width, height] = dimensionColumns.map((column) => row[column]);
+  const { rccube: enteredVolume, xpad: cratePadding } = row;
   const line = {
-    rccube: toText(row.rccube),
+    rccube: toText(enteredVolume),
     rcpacktype: toText(row.rcpacktype),
     rcpacktypelist: toText(row.rcpacktypelist),
   };
-  const volume = measures.calcFromDims(line, 'Volume', depth, width, height, row.xpad);
-  if (!varcheck.isValid(row.rccube) && !varcheck.getValidParseFloatValue(volume)) return {};
+  const volume = measures.calcFromDims(line, 'Volume', depth, width, height, cratePadding);
+  if (!varcheck.isValid(enteredVolume) && !varcheck.getValidParseFloatValue(volume)) return {};
   return { rccube: measures.totalVolume(volume), rccubetot: measures.totalVolume(volume, quantity) };
 }
 
-/** Copies the values of a saved item that the next new item takes over into `preserved`. */
+/** Copies those values of a saved item into `preserved` that the next new item takes over, such as the packer. */
 function preserveValues(preserved: PreservedValues, line: EditedItem): void {
   const clearedColumns = new Set<string>();
   if (shouldClearPackMethod()) clearedColumns.add('rcpacker').add('rcpackshortcut');
@@ -51,7 +61,8 @@ function preserveValues(preserved: PreservedValues, line: EditedItem): void {
 }
 
 /**
- * Converts the dimensions to the company's unit. A form without a field for a dimension leaves the stored one as it is.
+ * Converts the dimensions of an edited item from the user's unit to the company's unit. Dimensions for which the form
+ * has no field are left out, so that the stored ones stay.
  */
 const convertDimensions = (row: EditedItem): EditedItem =>
   Object.fromEntries(
@@ -61,20 +72,22 @@ const convertDimensions = (row: EditedItem): EditedItem =>
   );
 
 /**
- * Completes an item that was edited in a form, before it is saved: its volume, weights and insured value follow from
- * what the user has entered. Changes `row` itself. `before` is the item when the form was opened. What the next new
- * item takes over is written into `preserved`.
+ * Completes an item after it was edited in a form, and before it is saved. Calculates the volume, the weights and the
+ * insured value from the entered values, and converts the dimensions to the company's unit.
+ *
+ * Changes `row` itself. `before` is the item when the form was opened. The values that the next new item takes over,
+ * such as the packer, are written into `preserved`.
  */
 export function preSave<R extends EditedItem>(preserved: PreservedValues | undefined, row: R, before?: EditedItem): R {
   for (const column of dimensionColumns) {
     if (row[column]) (row as EditedItem)[column] = strings.num(row[column], true);
   }
-  // Some forms, such as that of a crate, have no field for the quantity.
-  const rcest = row.rcest ?? before?.rcest;
-  const quantity = quantityOf({ rcest });
+  // Some forms, such as the form of a crate, have no field for the quantity.
+  const newQuantity = row.rcest ?? before?.rcest;
+  const quantity = quantityOf({ rcest: newQuantity });
   Object.assign(
     row,
-    getInsuredValue({ ...row, rcest }, before, quantity),
+    getInsuredValue({ ...row, rcest: newQuantity }, before, quantity),
     getVolume(row, quantity),
     reconcileWeights(row, before, quantity),
   );

@@ -15,8 +15,8 @@ export const firstNonEmptyText = (...values: RawValue[]): string => String(value
 export const toInteger = (value: RawValue): number => Number.parseInt(String(value), 10) || 0;
 
 /**
- * Returns the price of a material: the rate times the quantity that was used or, before any was used, the estimated
- * one.
+ * Returns the price of a packing material: the price of one piece (`rate`) multiplied by the used quantity. As long as
+ * nothing was used, the estimated quantity counts.
  */
 function calculatePrice(rate: string, estimatedQuantity: string, usedQuantity: string): string {
   const chargedQuantity = toInteger(usedQuantity) > 0 ? usedQuantity : estimatedQuantity;
@@ -24,9 +24,13 @@ function calculatePrice(rate: string, estimatedQuantity: string, usedQuantity: s
   return ['', '0', PRICE_PENDING].includes(rate) ? PRICE_PENDING : product(rate, chargedQuantity);
 }
 
-/** Returns the quantities, the price and the insured value of a new line. */
+/**
+ * Returns the quantities, the price and the insured value of a new line. `source` is an entry of the catalogue, or a
+ * line that is copied. Only materials (type "Packing") have a price.
+ */
 export function quantitiesOfSource(source: ItemSource): LineValues {
-  const rate = source.ctype === 'Packing' ? firstNonEmptyText(source.cprice, source.rcactrate) : '0';
+  const isMaterial = source.ctype === 'Packing';
+  const rate = isMaterial ? firstNonEmptyText(source.cprice, source.rcactrate) : '0';
   const usedQuantity = firstNonEmptyText(source.actual, source.rcact, 0);
   return {
     rcest: firstNonEmptyText(source.rcest, source.qty, 1),
@@ -40,14 +44,20 @@ export function quantitiesOfSource(source: ItemSource): LineValues {
   };
 }
 
-/** Returns a line's weights in kilograms and pounds. If only one of them is known, the other is calculated. */
+/**
+ * Returns the weight of one piece and the total weight of an item, both in kilograms and in pounds. If a weight is only
+ * known in one unit, it is converted to the other.
+ */
 export function weightsInBothUnits(line: Pick<Remcost, 'rckgs' | 'rclbs' | 'rckgstotal' | 'rclbstotal'>) {
   const [rckgs, rclbs] = completeWeights(line.rckgs, line.rclbs);
   const [rckgstotal, rclbstotal] = completeWeights(line.rckgstotal, line.rclbstotal);
   return { rckgs, rclbs, rckgstotal, rclbstotal };
 }
 
-/** Returns the volume, the weights and the dimensions of a new line. */
+/**
+ * Returns the volume, the weights and the dimensions of a new item. `source` is either an entry of the catalogue, whose
+ * columns begin with "c", or an item that is copied, whose columns begin with "rc".
+ */
 export function sizesOfSource(source: ItemSource): LineValues {
   return {
     rccube: firstNonEmptyText(source.cmeters, source.rccube, 0),

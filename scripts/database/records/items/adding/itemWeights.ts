@@ -13,7 +13,10 @@ export interface Weights {
 
 const toNumber = varcheck.getValidParseFloatValue;
 
-/** Calculates the weights of one piece from the total, which the user has weighed and entered in their own unit. */
+/**
+ * Calculates the weight of one piece from the total weight of an item. The user has entered the total weight, in
+ * kilograms or pounds, depending on their settings. `before` are the weights when the form was opened.
+ */
 function calculateFromTotal(row: Weights, before: Weights | undefined, quantity: number): Weights {
   const usesKilograms = getSetting('PreferredWeightDisplay').value === 'Kgs';
   const total = usesKilograms ? row.rckgstotal : row.rclbstotal;
@@ -28,18 +31,19 @@ function calculateFromTotal(row: Weights, before: Weights | undefined, quantity:
 }
 
 /**
- * Returns the entered weight of one piece in both units. If the user hasn't changed it, returns nothing, because the
- * stored weights would change a little each time they are converted.
+ * Returns the weight of one piece that the user has entered, in kilograms and pounds. Returns nothing if the user
+ * hasn't changed it, because converting a stored weight again and again would change it slightly each time.
  */
-function getChangedWeights({ rckgs, rclbs }: Weights, before: Weights | undefined): Weights {
+function getChangedWeights({ rckgs: kilograms, rclbs: pounds }: Weights, before: Weights | undefined): Weights {
   const isUnchanged = (now: RawValue, valueBefore: RawValue) =>
     toNumber(valueBefore) > 0 && (now === undefined || now === valueBefore);
-  if (isUnchanged(rckgs, before?.rckgs) && isUnchanged(rclbs, before?.rclbs)) return {};
-  if (varcheck.isValid(rckgs)) return { rckgs, rclbs: (toNumber(rckgs) * POUNDS_PER_KILOGRAM).toFixed(2) };
-  return toNumber(rclbs) ? { rckgs: (toNumber(rclbs) / POUNDS_PER_KILOGRAM).toFixed(2), rclbs } : {};
+  if (isUnchanged(kilograms, before?.rckgs) && isUnchanged(pounds, before?.rclbs)) return {};
+  if (varcheck.isValid(kilograms))
+    return { rckgs: kilograms, rclbs: (toNumber(kilograms) * POUNDS_PER_KILOGRAM).toFixed(2) };
+  return toNumber(pounds) ? { rckgs: (toNumber(pounds) / POUNDS_PER_KILOGRAM).toFixed(2), rclbs: pounds } : {};
 }
 
-/** Calculates the total weights from those of one piece. */
+/** Calculates the total weights of an item from the weight of one piece. */
 function calculateFromPiece(row: Weights, before: Weights | undefined, quantity: number): Weights {
   const changedWeights = getChangedWeights(row, before);
   const kilograms = toNumber(changedWeights.rckgs) || toNumber(before?.rckgs);
@@ -52,8 +56,11 @@ function calculateFromPiece(row: Weights, before: Weights | undefined, quantity:
 }
 
 /**
- * Returns the weights that follow from what the user has entered in an item's form. Some offices weigh the whole line,
- * others a single piece. `before` is the item when the form was opened.
+ * Returns the weight of one piece and the total weight of an item after it was edited in a form. Depending on the
+ * company, the user enters either the total weight or the weight of one piece. `before` are the weights when the form
+ * was opened.
  */
-export const reconcileWeights = (row: Weights, before: Weights | undefined, quantity: number): Weights =>
-  (isParameterOn('AutoCalcTare') ? calculateFromTotal : calculateFromPiece)(row, before, quantity);
+export function reconcileWeights(row: Weights, before: Weights | undefined, quantity: number): Weights {
+  const isTotalEntered = isParameterOn('AutoCalcTare');
+  return isTotalEntered ? calculateFromTotal(row, before, quantity) : calculateFromPiece(row, before, quantity);
+}
