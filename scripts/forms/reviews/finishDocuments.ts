@@ -5,11 +5,14 @@ import { blankDiary, blankRemoval } from '#session/current';
 import { ReviewReport } from './reviewReport';
 import { unfinishedReviewPdfs } from './unfinishedDocuments';
 
-/** Makes the PDFs of reviews that were missing when the app ended. */
+/**
+ * Creates the PDFs of reviews (questionnaires) that were not stored yet when the app was closed. Is called when the app
+ * starts.
+ */
 export async function finishReviewPdfs(): Promise<void> {
   for (const { title, options, forget } of unfinishedReviewPdfs.all()) {
-    // This runs if the review has no answers on this device any more, for example because its job was removed. Without
-    // the error, `Review.open` would create new questions.
+    // Is called if the answers are no longer on this device, for example because the job was removed. Without this
+    // error, `Review.open` would create the questions again.
     const refuseNewQuestions = async () => {
       forget();
       throw new Error(`The answers of ${options.type} are no longer on this device`);

@@ -10,12 +10,12 @@ import { translate } from '#session/language/translation';
 import { splitIntoSteps } from './questionSteps';
 
 /**
- * Waits while an answered question fades out. The user can see in this time that their answer was taken, and a second
- * tap still hits the same question.
+ * Waits while an answered question fades out. In this time, the user can see that their answer was accepted, and a
+ * second tap still hits the same question.
  */
 export const waitForFade = (): Promise<void> => pause(300);
 
-/** The dialog that shows a review one question at a time. It moves on when the user has answered a question. */
+/** The dialog that shows the questions of a review one at a time. After each answer, it shows the next question. */
 export class OneByOneDialog {
   /** The index of the visible step. A step is a question with the headings above it. */
   readonly position = signal(0);
@@ -73,7 +73,7 @@ export class OneByOneDialog {
     return splitIntoSteps(this.#host.review.questions.value);
   }
 
-  /** Lets an answered question fade out, and then shows the next one, unless the user has moved on themselves. */
+  /** Fades out an answered question and shows the next one, unless the user has already gone to another question. */
   async #showNextAfterFade({ id }: Question): Promise<void> {
     if (this.#isFadingOut.value) return;
     this.#isFadingOut.value = true;

@@ -13,7 +13,7 @@ import { dates } from '#session/formats/dates';
 import { UserFacingError } from '#session/userFacingError';
 import { dayKey, isDayKey, latestCopyNumber } from '#values/time/dayKey';
 
-/** A review has no questions. The message tells the user why. */
+/** Is thrown if a review (a questionnaire) has no questions to show. The message tells the user why. */
 export class NoQuestionsError extends UserFacingError {}
 
 export const reviewTypeOf = ({ submenu }: PageQuery): string => submenu || bb.get('submenu') || bb.get('reviewType');
@@ -21,6 +21,7 @@ export const reviewTypeOf = ({ submenu }: PageQuery): string => submenu || bb.ge
 /** Whether a review of this type can be filled in several times a day, for example once for each truck. */
 export const canHaveCopies = (type: string): boolean => /^y/i.test(getBuffer('Rating Type', type).record.cprogram);
 
+/** Whether the address of the page is about a review of a job, or of an item in a job. */
 const isAboutJob = ({ isJob, riid, rp }: PageQuery): boolean => isJob === 'true' || !!riid || !!rp;
 
 /** Whether the page can only be opened while a job is selected. */
@@ -29,44 +30,57 @@ export const needsJob = (params: PageQuery): boolean => isAboutJob(params) && !p
 /** Returns the number of today's latest copy of a review. The first copy has the number 0. */
 async function readLatestCopyNumber(type: string): Promise<number> {
   return latestCopyNumber(
-    await rating.get({ type, rpidnumber: dates.workDay(), sw: true }, { fields: ['rpidnumber'] }),
+    await rating.get(
+      { type, rpidnumber: dates.workDay(), sw: true }, // "sw": the key starts with the day
+      { fields: ['rpidnumber'] },
+    ),
   );
 }
 
 /**
- * Returns the key under which the answers of a review are stored: the number of its job, or the day with the number of
+ * Returns the key under which the answers of a review are stored: the number of the job, or the day and the number of
  * the copy, for example "2024-05-01-2". The key is empty if the review belongs to a diary entry without a job.
  */
 async function readReviewKey(params: PageQuery, type: string): Promise<string> {
-  const isVehicle = params.isVehicle === 'true';
-  if (isAboutJob(params) && !isVehicle) return params.rp || current.removal.rnumber;
-  return params.diary === 'true' && !isVehicle ? '' : dayKey(dates.workDay(), await readLatestCopyNumber(type));
+  const isForVehicle = params.isVehicle === 'true';
+  if (isAboutJob(params) && !isForVehicle) return params.rp || current.removal.rnumber;
+  const isForDiaryEntry = params.diary === 'true' && !isForVehicle;
+  return isForDiaryEntry ? '' : dayKey(dates.workDay(), await readLatestCopyNumber(type));
 }
 
-/** The code under which the office has entered the user as crew. */
+/** Returns the row of the reference data under which the office has entered the user as a member of the crew. */
 const getCrewCode = () => getBuffer('Labour', current.user.inid).record;
 
-/** Returns what decides which questions are asked, and what is stored with each of them: date, user and branch. */
-function createRatingRequest({ type, jobOrDay, ddid, isVehicle }: ReviewOptions): RatingRequest {
-  const { user, diary, removal } = current;
-  const { cbranch, cshowbrch } = getCrewCode();
-  const isDay = isDayKey(jobOrDay);
+/**
+ * Returns the values that decide which questions of a new review are asked, and the values that are stored with each
+ * question: the date, the user and the branch.
+ */
+function createRatingRequest({ type, jobOrDay, ddid: entryId, isVehicle }: ReviewOptions): RatingRequest {
+  const { user, diary: entry, removal: job } = current;
+  const { cbranch: ownBranch, cshowbrch: otherBranches } = getCrewCode();
+  // `jobOrDay` is the number of a job, a day such as "2026-12-27", or empty for a diary entry without a job.
+  const isForDay = isDayKey(jobOrDay);
+  const isForJob = !!jobOrDay && !isForDay;
+  const isForVehicle = isVehicle || /vehicle/i.test(type);
+  const branches = [ownBranch, otherBranches].filter(Boolean).join();
   return {
-    type: jobOrDay && !isDay ? removal.rtype : type,
-    ...(ddid && { date: diary.dddate, dateiso: diary.dddateiso, user: user.ccode, branch: diary.ddbranch }),
-    ...(isDay && { date: formatItemDate(dates.workDay()), dateiso: dates.workDay(), user: user.ccode }),
-    ...((isDay || !jobOrDay) && { branch: [cbranch, cshowbrch].filter(Boolean).join(), guid: crypto.randomUUID() }),
-    ...((isVehicle || /vehicle/i.test(type)) && { payid: user.payid }),
+    type: isForJob ? job.rtype : type,
+    ...(entryId && { date: entry.dddate, dateiso: entry.dddateiso, user: user.ccode, branch: entry.ddbranch }),
+    ...(isForDay && { date: formatItemDate(dates.workDay()), dateiso: dates.workDay(), user: user.ccode }),
+    ...(!isForJob && { branch: branches, guid: crypto.randomUUID() }),
+    ...(isForVehicle && { payid: user.payid }),
   };
 }
 
 /**
- * Throws an error if a review that belongs to no job can't be filled in: because it isn't in the user's menu any more,
- * or because the office hasn't entered the user as crew, so that their branches are unknown.
+ * Throws an error if the user can't fill in a review that doesn't belong to a job: because the review is no longer in
+ * their menu, or because the office hasn't entered them as crew, so that their branches are unknown.
  */
 async function checkDailyReview({ type, jobOrDay }: ReviewOptions): Promise<void> {
-  if (jobOrDay && !isDayKey(jobOrDay)) return;
-  if (!getBufferList('Menu').some(({ cdefault }) => cdefault === type)) {
+  const isForJob = jobOrDay && !isDayKey(jobOrDay);
+  if (isForJob) return;
+  const isInMenu = getBufferList('Menu').some(({ cdefault: reviewType }) => reviewType === type);
+  if (!isInMenu) {
     remcost.err('Daily Task Menu Item');
     throw new NoQuestionsError('These questions are not among your tasks of today. Please tell the office.');
   }
@@ -76,12 +90,13 @@ async function checkDailyReview({ type, jobOrDay }: ReviewOptions): Promise<void
 
 const NO_ENTRY = 'These questions belong to a diary entry. Please choose the entry first.';
 
+/** Downloads the questions of all reviews. Returns whether this was successful. */
 const fetchQuestionCodes = async (): Promise<boolean> =>
   !isOffline() && (await sync.syncCode('Rating')).outcome === 'done';
 
 /**
- * Opens a review. If its questions aren't on this device, they are fetched from the office. If there are still none
- * after that, the office hasn't written any, and the review counts as answered.
+ * Opens a review. If the questions aren't on this device, they are downloaded from the server. If there are still no
+ * questions after that, the office hasn't written any, and the review counts as answered.
  */
 async function openWithQuestions(options: ReviewOptions): Promise<Review> {
   const readReview = () =>
@@ -91,22 +106,31 @@ async function openWithQuestions(options: ReviewOptions): Promise<Review> {
   if (!(await fetchQuestionCodes()))
     throw new NoQuestionsError('These questions have not arrived yet. Please choose Refresh Codes.');
   const refreshedReview = await readReview();
+  // The questions are up to date now, even if there are none.
   refreshedReview.isOnDevice = true;
   return refreshedReview;
 }
 
 /**
- * Opens the review that the address of a page names. It belongs to a job, a diary entry, an item, a vehicle or the day.
+ * Opens the review for the page with these URL parameters. The review can be about a job, a diary entry, an item, a
+ * vehicle or the day. If it needs a diary entry and none is selected, the user chooses one first.
  */
 export async function openReview(params: PageQuery): Promise<Review> {
   const type = reviewTypeOf(params);
   if (!type) throw new NoQuestionsError('The office has not said which questions belong here. Please tell the office.');
   const key = await readReviewKey(params, type);
   const isForEntry = params.diary === 'true';
-  if (isForEntry && key && !params.ddid && !(await chooseDiaryEntry(key))) throw new NoQuestionsError(NO_ENTRY);
-  const ddid = isForEntry ? params.ddid || current.diary.ddid : '';
-  if (!key && !ddid) throw new NoQuestionsError(NO_ENTRY);
-  return openWithQuestions({ type, jobOrDay: key, ddid, riid: params.riid, isVehicle: params.isVehicle === 'true' });
+  const mustChooseEntry = isForEntry && key && !params.ddid;
+  if (mustChooseEntry && !(await chooseDiaryEntry(key))) throw new NoQuestionsError(NO_ENTRY);
+  const entryId = isForEntry ? params.ddid || current.diary.ddid : '';
+  if (!key && !entryId) throw new NoQuestionsError(NO_ENTRY);
+  return openWithQuestions({
+    type,
+    jobOrDay: key,
+    ddid: entryId,
+    riid: params.riid, // the server's key of the item
+    isVehicle: params.isVehicle === 'true',
+  });
 }
 
 /** Opens another copy of today's review, without any answers. */

@@ -2,16 +2,17 @@ import { isTextOnly, type Question } from '#core/review/question';
 
 const isHeading = (question?: Question): boolean => question?.kind === 'heading';
 
-/** Removes headings without a question below. They remain if the answered questions of a review are hidden. */
+/** Removes the headings that have no questions below them, after the answered questions of a review were hidden. */
 export const removeEmptyHeadings = (questions: readonly Question[]): Question[] =>
   questions.filter((question, index) => {
-    const next = questions[index + 1];
-    return !isHeading(question) || (!!next && !isHeading(next));
+    const nextQuestion = questions[index + 1];
+    const isFollowedByQuestion = !!nextQuestion && !isHeading(nextQuestion);
+    return !isHeading(question) || isFollowedByQuestion;
   });
 
 /**
- * Splits a review into steps, for the dialog that shows one question at a time. Each step has a single question, with
- * the headings and notes above it. Texts after the last question belong to the last step.
+ * Splits the questions of a review into steps, for the dialog that shows one question at a time. Each step has a single
+ * question with the headings and notes above the question. Texts after the last question belong to the last step.
  */
 export function splitIntoSteps(questions: readonly Question[]): Question[][] {
   const steps: Question[][] = [];

@@ -20,6 +20,7 @@ import { ReviewSession, reviewModes } from './reviewSession';
 
 const state = createState({ session: undefined as ReviewSession | undefined, problem: '', title: '' });
 
+/** Returns the title of the page: from the address, from the menu that has opened the page, or from the review. */
 const createTitle = (params: PageQuery): string =>
   params.settitle ||
   bb.get('parentmenu') ||
@@ -32,21 +33,21 @@ function startSession(review: Review, visit: PageVisit, readOnly = false): Promi
   return state.session.begin(readOnly);
 }
 
-/** Returns why a review couldn't be opened, as a text for the user. */
+/** Returns an error message that tells the user why a review couldn't be opened. */
 function explainError(error: unknown): string {
   if (error instanceof NoQuestionsError) return error.message;
   rating.err(error);
   return describeError(error);
 }
 
-/** Opens the review that the address of the page names, or shows why that isn't possible. */
+/** Opens the review for the page's address, or shows an error message. */
 async function load({ params, visit }: PageEvent, readOnly: boolean): Promise<void> {
   const reviewOrProblem = await visit.throwIfEnded(openReview(params).catch(explainError));
   if (typeof reviewOrProblem === 'string') state.problem = reviewOrProblem;
   else await startSession(reviewOrProblem, visit, readOnly);
 }
 
-/** Reads the answers again after a sync, because the office may have sent the answers of a colleague. */
+/** Reads the answers again after a sync, because the sync may have brought the answers of a colleague. */
 function reloadAnswers(): void {
   const { session } = state;
   if (session && session.view.value !== 'complete') void attempt('Review', session.review.reload);
@@ -54,7 +55,7 @@ function reloadAnswers(): void {
 
 /**
  * Completes the review when the user taps "Next >" in the workflow bar. Returns whether all required questions are
- * answered. If not, an office that enforces the order of the tasks doesn't let the user go on.
+ * answered. If the office has set a fixed order of the tasks, the user can only continue then.
  */
 async function completeForWorkflow(): Promise<boolean> {
   const { session } = state;
@@ -65,7 +66,7 @@ async function completeForWorkflow(): Promise<boolean> {
   return finishTaskIfComplete(session.review);
 }
 
-/** Opens another copy of today's review, for example for the next truck. */
+/** Opens a new copy of today's review without answers, for example for the next truck. */
 async function addNewDay({ review }: ReviewSession): Promise<void> {
   const visit = currentVisit();
   const copyOrProblem = await visit.throwIfEnded(openNextCopy(review).catch(explainError));
@@ -79,8 +80,8 @@ async function chooseMode(session: ReviewSession): Promise<void> {
 }
 
 /**
- * The buttons for the PDF of a review. If there can be several copies a day, there are also buttons for a new and for
- * all copies.
+ * Returns the buttons to preview and e-mail the PDF of a review. If the review can be filled in several times a day,
+ * there are also buttons for a new copy and for the list of all copies.
  */
 function createReportCommands(session: ReviewSession): Command[] {
   const { report, review } = session;
@@ -95,8 +96,8 @@ function createReportCommands(session: ReviewSession): Command[] {
 }
 
 /**
- * The buttons of the page. While the review is edited, the user can only choose which questions are listed. A finished
- * review has the buttons for its PDF. If it may be edited again, there is also a button "Edit".
+ * Returns the buttons of the page with a review. While the user answers the questions, they can only choose which
+ * questions are listed. A finished review has buttons for its PDF and, if it can be changed again, a button "Edit".
  */
 function createCommands(session: ReviewSession): Command[] {
   const { view, mode } = session;
@@ -109,7 +110,10 @@ function createCommands(session: ReviewSession): Command[] {
   return [{ text: 'Edit', icon: 'edit', primary: true, run: edit }, ...reportCommands];
 }
 
-/** The page with a review: the questions about a job, a diary entry, an item, a vehicle or the day. */
+/**
+ * The page with a review: a questionnaire about a job, a diary entry, an item, a vehicle or the day. The user answers
+ * the questions, or reads the answers that were given before.
+ */
 export const reviewForm = {
   state,
   commands: createCommands,
@@ -124,7 +128,7 @@ export const reviewForm = {
     await load(event, bb.getOnce('reviewReadOnly') === 'yes').finally(() => visit.enableNavigation());
   },
 
-  /** If the questions couldn't be shown, the task of this page stays unfinished. */
+  /** Is called when the user leaves the page. If the questions couldn't be shown, the task stays unfinished. */
   beforeHide(): Promise<unknown> {
     const { session } = state;
     return session ? session.leave() : remcost.clearPendingTask();

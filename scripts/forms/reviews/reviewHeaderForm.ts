@@ -26,18 +26,22 @@ const state = createState({ tiles: undefined as TitledTile[] | undefined, isAllD
 const isAllDay = ({ AllDay }: PageQuery): boolean => AllDay === 'true';
 
 /**
- * Adds a title to a tile: the type of the review, the number of its copy, and the item or diary entry that it is about.
+ * Adds the title to the tile of a review: the type of the review, the number of the copy, and the item or diary entry
+ * that the review is about. For example: "Handover (Delivery - 7 Mar)".
  */
 async function addTitle(tile: ReviewTile): Promise<TitledTile> {
-  const { type, copyNumber, riid, ddid } = tile;
-  const [item] = riid ? await remcost.get([{ name: 'riid', op: 'key', val: riid }], { fields: ['rcdesc'] }) : [];
-  const [entry] = ddid ? await diary.get([{ name: 'ddid', op: 'key', val: ddid }]) : [];
-  const entryText = entry && joinWithDashes(translate(entry.dddesc), dates.toShort(entry.dddateiso));
-  const details = [item && translate(item.rcdesc), entryText];
-  const typeAndCopy = `${translate(type.cdesc || type.ccode)}${copyNumber ? `-${copyNumber}` : ''}`;
-  return { ...tile, title: [typeAndCopy, ...details.flatMap((part) => (part ? `(${part})` : []))].join(' ') };
+  const { type, copyNumber, riid: itemId, ddid: entryId } = tile;
+  const [item] = itemId ? await remcost.get([{ name: 'riid', op: 'key', val: itemId }], { fields: ['rcdesc'] }) : [];
+  const [entry] = entryId ? await diary.get([{ name: 'ddid', op: 'key', val: entryId }]) : [];
+  const itemName = item && translate(item.rcdesc);
+  const entryNameAndDay = entry && joinWithDashes(translate(entry.dddesc), dates.toShort(entry.dddateiso));
+  const details = [itemName, entryNameAndDay].flatMap((detail) => (detail ? `(${detail})` : []));
+  const typeName = translate(type.cdesc || type.ccode);
+  const typeAndCopy = copyNumber ? `${typeName}-${copyNumber}` : typeName;
+  return { ...tile, title: [typeAndCopy, ...details].join(' ') };
 }
 
+/** Reads the tiles for the reviews of the current job, or for today's reviews that don't belong to a job. */
 async function readTiles(params: PageQuery): Promise<TitledTile[]> {
   const day = isAllDay(params) ? dates.workDay() : undefined;
   const readRowsOfDay = () => rating.get({ rpidnumber: day, sw: true, type: params.type });
@@ -51,21 +55,22 @@ async function load(params: PageQuery = {}): Promise<void> {
 }
 
 /**
- * Whether a type of review can be added to the current job. The office can limit it to some branches and types of job,
- * exclude types of job (`cextypes`), or reserve it for the day. A type without any questions can't be added.
+ * Whether a type of review, such as "Handover", can be added to the current job. The office can limit a type to some
+ * branches and types of jobs, exclude types of jobs, or use it only for reviews of the day. A type without any
+ * questions can't be added.
  */
-function suitsJob({ ccode, cex, cextypes, cbranches, cdomtypes }: CodeRow): boolean {
-  const { rtype, rbrch } = current.removal;
-  return (
-    cex !== 'Day' &&
-    !(cextypes && hasListItem(cextypes, rtype)) &&
-    (!cbranches || hasListItem(cbranches, rbrch)) &&
-    (!cdomtypes || hasListItem(cdomtypes, rtype)) &&
-    getBufferList('Rating').some(({ cdefault }) => cdefault === ccode)
-  );
+function suitsJob(reviewType: CodeRow): boolean {
+  const { cex, cextypes: excludedJobTypes, cbranches: branches, cdomtypes: jobTypes, ccode: typeCode } = reviewType;
+  const { rtype: jobType, rbrch: jobBranch } = current.removal;
+  const isOnlyForDay = cex === 'Day';
+  const isExcluded = excludedJobTypes && hasListItem(excludedJobTypes, jobType);
+  const suitsBranch = !branches || hasListItem(branches, jobBranch);
+  const suitsJobType = !jobTypes || hasListItem(jobTypes, jobType);
+  const hasQuestions = () => getBufferList('Rating').some(({ cdefault }) => cdefault === typeCode);
+  return !isOnlyForDay && !isExcluded && suitsBranch && suitsJobType && hasQuestions();
 }
 
-/** Lets the user choose a type of review, and adds it to the current job unless the job has it already. */
+/** Lets the user choose a type of review, such as "Handover", and adds it to the job unless the job has it already. */
 async function addReviewType(): Promise<void> {
   const reviewTypes = getBufferList('Rating Type').filter(suitsJob);
   const picked = await globalLookup.pick({
@@ -75,12 +80,14 @@ async function addReviewType(): Promise<void> {
     subline: 'ccode',
     result: 'ccode',
   });
-  if (!picked || state.tiles?.some(({ type, ddid }) => !ddid && type.ccode === picked.row.ccode)) return;
-  const { removal, diary: entry } = current;
-  const request = { branch: entry.ddbranch || removal.rbrch, type: removal.rtype, action: entry.ddtype };
-  const review = await currentVisit().throwIfEnded(
-    Review.open({ type: picked.row.ccode, jobOrDay: removal.rnumber, request }),
-  );
+  if (!picked) return;
+  const { ccode: pickedType } = picked.row;
+  const isInJobAlready = state.tiles?.some(({ type, ddid: entryId }) => !entryId && type.ccode === pickedType);
+  if (isInJobAlready) return;
+  const { removal: job, diary: entry } = current;
+  // These values decide which questions are asked.
+  const request = { branch: entry.ddbranch || job.rbrch, type: job.rtype, action: entry.ddtype };
+  const review = await currentVisit().throwIfEnded(Review.open({ type: pickedType, jobOrDay: job.rnumber, request }));
   if (!review.rows.length) message.popup('None of its questions is meant for this job.');
   await load();
 }
@@ -92,7 +99,10 @@ const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, visible: () => !state.isAllDay, run: addReviewType },
 ];
 
-/** The page that shows the reviews of the current job, or those of today, as tiles. */
+/**
+ * The page that shows reviews (questionnaires) as tiles: the reviews of the current job, or today's reviews that don't
+ * belong to a job. A tap on a tile opens the review.
+ */
 export const reviewHeaderForm = {
   state,
   commands,

@@ -28,42 +28,42 @@ import { unfinishedReviewPdfs } from './unfinishedDocuments';
 /** The office's own style sheet for reviews. */
 export const reviewCss = (): string => getSetting('ReviewCss').record.ccomments;
 
-/** The code of the vehicle that a review is about, if its type can be filled in for several vehicles. */
+/** Returns the code of the vehicle that a review is about, if such a review can be filled in for several vehicles. */
 const vehicleOf = (review: Review) => canHaveCopies(review.options.type) && review.vehicleCode();
 
 const createReportTitle = (review: Review): string =>
   [reviewTitleOf(review.options.type), 'Review', vehicleOf(review)].filter(Boolean).join(' ');
 
 /**
- * The name under which the PDF is stored. It contains the diary entry, because each entry of a job has a PDF of its
- * own.
+ * Returns the name under which the PDF of a review is stored. The name contains the ID of the diary entry, because each
+ * entry of a job has its own PDF.
  */
 function createFileName(review: Review): string {
-  const { ddid } = review.options;
+  const { ddid: entryId } = review.options;
   const title = createReportTitle(review);
-  return ddid && !vehicleOf(review) ? `${title}-${ddid}` : title;
+  return entryId && !vehicleOf(review) ? `${title}-${entryId}` : title;
 }
 
 /**
- * The beginning of a PDF's fingerprint: the number of the copy and the item. It distinguishes PDFs with the same name,
- * if a review is filled in for several items of a job, or several times a day.
+ * Returns the beginning of a PDF's fingerprint: the number of the copy and the item. These values distinguish PDFs with
+ * the same name, if a review is filled in for several items of a job, or several times a day.
  */
 const fingerprintPrefix = ({ options: { riid = '', jobOrDay } }: Review): string =>
   `${copyNumberOf(jobOrDay)}/${riid}/`;
 
-/** Makes one PDF after the other, because a PDF can only replace the one before when that is stored. */
+/** Creates one PDF after the other, because a new PDF can only replace an earlier one that is already stored. */
 const enqueue = createQueue();
 
 interface PdfContent {
   author: Author;
   removal: RemovalRow;
   diary: DiaryRow;
-  /** The questions and answers, already drawn. */
+  /** The rendered questions and answers. */
   questions: unknown;
   isSigned: boolean;
 }
 
-/** Makes the PDF of a review, stores, opens and sends it. */
+/** Creates, stores, opens and e-mails the PDF of a review, which is a questionnaire with its answers. */
 export class ReviewReport {
   readonly #review: Review;
   readonly #title: string;
@@ -76,8 +76,8 @@ export class ReviewReport {
   }
 
   /**
-   * Stores the review as a PDF with its current answers. If the same PDF exists already, no second one is made. Returns
-   * the row id of the file, or undefined if there is no PDF.
+   * Stores the review as a PDF with its current answers, unless the same PDF exists already. Returns the row ID of the
+   * file, or undefined if there is no PDF.
    */
   printAll(): Promise<number | undefined> {
     const pdf = this.#storeCurrentPdf();
@@ -93,16 +93,13 @@ export class ReviewReport {
     if (report) await media.openMedia([report]);
   }
 
-  /**
-   * Opens an e-mail with the PDF. Feedback about the app (`isFeedback`) is deleted from the device after it was sent.
-   */
+  /** Opens an e-mail with the PDF. The PDF of feedback about the app (`isFeedback`) is deleted after sending. */
   async emailReviewReport(isFeedback = false): Promise<void> {
     const report = await this.#readCurrentPdf();
     if (!report) return;
     const { isJob, options } = this.#review;
     const jobNumber = isJob ? latestJobNumber(options.jobOrDay) : '';
-    // Unlike the file name, this title doesn't contain the id of the diary entry, because it means nothing to the
-    // customer.
+    // Unlike the file name, this title doesn't contain the ID of the diary entry, which means nothing to the customer.
     const title = translate(createReportTitle(this.#review));
     const wrapper = mail.wrapper({
       number: jobNumber,
@@ -117,7 +114,7 @@ export class ReviewReport {
     await mail.init(wrapper).then(mail.showError);
   }
 
-  /** Returns the file with the PDF of the answers that are stored now. */
+  /** Returns the file with an up-to-date PDF of the answers. */
   #readCurrentPdf() {
     const readFile = async () => {
       await this.#review.reload();
@@ -126,7 +123,7 @@ export class ReviewReport {
     return currentVisit().throwIfEnded(spinner.showDuring(readFile));
   }
 
-  /** Makes the PDF for the current job and the diary entry of the review. Tells the user if that fails. */
+  /** Creates the PDF for the current job and the diary entry of the review. Tells the user if this fails. */
   async #storeCurrentPdf(): Promise<number | undefined> {
     const { removal, diary: currentEntry } = current;
     const { isOfOtherDiaryEntry, options } = this.#review;
@@ -138,16 +135,16 @@ export class ReviewReport {
   }
 
   /**
-   * Stores the review as a PDF for this job and diary entry. The PDF shows the answers at the time of this call, even
-   * if it has to wait for other PDFs. Until it is stored, signing out and the sync of files wait for it. Should the app
-   * end before, the next start makes the PDF (`finishDocuments`). Returns undefined if it fails.
+   * Stores the review as a PDF for this job and diary entry, with the answers at the time of this call. Until the PDF
+   * is stored, the upload of files and signing out wait. If the app is closed before that, `finishReviewPdfs` creates
+   * the PDF at the next start. Returns undefined if the PDF fails.
    */
   async storePdfFor(removal: RemovalRow, entry: DiaryRow): Promise<number | undefined> {
     const review = this.#review;
     unfinishedReviewPdfs.add(review, this.#title);
     const content = { author: currentAuthor(), removal, diary: entry, isSigned: review.isSigned };
     const drawnQuestions = drawReviewForPdf(review);
-    // An error is handled when the queue comes to this PDF. Without this line, it would count as unhandled until then.
+    // Errors are handled when the queue reaches this PDF. Until then, this line prevents an "unhandled rejection".
     drawnQuestions.catch(() => undefined);
     const storedPdf = enqueue(async () => this.#createPdf({ ...content, questions: await drawnQuestions })).catch(
       (error) => void file.err(error),
@@ -158,11 +155,11 @@ export class ReviewReport {
     return id;
   }
 
-  /** Returns the row id of the PDF. A new PDF is only made if there isn't one with the same answers and signatures. */
+  /** Creates the PDF, unless there is one with the same answers and signatures already. Returns its row ID. */
   async #createPdf({ author, isSigned, ...printed }: PdfContent): Promise<number | undefined> {
     const review = this.#review;
     const content = await createPrintCopy(reviewPrintTemplate({ title: this.#title, review, ...printed }));
-    // The fingerprint only covers the questions. Title and user may differ, and it is still the same document.
+    // The fingerprint covers only the questions and answers. Documents that differ only in title or user are the same.
     const answersHash = await hashDocument(content.querySelector('#reviewList')!);
     const fingerprint = fingerprintPrefix(review) + answersHash + (isSigned ? ' signed' : '');
     const pdfsWithSameName = await file.getDetails({

@@ -17,29 +17,37 @@ export interface ReviewTile {
   isIncomplete: boolean;
 }
 
-/** Returns the tile of a review. If the review is about items, there is a tile for each item instead. */
-function createTiles(rows: readonly Rating[], values: Omit<ReviewTile, 'riid' | 'isIncomplete'>): ReviewTile[] {
-  const itemIds = [...new Set(rows.flatMap(({ riid }) => keyOrBlank(riid) || []))];
-  const tile = { ...values, isIncomplete: rows.some(shouldShowAsIncomplete) };
-  if (!itemIds.length) return rows.length ? [tile] : [];
+/** Returns the tile of a review. If the review is about items, returns a tile for each item instead. */
+function createTiles(answers: readonly Rating[], values: Omit<ReviewTile, 'riid' | 'isIncomplete'>): ReviewTile[] {
+  const itemIds = [...new Set(answers.flatMap(({ riid: itemId }) => keyOrBlank(itemId) || []))];
+  const tile = { ...values, isIncomplete: answers.some(shouldShowAsIncomplete) };
+  if (!itemIds.length) return answers.length ? [tile] : [];
   itemIds.sort((a, b) => a.localeCompare(b, 'en', { numeric: true }));
-  return itemIds.map((riid) => ({ ...tile, riid }));
+  return itemIds.map((itemId) => ({ ...tile, riid: itemId }));
 }
 
+/** Returns the tiles for a job's reviews of one type, separately for each diary entry. */
+const createTilesOfJob = (type: CodeRow, answersOfType: readonly Rating[]): ReviewTile[] =>
+  [...groupBy(answersOfType, ({ ddid: entryId }) => keyOrBlank(entryId))].flatMap(([entryId, answersOfEntry]) =>
+    createTiles(answersOfEntry, { type, copyNumber: 0, ddid: entryId }),
+  );
+
 /**
- * Returns the tiles for the reviews of a job, separately for each diary entry. If `day` is given, returns the tiles for
- * the reviews of that day, with one tile for each copy. `rows` are the stored answers.
+ * Returns the tiles for a day's reviews of one type. A review that was filled in several times on this day, for example
+ * for each truck, has a tile for each copy.
  */
-export function reviewTiles(rows: readonly Rating[], types: readonly CodeRow[], day?: string): ReviewTile[] {
-  return types.flatMap((type) => {
-    const rowsOfType = rows.filter(({ ratype }) => ratype && ratype === type.ccode);
-    const entries = [...groupBy(rowsOfType, ({ ddid }) => keyOrBlank(ddid))];
-    if (!day) return entries.flatMap(([ddid, rowsOfEntry]) => createTiles(rowsOfEntry, { type, copyNumber: 0, ddid }));
-    const tiles: ReviewTile[] = [];
-    for (let copy = 0; ; copy++) {
-      const rowsOfCopy = rowsOfType.filter(({ rpidnumber }) => copyNumberOf(rpidnumber) === copy);
-      if (!rowsOfCopy.length) return tiles;
-      tiles.push(...createTiles(rowsOfCopy, { type, copyNumber: copy, key: dayKey(day, copy), ddid: '' }));
-    }
-  });
+function createTilesOfDay(type: CodeRow, answersOfType: readonly Rating[], day: string): ReviewTile[] {
+  const tiles: ReviewTile[] = [];
+  for (let copyNumber = 0; ; copyNumber++) {
+    const answersOfCopy = answersOfType.filter(({ rpidnumber: key }) => copyNumberOf(key) === copyNumber);
+    if (!answersOfCopy.length) return tiles;
+    tiles.push(...createTiles(answersOfCopy, { type, copyNumber, key: dayKey(day, copyNumber), ddid: '' }));
+  }
 }
+
+/** Returns the tiles for the reviews of a job or, if `day` is given, for the reviews of this day. */
+export const reviewTiles = (answers: readonly Rating[], types: readonly CodeRow[], day?: string): ReviewTile[] =>
+  types.flatMap((type) => {
+    const answersOfType = answers.filter(({ ratype }) => ratype && ratype === type.ccode);
+    return day ? createTilesOfDay(type, answersOfType, day) : createTilesOfJob(type, answersOfType);
+  });

@@ -8,8 +8,8 @@ const keyParts = ['type', 'jobOrDay', 'ddid', 'riid', 'diaryEntryId'] as const;
 const userPrefix = () => `paper/${encodeURIComponent(current.sync.username)}/`;
 
 /**
- * Returns the key under which a review is remembered, for example "paper/KIM/Handover/R1/3001//". The job number has to
- * stand between slashes, because it is replaced there when a new job gets another number.
+ * Returns the storage key for a review whose PDF is missing, for example "paper/KIM/Handover/R1/3001//". The job number
+ * must be between slashes, because it is replaced there when a new job gets its final number.
  */
 function storageKeyOf({ options, diaryEntryId }: Review): string {
   const values = { ...options, diaryEntryId };
@@ -23,8 +23,8 @@ function parseStorageKey(storageKey: string): ReviewOptions {
 }
 
 /**
- * The reviews whose PDF isn't stored yet. They are remembered on the device. If the app ends before a PDF is stored, it
- * is made when the same user starts the app again.
+ * The reviews whose PDF isn't stored yet. The list is kept in the storage of the device. If the app is closed before a
+ * PDF is stored, the PDF is created when the same user starts the app again.
  */
 export const unfinishedReviewPdfs = {
   add: (review: Review, title: string): void =>

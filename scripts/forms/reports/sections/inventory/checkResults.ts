@@ -2,7 +2,7 @@ import { hasReportName, type ReportSettings } from '#forms/reports/build/setting
 import { columnsOfCheck, MAX_CHECKS, numbersOfChecks, splitCheckNames } from '#records/items/checks/checkColumns';
 import type { ListedLine } from './listedLine';
 
-/** Whether a report shows the results of the inventory checks beside each item, instead of quantity, volume and value. */
+/** Whether a report shows the results of the inventory checks for each item, instead of quantity, volume and value. */
 export const hasCheckColumns = (settings: ReportSettings): boolean =>
   hasReportName(settings, 'InventoryListingCheckOff') || /yes/i.test(settings.showchecks ?? '');
 
