@@ -66,6 +66,7 @@ function compareClocks({ headers }: Response): void {
   storage.set(LAST_REPLY_KEY, String(serverTime));
 }
 
+/** Returns why a request was aborted, for example because of a timeout. */
 const abortErrorOf = ({ reason }: AbortSignal): HttpError =>
   reason instanceof HttpError ? reason : new HttpError('aborted');
 

@@ -26,6 +26,7 @@ interface Store {
 
 let store: Store | undefined;
 
+/** Converts a request of IndexedDB into a promise of its result. */
 const resultOf = <T>(request: IDBRequest<T>): Promise<T> =>
   new Promise((resolve, reject) => {
     request.onsuccess = () => resolve(request.result);

@@ -24,6 +24,7 @@ function addChild(properties: Map<string, PropertyValue>, name: string, child: X
   else properties.set(name, existing ? [existing, child] : child);
 }
 
+/** Whether a property contains a single element, and not a text or a list of elements. */
 export const isXmlRecord = (value: PropertyValue | undefined): value is XmlRecord =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 

@@ -25,6 +25,7 @@ const MIN_BODY_LENGTH = 256;
 const RANDOM_CHARACTERS = PLAIN_CHARACTERS.slice(0, 62);
 const MS_PER_DAY = 86_400_000;
 
+/** Replaces each character that is in the list `from` by the character at the same index of the list `to`. */
 const replaceCharacters = (text: string, from: readonly string[], to: readonly string[]): string =>
   [...text].map((character) => to[from.indexOf(character)] ?? character).join('');
 

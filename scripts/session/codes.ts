@@ -23,6 +23,7 @@ interface CodeEntry {
  */
 const loadedCodes = signal<{ buffer?: CodeBuffer }>({});
 
+/** Returns a text for comparing, because capitals and spaces at the ends don't matter. */
 const normalize = (text: unknown): string =>
   String(text ?? '')
     .trim()

@@ -11,6 +11,7 @@ interface SyncLogin {
   salt: string;
 }
 
+/** Returns an empty row for "nobody", so that callers can read its columns without checking whether there is a user. */
 export const blankUser = (): CodeRow =>
   blankRow<CodeRow>({ payid: '', ccode: '', cbranch: '', cstatus: '', cdaskarel: '', clanguage: '', cnumber: '' });
 export const blankRemoval = (): RemovalRow => blankRow<RemovalRow>({ rnumber: '', rpid: '', rlast: '' });

@@ -2,6 +2,7 @@
 export const parseHexColour = (colour: string): number[] =>
   [1, 3, 5].map((start) => Number.parseInt(colour.slice(start, start + 2), 16));
 
+/** Returns a colour such as "#336699" for its red, green and blue from 0 to 255. */
 export const formatHexColour = (rgb: readonly number[]): string =>
   `#${rgb.map((value) => value.toString(16).padStart(2, '0')).join('')}`;
 

@@ -16,6 +16,7 @@ export const formatRate = (value: Amount): string => {
 /** Returns an amount with two decimals and a decimal point. 0.005 becomes "0.01", and there is no "-0.00". */
 export const toTwoDecimals = (value: Amount): string => toDecimal(value).toDecimalPlaces(2).toFixed(2);
 
+/** Returns the exact sum of amounts. Anything that isn't a number counts as 0. */
 export const sum = (values: readonly Amount[]): Decimal =>
   values.reduce<Decimal>((total, value) => total.plus(toDecimal(value)), toDecimal(0));
 

@@ -55,6 +55,7 @@ export function convertVolume(volume: Numeric, toFeet: boolean, decimals?: numbe
   return decimals === undefined ? converted.toFixed() : converted.toDecimalPlaces(9).toFixed(decimals);
 }
 
+/** Converts a length to millimetres. `unit` is the unit of the given length, such as "cm". */
 export const toMillimetres = (length: Numeric, unit: string): string =>
   toExactDecimal(length).times(getMillimetres(unit)).toFixed();
 

@@ -34,6 +34,7 @@ const startNewDay = shareRunningCall(async (): Promise<void> => {
   await navigate.toPage(await findFirstPage());
 });
 
+/** The warning for the user if the date of the device differs from that of the server. */
 const WRONG_DATE_TEXT =
   'The date of this device is wrong. Please correct it in the settings of the device, and check the dates of what you entered last.';
 

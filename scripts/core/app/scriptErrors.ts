@@ -3,6 +3,7 @@ import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { trackEvent } from '#session/telemetry';
 
+/** The text of the dialog that shows an uncaught error. */
 const ERROR_TEXT =
   'Please copy the error message displayed here and email it to your Brantlow support coordinator. Restart the app and try again in a few minutes. If the problem persists, please contact your system administrator.';
 

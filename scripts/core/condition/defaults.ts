@@ -15,6 +15,7 @@ declare module '#session/bb' {
   }
 }
 
+/** The questions before the defaults for new items are cleared or set. */
 const CLEAR_QUESTION = 'Are you sure you want to clear the default values used when adding items';
 const SET_QUESTION =
   'Are you sure you want to set the following values to default on the add of New Items?:\n\rCondition: %1\n\rPack Method: %2\n\rPacker: %3';

@@ -20,6 +20,7 @@ import { failedResult, hasLeftApp, type MailResult, type MessageWrapper } from '
 /** A way to send a message: through the server, or with another app of the device. */
 type Channel = (request: MessageWrapper) => Promise<MailResult>;
 
+/** Returns the result for an e-mail that can't be sent, with a message for the user. */
 const failedEmail = (reason: string, channelName?: string) =>
   failedResult(`${translate('There was a problem sending Email.')} ${translate(reason, channelName)}`);
 const failedText = (reason: string, channelName?: string) =>

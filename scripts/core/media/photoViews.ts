@@ -40,7 +40,7 @@ interface StripOptions {
  * signatures. A tap opens a photo.
  */
 export function photoStrip(owner: FileOwner, { readOnly, onClose }: StripOptions = {}) {
-  const isSignature = ({ fitype }: { fitype: string }) => fitype === 'Signature';
+  const isSignature = ({ fitype: type }: { fitype: string }) => type === 'Signature';
   const photos = filesOf(owner).filter((file) => isDisplayableImage(file) && !isSignature(file));
   if (!photos.length) return '';
   const thumbnail = (photo: (typeof photos)[number]) =>

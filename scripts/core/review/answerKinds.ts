@@ -33,6 +33,7 @@ export interface AnswerOption {
 
 export const comboOptions = (list: string): string[] => (list || 'Yes,No,NA').split(',');
 
+/** Returns the choices of a question with one button for each choice, from a list such as "Yes,No". */
 export const radioOptions = (list: string): AnswerOption[] =>
   (list || 'Yes,No').split(',').map((text) => ({ text: text.trim() }));
 

@@ -9,6 +9,7 @@ import { enqueueReviewWork } from '#records/reviews/reviewRows';
 export const deleteFeedback = (reportId: number): Promise<void> =>
   enqueueReviewWork(async () => {
     const [answers, files] = await Promise.all([
+      // The feedback is a review whose type (`ratype`) contains this text.
       rating.get([{ name: 'ratype', op: 'co', val: 'tavufeedback' }], { fields: ['tableID'] }),
       file.readSummaries(),
     ]);

@@ -5,31 +5,39 @@ import { questionCodeOf } from './question';
 
 /* Whether a question counts as unanswered depends on what this is needed for, so there are several functions. */
 
-/** Whether the review is incomplete without this answer. */
-export const needsAnswer = (row: Rating): boolean =>
-  !row.raanswer && !answerMeaningOf(questionCodeOf(row).cex).isOptional;
+/** Whether the review is incomplete because this question has no answer. */
+export function needsAnswer(row: Rating): boolean {
+  if (row.raanswer) return false;
+  const { cex: kind } = questionCodeOf(row);
+  return !answerMeaningOf(kind).isOptional;
+}
 
 /**
- * Whether the question still shows if the user hides the answered ones. For a question that needs no answer, it is
- * enough that the user has ticked it. An answer that needs a comment counts only with the comment.
+ * Whether a question of a review still shows if the user hides the answered questions. A question that needs no answer
+ * counts as answered when the user has ticked it. If an answer needs a comment, the comment must not be missing.
  */
-export const isUnanswered = (row: Rating): boolean =>
-  (!row.raanswer && row.raticked !== 'Y') || needsAnswer(row) || !rating.testConditional(row);
+export function isUnanswered(row: Rating): boolean {
+  const { raanswer: answer, raticked } = row;
+  const isTicked = raticked === 'Y';
+  const isCommentMissing = () => !rating.testConditional(row);
+  return (!answer && !isTicked) || needsAnswer(row) || isCommentMissing();
+}
 
-/** Whether the messages about other answers have to wait for this answer. */
+/** Whether the messages about other answers of the review are delayed until this question is answered. */
 export function shouldDelayMessages(row: Rating): boolean {
-  const { ccode, cex } = questionCodeOf(row);
-  return !!ccode && !row.raanswer && answerMeaningOf(cex).shouldHoldMessages;
+  const { ccode: questionCode, cex: kind } = questionCodeOf(row);
+  return !!questionCode && !row.raanswer && answerMeaningOf(kind).shouldHoldMessages;
 }
 
 /** Whether a button among the questions can't be used before this question is answered. */
-export const shouldBlockButton = (row: Rating): boolean =>
-  !row.raanswer && answerMeaningOf(row.raparent).isQuestion && row.raparent !== 'Button';
+export function shouldBlockButton({ raanswer: answer, raparent: kind }: Rating): boolean {
+  return !answer && answerMeaningOf(kind).isQuestion && kind !== 'Button';
+}
 
 /** Whether the tile of the review shows "Incomplete" because of this question. */
 export function shouldShowAsIncomplete(row: Rating): boolean {
-  const { ccode, cex } = questionCodeOf(row);
+  const { ccode: questionCode, cex } = questionCodeOf(row);
   const kind = cex.toUpperCase();
   const isConfirmedEmptyText = kind === 'EDITOR' && row.raticked === 'Y';
-  return !row.raanswer && !!ccode && !!kind && rating.testAnswerable(row) && !isConfirmedEmptyText;
+  return !row.raanswer && !!questionCode && !!kind && rating.testAnswerable(row) && !isConfirmedEmptyText;
 }

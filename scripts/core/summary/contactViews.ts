@@ -33,6 +33,7 @@ export const loadMessage = (type: 'Email' | 'SMS' | 'Phone', recipient: string, 
     })
     .then(mail.showError);
 
+/** Returns a button that calls a phone number. */
 const callButton = (number: string) =>
   button({
     text: translate('Call %1', number),

@@ -29,6 +29,7 @@ export function typedAddress(entry: Diary, end: MoveEnd): string[] {
   return text === jobAddressName || text === getText(jobAddressName) ? [] : omitEmpty(text.split(/\r?\n/));
 }
 
+/** Returns the lines of a job's address: the origin of the move ("f") or the destination ("t"). */
 export const jobAddress = (job: Partial<Removal>, end: MoveEnd): string[] =>
   omitEmpty([job[`r${end}add1`], job[`r${end}add2`], job[`r${end}sub`], job[`r${end}post`]]);
 

@@ -23,6 +23,9 @@ const escapeText = (text: string): string => encodeURIComponent(text.replace(/\p
 /** Escapes a text without its line breaks. After them, a mail program could read the text as another field. */
 const escapeLine = (text = ''): string => escapeText(text.replace(/[\r\n]+/g, ' '));
 
+/**
+ * Escapes a list of e-mail addresses for a link, but keeps the "@", which some mail apps can't read in escaped form.
+ */
 const escapeAddresses = (list?: string): string =>
   splitAddresses(list)
     .map((address) => escapeLine(address).replaceAll('%40', '@'))
@@ -35,6 +38,7 @@ const toDialledNumber = (number: string): string =>
     .replace(/[^\d+*#]/g, '')
     .replaceAll('#', '%23');
 
+/** Splits a list of phone numbers, and returns each number as it is dialled. */
 const toDialledNumbers = (list: string): string[] =>
   splitAddresses(list).flatMap((number) => toDialledNumber(number) || []);
 

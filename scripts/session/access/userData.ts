@@ -28,8 +28,9 @@ function storeJson(key: string, value: object): void {
   else storage.remove(key);
 }
 
-const isOutdated = ({ last = '' }: UserData): boolean =>
-  last < plainDates.toToken(http.serverTime(Date.now() - MAX_DAYS_OFFLINE * DAY));
+/** Whether the user had no contact with the server for so long that they can't sign in offline any more. */
+const isOutdated = ({ last: lastContact = '' }: UserData): boolean =>
+  lastContact < plainDates.toToken(http.serverTime(Date.now() - MAX_DAYS_OFFLINE * DAY));
 
 /**
  * Returns the stored data of a user, such as the encrypted password. If the user had no contact with the server for 4

@@ -23,23 +23,25 @@ const forAllDimensions = (padding: Numeric): Numeric[] => [padding, padding, pad
 const isCrateCode = ({ cdesc: description, cpacktype: packingType }: CodeRow): boolean =>
   /crate/i.test(`${description} ${packingType}`);
 
-/** Returns the crates in which a line is packed. */
-const cratesOf = (line: CrateLine): CodeRow[] =>
-  (line.rcpacktypelist ?? '')
+/** Returns the crates in which an inventory item is packed. The list has a material and its quantity by turns. */
+const cratesOf = ({ rcpacktypelist: materialList }: CrateLine): CodeRow[] =>
+  (materialList ?? '')
     .split(',')
     .filter((_, index) => index % 2 === 0)
-    .map((key) => getBuffer('Packing', key.trim()).record)
+    .map((materialCode) => getBuffer('Packing', materialCode.trim()).record)
     .filter(isCrateCode);
 
-/** Whether a line of the inventory is packed in a crate. */
+/** Whether an inventory item is packed in a crate. */
 export function isCrate(line?: CrateLine | null): boolean {
   if (!line) return false;
-  if (line.rcpacktypelist) return cratesOf(line).length > 0;
+  const { rcpacktypelist: materialList, rcpacktype: packing } = line;
+  if (materialList) return cratesOf(line).length > 0;
   const allCrates = getBufferList('Packing').filter(isCrateCode);
-  return /crate/i.test(line.rcpacktype ?? '') || allCrates.some(({ cdesc }) => cdesc && cdesc === line.rcpacktype);
+  const isNameOfCrate = ({ cdesc: crateName }: CodeRow) => crateName && crateName === packing;
+  return /crate/i.test(packing ?? '') || allCrates.some(isNameOfCrate);
 }
 
-/** Returns the sizes of the first crate that has all three. */
+/** Returns the length, width and height of the item's first crate for which all three are known. */
 const crateSizes = (line: CrateLine): Numeric[] | undefined =>
   cratesOf(line)
     .map(({ cdepth, cwidth, cheight }) => [cdepth, cwidth, cheight])

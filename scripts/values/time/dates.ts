@@ -11,6 +11,7 @@ function format(date: DateInput, pattern: string, sourcePattern?: string): strin
   return value.isValid() ? value.format(pattern) : '';
 }
 
+/** Returns a function that formats dates by this pattern. `sourcePattern` is the pattern of the given text. */
 const createFormatter = (pattern: string) => (date?: DateInput, sourcePattern?: string) =>
   format(date, pattern, sourcePattern);
 

@@ -18,6 +18,7 @@ const NOT_STORED = 'The photo could not be stored. If the device is full, make s
  * switches between lines and symbols for damage.
  */
 function toolButtons({ colour, width, changeWidth }: PhotoMarker) {
+  const drawModeName = selectedDamageSymbol.value?.cdesc ?? 'Draw';
   const changeColour = async () => {
     colour.value = (await pickColour(colour.value)) ?? colour.value;
   };
@@ -28,7 +29,7 @@ function toolButtons({ colour, width, changeWidth }: PhotoMarker) {
     ${button({ text: 'Thinner', icon: 'minus', iconOnly: true, allowsDoubleTap: true, run: () => changeWidth(false) })}
     <output aria-label=${translate('Pen width')}>${width.value}</output>
     ${button({ text: 'Wider', icon: 'plus', iconOnly: true, allowsDoubleTap: true, run: () => changeWidth(true) })}
-    ${button({ text: selectedDamageSymbol.value?.cdesc ?? 'Draw', run: selectDrawMode }, 'drawMode')}
+    ${button({ text: drawModeName, run: selectDrawMode }, 'drawMode')}
   </div>`;
 }
 

@@ -12,6 +12,7 @@ import { fileCountOf } from '../stored/fileList';
 
 type Line = Pick<Remcost, 'tableID' | 'riid' | 'rcdesc' | 'rchasimage'>;
 
+/** Returns how many photos of an inventory item are on this device. */
 const countPhotosOnDevice = ({ tableID }: Line): number =>
   fileCountOf({ rp: current.removal.rnumber, table: 'Remcost', item: tableID });
 
@@ -21,8 +22,11 @@ const hasPhotosOnServer = ({ rchasimage }: Line): boolean => varcheck.match(rcha
 export const photoBadge = (line: Line): number | 'D' =>
   countPhotosOnDevice(line) || (hasPhotosOnServer(line) ? 'D' : 0);
 
-const readNewestFileId = async (): Promise<number> =>
-  (await database.q({ table: 'File', fields: ['tableID'], order: 'tableID desc', limit: 1 }))[0]?.tableID ?? 0;
+/** Returns the highest row ID in the table of files. Files that are stored afterwards have a higher one. */
+async function readNewestFileId(): Promise<number> {
+  const [newestFile] = await database.q({ table: 'File', fields: ['tableID'], order: 'tableID desc', limit: 1 });
+  return newestFile?.tableID ?? 0;
+}
 
 /**
  * Links the photos that were just downloaded to their inventory item, so that the app shows them there. The server

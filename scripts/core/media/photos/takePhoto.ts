@@ -72,6 +72,7 @@ async function takeOnePhoto(
   return data ? storePhoto({ ...record, type: 'Photo', data }, saveFile) : undefined;
 }
 
+/** Asks whether the user wants to take another photo. */
 const askForMore = (): Promise<boolean> =>
   message.askYesNo(MORE_PHOTOS, { title: 'Take More Photos?', buttons: ['More', 'Cancel'] });
 

@@ -83,9 +83,11 @@ function normalizeValue(key: OwnerKey, value: unknown): unknown {
   return addressBookNames.get(standardName) ?? standardName;
 }
 
+/** Returns the values of these keys as one text, by which files are grouped and found. */
 const joinValues = (keys: OwnerKey[], getValue: (key: OwnerKey) => unknown): string =>
   keys.map((key) => normalizeValue(key, getValue(key))).join('\n');
 
+/** Groups the files by their values for these keys, such as the job and the type. */
 const groupFiles = (keys: OwnerKey[], files: readonly FileSummary[]): Map<string, FileSummary[]> =>
   groupBy(files, (row) => joinValues(keys, (key) => row[columns[key]]));
 

@@ -73,6 +73,7 @@ export async function showFile(tableID: number | string): Promise<void> {
     const isShowablePicture = !!row?.fidata && isDisplayableImage(row) && (await canShowPicture(row));
     return { row, isShowablePicture };
   });
+  // `fidata` is the content of the file.
   if (!row?.fidata) await message.alert('This file is not on the device.', { title: 'Files' });
   else if (isShowablePicture) await showPicture(row);
   // In spite of its name, `isImage` is true for every file that isn't a PDF, such as a spreadsheet.

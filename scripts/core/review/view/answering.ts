@@ -15,7 +15,8 @@ import type { DisplayedQuestion } from './host';
  */
 export function warnIfVehicleMissing({ host, id, row }: DisplayedQuestion, forPhoto = false): boolean {
   const vehicleQuestion = host.review.vehicleQuestion(forPhoto);
-  if (!vehicleQuestion || vehicleQuestion.row.peek().raanswer) return false;
+  const { raanswer: selectedVehicle } = vehicleQuestion?.row.peek() ?? {};
+  if (!vehicleQuestion || selectedVehicle) return false;
   const isSelectingVehicle = vehicleQuestion.id === id && !forPhoto;
   if (isSelectingVehicle) return false;
   void message.alert('Please select vehicle first');

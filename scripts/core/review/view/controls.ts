@@ -41,6 +41,7 @@ const isFreeText = ({ code }: DisplayedQuestion): boolean => ['Editor', 'TextBox
  */
 const confirmationOf = (question: DisplayedQuestion): ReviewAnswer => (isFreeText(question) ? { raticked: 'Y' } : {});
 
+/** Stores the answer that the field shows, because the user has confirmed it. `goNext` opens the next question. */
 const confirmAnswer = (question: DisplayedQuestion, goNext = false) =>
   submitAnswer(question, { raanswer: displayedAnswer(question), ...confirmationOf(question) }, goNext);
 
@@ -129,7 +130,10 @@ export function commentBox(question: DisplayedQuestion) {
     label: 'Comments',
     placeholder: isCommentMissing ? 'Please add a comment' : 'Comments',
   });
-  const confirmComment = () => submitAnswer(question, { raticked: 'Y' }, !!question.row.peek().racomments);
+  const confirmComment = () => {
+    const hasComment = !!question.row.peek().racomments;
+    return submitAnswer(question, { raticked: 'Y' }, hasComment);
+  };
   return withConfirmButton(question, field, confirmComment);
 }
 

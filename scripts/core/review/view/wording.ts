@@ -60,8 +60,9 @@ export function displayedAnswer({ code, row }: Question): string {
   return answer || (suggestionKey && storage.get(suggestionKey)) || '';
 }
 
-const canHaveComment = ({ code: { ckeyaction }, kind }: Question): boolean =>
-  kind !== 'editor' && (ckeyaction === 'Yes' || ckeyaction.startsWith('Conditional'));
+/** Whether the office allows comments on some or all answers to this question. */
+const canHaveComment = ({ code: { ckeyaction: commentRule }, kind }: Question): boolean =>
+  kind !== 'editor' && (commentRule === 'Yes' || commentRule.startsWith('Conditional'));
 
 /**
  * Whether a question shows a field for a comment. The office has defined this for each question: "Yes" always shows the

@@ -28,6 +28,7 @@ function drawBorder(pdf: Pdf, border: BorderLine): void {
   pdf.stroke().restore();
 }
 
+/** Draws a JPEG or PNG at its position on the PDF page. */
 const drawPicture = (pdf: Pdf, { url, x, y, width, height }: Picture): unknown =>
   pdf.image(url, x, y, { width, height });
 
