@@ -7,7 +7,7 @@ import type { ColumnOf, Fields, Form, RowValues } from './field';
 /** The tables whose rows are of this type. A form may add columns of its own, which aren't stored. */
 type TableOf<R> = { [T in TableName]: keyof Tables[T] extends keyof R ? T : never }[TableName];
 
-/** `saveOverride` returns this to keep the form open, after it has told the user why. */
+/** `saveOverride` returns this value to keep the form open, after it has told the user the reason. */
 export const DO_NOT_CLOSE = 'Do Not Close';
 
 /** The function that does what the user has confirmed, or undefined if they haven't. */

@@ -18,6 +18,7 @@ export { type ConfirmedAction, DO_NOT_CLOSE, type DynamicModalDescription, type 
 export type { DynamicModalField, FieldLookup, Fields, Form } from './field';
 export { createRowLookup } from './fieldLookup';
 
+/** Tells the user why a form couldn't be saved, and that it stays open with their entries. */
 async function showSaveError(error: unknown): Promise<void> {
   if (error instanceof CancelledError) return;
   database.err('Item')(error);
@@ -28,7 +29,8 @@ async function showSaveError(error: unknown): Promise<void> {
 }
 
 /**
- * Opens a form and waits until it closes. Returns what has happened to the row, or undefined if the user has cancelled.
+ * Opens a form in a dialog and waits until it closes. Returns what has happened to the row ("saved", "deleted" or
+ * "done"), or undefined if the user has cancelled.
  */
 async function openEditor(description: DynamicModalDescription): Promise<FormOutcome | undefined> {
   const { title, buttons = {}, scanColumn } = description;
@@ -64,28 +66,28 @@ async function openEditor(description: DynamicModalDescription): Promise<FormOut
       draft.forget();
       close();
     };
+    const save = async (opensCameraAfterwards: boolean) => {
+      const saved = await saveForm(form, description, storedRow);
+      opensCamera = opensCameraAfterwards;
+      if (saved) finish('saved', saved);
+    };
     const createSaveCommand = (text: string, opensCameraAfterwards = false): Command => ({
       text,
-      run: () =>
-        runAlone(async () => {
-          const saved = await saveForm(form, description, storedRow);
-          opensCamera = opensCameraAfterwards;
-          if (saved) finish('saved', saved);
-        }),
+      run: () => runAlone(() => save(opensCameraAfterwards)),
     });
-    const createItemCommand = ({ text, danger, isDeletion, confirm }: ItemAction): Command => ({
-      text,
-      danger,
-      run: () =>
-        runAlone(async () => {
-          const confirmedAction = await confirm();
-          if (!confirmedAction) return;
-          const needsSaving = !isDeletion && hasEntries();
-          const saved = needsSaving ? await saveForm(form, description, storedRow) : unsavedRow;
-          if (!saved) return;
-          await confirmedAction();
-          finish(isDeletion ? 'deleted' : 'done', saved);
-        }),
+    const runItemAction = async ({ isDeletion, confirm }: ItemAction) => {
+      const confirmedAction = await confirm();
+      if (!confirmedAction) return;
+      const needsSaving = !isDeletion && hasEntries();
+      const saved = needsSaving ? await saveForm(form, description, storedRow) : unsavedRow;
+      if (!saved) return;
+      await confirmedAction();
+      finish(isDeletion ? 'deleted' : 'done', saved);
+    };
+    const createItemCommand = (action: ItemAction): Command => ({
+      text: action.text,
+      danger: action.danger,
+      run: () => runAlone(() => runItemAction(action)),
     });
     const cancel = () => {
       // The running work may still fail. Then the user needs the form, because their entries are only there.
@@ -116,15 +118,18 @@ async function openEditor(description: DynamicModalDescription): Promise<FormOut
   return outcome;
 }
 
-/** Converts a field of a search form to a condition for the database. */
+/** Converts a filled-in field of a search form to a condition for the database. */
 function toCondition({ field, column, rangeEnd, text }: FormEntry) {
   const isExact = field.type === 'lookup' || field.type === 'date';
-  const operators = { From: 'gte', To: 'lte', '': isExact ? 'eq' : 'co' };
+  const equals = 'eq';
+  const contains = 'co';
+  // The two fields of a range, "From" and "To", are the lower and the upper limit.
+  const operators = { From: 'gte', To: 'lte', '': isExact ? equals : contains };
   // The keyboard of a phone adds a space after each word that it completes.
   return { name: column, op: operators[rangeEnd], val: text.trim() };
 }
 
-/** Opens forms in a dialog. All forms that edit or add a row, or that search for rows, use this. */
+/** Opens forms in a dialog. All forms of the app that edit or add a row, or that search for rows, use this object. */
 export const dynamicModal = {
   /** Opens a form for one row. Returns what has happened to the row, or undefined if the user has cancelled. */
   open: <R extends object>(description: DynamicModalDescription<R>) =>
@@ -135,7 +140,8 @@ export const dynamicModal = {
    * button "All", and undefined if the user cancels.
    */
   search<T extends TableName>({ values }: { values: Fields<Tables[T]> }) {
-    const form = new OpenForm(values as Fields<RowValues>, {}, () => '');
+    const getInitialText = () => '';
+    const form = new OpenForm(values as Fields<RowValues>, {}, getInitialText);
     form.isSearch = true;
     const drawContent = formView(form);
     const getConditions = async () => {

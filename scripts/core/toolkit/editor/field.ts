@@ -145,13 +145,15 @@ export interface DynamicModalField<R = RowValues> {
  */
 export type Fields<R> = readonly (DynamicModalField<R> | false | '' | undefined)[];
 
+/** Whether the field contains an amount or a duration, which the user can change with plus and minus buttons. */
 export const isAmount = ({ type }: DynamicModalField): boolean =>
   type === 'number' || type === 'decimal' || type === 'currency' || type === 'hour';
 
+/** Whether the field contains a time of day, such as "16:30". */
 export const isTimeOfDay = ({ type }: DynamicModalField): boolean =>
   type === 'time' || type === 'timeText' || type === 'minute';
 
-/** Whether the field contains a duration, which the user types as H.MM. */
+/** Whether the field contains a duration, which the user types as hours and minutes: "1.30" is an hour and a half. */
 export const isDuration = ({ type, convert }: DynamicModalField): boolean => type === 'hour' || convert === 'hours';
 
 /** Whether the field contains a number, which is shown with the user's decimal separator. */

@@ -10,9 +10,12 @@ import { type Direction, stepValue } from './steps';
 const openedModalsBefore = new WeakMap<OpenForm, number>();
 
 /**
- * Opens a dialog for a field, and puts the answer into the field. On a slow device, the user may tap again before the
- * dialog appears. Then no dialog has been opened since the first tap, and the second tap is ignored. Once the dialog
- * has been opened and closed, the user can go on with the next field, even if the app is still working on the answer.
+ * Opens a dialog for a field of a form, such as a keypad, and puts the answer into the field. `method` says whether the
+ * text counts as typed ("enter") or as chosen from a list ("choose").
+ *
+ * On a slow device, the user may tap again before the dialog appears. This second tap is ignored: no dialog has been
+ * opened since the first tap. Once the dialog has closed, the user can go on with the next field, even if the app is
+ * still processing the answer.
  */
 async function fillFromDialog(
   form: OpenForm,
@@ -21,14 +24,16 @@ async function fillFromDialog(
   method: 'enter' | 'choose' = 'enter',
 ) {
   const openedCount = openedModals.count;
-  if (openedModalsBefore.get(form) === openedCount) return;
+  const isSecondTap = openedModalsBefore.get(form) === openedCount;
+  if (isSecondTap) return;
   openedModalsBefore.set(form, openedCount);
   commitTyping();
-  const answered = Promise.resolve().then(openDialog);
-  const filled = answered
-    .finally(() => openedModalsBefore.get(form) === openedCount && openedModalsBefore.delete(form))
-    .then((text) => (typeof text === 'string' ? form[method](entry, text) : undefined));
-  await form.trackWork(filled);
+  const forgetFirstTap = () => {
+    if (openedModalsBefore.get(form) === openedCount) openedModalsBefore.delete(form);
+  };
+  const fillIn = (answer: unknown) => (typeof answer === 'string' ? form[method](entry, answer) : undefined);
+  // Saving the form waits until the answer is in the field.
+  await form.trackWork(Promise.resolve().then(openDialog).finally(forgetFirstTap).then(fillIn));
 }
 
 /** What the buttons of a field do. */
@@ -38,20 +43,23 @@ export const fieldActions = {
     const { field, column } = entry;
     const openDialog = () =>
       field.click ? field.click(form, column) : field.lookup && openFieldLookup(field.lookup, entry, form);
-    // The page's function may also set other fields, so `choose` leaves the text out of the draft. Only for a text
-    // area, the function does nothing but return what the user has written in a dialog.
+    // A function of the page (`click` or `func`) may also set other fields. Such a choice isn't stored in the draft of
+    // the form. But for a text area, `click` only returns the text that the user has written in a dialog.
     const isChoice = field.click ? field.type !== 'area' : field.lookup?.func;
     return fillFromDialog(form, entry, openDialog, isChoice ? 'choose' : 'enter');
   },
 
+  /** Scans a barcode into the field. */
   scan: (form: OpenForm, entry: FormEntry): Promise<void> => fillFromDialog(form, entry, barcode.manualScan),
 
+  /** Opens a keypad for the number in the field. */
   openKeypad: (form: OpenForm, entry: FormEntry): Promise<void> =>
     fillFromDialog(form, entry, async () => {
       const text = await calc.openCalc({ init: entry.text, title: entry.field.text });
       return text === '' ? '0' : text;
     }),
 
+  /** Handles a tap on the plus or minus button of the field. The page can replace what the plus button does. */
   stepField(form: OpenForm, entry: FormEntry, direction: Direction): Promise<unknown> {
     if (entry.field.click && direction > 0) return fieldActions.pick(form, entry);
     return form.enter(entry, stepValue(entry.field, entry.text, direction, entry.isSet));

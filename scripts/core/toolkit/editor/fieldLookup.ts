@@ -6,7 +6,8 @@ import type { FieldLookup, Form, RowValues } from './field';
 import type { FormEntry } from './openForm';
 
 /**
- * Creates a lookup for a field that lists rows of any table, not codes. The compiler checks the names of their columns:
+ * Creates the list from which the user can choose the value of a field. The list has rows of any table, and not
+ * reference data. The compiler checks the names of their columns:
  *
  *     lookup: createRowLookup(() => addresses, { column: 'cctype' })
  */
@@ -15,6 +16,7 @@ export const createRowLookup = <Row extends object, R = RowValues>(
   lookup: FieldLookup<R, NoInfer<Row>>,
 ): FieldLookup<R> => ({ line: lookup.column, ...lookup, rows, isAlternate: true }) as unknown as FieldLookup<R>;
 
+/** Opens the list of a field, and returns the rows that the user has chosen, or undefined if they have cancelled. */
 async function pickRows(lookup: FieldLookup): Promise<PickedRows | undefined> {
   const { filter: kind, column, result = column, translate = false } = lookup;
   const entries = { ...lookup, kind, result, translate, rows: (await lookup.rows?.()) as Code[] | undefined };
@@ -24,8 +26,9 @@ async function pickRows(lookup: FieldLookup): Promise<PickedRows | undefined> {
 }
 
 /**
- * Lets the user choose from the lookup of a field. Returns the new text of the field, or undefined if the field stays
- * as it is. The chosen texts replace the old text, or are added to it, but never twice.
+ * Lets the user choose the value of a field from a list (its lookup). Returns the new text of the field, or undefined
+ * if the field stays as it is. If the user can choose several rows, their texts are added to the old text. A text that
+ * the field contains already isn't added again.
  */
 export async function openFieldLookup(lookup: FieldLookup, entry: FormEntry, form: Form): Promise<unknown> {
   await lookup.preFunc?.(form, entry.column);
@@ -37,7 +40,8 @@ export async function openFieldLookup(lookup: FieldLookup, entry: FormEntry, for
     .map((row) => columnText(row, lookup.column))
     .map((text) => (entry.field.getText ? getText(text) : text));
   const separator = lookup.appendType || ', ';
-  const oldText = lookup.append || lookup.multiple ? entry.text : '';
+  const keepsOldText = lookup.append || lookup.multiple;
+  const oldText = keepsOldText ? entry.text : '';
   const oldTexts = oldText.split(separator);
   const newTexts = chosenTexts.filter((text) => !oldTexts.includes(text));
   return [oldText, ...newTexts].filter(Boolean).join(separator);

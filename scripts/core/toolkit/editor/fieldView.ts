@@ -14,6 +14,7 @@ import { fieldActions } from './fieldActions';
 import { parseTypedText } from './inputErrors';
 import type { FormEntry, OpenForm } from './openForm';
 
+/** Returns the label of a field. In a search form, a field for a range has two inputs, such as "Date From". */
 const labelOf = ({ field, rangeEnd }: FormEntry): string => `${field.text ?? ''} ${rangeEnd}`.trim();
 
 const usesKeypad = ({ type }: DynamicModalField): boolean => type === 'number' || type === 'hour';
@@ -38,10 +39,15 @@ const linesOf = ({ height = '10em' }: DynamicModalField): number =>
 
 const closeKeyboardOnEnter = ({ key }: KeyboardEvent): unknown => key === 'Enter' && helper.hideKeyboard();
 
-/** The input or text area of a field. */
+/**
+ * The input or text area for a field of a form. Passes each typed text to the form, also as a draft in case the system
+ * ends the app. A tap on a number opens a keypad.
+ */
 function inputElement(form: OpenForm, entry: FormEntry): TemplateResult {
   const { field, text } = entry;
-  const value = fieldValue(isNumeric(field) && varcheck.isNum(text) ? strings.num(text) : text);
+  const isNumber = isNumeric(field) && varcheck.isNum(text);
+  // The form keeps numbers with a point. The user sees their own decimal separator.
+  const value = fieldValue(isNumber ? strings.num(text) : text);
   const isLocked = !!field.disabled && !entry.isUnlocked.value;
   const label = translate(labelOf(entry));
   const placeholder = translate(field.desc ?? (isTimeOfDay(field) ? '--:--' : ''));
@@ -50,7 +56,7 @@ function inputElement(form: OpenForm, entry: FormEntry): TemplateResult {
   const saveDraft = saveWhileTyping((typedText) => form.recordText(entry, parseTypedText(field, typedText)));
   const onInput = (event: Event) => {
     saveDraft(event);
-    // If the error only disappeared when the user leaves the field, the next field would move away from their finger.
+    // Hide the error now. If it disappeared when the user taps the next field, this field would move away.
     entry.errorMessage.value = '';
   };
   if (field.type === 'area') {
@@ -69,18 +75,20 @@ function inputElement(form: OpenForm, entry: FormEntry): TemplateResult {
     @input=${onInput} @change=${onChange} @keydown=${closeKeyboardOnEnter} @focus=${selectText} @click=${onClick}>`;
 }
 
-/** A button of a field. `name` is for the screen reader: "%1" stands for the label of the field. */
+/** A button beside a field. `name` is read out by a screen reader, with the label of the field in place of "%1". */
 function fieldButton(entry: FormEntry, name: string, icon: string, run: () => unknown) {
   const text = translate(name, translate(labelOf(entry)));
   return commandButton({ text, icon, iconOnly: true, enabled: !entry.field.disablebutton, allowsDoubleTap: true, run });
 }
 
+/** Whether the field has a plus and a minus button. */
 const hasStepper = (field: DynamicModalField): boolean => !field.range && (isAmount(field) || isTimeOfDay(field));
 
-/** The button beside the input: it opens the field's lookup, or it enables a disabled field. */
+/** The button beside the input of a field: opens the list of possible values, or enables a disabled field. */
 function lookupOrEditButton(form: OpenForm, entry: FormEntry) {
   const { field } = entry;
-  if (field.lookup || field.click) {
+  const hasChoice = !!field.lookup || !!field.click;
+  if (hasChoice) {
     return fieldButton(entry, 'Choose %1', field.icon ?? 'search', () => fieldActions.pick(form, entry));
   }
   const unlock = () => {
@@ -103,13 +111,15 @@ function choiceField(form: OpenForm, entry: FormEntry): TemplateResult {
 }
 
 /**
- * A field of a form, with its label, its buttons and its error. Numbers and times have a plus and a minus button, and
- * other fields a button for their lookup.
+ * A field of a form, with its label, its buttons and its error. Numbers and times have a plus and a minus button. Other
+ * fields can have a button that opens a list of possible values.
  */
 export function fieldView(form: OpenForm, entry: FormEntry): TemplateResult {
   const { field } = entry;
   const isStepped = hasStepper(field);
-  if (field.disabled && (field.lookup || field.click) && !isStepped) return choiceField(form, entry);
+  const hasChoice = !!field.lookup || !!field.click;
+  const canOnlyBeChosen = field.disabled && hasChoice && !isStepped;
+  if (canOnlyBeChosen) return choiceField(form, entry);
   const scan = () => fieldActions.scan(form, entry);
   const scanButton = field.barcode ? fieldButton(entry, 'Scan %1', 'barcode', scan) : nothing;
   const input = html`${inputElement(form, entry)}${scanButton}`;

@@ -5,8 +5,14 @@ import { parseTypedText } from './inputErrors';
 import { OpenForm } from './openForm';
 import { readStoredRow, saveForm } from './saving';
 
-/** Simulates a user who types these texts into the next form that opens, and saves it. `then` runs before saving. */
-export const fillInNextForm = (textsByColumn: Record<string, string> = {}, then?: (form: OpenForm) => unknown) =>
+/**
+ * Simulates a user who fills in the next form that opens, and saves it. `textsByColumn` are the typed texts, such as
+ * `{ rcdesc: 'Sofa' }`. `beforeSaving` can do more with the form.
+ */
+export const fillInNextForm = (
+  textsByColumn: Record<string, string> = {},
+  beforeSaving?: (form: OpenForm) => unknown,
+) =>
   vi.spyOn(dynamicModal, 'open').mockImplementationOnce((async (description: DynamicModalDescription) => {
     const form = new OpenForm(description.values, description.item);
     const storedRow = readStoredRow(description);
@@ -16,6 +22,6 @@ export const fillInNextForm = (textsByColumn: Record<string, string> = {}, then?
       const entry = form.entries.find((candidate) => candidate.column === column);
       if (entry) await form.enter(entry, parseTypedText(entry.field, text));
     }
-    await then?.(form);
+    await beforeSaving?.(form);
     return saveForm(form, description, storedRow);
   }) as typeof dynamicModal.open);

@@ -10,17 +10,20 @@ import { fieldView } from './fieldView';
 import type { FormEntry, OpenForm } from './openForm';
 
 /**
- * The fields below one heading. `isToggled` says whether the user has tapped the heading, to show more or fewer fields.
+ * Creates a group of a form: the fields below one heading. `isToggled` says whether the user has tapped the heading, to
+ * show more or fewer fields.
  */
 const createGroup = (heading = '') => ({ heading, entries: [] as FormEntry[], isToggled: signal(false) });
 
 type Group = ReturnType<typeof createGroup>;
 
+/** Divides the fields of a form into groups. A field without a heading belongs to the group before it. */
 function groupEntries(entries: readonly FormEntry[]): Group[] {
   const groups: Group[] = [];
   for (const entry of entries) {
     const { group: heading } = entry.field;
-    if (!groups.length || (heading && heading !== groups.at(-1)?.heading)) groups.push(createGroup(heading));
+    const startsGroup = !groups.length || (heading && heading !== groups.at(-1)?.heading);
+    if (startsGroup) groups.push(createGroup(heading));
     groups.at(-1)?.entries.push(entry);
   }
   return groups;
@@ -33,26 +36,32 @@ const isToggleable = (entry: FormEntry): boolean => !!entry.field.groupClass?.in
 
 const isInitiallyHidden = ({ field }: FormEntry): boolean => !!field.groupClass?.includes('detailsHide');
 
+/** Whether a field is visible now, depending on whether the user has tapped the heading of its group. */
 function isVisible(entry: FormEntry, { isToggled }: Group): boolean {
   if (isToggleable(entry)) return isInitiallyHidden(entry) === isToggled.value;
   return !isInitiallyHidden(entry) && !isHidden(entry);
 }
 
-/** The heading of a group. If some of its fields can be toggled, the heading is a button. */
+/** The heading of a group of fields in a form. If the group has hidden details, a tap on the heading shows them. */
 function groupHeading({ heading, entries, isToggled }: Group) {
   if (!heading) return nothing;
   if (!entries.some(isToggleable)) return html`<h3>${translate(heading)}</h3>`;
   const hasHiddenFields = entries.some((entry) => isToggleable(entry) && isInitiallyHidden(entry));
+  // The first tap either shows hidden fields or hides visible ones.
+  const isExpanded = hasHiddenFields ? isToggled.value : !isToggled.value;
   const toggle = () => {
     isToggled.value = !isToggled.value;
   };
   return html`
-    <h3><button type="button" aria-expanded=${hasHiddenFields === isToggled.value} @click=${toggle}>
+    <h3><button type="button" aria-expanded=${isExpanded} @click=${toggle}>
       ${translate(heading)}${icon('down')}
     </button></h3>`;
 }
 
-/** Returns a function that draws a form. It remembers which groups the user has toggled. */
+/**
+ * Returns a function that draws a form, with its fields in groups below headings. The user can show or hide some fields
+ * by a tap on the heading of their group. `photos` is the content of the field with the type "photos".
+ */
 export function formView(form: OpenForm, photos?: () => TemplateResult): () => TemplateResult {
   const groups = groupEntries(form.entries.filter(({ field }) => photos || field.type !== 'photos'));
   const requiredColour = getSetting('ValidateField').value;
@@ -60,7 +69,7 @@ export function formView(form: OpenForm, photos?: () => TemplateResult): () => T
   const fieldContent = (entry: FormEntry) =>
     entry.field.type === 'photos' ? photos?.() : (entry.field.content?.(form) ?? fieldView(form, entry));
 
-  // A hidden field with an error becomes visible, and stays visible while the user corrects it.
+  // A hidden field with an error becomes visible, and stays visible after the user has corrected the error.
   const entriesWithError = new Set<FormEntry>();
   const fieldArea = (entry: FormEntry, group: Group) => {
     if (entry.errorMessage.value && isToggleable(entry)) entriesWithError.add(entry);

@@ -18,7 +18,7 @@ const WEIGHT_COLUMN = /(kgs|lbs|weight)(total)?$/;
 /** Matches the columns that contain a number of pieces, such as `rcest`, but not prices such as `costspriceest`. */
 const PIECES_COLUMN = /(?<!price)(est|act|extra|out|units|qty|pieces)$/;
 
-/** Returns which limit applies to a field, if any. */
+/** Returns which limit applies to a field, if there is one. A higher number is usually a scanned barcode. */
 function limitedAmountOf(field: DynamicModalField): LimitedAmount | undefined {
   if (!isPlainNumber(field)) return undefined;
   if (field.convert === 'volume') return 'volume';
@@ -27,15 +27,15 @@ function limitedAmountOf(field: DynamicModalField): LimitedAmount | undefined {
 }
 
 /**
- * Converts what the user has typed to the form in which the editor keeps it: "1.200,50" becomes "1200.50". A text that
- * isn't a number stays as it is, so that the user can correct it.
+ * Converts a typed number to the format that the form uses internally: "1.200,50" becomes "1200.50". A text that isn't
+ * a number stays as it is, so that the user can correct it.
  */
 export const parseTypedText = (field: DynamicModalField, typedText: string): string =>
   (isPlainNumber(field) && parseUserNumber(typedText)) || typedText;
 
 /**
- * Returns an error message if a text can't be the value of a field, such as letters in a number. These checks don't
- * depend on the rules of the field. The message is empty if the text is possible.
+ * Returns an error message if a text can't be the value of a form's field at all, such as letters in a number, or an
+ * empty text if it can. The rules of the field, such as "required", are checked separately when the form is saved.
  */
 export function findInputError(field: DynamicModalField, text: string): string {
   const label = translate(field.text ?? '');

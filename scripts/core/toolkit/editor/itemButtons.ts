@@ -5,8 +5,8 @@ import { translate } from '#session/language/translation';
 import type { ConfirmedAction, DynamicModalDescription } from './description';
 
 /**
- * A button that does something with the row of the form, such as "Missing". What the user has entered is saved first,
- * unless the row is deleted.
+ * A button that does something with the row of a form, such as "Missing". The entered values are saved first, unless
+ * the button deletes the row.
  */
 export interface ItemAction {
   text: string;
@@ -17,7 +17,8 @@ export interface ItemAction {
 }
 
 /**
- * The problems that an item can have: the name of the button's option, and its text to set and to clear the problem.
+ * The problems that an item of the inventory can have. For each one: the option that shows its button, and the text of
+ * the button that reports the problem or, if there is one already, clears it.
  */
 const problems = [
   ['missing', 'Missing', 'Found'],
@@ -25,6 +26,7 @@ const problems = [
   ['notcollected', 'Not Collected', 'Collected'],
 ] as const;
 
+/** Returns the buttons with which the user reports that an item is missing, for example, or that it was found. */
 function createProblemButtons({ buttons = {}, item }: DynamicModalDescription, id: number): ItemAction[] {
   return problems
     .filter(([problem]) => id && buttons[problem])
@@ -37,6 +39,7 @@ function createProblemButtons({ buttons = {}, item }: DynamicModalDescription, i
     });
 }
 
+/** Asks whether to delete a row, such as an item. Returns the function that does this, or undefined for "no". */
 async function confirmDeletion(table: TableName | undefined, id: number, name: string): Promise<ConfirmedAction> {
   if (!table || !id) return undefined;
   const options = { title: 'Delete Item?', danger: true, subject: translate(name) };
@@ -44,12 +47,16 @@ async function confirmDeletion(table: TableName | undefined, id: number, name: s
   return isConfirmed ? () => database.del(table, id) : undefined;
 }
 
-/** Returns the buttons that do something with the row of the form, besides saving it. */
+/**
+ * Returns the buttons of a form that do something else with its row than saving it: "Missing" and similar problems of
+ * an inventory item, "Void", and "Delete".
+ */
 export function itemButtons(description: DynamicModalDescription): ItemAction[] {
   const { buttons = {}, table, item, voidOverride, deleteOverride } = description;
-  const { del: name } = buttons;
+  const { del: nameOfRow } = buttons;
   const id = (table && Number(item.tableID)) || 0;
-  const confirmDelete = deleteOverride ?? (name !== undefined && (() => confirmDeletion(table, id, name)));
+  const defaultDelete = nameOfRow === undefined ? undefined : () => confirmDeletion(table, id, nameOfRow);
+  const confirmDelete = deleteOverride ?? defaultDelete;
   return [
     ...createProblemButtons(description, id),
     ...(voidOverride ? [{ text: 'Void', danger: true, confirm: voidOverride }] : []),

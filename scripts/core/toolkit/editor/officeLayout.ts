@@ -8,23 +8,27 @@ import { type DynamicModalField, type FieldLookup, type Fields, fieldTypes, type
 import { validationRules } from './validation';
 
 /**
- * Whether a layout is for the type or branch of the current job, or for the user's branch if no job has been chosen.
+ * Whether the office has made a form layout for the type or the branch of the current job. If no job is selected, the
+ * branch of the user counts.
  */
 function isForCurrentJob(layoutCode: CodeRow): boolean {
   const { removal: job, user } = current;
   const branch = job.rnumber ? job.rbrch : user.cbranch;
   const jobType = job.rnumber ? job.rtype : '';
-  return layoutCode.cextypes !== jobType && (layoutCode.cdomtypes === jobType || layoutCode.cbranches === branch);
+  const { cextypes: excludedType, cdomtypes: allowedType, cbranches: allowedBranch } = layoutCode;
+  return excludedType !== jobType && (allowedType === jobType || allowedBranch === branch);
 }
 
 /**
- * Returns the fields of the office's layout with this name, as the office has written them. A layout for the current
- * job comes before one for all branches. Without a layout, or if it isn't valid JSON, the list is empty.
+ * Returns the fields of a form layout that the office has written as JSON, without checking them. A layout for the
+ * current job takes precedence over a layout for all branches. Returns an empty list if there is no layout, or if it
+ * isn't valid JSON.
  */
 function loadCustom(name: string): unknown[] {
-  const layoutCodes = getBufferList('fennigrowTemplate').filter((code) => code.cdesc === name);
-  const text =
-    layoutCodes.find(isForCurrentJob)?.ccomments || layoutCodes.findLast((code) => !code.cbranches)?.ccomments;
+  const layoutCodes = getBufferList('fennigrowTemplate').filter(({ cdesc: layoutName }) => layoutName === name);
+  const layoutForJob = layoutCodes.find(isForCurrentJob);
+  const generalLayout = layoutCodes.findLast(({ cbranches: branch }) => !branch);
+  const text = layoutForJob?.ccomments || generalLayout?.ccomments;
   const layout = varcheck.isJSON(text);
   return Array.isArray(layout) ? layout : [];
 }
@@ -56,18 +60,21 @@ const lookupNames = split('alternateDatasource alternateTemplate funcName preFun
 const isObject = (value: unknown): value is RowValues => typeof value === 'object' && value !== null;
 const isOn = (value: unknown): boolean => value === true || value === 'true' || value === 'yes';
 
+/** Returns the properties with these keys that are texts. */
 const pickTexts = (properties: RowValues, keys: string[]): RowValues =>
   Object.fromEntries(keys.filter((key) => typeof properties[key] === 'string').map((key) => [key, properties[key]]));
 
+/** Returns the properties with these keys that are switched on. The office may have written "yes" instead of true. */
 const pickFlags = (properties: RowValues, keys: string[]): RowValues =>
   Object.fromEntries(keys.filter((key) => isOn(properties[key])).map((key) => [key, true]));
 
+/** Logs that a layout uses something that doesn't exist, so that the office can correct the layout. */
 const logUnknownName = (name: unknown): undefined =>
   void database.logError(`A form layout names the unknown "${name}".`);
 
 /**
- * Returns what the page offers under a name. The office may have written the name like a call, with the module before
- * it: for "tavu.inventoryForm._total()", this finds "total".
+ * Finds a function or value that the page offers to layouts of the office, by its name. The layout may contain the name
+ * as a call, with the module before it: "tavu.inventoryForm._total()" finds "total".
  */
 function findByName<T>(offered: ByName<T> = {}, name: unknown): T | undefined {
   if (!name) return undefined;
@@ -77,6 +84,7 @@ function findByName<T>(offered: ByName<T> = {}, name: unknown): T | undefined {
   return key ? offered[key] : logUnknownName(name);
 }
 
+/** Creates the list from which the user can choose the value of a field, as the office has described it in a layout. */
 function createLookup(properties: RowValues, { lookups }: LayoutNames<RowValues>): FieldLookup | undefined {
   if (!properties.filter || !properties.column) return undefined;
   const boxes = properties.alternateUseBox === 'large' ? 'large' : isOn(properties.alternateUseBox);
@@ -86,23 +94,30 @@ function createLookup(properties: RowValues, { lookups }: LayoutNames<RowValues>
   return Object.assign(texts, pickFlags(properties, lookupFlags), { boxes }, ...additions);
 }
 
-/** Returns the rules for a field that the office has written into its layout, such as `{ req: true, lte: '9999' }`. */
+/**
+ * Returns the validation rules for a field that the office has written into a form layout, such as `{ req: true, lte:
+ * '9999' }` for a required number up to 9999. Ignores unknown rules.
+ */
 function createValidation(properties: RowValues): RowValues {
-  const isComparison = (key: string) =>
-    Object.hasOwn(validationRules, key) && key !== 'req' && properties[key] !== null;
-  const comparedValue = (key: string) => (key.endsWith('in') ? String(properties[key]) : properties[key]);
+  const isComparison = (rule: string) =>
+    Object.hasOwn(validationRules, rule) && rule !== 'req' && properties[rule] !== null;
+  // The rules "in" and "nin" have a list of values, as a text with commas.
+  const getExpectedValue = (rule: string) => (rule.endsWith('in') ? String(properties[rule]) : properties[rule]);
   const comparisons = Object.keys(properties).filter(isComparison);
-  const duplicateRules = split('rcno stopDuplicates').filter((key) => key in properties);
+  const duplicateRules = split('rcno stopDuplicates').filter((rule) => rule in properties);
   return {
     ...pickFlags(properties, split('req forceSkip')),
-    ...Object.fromEntries(comparisons.map((key) => [key, comparedValue(key)])),
-    ...Object.fromEntries(duplicateRules.map((key) => [key, true])),
+    ...Object.fromEntries(comparisons.map((rule) => [rule, getExpectedValue(rule)])),
+    ...Object.fromEntries(duplicateRules.map((rule) => [rule, true])),
   };
 }
 
+/** Matches a number such as "0.01". */
+const NUMBER = /^\d*\.?\d+$/;
+
 /**
- * Creates a field from what the office has written. Only takes over known properties, and functions that the page
- * offers.
+ * Creates a field of a form from the properties that the office has written into a layout. For security, only takes
+ * over known properties, and functions that the page offers to layouts by name.
  */
 const createField = (
   properties: RowValues,
@@ -113,9 +128,7 @@ const createField = (
   ...pickFlags(properties, fieldFlags),
   value: column,
   type: fieldTypes.find((type) => type === properties.type),
-  step: /^\d*\.?\d+$/.test(String(properties.step))
-    ? String(properties.step)
-    : findByName(names.steps, properties.step),
+  step: NUMBER.test(String(properties.step)) ? String(properties.step) : findByName(names.steps, properties.step),
   onChange: findByName(names.actions, properties.onChange),
   click: findByName(names.actions, properties.click),
   lookup: isObject(properties.lookup) ? createLookup(properties.lookup, names) : undefined,
@@ -123,9 +136,9 @@ const createField = (
 });
 
 /**
- * Returns the fields of a form as the office has arranged them in a layout with this name. Without such a layout,
- * returns the page's own fields. If the layout contains an unknown name, this is logged. A field with an unknown column
- * is left out, because its value couldn't be stored.
+ * Returns the fields of a form as the office has arranged them in its layout with this `name`. Without such a layout,
+ * returns the page's own fields. A field with an unknown column is logged and left out, because its value couldn't be
+ * stored. `names` are the functions and values that the layout can use by name.
  */
 export function applyOfficeLayout<R>(
   name: string,
@@ -134,14 +147,17 @@ export function applyOfficeLayout<R>(
 ): DynamicModalField<R>[] {
   const defaultFields = ownFields.filter((field) => !!field);
   const ownColumns = defaultFields.map(({ value }) => value);
-  const findColumn = (value: unknown) =>
-    ownColumns.find((column) => column === value) ?? columnsOf(names.table).get(String(value).toLowerCase());
+  // The office may have written the name of a column in capitals.
+  const findColumn = (columnName: unknown) =>
+    ownColumns.find((column) => column === columnName) ?? columnsOf(names.table).get(String(columnName).toLowerCase());
   const fields = loadCustom(name)
     .filter(isObject)
     .flatMap((properties) => {
-      const column = properties.value ? (findColumn(properties.value) ?? logUnknownName(properties.value)) : undefined;
-      const isUnknownColumn = properties.value && !column;
-      return isUnknownColumn ? [] : createField(properties, column, names as LayoutNames<RowValues>);
+      const { value: columnName } = properties;
+      // Some fields only show something, and have no column.
+      const column = columnName ? (findColumn(columnName) ?? logUnknownName(columnName)) : undefined;
+      const isColumnUnknown = columnName && !column;
+      return isColumnUnknown ? [] : createField(properties, column, names as LayoutNames<RowValues>);
     });
   return fields.length ? (fields as DynamicModalField<R>[]) : defaultFields;
 }

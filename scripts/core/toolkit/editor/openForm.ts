@@ -5,7 +5,7 @@ import type { DynamicModalField, Fields, Form, RowValues } from './field';
 import { findInputError } from './inputErrors';
 import { initialTextOf, normalizeText, textOf } from './values';
 
-/** A field of an open form, with its current text. A field with a range is two entries. */
+/** A field of an open form, with its current text and error. A field for a range has two entries: "From" and "To". */
 export class FormEntry {
   readonly field: DynamicModalField;
   readonly column: string;
@@ -37,7 +37,7 @@ export class FormEntry {
     return this.text !== this.initialText;
   }
 
-  /** Sets a text that comes from the app. */
+  /** Sets a text that comes from the app, such as a calculated number. */
   setText(text: string): void {
     this.isSet = true;
     this.#currentText.value = normalizeText(this.field, text);
@@ -45,7 +45,8 @@ export class FormEntry {
   }
 
   /**
-   * Sets a text that comes from the user. If it isn't possible, it stays in the field with an error, to be corrected.
+   * Sets a text that comes from the user. If the text isn't possible, such as letters in a number, it stays in the
+   * field with an error, so that they can correct it.
    */
   setEnteredText(text: string): void {
     this.setText(text);
@@ -62,13 +63,13 @@ export interface EnteredText {
 const isFieldRemoved = ({ text }: DynamicModalField): boolean =>
   text === 'Internal Notes' && !isSettingOn('JobNotesShowInternal');
 
-/** The state of a form while it is open. */
+/** The state of a form while it is open: the texts in its fields, their errors, and what the draft contains. */
 export class OpenForm implements Form {
   readonly item: RowValues;
   readonly entries: readonly FormEntry[];
   /**
-   * The texts that the user has entered, in their order. If they type into one field for a while, only the last is
-   * kept.
+   * The texts that the user has entered, in their order, for the draft of the form. If they type into one field for a
+   * while, only the last text is kept.
    */
   readonly enteredTexts = signal<readonly EnteredText[]>([]);
   /**

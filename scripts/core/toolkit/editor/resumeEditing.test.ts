@@ -159,7 +159,7 @@ test('a draft includes a note that is written in a dialog of its own, and that o
   vi.useRealTimers();
 });
 
-test('if the office gives a job another number, the drafts of its forms are found under the new number', async () => {
+test('if the server gives a job another number, the drafts of its forms are found under the new number', async () => {
   const openNewItem = async (draftKey: string) => {
     modals.closeAll();
     const values = [{ text: 'Street', value: 'rcdesc' }] as const;

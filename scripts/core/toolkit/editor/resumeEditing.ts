@@ -20,15 +20,16 @@ interface DraftField extends DraftText {
   day: string;
 }
 
+/** Returns the name under which the draft stores the text of a field. */
 const nameOf = ({ column, rangeEnd, field }: FormEntry): string => [column, rangeEnd, field.text].join(' ');
 
 /** Matches the columns for card numbers, their expiry dates, and passwords. They are never stored in a draft. */
 const SECRET_COLUMN = /card(no|num)|cardexp|exp(mm|yy)|passw/i;
 
 /**
- * Whether the text of a field is part of the draft. Only texts are, because typing them takes long. Numbers, times and
- * choices are quickly entered again, and often depend on other fields, which may have changed by then. A text area
- * always counts, also if its text is written in a separate dialog.
+ * Whether the draft of a form contains a field. Only typed texts are worth restoring, because entering them again takes
+ * long. Numbers, times and choices are quickly entered again, and they often depend on other fields, which may have
+ * changed by then. A text area is always part of the draft, even if its text is written in a separate dialog.
  */
 function isInDraft({ field }: FormEntry): boolean {
   const { type = 'text', lookup, click, onChange } = field;
@@ -38,41 +39,45 @@ function isInDraft({ field }: FormEntry): boolean {
 }
 
 /**
- * Whether the user may still write into a field. The office may have changed the record, so that the field is now
- * disabled.
+ * Whether the user can still write into a field when the draft is restored. The row may have changed in the meantime,
+ * so that the field is now disabled.
  */
 const canBeEdited = ({ field: { disabled, enableable } }: FormEntry): boolean => !disabled || !!enableable;
 
 /**
- * Returns the key under which the draft of a form is stored: the row, the columns, and the `draftKey` of the page. A
- * new row without a `draftKey` has no draft. For a diary entry, the key contains its job, because the office may give
- * the appointment to another customer, whom the draft isn't about.
+ * Returns the key under which the draft of a form is stored. It consists of the row, the columns, and the `draftKey` of
+ * the page. A new row without a `draftKey` has no draft. For a diary entry, the key also contains the job: if the
+ * office moves the entry to another customer's job, the draft must not appear there.
  */
 function draftKeyOf({ table, item, draftKey }: DynamicModalDescription, { entries }: OpenForm): string | undefined {
-  const { tableID } = item;
-  if (!tableID && !draftKey) return undefined;
+  const { tableID: rowId, rpidnumber: jobNumber } = item;
+  const isNewRow = !rowId;
+  if (isNewRow && !draftKey) return undefined;
   const columns = entries.map(({ column }) => column).join(' ');
-  const job = table === 'Diary' ? [textOf(item.rpidnumber)] : [];
-  return JSON.stringify([table, textOf(tableID), draftKey, columns, ...job]);
+  const jobPart = table === 'Diary' ? [textOf(jobNumber)] : [];
+  return JSON.stringify([table, textOf(rowId), draftKey, columns, ...jobPart]);
 }
 
 /**
- * Returns the text with which a field continues after a draft. If somebody else has changed the stored text in the
- * meantime, their text stays, and a note gets what the user had added below it.
+ * Returns the text for a field when the draft of a form is restored. Usually, this is the text of the draft. But if a
+ * colleague has changed the stored text since, their text stays. In a note, the user's addition is appended to it.
  */
 function mergeDraft(storedText: string, { text: draftText, opening: oldText }: DraftText, isNote: boolean): string {
-  if (storedText === oldText) return draftText;
-  // The same text means that the draft was saved just before the app ended, or that the user has entered it again
-  // elsewhere.
-  if (!isNote || storedText.trim() === draftText.trim()) return storedText;
+  const hasStoredTextChanged = storedText !== oldText;
+  if (!hasStoredTextChanged) return draftText;
+  // The draft may have been saved just before the app ended. Then the stored text already contains it.
+  const isDraftSaved = storedText.trim() === draftText.trim();
+  if (!isNote || isDraftSaved) return storedText;
   const addedText = draftText.startsWith(oldText) ? draftText.slice(oldText.length) : draftText;
   return [storedText, addedText.trim()].filter(Boolean).join('\n');
 }
 
+/** Fills the texts of a draft into the fields of a form, as if the user had typed them again. */
 async function fillInDraft(form: OpenForm, draft: readonly DraftField[]): Promise<void> {
   for (const draftField of draft) {
     const entry = form.entries.find((candidate) => nameOf(candidate) === draftField.field && canBeEdited(candidate));
-    const text = entry && mergeDraft(entry.initialText, draftField, entry.field.type === 'area');
+    const isNote = entry?.field.type === 'area';
+    const text = entry && mergeDraft(entry.initialText, draftField, isNote);
     if (!entry || text === entry.initialText) continue;
     entry.isUnlocked.value = true;
     await form.enter(entry, text ?? '');
@@ -80,8 +85,8 @@ async function fillInDraft(form: OpenForm, draft: readonly DraftField[]): Promis
 }
 
 /**
- * Returns the texts of a form that belong into its draft: for each field the last one, unless it is the initial text
- * again.
+ * Returns the texts that have to be stored as the draft of a form: the last text that the user has entered into each
+ * field. Leaves out fields that have their initial text again, and secrets such as card numbers.
  */
 function getDraftFields(form: OpenForm, day: string): DraftField[] {
   const enteredTexts = form.enteredTexts.value.filter(
@@ -94,15 +99,16 @@ function getDraftFields(form: OpenForm, day: string): DraftField[] {
 }
 
 /**
- * Fills a form with the texts that the user had entered when the system ended the app. From then on, stores what they
- * enter as a draft, until they save or cancel the form. The row itself doesn't change before they save.
+ * Restores the draft of a form: the texts that the user had entered, but not saved, when the system ended the app. From
+ * then on, stores every entered text as a draft, until the user saves or cancels the form. Saving the draft doesn't
+ * change the row itself.
  */
 export async function resumeFormDraft(form: OpenForm, description: DynamicModalDescription) {
   const key = draftKeyOf(description, form);
   if (!key) return { forget() {}, pause() {} };
   const drafts = createDraftStore<readonly DraftField[]>('unfinishedForms');
   const today = dates.workDay();
-  // The draft of a new row is only used on the same day. On another day, the user begins another new row.
+  // The draft of a new row is only used on the same day, because on another day the user wants to add another row.
   const draft = drafts.get(key)?.filter(({ day }) => description.item.tableID || day === today);
   await fillInDraft(form, draft ?? []).catch(database.err('Item'));
   const stopStoring = effect(() => {
@@ -121,8 +127,8 @@ export async function resumeFormDraft(form: OpenForm, description: DynamicModalD
 }
 
 /**
- * Does the same for a note that is written in a dialog of its own. Returns the text with which the user continues, and
- * the functions that store and delete the draft.
+ * Restores the draft of a note that the user writes in a separate dialog, so that a long note isn't lost if the system
+ * ends the app. Returns the text with which they continue, and functions that store and delete the draft.
  */
 export function resumeNoteDraft(key: string, storedText: string) {
   const drafts = createDraftStore<DraftText>('unfinishedNotes');

@@ -12,16 +12,19 @@ import type { FormEntry, OpenForm } from './openForm';
 import { validateField } from './validation';
 import { initialTextOf, keepStoredValues, textOf, toStoredValues } from './values';
 
-/** Returns the columns that identify a stored row, with their values. A new row has none. */
+/**
+ * Returns the columns that identify a stored row, with their values: its ID on this device and its keys on the server.
+ */
 function keysOf(table: TableName | undefined, item: RowValues): RowValues {
-  if (!table || !item.tableID) return {};
-  const keys = ['tableID', ...(database.syncTables[table]?.pk.split(',') ?? [])];
-  return Object.fromEntries(keys.filter((key) => item[key]).map((key) => [key, item[key]]));
+  const isNewRow = !item.tableID;
+  if (!table || isNewRow) return {};
+  const keyColumns = ['tableID', ...(database.syncTables[table]?.pk.split(',') ?? [])];
+  return Object.fromEntries(keyColumns.filter((column) => item[column]).map((column) => [column, item[column]]));
 }
 
 /**
- * Returns the fields that are stored. Those that the user has changed come last, because a later field replaces an
- * earlier one with the same column.
+ * Returns the fields of a form that have a column, so that they are stored. The fields that the user has changed come
+ * last: if two fields have the same column, the last one determines the value.
  */
 const getStoredEntries = ({ entries }: OpenForm): FormEntry[] =>
   entries.filter(({ column }) => column).sort((a, b) => Number(a.isChanged) - Number(b.isChanged));
@@ -29,26 +32,32 @@ const getStoredEntries = ({ entries }: OpenForm): FormEntry[] =>
 /** Returns the columns and values to store for a field that the user has changed. */
 const toChangedValues = ({ field, column, text }: FormEntry, item: RowValues): RowValues =>
   toStoredValues(field, column, field.formatted ? applyNoteEdit(textOf(item[column]), text) : text);
+
 /** Returns the columns and values to store for a field that the user has left alone. */
 const toUnchangedValues = ({ field, column, text }: FormEntry, item: RowValues): RowValues =>
   keepStoredValues(field, column, text, item);
 
 /**
- * Returns the heading above a field if another field has the same label, such as "Origin: " if there are two addresses.
- * The user then knows which field an error message means.
+ * Returns the heading above a field, such as "Origin: ", if another field has the same label. An error message then
+ * names the heading as well, so that the user knows which field is meant. Otherwise, returns an empty text.
  */
 function headingOf({ entries }: OpenForm, index: number): string {
-  const hasUniqueLabel = entries.filter(({ field }) => field.text === entries[index]?.field.text).length === 1;
+  const label = entries[index]?.field.text;
+  const hasUniqueLabel = entries.filter(({ field }) => field.text === label).length === 1;
   if (hasUniqueLabel) return '';
-  const heading = entries.findLast(({ field }, other) => other <= index && field.group)?.field.group;
+  // Only the first field below a heading names the heading (`group`).
+  const heading = entries.slice(0, index + 1).findLast(({ field }) => field.group)?.field.group;
   return heading ? `${translate(heading)}: ` : '';
 }
 
-/** Checks all fields. Shows each error below its field, and all of them in a message. */
+/**
+ * Checks all fields of a form before it is saved. Shows each error below its field, and all errors together in a
+ * message. Returns whether all fields are valid. `keys` are the columns that identify the row.
+ */
 async function validateForm(form: OpenForm, keys: RowValues): Promise<boolean> {
-  const storedValues = getStoredEntries(form).map((entry) => toChangedValues(entry, form.item));
-  const row = Object.assign({ ...keys }, ...storedValues);
-  // The form scrolls to an error when it appears. So the old errors have to disappear first.
+  const enteredValues = getStoredEntries(form).map((entry) => toChangedValues(entry, form.item));
+  const row = Object.assign({ ...keys }, ...enteredValues);
+  // Remove the old errors first. The form only scrolls to an error that appears.
   for (const entry of form.entries) entry.errorMessage.value = '';
   const errors = await Promise.all(
     form.entries.map(({ inputError, field }) => (inputError ? [inputError] : validateField(field, row))),
@@ -56,17 +65,21 @@ async function validateForm(form: OpenForm, keys: RowValues): Promise<boolean> {
   batch(() => {
     for (const [index, entry] of form.entries.entries()) entry.errorMessage.value = errors[index]?.[0] ?? '';
   });
-  const params = errors
+  const errorList = errors
     .flatMap((fieldErrors, index) => fieldErrors.map((error) => headingOf(form, index) + error))
     .join('\n    - ');
-  if (params) await message.alert('Validation Failed:\n\n    - %1\n', { title: 'Validation Failed', params });
-  return !params;
+  const isValid = errorList === '';
+  if (!isValid)
+    await message.alert('Validation Failed:\n\n    - %1\n', { title: 'Validation Failed', params: errorList });
+  return isValid;
 }
 
 /**
- * Returns the row as it should be stored. Values that the user hasn't changed stay exactly as they were. `preSave`
- * expects the values of some fields in the user's unit, and converts them. If such a field wasn't changed, its old
- * value is restored.
+ * Returns the row of a form as it has to be stored. Values that the user hasn't changed stay exactly as they were.
+ *
+ * Fields with `stopOutConvert`, such as lengths, are different: the page's `preSave` function expects their values in
+ * the user's unit, and converts them. This could change an unchanged value a little, so its old value is restored
+ * afterwards.
  */
 async function createRow(
   form: OpenForm,
@@ -76,50 +89,56 @@ async function createRow(
 ): Promise<RowValues> {
   const { item } = form;
   const entries = getStoredEntries(form);
-  const values = entries.map((entry) =>
-    entry.isChanged || entry.field.stopOutConvert ? toChangedValues(entry, item) : toUnchangedValues(entry, item),
-  );
+  const values = entries.map((entry) => {
+    const isConvertedByPage = entry.field.stopOutConvert;
+    return entry.isChanged || isConvertedByPage ? toChangedValues(entry, item) : toUnchangedValues(entry, item);
+  });
   const row: RowValues = Object.assign({ ...keys }, ...values);
   if (!preSave) return row;
-  const entriesToRestore = entries.filter(
-    ({ field, isChanged, column }) => field.stopOutConvert && !isChanged && item[column] !== undefined,
-  );
+  const columnsToRestore = entries
+    .filter(({ field, isChanged }) => field.stopOutConvert && !isChanged)
+    .map(({ column }) => column)
+    .filter((column) => item[column] !== undefined);
   return {
     ...(await preSave(row, item, changedColumns)),
-    ...Object.fromEntries(entriesToRestore.map(({ column }) => [column, item[column]])),
+    ...Object.fromEntries(columnsToRestore.map((column) => [column, item[column]])),
   };
 }
 
 /**
- * Describes the changes of a row for the log, with a line for each column. Columns without a field come first, and then
- * the fields in their order.
+ * Describes for the event log what a form has changed, with a line for each column: "Description changed from: Chair
+ * to: Table". Columns that the form doesn't show come first, and then the fields in their order.
  */
 function describeChanges({ item, entries }: OpenForm, row: RowValues): string {
-  const indexOf = (column: string) => entries.findIndex((entry) => entry.column === column);
+  const fieldIndexOf = (column: string) => entries.findIndex((entry) => entry.column === column);
+  const hasChanged = (column: string) => textOf(row[column]) !== '' && textOf(row[column]) !== textOf(item[column]);
+  const describeChange = (column: string) => {
+    const field = entries[fieldIndexOf(column)]?.field;
+    // The log contains numbers in the unit that the form shows, and not in the unit in which they are stored.
+    const displayText = (values: RowValues) => (field?.convert ? initialTextOf(field, values) : textOf(values[column]));
+    const before = displayText(item);
+    const after = displayText(row);
+    return before === after ? '' : `${field?.text ?? column} changed from: ${before} to: ${after}\n`;
+  };
   return Object.keys(item)
-    .filter((column) => textOf(row[column]) !== '' && textOf(row[column]) !== textOf(item[column]))
-    .sort((a, b) => indexOf(a) - indexOf(b))
-    .map((column) => {
-      const field = entries[indexOf(column)]?.field;
-      // Whoever reads the log knows the numbers in the unit of the form, not in the unit in which they are stored.
-      const displayText = (values: RowValues) =>
-        field?.convert ? initialTextOf(field, values) : textOf(values[column]);
-      const before = displayText(item);
-      const after = displayText(row);
-      return before === after ? '' : `${field?.text ?? column} changed from: ${before} to: ${after}\n`;
-    })
+    .filter(hasChanged)
+    .sort((a, b) => fieldIndexOf(a) - fieldIndexOf(b))
+    .map(describeChange)
     .join('');
 }
 
+/** Adds the changes of a form to the event log of the current job. */
 function logChanges(details: string): void {
-  const { rnumber } = current.removal;
-  const brief = rnumber ? `Item Changed for ${rnumber}` : 'Item Changed';
-  if (details) event.add({ ...event.wrapper(true), brief, details, level: '3' }).catch(event.err);
+  const { rnumber: jobNumber } = current.removal;
+  const brief = jobNumber ? `Item Changed for ${jobNumber}` : 'Item Changed';
+  const isJob = true;
+  if (details) event.add({ ...event.wrapper(isJob), brief, details, level: '3' }).catch(event.err);
 }
 
 /**
- * Reads the row of a form from the database. The `item` of the form may differ from it, because the page may have
- * prepared it. Returns an empty object for a new row, and for a form that saves by itself.
+ * Reads the row of a form as it is in the database now. The `item` of the form can differ from this row, because the
+ * page may have prepared the item for the form. Returns an empty object for a new row, and for a form with
+ * `saveOverride`.
  */
 export async function readStoredRow({ table, item, saveOverride }: DynamicModalDescription): Promise<RowValues> {
   if (!table || !item.tableID || saveOverride) return {};
@@ -128,6 +147,7 @@ export async function readStoredRow({ table, item, saveOverride }: DynamicModalD
   return { ...row };
 }
 
+/** Whether a row still exists in the database. */
 const isStored = async (table: TableName, { tableID }: RowValues): Promise<boolean> =>
   (await database.findLocalIds(table, 'tableID', [String(tableID)])).size > 0;
 
@@ -142,41 +162,49 @@ interface RowToStore {
 }
 
 /**
- * Stores the row of a form. Of an existing row, only stores what has changed in the form, because the office or another
- * page may have changed the rest in the meantime. If the row was deleted in the meantime, it is created again.
+ * Stores the row of a form. For an existing row, only stores the values that have changed in the form, because a sync
+ * run or another page may have updated the others in the meantime. If the row was deleted in the meantime, creates it
+ * again. A deleted job isn't created again, but the user reads that their entries aren't saved.
  */
 async function storeRow(
   { table, row, changedColumns, rowAtOpening, currentRow }: RowToStore,
   { item, getDependentRows }: DynamicModalDescription,
 ): Promise<unknown> {
-  const store = async (values: RowValues) =>
-    database.save(table, values, {
-      dependentRows: await getDependentRows?.({ ...currentRow, ...values }, changedColumns),
-    });
+  const saveRow = async (values: RowValues) => {
+    const dependentRows = await getDependentRows?.({ ...currentRow, ...values }, changedColumns);
+    return database.save(table, values, { dependentRows });
+  };
   const isExistingRow = rowAtOpening.tableID && rowAtOpening.tableID === Number(row.tableID);
-  if (!isExistingRow) return store(row);
+  if (!isExistingRow) return saveRow(row);
+  // `preSave` can say which values the user has confirmed (entered), and which ones the app has filled in (defaulted).
   const { _enteredColumns = [], _defaultedColumns } = row as {
     _enteredColumns?: readonly never[];
     _defaultedColumns?: readonly never[];
   };
-  const hasChanged = (column: string) =>
-    [...changedColumns, ..._enteredColumns].includes(column) ||
-    (row[column] !== rowAtOpening[column] && row[column] !== item[column]);
+  const hasChanged = (column: string) => {
+    const isEntered = [...changedColumns, ..._enteredColumns].includes(column);
+    // Values that the page had already changed in `item` before the form opened don't count as changes of the form.
+    const isCalculated = row[column] !== rowAtOpening[column] && row[column] !== item[column];
+    return isEntered || isCalculated;
+  };
   const changedValues = Object.fromEntries(
     Object.entries(row).filter(([column]) => column in rowAtOpening && hasChanged(column)),
   );
   if (!Object.keys(changedValues).length) return undefined;
-  if (database.canSync(table) && !(await isStored(table, rowAtOpening))) {
-    if (table !== 'Removal') return restoreDeletedRow(table, rowAtOpening, changedValues);
+  const wasDeleted = database.canSync(table) && !(await isStored(table, rowAtOpening));
+  if (wasDeleted) {
+    const isJob = table === 'Removal';
+    if (!isJob) return restoreDeletedRow(table, rowAtOpening, changedValues);
     const enteredTexts = changedColumns.map((column) => textOf(changedValues[column]));
     return reportEditsOfDeletedJob(textOf(rowAtOpening.rnumber), enteredTexts);
   }
-  return store({ ...keysOf(table, row), ...changedValues, _enteredColumns, _defaultedColumns });
+  return saveRow({ ...keysOf(table, row), ...changedValues, _enteredColumns, _defaultedColumns });
 }
 
 /**
- * Checks and saves a form. Returns undefined if the form has to stay open, because a field has an error or
- * `saveOverride` says so. Throws if the row can't be stored.
+ * Checks and saves a form, and logs the changes. Returns undefined if the form has to stay open, because a field has an
+ * error or `saveOverride` has returned `DO_NOT_CLOSE`. Throws an error if the row can't be stored. `rowAtOpening` is
+ * the row as it was in the database when the form opened.
  */
 export async function saveForm(
   form: OpenForm,
@@ -192,12 +220,13 @@ export async function saveForm(
   const row = await createRow(form, keys, changedColumns, description);
   const changes = describeChanges(form, row);
   const currentRow = await readStoredRow(description);
-  const result = await (saveOverride
-    ? saveOverride(row, form.item, changedColumns)
-    : table && storeRow({ table, row, changedColumns, rowAtOpening: await rowAtOpening, currentRow }, description));
+  // Without a table, the row is only returned to the page, and not stored.
+  const storeInTable = async () =>
+    table && storeRow({ table, row, changedColumns, rowAtOpening: await rowAtOpening, currentRow }, description);
+  const result = await (saveOverride ? saveOverride(row, form.item, changedColumns) : storeInTable());
   if (result === DO_NOT_CLOSE) return undefined;
   logChanges(changes);
-  // Saving returns a list of IDs, but `saveOverride` may also return a single one, or none.
+  // The result is normally a list with the ID of the row. `saveOverride` may also return a single ID, or nothing.
   const [id] = [result].flat();
   const savedRow = { ...row, ...(await readStoredRow(description)), ...(typeof id === 'number' && { tableID: id }) };
   return { status: 'saved', row: savedRow, changedColumns };

@@ -13,8 +13,8 @@ const minutesOf = (duration: string): number =>
   Number(dates.hoursToMinutes(varcheck.getValidParseFloatValue(duration)));
 
 /**
- * Returns the next or previous time at which the company's timesheets may begin or end. With an interval of 15 minutes,
- * the next time after 10:07 is 10:15. An empty field starts from now.
+ * Returns the time for a field of a timesheet after a tap on its plus or minus button. Timesheets only begin and end at
+ * certain times: with an interval of 15 minutes, the next time after 10:07 is 10:15. An empty field starts from now.
  */
 function stepTime(text: string, direction: Direction): string {
   const setting = Number.parseInt(getSetting('TimesheetInterval').value, 10);
@@ -25,16 +25,18 @@ function stepTime(text: string, direction: Direction): string {
 }
 
 /**
- * Adds or subtracts a step. A new field contains 00:00, although nobody has entered midnight. Then the first step leads
- * to the current hour.
+ * Adds a step to a time of day, or subtracts it. A new field contains 00:00, although nobody has entered midnight. So
+ * the first step leads from there to the current hour. `isSet` says that somebody has entered the time.
  */
 function stepMinutes(text: string, step: number, direction: Direction, isSet: boolean): string {
   const time = minutesSinceMidnight(text);
-  if (time || (isSet && time === 0)) return formatTimeOfDay(time + direction * step);
+  const isMidnightEntered = isSet && time === 0;
+  if (time || isMidnightEntered) return formatTimeOfDay(time + direction * step);
   const currentHour = currentMinutes() - (currentMinutes() % 60);
   return formatTimeOfDay(currentHour - (direction > 0 ? 0 : step));
 }
 
+/** Adds a difference to the number in a field, but doesn't go below zero unless this is allowed. */
 function stepNumber(text: string, difference: number, allowNegative = false): string {
   // Rounding avoids results such as 0.30000000000000004.
   const number = Number((Number.parseFloat(text || '0') + difference).toFixed(10)) || 0;
@@ -42,8 +44,8 @@ function stepNumber(text: string, difference: number, allowNegative = false): st
 }
 
 /**
- * Returns the text of a field after a tap on its plus or minus button. `isSet` says whether somebody has entered the
- * old text.
+ * Returns the new text of a form's field after a tap on its plus (1) or minus button (-1). `isSet` says whether
+ * somebody has entered the old text.
  */
 export function stepValue(field: DynamicModalField, text: string, direction: Direction, isSet = false): string {
   const step = field.step || '1';

@@ -17,7 +17,10 @@ function compare(value: string, limit: ComparedValue): number {
 
 const toWholeNumber = (value: ComparedValue): number => Number.parseInt(String(value), 10);
 
-/** For each rule: the error message, and a function that returns whether a value follows the rule. */
+/**
+ * The validation rules for the fields of a form. For each rule: the error message, and a function that returns whether
+ * a value follows the rule. In the messages, "%1" is the label of the field, and "%2" the expected value.
+ */
 export const validationRules: {
   [K in keyof ValidationRules]: [message: string, isValid: (value: string, expected: ValidationRules[K]) => boolean];
 } = {
@@ -39,59 +42,69 @@ export const validationRules: {
   nin: ['%1 must not be one of "%2"', (value, forbidden) => value === '' || !toList(forbidden).includes(value)],
 };
 
-/** Returns an error message for each rule that the value of a field doesn't follow. */
+/** Returns an error message for each validation rule, such as "required", that the value of a field doesn't follow. */
 function findRuleErrors(
   { value: column = '', convert, validate = {} }: DynamicModalField,
   row: RowValues,
   label: string,
 ) {
   const text = textOf(row[column]);
-  // No time at all counts as an empty field, for every rule but `gtp`.
-  const isZeroTime = (convert === 'minutes' || convert === 'hours') && Number(text) === 0;
+  const isDurationOfZero = (convert === 'minutes' || convert === 'hours') && Number(text) === 0;
   return Object.entries(validate).flatMap(([rule, expected]) => {
-    if (!Object.hasOwn(validationRules, rule) || expected === undefined) return [];
+    const isKnownRule = Object.hasOwn(validationRules, rule);
+    if (!isKnownRule || expected === undefined) return [];
     const [message, isValid] = validationRules[rule as keyof ValidationRules];
-    const comparedText = isZeroTime && rule !== 'gtp' ? '' : text;
+    // A duration of zero counts as an empty field. Only the rule "gtp" (greater than) compares the number.
+    const comparedText = isDurationOfZero && rule !== 'gtp' ? '' : text;
     if (isValid(comparedText, expected as never)) return [];
     const isList = rule === 'in' || rule === 'nin';
-    return translate(message, [label, isList ? toList(expected).join(', ') : expected]);
+    const expectedText = isList ? toList(expected).join(', ') : expected;
+    return translate(message, [label, expectedText]);
   });
 }
 
-/** Whether the number of an item must be unique. Unless the app numbers all items, an item may also have no number. */
+/**
+ * Whether no other item of the inventory may have the number of this item. If the app doesn't number the items itself,
+ * several items may have no number.
+ */
 function needsUniqueNumber({ rcno: itemNumber }: RowValues): boolean {
   if (isSettingOn('UseBarcodeField')) return false;
-  return isSettingOn('UseAutoInventoryNumbers') || !['', '0'].includes(textOf(itemNumber));
+  const hasNumber = !['', '0'].includes(textOf(itemNumber));
+  return isSettingOn('UseAutoInventoryNumbers') || hasNumber;
 }
 
 /**
- * Returns an error message if another line has the same item number or barcode. The form may not show all columns that
- * are needed for this, such as the lot, so the others come from the stored line.
+ * Returns an error message if another item of the job has the same item number or barcode. `row` has the values of the
+ * form. Other columns are also needed to find duplicates, such as the lot. They come from the stored item.
  */
 async function findDuplicateErrors(
-  { rcno, stopDuplicates }: Validation,
+  { rcno: requiresUniqueNumber, stopDuplicates: requiresUniqueBarcode }: Validation,
   row: RowValues,
   label: string,
 ): Promise<string[]> {
-  const checksNumber = rcno && needsUniqueNumber(row);
-  const [storedLine] = checksNumber || stopDuplicates ? await remcost.getByTid(textOf(row.tableID)) : [];
-  if (!storedLine) return [];
-  const line = { ...storedLine, ...row };
-  const duplicates = [
-    checksNumber && !(await remcost.checkrcno(line)) && line.rcno,
-    stopDuplicates && !(await remcost.checkBarcode(line)) && line.rcbarcode,
-  ];
-  return duplicates.filter(Boolean).map((value) => translate('%1 %2 is already being used.', [label, value]));
+  const shouldCheckNumber = requiresUniqueNumber && needsUniqueNumber(row);
+  const shouldCheck = shouldCheckNumber || requiresUniqueBarcode;
+  const [storedItem] = shouldCheck ? await remcost.getByTid(textOf(row.tableID)) : [];
+  if (!storedItem) return [];
+  const item = { ...storedItem, ...row };
+  const isNumberUsed = shouldCheckNumber && !(await remcost.checkrcno(item));
+  const isBarcodeUsed = requiresUniqueBarcode && !(await remcost.checkBarcode(item));
+  const usedValues = [isNumberUsed && item.rcno, isBarcodeUsed && item.rcbarcode].filter(Boolean);
+  return usedValues.map((value) => translate('%1 %2 is already being used.', [label, value]));
 }
 
-/** Returns the error messages for a field, in the user's language. The list is empty if the value is valid. */
+/**
+ * Checks the value of a form's field, and returns the error messages in the user's language. `row` has the values of
+ * all fields, as they would be stored. A `func` of the page replaces all other rules.
+ */
 export async function validateField(field: DynamicModalField, row: RowValues): Promise<string[]> {
   const { validate } = field;
   const label = translate(field.text ?? '');
   if (validate?.func) {
     const answer = await validate.func(row);
-    const { result, msg } = typeof answer === 'object' ? answer : { result: answer, msg: '' };
-    return result === false ? [msg ? translate(msg) : translate('%1 is not valid', label)] : [];
+    const { result: isValid, msg: message } = typeof answer === 'object' ? answer : { result: answer, msg: '' };
+    if (isValid !== false) return [];
+    return [message ? translate(message) : translate('%1 is not valid', label)];
   }
   if (!validate || validate.forceSkip) return [];
   return [...findRuleErrors(field, row, label), ...(await findDuplicateErrors(validate, row, label))];

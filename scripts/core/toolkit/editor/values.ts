@@ -10,32 +10,37 @@ import { parseHours } from '#values/time/hours';
 import { filterString, varcheck } from '#values/varcheck';
 import { type DynamicModalField, isDuration, isNumeric, isTimeOfDay, type RowValues } from './field';
 
+/** Returns a value of a row as a text. A missing value results in an empty text. */
 export const textOf = (value: unknown): string => String(value ?? '');
 
 const numberOf = (text: string): number => varcheck.getValidParseFloatValue(text);
 
-/** Whether the field is the number of an item that is numbered by its barcode, so that it may contain letters. */
+/**
+ * Whether the field contains the number of an item, and the office uses barcodes as numbers, which can have letters.
+ */
 export const isNumberedByBarcode = ({ value }: DynamicModalField): boolean =>
   value === 'rcno' && isSettingOn('UseBarcodeField');
 
 /**
- * Returns a text as the editor keeps it in a field: "12,5" becomes "12.50" if the field's step has two decimals. A text
- * that isn't a number stays as it is.
+ * Converts a text to the format that a form uses internally for its fields. For a number, this is a point and the
+ * decimals of the field's `step`: with the step "0.01", "12,5" becomes "12.50". Other texts stay as they are.
  */
 export function normalizeText(field: DynamicModalField, text: string): string {
   if (isTimeOfDay(field)) return normalizeTime(text);
   if (!isNumeric(field) || isNumberedByBarcode(field)) return text;
-  const hasFixedDecimals = field.step && field.step !== '1';
-  const number = text.trim().replace(',', '.') || (hasFixedDecimals ? '0' : '');
+  const { step = '1' } = field;
+  const hasFixedDecimals = step !== '' && step !== '1';
+  const emptyText = hasFixedDecimals ? '0' : '';
+  const number = text.trim().replace(',', '.') || emptyText;
   if (isDuration(field)) return parseHours(number) ?? number;
-  if (!field.step || field.step === '1' || !varcheck.isNum(number)) return number;
-  const decimals = field.step.split('.')[1]?.length ?? 0;
+  if (!hasFixedDecimals || !varcheck.isNum(number)) return number;
+  const decimals = step.split('.')[1]?.length ?? 0;
   return new Decimal(number).toFixed(decimals);
 }
 
 /**
- * Returns the date that a field shows at first. Each date is stored in two columns, such as `rcdate` and `rcdateiso`.
- * For a new row, today is suggested.
+ * Returns the date that a field shows when its form opens. Each date is stored in two columns, such as `rcdate` and
+ * `rcdateiso`, which contains the ISO date. For a new row, returns today as a suggestion.
  */
 function initialDateOf(column: string, item: RowValues): string {
   const storedDate = textOf(item[column]);
@@ -46,18 +51,23 @@ function initialDateOf(column: string, item: RowValues): string {
   return isNewRow ? dates.toIso() : '';
 }
 
-/** Returns the number that a field shows at first. Item numbers stay empty if the user gives them. */
+/** Returns the number that a field shows at first. An item number stays empty if users number the items themselves. */
 function initialNumberOf(column: string, storedValue: string): string {
   if (varcheck.isNum(storedValue) || storedValue === PRICE_PENDING) return storedValue;
-  return column === 'rcno' && !isSettingOn('UseAutoInventoryNumbers') ? '' : '0';
+  const isItemNumberOfUser = column === 'rcno' && !isSettingOn('UseAutoInventoryNumbers');
+  return isItemNumberOfUser ? '' : '0';
 }
 
-/** Converts a stored value for the user: to their units, to their notation, or to a text without formatting. */
+/**
+ * Converts the stored value of a form's field to the text that the user sees: for example, a volume to their unit, or a
+ * formatted note to plain text.
+ */
 function convertForUser(field: DynamicModalField, item: RowValues): string {
   const { value: column = '', convert, type } = field;
   const storedValue = textOf(item[column]);
-  if (convert === 'volume') return measures.calcVolume(storedValue, true);
-  if (convert === 'measure') return measures.calcMeasure(storedValue, true, field.forceConvert);
+  const forDisplay = true;
+  if (convert === 'volume') return measures.calcVolume(storedValue, forDisplay);
+  if (convert === 'measure') return measures.calcMeasure(storedValue, forDisplay, field.forceConvert);
   if (convert === 'minutes') return dates.decToMinutes(numberOf(storedValue));
   if (convert === 'hours' && varcheck.isNum(storedValue))
     return dates.minutesToHours(Math.round(Number(storedValue) * 60));
@@ -68,26 +78,31 @@ function convertForUser(field: DynamicModalField, item: RowValues): string {
   return type === 'number' && !isBarcode ? initialNumberOf(column, storedValue) : storedValue;
 }
 
-/** Returns the text that a field shows when the form opens. */
+/** Returns the text that a field shows when its form opens. */
 export const initialTextOf = (field: DynamicModalField, item: RowValues): string =>
   normalizeText(field, convertForUser(field, item));
 
-/** Converts the text of a field to the value that is stored, such as to the company's units. */
+/** Converts the text in a form's field to the value that is stored. For example, a volume gets the company's unit. */
 function convertForStorage(field: DynamicModalField, text: string): string {
   const { value: column, convert, type } = field;
-  if (field.stopOutConvert && (convert === 'volume' || convert === 'measure')) return text || '0';
+  const isMeasure = convert === 'volume' || convert === 'measure';
+  // With `stopOutConvert`, the page converts the value itself before the row is stored.
+  if (field.stopOutConvert && isMeasure) return text || '0';
   if (convert === 'volume') return measures.calcVolume(text);
-  if (convert === 'measure') return measures.calcMeasure(text, false, undefined, field.forceConvert);
+  const forDisplay = false;
+  if (convert === 'measure') return measures.calcMeasure(text, forDisplay, undefined, field.forceConvert);
   if (convert === 'minutes') return String(dates.minutesToDec(numberOf(text)));
   if (convert === 'hours' && varcheck.isNum(text)) return String(Number(dates.hoursToMinutes(text)) / 60);
   if (type !== 'number' || isNumberedByBarcode(field)) return filterString(text);
-  return varcheck.isNum(text) || text === PRICE_PENDING || (column === 'rcno' && text) ? text : '0';
+  const isItemNumber = column === 'rcno' && text !== '';
+  const isValid = varcheck.isNum(text) || text === PRICE_PENDING || isItemNumber;
+  return isValid ? text : '0';
 }
 
 /**
- * Returns the columns and values that are stored for the text of a field. Most fields have one column. A date has two,
- * which always have to be set together. For the volume of an item, the text that the user has entered is stored as
- * well.
+ * Returns the columns and values that are stored for the text in a form's field. Most fields have one column. A date
+ * has two, which always have to be set together. For the volume of an item, the entered text is also stored
+ * (`xorigvolume`).
  */
 export function toStoredValues(field: DynamicModalField, column: string, text: string): RowValues {
   if (field.type === 'date') return { [column]: text && dates.toDefault(text), [`${column}iso`]: text };
@@ -96,15 +111,18 @@ export function toStoredValues(field: DynamicModalField, column: string, text: s
 }
 
 /**
- * Does the same as `toStoredValues` for a field that the user hasn't changed: the values stay exactly as they were.
- * Converting them to the user's units and back could change them a little.
+ * Returns the columns and values that are stored for a form's field that the user hasn't changed. Existing values stay
+ * exactly as they were, because converting them to the user's units and back could change them a little. Only missing
+ * values come from the text in the field, such as today's date for a new row.
  */
 export function keepStoredValues(field: DynamicModalField, column: string, text: string, item: RowValues): RowValues {
-  const convertedValues = toStoredValues(field, column, text);
-  const hasStoredValue = item.tableID
+  const valuesFromText = toStoredValues(field, column, text);
+  const isExistingRow = !!item.tableID;
+  const hasStoredValue = isExistingRow
     ? item[column] !== undefined
     : varcheck.isValid(item[column]) && field.type !== 'date';
-  if (!hasStoredValue) return convertedValues;
-  const storedColumns = Object.keys(convertedValues).filter((name) => item[name] !== undefined);
-  return { ...convertedValues, ...Object.fromEntries(storedColumns.map((name) => [name, item[name]])) };
+  if (!hasStoredValue) return valuesFromText;
+  const storedColumns = Object.keys(valuesFromText).filter((name) => item[name] !== undefined);
+  const storedValues = Object.fromEntries(storedColumns.map((name) => [name, item[name]]));
+  return { ...valuesFromText, ...storedValues };
 }
