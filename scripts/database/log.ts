@@ -27,7 +27,7 @@ function describeError(error: unknown): string {
   return JSON.stringify({ message, stack, status, statusText });
 }
 
-/** Returns a function that logs an error. Is used at the end of a promise: `.catch(err('Job'))`. */
+/** Returns a function that logs an error, for the end of a promise: `.catch(err('Job'))`. */
 export const err =
   (label: string) =>
   (error: unknown): void => {

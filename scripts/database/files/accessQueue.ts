@@ -36,17 +36,22 @@ export async function enqueueWrite<T>(db: Db | undefined, write: (db: Db) => Pro
   return result;
 }
 
-/** Runs a read after all writes that were called before it. Several reads may run at the same time. */
+/**
+ * Runs a read of the database after all writes that were called before it. Several reads may run at the same time.
+ *
+ * While `lockWritesWhile` runs some work, all other writes wait. The reads of this work don't wait for them, if they
+ * pass the locked database as `db`.
+ */
 export async function enqueueRead<T>(
   { db, ...options }: AccessOptions & { db?: Db },
   read: (db: Db) => Promise<T>,
 ): Promise<T> {
   const target = await waitForDb(db, options);
-  // Work that has locked the writes names its database when it reads. It must not wait for the other writes.
-  if (db && db === lockedDb) return read(target);
+  const isReadByLockingWork = db && db === lockedDb;
+  if (isReadByLockingWork) return read(target);
   lastRead = new Promise((resolve) => {
     void lastWrite.then(resolve);
-    // If that work forgets to name its database, its read would wait for writes that wait for this very work.
+    // If the work doesn't pass `db`, its read would wait for writes that wait for this very work. The timeout ends that.
     if (lockedDb) setTimeout(resolve, MAX_READ_DELAY);
   });
   await lastRead;
@@ -54,11 +59,11 @@ export async function enqueueRead<T>(
 }
 
 /**
- * Makes all other writes wait while `work` runs. So `work` can read rows and then write something that depends on them.
- * It has to name the `db` when it reads. Its reads then don't wait for the other writes.
+ * Makes all other writes wait while `work` runs, so that `work` can read rows and then write something that depends on
+ * them. When `work` reads, it must pass the same `db`. Otherwise its reads would wait for the other writes.
  */
 export async function lockWritesWhile<T>(db: Db, work: () => Promise<T>): Promise<T> {
-  await waitUntilReady({ force: true, nowait: true });
+  await waitUntilReady({ force: true, nowait: true }); // continues at once, even while a database is being opened
   return enqueue(async () => {
     lockedDb = db;
     try {

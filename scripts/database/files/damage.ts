@@ -26,6 +26,7 @@ export function recordDamageOrThrow(file: string, error: unknown): void {
   storage.set(damagedKey(file), 'YES');
 }
 
+/** The steps by which a new database file replaces a damaged one. */
 interface Steps {
   /** Creates the tables. */
   build(file: SqlFile): Promise<void>;
@@ -46,14 +47,16 @@ export function takeReplacementFlag(file: string): boolean {
 }
 
 /**
- * Creates a new file with everything that can be read from the damaged one. The file counts as damaged until the end.
- * So if the app ends in between, this starts again.
+ * Replaces a damaged database file by a new one with everything that can still be read, and returns the new file. The old
+ * one is marked as damaged until the end. So if the app ends in between, this starts again.
  */
 async function replaceDamagedFile(damagedFile: string, { build, rescue }: Steps): Promise<SqlFile> {
+  // For example, "JO~2.db" replaces "JO.db".
   const newName = `${baseNameOf(damagedFile)}~${fileNumberOf(damagedFile) + 1}.db`;
   await sql.remove(newName);
   const newFile = await sql.open(newName);
   await build(newFile);
+  // A file that can't even be opened isn't deleted, because an expert may still be able to read it.
   const oldFile = await sql.open(damagedFile).catch((error) => recordDamageOrThrow(damagedFile, error));
   if (oldFile) {
     await rescue(oldFile, newFile);
@@ -64,7 +67,10 @@ async function replaceDamagedFile(damagedFile: string, { build, rescue }: Steps)
   return newFile;
 }
 
-/** Opens the newest file of a database. If it is damaged, replaces it with a new one first. */
+/**
+ * Opens the file of a database. If it is damaged, a new file with everything that can still be read replaces it. A file
+ * that has replaced another one has a number, such as "JO~2.db", so the file with the highest number is opened.
+ */
 export async function openUndamaged(name: string, steps: Steps): Promise<SqlFile> {
   const files = (await sql.listFiles()).filter((file) => baseNameOf(file) === baseNameOf(name));
   const damagedFile = files.find((file) => storage.get(damagedKey(file)));

@@ -130,7 +130,7 @@ test('the user of a damaged database can still sign in, and finds all data that 
   expect(await sql.listFiles()).not.toContain('JO.db');
 });
 
-test('damaged codes are deleted, so that the office sends all codes again', async () => {
+test('damaged reference data is deleted, so that the server sends all of it again', async () => {
   await database.open();
   await database.save('Code', { ccode: 'A' });
   await damagePage('codes.db', 1);
@@ -237,7 +237,7 @@ test("in a restored backup, a review's files belong to their answers, and pendin
   expect(current.syncCount).toBe(1);
 });
 
-test('a restored backup replaces rows that the office has sent since, but not rows with pending changes', async () => {
+test('a restored backup replaces rows that the server has sent since, but not rows with pending changes', async () => {
   await database.open();
   await database.openUser('BO');
   await database.save('Custcon', [{ ccid: '7', cctype: 'Office' }, { ccid: '8' }, { cctype: 'No key' }], {

@@ -13,7 +13,8 @@ import { storageOptionsOf } from './storageOptions';
 import { userFileName, userOfFile } from './userFile';
 
 /*
- * Each user of the device has a database of their own. A further database has the codes, which all users share.
+ * Each user of the device has a database of their own. A further database has the reference data and translations, which
+ * all users share.
  */
 
 /** A database. Work that has started with it passes it on, because another user may sign in before the work is done. */
@@ -26,15 +27,15 @@ export interface Db {
 
 /** Is used while nobody has signed in yet. Its data is moved to the first user who does. */
 export const dbBeforeSignIn: Db = { alias: 'blank' };
-/** Has the codes and translations, which are the same for all users. */
+/** Has the reference data (settings, staff, catalogue and so on) and the translations, which all users share. */
 export const codesDb: Db = { alias: 'code' };
 
 const userDbs = new Map<string, Db>();
 let currentUserDb: Db | undefined;
 
 /**
- * Returns the database of a user, the codes for "code", or without a name the current database. If there is none,
- * returns the one that is used before anybody has signed in.
+ * Returns the database of a user, that of the reference data for "code", or without a name the current database. If there
+ * is none, returns the database that is used before anybody has signed in.
  */
 export function getDb(name?: string): Db {
   if (name === codesDb.alias) return codesDb;
@@ -43,10 +44,13 @@ export function getDb(name?: string): Db {
 
 export const isCodeTable = (table: string): boolean => table === 'Code' || table === 'Language';
 
-/** Returns the database that contains a table: the codes' for codes and translations, otherwise `db`. */
+/** Returns the database that contains a table. Reference data and translations are in their own, all others in `db`. */
 export const dbOfTable = (table: string, db = getDb()): Db => (isCodeTable(table) ? codesDb : db);
 
-/** Runs SQL statements in one transaction: if one of them fails, nothing is changed. */
+/**
+ * Runs SQL statements in one transaction: if one of them fails, nothing is changed. If the database file is damaged, it
+ * is replaced when the app opens it the next time.
+ */
 export async function runStatements({ file, alias }: Db, statements: readonly Statement[]): Promise<SqlResult[]> {
   if (!file) throw new Error(`The database "${alias}" is not open.`);
   try {
@@ -64,8 +68,8 @@ const DAMAGED_DATA_TEXT = 'Some data on this device was damaged. Please check th
 async function openFile(db: Db, name: string): Promise<void> {
   db.file = await openUndamaged(name, {
     build: (newFile) => buildSchema(newFile, db.alias),
-    // From a damaged file with codes, no rows are copied. The office sends all codes again if there are none, but not
-    // if some are missing.
+    // From a damaged file with reference data, no rows are copied. The server sends all of it again if there is none, but
+    // not if some rows are missing.
     rescue: db === codesDb ? copySequences : copyReadableRows,
   });
 }
@@ -76,13 +80,14 @@ let runningChanges = 0;
 const enqueueChange = createQueue();
 
 /**
- * Runs work that opens or replaces databases. Meanwhile, reads and writes have to wait. They continue after the last of
- * these changes, if the databases that all users need are open.
+ * Runs work that opens, replaces or deletes database files. Meanwhile, reads and writes have to wait. They continue
+ * after the last of these changes, if the databases that all users need are open.
  */
 async function changeDatabases(change: () => Promise<void>): Promise<void> {
   runningChanges++;
   setDatabaseReady(false);
   try {
+    // `loadXml` loads the description of all tables.
     await enqueueChange(() => parse.loadXml().then(change));
   } catch (error) {
     logError(error instanceof Error ? error.message : String(error));
@@ -102,8 +107,8 @@ export const open = (): Promise<void> =>
 
 /**
  * Opens the database of a user, calls `prepare` for it, and then makes it the current one. Until then, the last user's
- * database is current, because reads that are still running belong to that user. If opening fails, no user's database
- * is current, unless it was this user's already.
+ * database stays the current one, because reads that are still running belong to that user. After an error, no user's
+ * database is current, unless this one was already.
  */
 export const openUserFile = (username: string, prepare: (db: Db) => Promise<void>): Promise<void> =>
   changeDatabases(async () => {
@@ -114,7 +119,8 @@ export const openUserFile = (username: string, prepare: (db: Db) => Promise<void
       await prepare(db);
       userDbs.set(username, db);
       currentUserDb = db;
-      if (takeReplacementFlag(fileName)) events.emit('notice', { title: 'Damaged Data', text: DAMAGED_DATA_TEXT });
+      const wasDamaged = takeReplacementFlag(fileName);
+      if (wasDamaged) events.emit('notice', { title: 'Damaged Data', text: DAMAGED_DATA_TEXT });
     } catch (error) {
       if (currentUserDb !== db) currentUserDb = undefined;
       throw error;
@@ -130,8 +136,10 @@ export async function openWithoutSwitching(username: string): Promise<Db> {
 }
 
 /** Returns the names of all users who have a database on this device. */
-export const userNames = async (): Promise<string[]> =>
-  [...new Set((await sql.listFiles()).flatMap((file) => userOfFile(file) ?? []))].sort();
+export async function userNames(): Promise<string[]> {
+  const names = (await sql.listFiles()).flatMap((file) => userOfFile(file) ?? []);
+  return [...new Set(names)].sort();
+}
 
 /** Deletes all database files of the device, including those of users who haven't signed in for a long time. */
 export const deleteAllFiles = (): Promise<void> =>

@@ -12,14 +12,14 @@ export function setDatabaseReady(ready: boolean): void {
   waitingCallbacks.clear();
 }
 
-/** Returns true as soon as the databases are ready, or false if that takes too long. */
+/** Waits until the databases are open. Resolves with true then, or with false if that takes more than ten seconds. */
 const becomesReadyInTime = (): Promise<boolean> =>
   new Promise((resolve) => {
     const onReady = () => {
-      clearTimeout(timer);
+      clearTimeout(timeout);
       resolve(true);
     };
-    const timer = setTimeout(() => {
+    const timeout = setTimeout(() => {
       waitingCallbacks.delete(onReady);
       resolve(false);
     }, MAX_WAITING_TIME);
@@ -27,7 +27,7 @@ const becomesReadyInTime = (): Promise<boolean> =>
   });
 
 export interface AccessOptions {
-  /** Runs even if the databases aren't ready: at once with `nowait`, otherwise after the longest waiting time. */
+  /** Continues even if the databases aren't ready: at once with `nowait`, otherwise after the longest waiting time. */
   force?: boolean;
   /** Doesn't wait until the databases are ready. */
   nowait?: boolean;

@@ -29,14 +29,15 @@ async function readRowIds(file: SqlFile, table: string): Promise<SqlValue[]> {
 }
 
 /**
- * Returns those of the rows that can still be read from a damaged file. If they can't all be read together, reads each
- * half by itself, and so on. In the end, only the damaged rows are missing.
+ * Reads rows from a damaged database file, and leaves out those that can't be read any more. If reading all rows at once
+ * fails, each half is read by itself, and so on. In the end, only the damaged rows are missing.
  */
 async function readUndamagedRows(file: SqlFile, table: string, rowIds: readonly SqlValue[]): Promise<Rows> {
   const query = `SELECT * FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))`;
   const rows = await tryToRead(file, query, JSON.stringify(rowIds));
-  const middle = rowIds.length >> 1;
-  if (rows || !middle) return rows ?? [];
+  const middle = Math.floor(rowIds.length / 2);
+  if (rows) return rows;
+  if (!middle) return []; // the only row is damaged
   return [
     ...(await readUndamagedRows(file, table, rowIds.slice(0, middle))),
     ...(await readUndamagedRows(file, table, rowIds.slice(middle))),
@@ -54,7 +55,10 @@ export async function copySequences(from: SqlFile, to: SqlFile): Promise<void> {
   );
 }
 
-/** Copies all rows that can still be read from a damaged file into a new one. They keep their row IDs. */
+/**
+ * Copies all rows that can still be read from a damaged database file into a new one. They keep their row IDs. Lost rows
+ * of jobs are received from the server again.
+ */
 export async function copyReadableRows(from: SqlFile, to: SqlFile): Promise<void> {
   // Without this check, damaged rows would be read as rows with random values.
   await tryToRead(from, 'PRAGMA cell_size_check = ON');
@@ -69,6 +73,6 @@ export async function copyReadableRows(from: SqlFile, to: SqlFile): Promise<void
       await to.run(prepareInsertsWithIds(table, rows, copiedIds));
     }
   }
-  // Without a sync token, the office sends each job as a whole again, including the rows that were lost.
+  // Without a sync token, the server sends each job as a whole again, including the rows that were lost.
   await to.run([{ sql: "UPDATE Removal SET rsynctoken = ''" }]);
 }

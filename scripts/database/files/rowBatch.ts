@@ -37,11 +37,13 @@ function toStoredText(value: unknown): string {
 
 const isBlank = (value: SqlValue | undefined): boolean => value === undefined || value === '';
 
+/** Whether a row is new, although it has an ID. Callers use 0 or -1 for this. */
 const isIdOfNewRow = (id: unknown): boolean => !id || Number(id) === -1;
 
 /**
- * Prepares rows for writing: finds the column for each of their properties, in capitals or not. Properties that aren't
- * columns of the table are left out.
+ * Prepares rows for writing: finds the column for each of their properties, even if the capitals differ. Properties that
+ * aren't columns of the table are left out. `tableID` is the row ID, and `forceinsert` makes a row new although it has
+ * one. The change log (`Sync`) only gets new rows.
  */
 export function createRowBatch(table: string, rows: readonly object[]): RowBatch {
   const tableColumns = columnsOf(table);
@@ -50,8 +52,8 @@ export function createRowBatch(table: string, rows: readonly object[]): RowBatch
   const findOrAddColumn = (property: string): number | undefined => {
     const column = tableColumns.get(property.toLowerCase());
     if (!column) return undefined;
-    const index = columns.indexOf(column);
-    return index < 0 ? columns.push(column) - 1 : index;
+    if (!columns.includes(column)) columns.push(column);
+    return columns.indexOf(column);
   };
   const batchRows = rows.map((row): BatchRow => {
     const values: (SqlValue | undefined)[] = [];
@@ -80,16 +82,18 @@ export function valuesByColumn({ columns }: RowBatch, { values }: BatchRow): Map
   return rowValues;
 }
 
-/** Returns the statement that inserts a row. Without an `id`, the database gives it a new one. */
+/**
+ * Returns the statement that inserts a row of a batch. Without an `id`, the database gives the row a new one.
+ * `insertedColumns` are the indexes of the columns that have a value in any new row of the batch. All rows are inserted
+ * with the same columns, so that the database only has to parse the SQL once.
+ */
 export function prepareInsert(
   { table, columns, insertedColumns }: RowBatch,
   { values }: BatchRow,
   id?: number,
 ): Statement {
   const columnNames = insertedColumns.map((index) => columns[index]);
-  const insertedValues = insertedColumns.map((index) =>
-    values[index] === undefined ? '' : (values[index] as SqlValue),
-  );
+  const insertedValues = insertedColumns.map((index) => values[index] ?? '');
   if (id !== undefined) {
     columnNames.push('tableID');
     insertedValues.push(id);

@@ -34,22 +34,25 @@ export const reserveAccessStatement: Statement = { sql: 'DELETE FROM Code WHERE 
  */
 const isRequired = (table: string, column: string): boolean => table === 'Sync' && column === 'sid';
 
-const columnDefinition = (table: string, column: string): string =>
-  `${column} TEXT ${isRequired(table, column) ? 'NOT NULL ' : ''}DEFAULT ''`;
+/** Returns the SQL that defines a column, such as "rcdesc TEXT DEFAULT ''". All columns are texts. */
+function columnDefinition(table: string, column: string): string {
+  return `${column} TEXT ${isRequired(table, column) ? 'NOT NULL ' : ''}DEFAULT ''`;
+}
 
 /**
  * Returns the statements that create a table. With AUTOINCREMENT, the ID of a deleted row is never given to another
- * one. Otherwise, a late reply of the office about the deleted row would be stored in the wrong row.
+ * one. Otherwise, a late reply of the server about the deleted row would be stored in the wrong row. The table
+ * `sqlite_sequence` has the highest ID that was used in each table.
  */
-const prepareTable = (table: string, columns: Iterable<string>): Statement[] => [
-  {
-    sql: `CREATE TABLE ${table} (tableID INTEGER PRIMARY KEY AUTOINCREMENT, ${[...columns]
-      .map((column) => columnDefinition(table, column))
-      .join(', ')})`,
-  },
-  { sql: 'INSERT INTO sqlite_sequence (name, seq) VALUES (?, 0)', values: [table] },
-];
+function prepareTable(table: string, columns: Iterable<string>): Statement[] {
+  const definitions = [...columns].map((column) => columnDefinition(table, column)).join(', ');
+  return [
+    { sql: `CREATE TABLE ${table} (tableID INTEGER PRIMARY KEY AUTOINCREMENT, ${definitions})` },
+    { sql: 'INSERT INTO sqlite_sequence (name, seq) VALUES (?, 0)', values: [table] },
+  ];
+}
 
+/** Returns the statements that add columns of a new version of the app to an existing table. */
 const prepareMissingColumns = (
   table: string,
   columns: Iterable<string>,
@@ -71,6 +74,7 @@ const prepareIndex = ({ Id, Table, Fields, Where }: TableIndex & { Where?: strin
 /** The columns that a file has, by table. They are in lower case. */
 type ColumnsByTable = ReadonlyMap<string, ReadonlySet<string>>;
 
+/** Returns the columns that each table of a database file has at present. */
 async function readExistingColumns(file: SqlFile): Promise<ColumnsByTable> {
   const columnsByTable = new Map<string, Set<string>>();
   const [result] = await file.run([
@@ -79,14 +83,17 @@ async function readExistingColumns(file: SqlFile): Promise<ColumnsByTable> {
         FROM sqlite_master AS master JOIN pragma_table_info(master.name) AS info WHERE master.type = 'table'`,
     },
   ]);
-  for (const { name, field } of result?.rows ?? []) {
-    const columns = columnsByTable.get(String(name)) ?? new Set();
-    columnsByTable.set(String(name), columns.add(String(field).toLowerCase()));
+  for (const { name: table, field: column } of result?.rows ?? []) {
+    const columns = columnsByTable.get(String(table)) ?? new Set();
+    columnsByTable.set(String(table), columns.add(String(column).toLowerCase()));
   }
   return columnsByTable;
 }
 
-/** Returns the statements that create all tables, columns and indexes that are missing in a file. */
+/**
+ * Returns the statements that create all tables, columns and indexes that are missing in a database file.
+ * `existingColumns` are the columns that the file has, by table. The indexes are always created again.
+ */
 function prepareSchema(existingColumns: ColumnsByTable): Statement[] {
   const tableStatements = [...localTables()].flatMap(([table, columns]) => {
     const columnsInFile = existingColumns.get(table);
@@ -113,8 +120,9 @@ async function hasTables(file: SqlFile): Promise<boolean> {
 }
 
 /**
- * Adds the tables, columns and indexes that a file lacks. Existing data stays. `alias` is the name by which the app
- * knows the database.
+ * Adds the tables, columns and indexes that a database file lacks, for example after an update of the app. Existing data
+ * stays. To save time, nothing is done if the file was already checked with the same tables. `alias` is the name of the
+ * database, such as that of its user.
  */
 export async function buildSchema(file: SqlFile, alias: string): Promise<void> {
   const fingerprintKey = `${alias}dbSchema`;

@@ -16,8 +16,10 @@ export function userFileName(username: string): string {
   return `${username.replace(/^\.|[^A-Za-z0-9@._-]/gu, escapeCharacter)}.db`;
 }
 
-const unescapeCharacter = (_: string, characterCode: string): string =>
-  String.fromCodePoint(Number.parseInt(characterCode, 16));
+/** Returns the character with this hexadecimal code, such as a space for "20". */
+function unescapeCharacter(_: string, characterCode: string): string {
+  return String.fromCodePoint(Number.parseInt(characterCode, 16));
+}
 
 /**
  * Returns the user whose data is in a database file, or undefined for the app's own files. A file that has replaced a

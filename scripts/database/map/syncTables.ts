@@ -60,8 +60,9 @@ function createSyncParams(table: SyncTable): SyncParams {
 const jobLines = { prefix: 'rc', clientIdColumn: 'rcunique' };
 
 /**
- * The tables whose changes are sent to the server, with the columns of their keys. `Inventory` and `Reminvent` are names
- * of the server for the items of the inventory, which are in `Remcost` on this device.
+ * The tables that are synchronised with the server. `keyColumns` are the columns of the server's key, and `jobColumn` has
+ * the number of the job, which is in `rpidnumber` by default. `Inventory` and `Reminvent` are the server's names for the
+ * items of the inventory. On this device, these are in `Remcost`, together with all other lines of a job.
  */
 export const syncTables: Readonly<Record<string, SyncParams>> = {
   Chat: createSyncParams({ keyColumns: 'mid', jobColumn: null, clientIdColumn: 'guid', prefix: 'ch' }), // messages

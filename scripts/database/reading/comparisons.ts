@@ -13,29 +13,50 @@ const createCondition = (text: string, ...values: SqlValue[]): SqlCondition => (
 /** Escapes the characters that have a meaning in LIKE. Otherwise, a search for "50%" would also find "500". */
 const escapePattern = (text: string): string => text.replace(/[\\%_]/g, '\\$&');
 
-/**
- * Returns an operator that finds texts with the value at the start, at the end or anywhere. `not` is "NOT " or empty.
+/*
+ * The operators of a query. Each is a function that returns the SQL condition for a column and a value. The functions
+ * below create operators that only differ in a part of the SQL.
  */
-const createLikeOperator =
-  (prefix: '' | '%', suffix: '' | '%', not: '' | 'NOT ' = '') =>
-  (column: string, value: string): SqlCondition =>
+
+type SqlOperator = (column: string, value: string, items: readonly string[]) => SqlCondition;
+
+interface LikeOptions {
+  /** Whether other text may be before the value. */
+  allowsTextBefore?: boolean;
+  /** Whether other text may follow the value. */
+  allowsTextAfter?: boolean;
+  /** Finds all other texts instead. */
+  isNegated?: boolean;
+}
+
+/** Creates an operator that finds texts with the value at their start, at their end or anywhere, in capitals or not. */
+function createLikeOperator({ allowsTextBefore, allowsTextAfter, isNegated }: LikeOptions): SqlOperator {
+  const not = isNegated ? 'NOT ' : '';
+  const prefix = allowsTextBefore ? '%' : '';
+  const suffix = allowsTextAfter ? '%' : '';
+  return (column, value) =>
     createCondition(`${not}${column} LIKE ? ESCAPE '\\'`, prefix + escapePattern(value) + suffix);
+}
 
-const createComparison =
-  (sqlOperator: string) =>
-  (column: string, value: string): SqlCondition =>
-    createCondition(`${column} ${sqlOperator} ?`, value);
+const anywhere = { allowsTextBefore: true, allowsTextAfter: true };
+const doesNotContain = createLikeOperator({ ...anywhere, isNegated: true });
 
-const createListOperator =
-  (sqlOperator: 'IN' | 'NOT IN') =>
-  (column: string, _value: string, items: readonly string[]): SqlCondition =>
+/** Creates an operator that compares a column with a single value, such as `rcdesc = ?`. */
+function createComparison(sqlOperator: string): SqlOperator {
+  return (column, value) => createCondition(`${column} ${sqlOperator} ?`, value);
+}
+
+/** Creates an operator that compares a column with all items of a list. The list is passed to SQL as JSON. */
+function createListOperator(sqlOperator: 'IN' | 'NOT IN'): SqlOperator {
+  return (column, _value, items) =>
     createCondition(`${column} ${sqlOperator} (SELECT value FROM json_each(?))`, JSON.stringify(items));
+}
 
 /**
  * Finds columns that contain the value as a whole item of a list. The items are separated by spaces or commas: "B" is
  * an item of "A,B C", but not of "AB".
  */
-const containsItem = (column: string, value: string): SqlCondition =>
+const containsItem: SqlOperator = (column, value) =>
   createCondition(
     `' ' || replace(${column}, ',', ' ') || ' ' LIKE ? ESCAPE '\\'`,
     `% ${escapePattern(value.replaceAll(',', ' '))} %`,
@@ -46,42 +67,42 @@ const orIsBlank = (column: string, { text, values }: SqlCondition): SqlCondition
   values,
 });
 
-/** How a condition of a query may compare a column with a value. Each operator returns the SQL for that. */
+/** The operators with which a query may compare a column with a value. Each function returns the SQL of a condition. */
 const operators = {
   /** Equals a key. An empty value finds nothing. */
   key: createComparison('='),
   /** Equals the value, in capitals or not. */
-  lk: (column: string, value: string) => createCondition(`${column} = ? COLLATE NOCASE`, value),
+  lk: (column, value) => createCondition(`${column} = ? COLLATE NOCASE`, value),
   eq: createComparison('='),
   neq: createComparison('!='),
   gt: createComparison('>'),
   gte: createComparison('>='),
   lte: createComparison('<='),
   /** Starts with the value. */
-  sw: createLikeOperator('', '%'),
+  sw: createLikeOperator({ allowsTextAfter: true }),
   /** Contains the value. */
-  co: createLikeOperator('%', '%'),
+  co: createLikeOperator(anywhere),
   /**
-   * Contains the value as an item of a list, or is blank. A code without a list of branches, for example, is for all
+   * Contains the value as an item of a list, or is blank. For example, a setting without a list of branches is for all
    * branches.
    */
-  cob: (column: string, value: string) => orIsBlank(column, containsItem(column, value)),
+  cob: (column, value, items) => orIsBlank(column, containsItem(column, value, items)),
   /** Contains the value as an item of a list. */
   cnob: containsItem,
   /** Doesn't contain the value, or is blank. */
-  ncob: (column: string, value: string) => orIsBlank(column, createLikeOperator('%', '%', 'NOT ')(column, value)),
+  ncob: (column, value, items) => orIsBlank(column, doesNotContain(column, value, items)),
   in: createListOperator('IN'),
   nin: createListOperator('NOT IN'),
-  // Public API. The app itself doesn't use these.
+  // Public API. The app itself doesn't use these. An "n" at the beginning means "not".
   lt: createComparison('<'),
   is: createComparison('IS'),
   nis: createComparison('IS NOT'),
-  nsw: createLikeOperator('', '%', 'NOT '),
+  nsw: createLikeOperator({ allowsTextAfter: true, isNegated: true }),
   /** Ends with the value. */
-  ew: createLikeOperator('%', ''),
-  new: createLikeOperator('%', '', 'NOT '),
-  nco: createLikeOperator('%', '%', 'NOT '),
-} satisfies Record<string, (column: string, value: string, items: readonly string[]) => SqlCondition>;
+  ew: createLikeOperator({ allowsTextBefore: true }),
+  new: createLikeOperator({ allowsTextBefore: true, isNegated: true }),
+  nco: doesNotContain,
+} satisfies Record<string, SqlOperator>;
 
 /**
  * How a condition compares a column with its value. If the value is empty, `key` finds nothing. `eq` and `neq` compare

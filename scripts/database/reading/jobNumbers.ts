@@ -5,36 +5,38 @@ import type { ConditionValue } from './comparisons';
 import { isTemporaryDiaryId } from './temporaryDiaryIds';
 
 /*
- * A job that was created on this device has a temporary number until the office gives it another one. A page that was
+ * A job that was created on this device has a temporary number until the server gives it another one. A page that was
  * opened before may still use the temporary number. So the database replaces it in everything that such a page reads or
  * saves. The same is done for the IDs of diary entries.
  */
 
+/** The columns that refer to jobs and diary entries. */
 const numberColumns = new Set(['rnumber', 'rpidnumber', 'enumber', 'sfk', 'ddid', 'clcredid']);
 
-/** Whether a job still has a temporary number, such as "900001". The office replaces it. */
+/** Whether a job still has a temporary number, such as "900001". The server replaces it. */
 export const isTemporaryJobNumber = (number: string): boolean => /^9\d{5}$/.test(number);
 
 /**
- * Renames what the device has stored about a job beside the database. The number of the job is a part of its key,
- * between slashes, such as "notes/900001".
+ * Renames what the device has stored about a job outside the database, because the job has got a new number. The number
+ * is a part of the storage key, between slashes, such as "notes/900001".
  */
-function renameStoredKeys(temporaryNumber: string, officeNumber: string): void {
+function renameStoredKeys(temporaryNumber: string, newNumber: string): void {
   for (const key of storage.keys()) {
     const parts = key.split('/');
     if (!parts.includes(temporaryNumber)) continue;
-    const newKey = parts.map((part) => (part === temporaryNumber ? officeNumber : part)).join('/');
+    const newKey = parts.map((part) => (part === temporaryNumber ? newNumber : part)).join('/');
     storage.set(newKey, storage.get(key) ?? '');
     storage.remove(key);
   }
 }
 
 /**
- * Remembers which number the office has given to a job or diary entry. From now on, the temporary one means the same.
+ * Remembers which number the server has given to a job or diary entry. From now on, the temporary number means the same
+ * job or entry as the new one.
  */
-export function recordServerNumber(temporaryNumber: string, officeNumber: string): void {
-  serverNumbers.set(temporaryNumber, officeNumber);
-  renameStoredKeys(temporaryNumber, officeNumber);
+export function recordServerNumber(temporaryNumber: string, newNumber: string): void {
+  serverNumbers.set(temporaryNumber, newNumber);
+  renameStoredKeys(temporaryNumber, newNumber);
   renumberDrafts();
 }
 
@@ -50,7 +52,7 @@ export function forgetServerNumbers(numbers: readonly unknown[]): void {
 export const replacedJobNumbers = (): string[] => [...serverNumbers.keys()].filter((key) => !isTemporaryDiaryId(key));
 
 /**
- * Returns the number that a job has now, if the office has replaced the given one. Otherwise, returns the given one.
+ * Returns the number that a job has now, if the server has replaced the given one. Otherwise, returns the given one.
  */
 export const latestJobNumber = <V>(number: V): V | string => serverNumbers.get(number as string) ?? number;
 
@@ -61,15 +63,17 @@ export function updateNumbersInCondition(column: string, value: ConditionValue):
 }
 
 /**
- * Returns a row with the latest numbers. If any was replaced, the column `rnum` is left out. It contains the number in
- * another form, and the office has already set it.
+ * Returns a row in which temporary numbers of jobs and diary entries are replaced by those that the server has given in
+ * the meantime. Then the column `rnum` is left out. It contains the number of the job in another form, and the server
+ * has already set it.
  */
 export function updateNumbersInRow<R extends object>(row: R): R {
-  const isReplaced = ([column, value]: [string, unknown]) =>
-    numberColumns.has(column) && serverNumbers.has(value as string);
-  const replacedEntries = serverNumbers.size ? Object.entries(row).filter(isReplaced) : [];
-  if (!replacedEntries.length) return row;
+  if (!serverNumbers.size) return row;
+  const outdatedNumbers = Object.entries(row).filter(
+    ([column, value]) => numberColumns.has(column) && serverNumbers.has(value),
+  );
+  if (!outdatedNumbers.length) return row;
+  const latestNumbers = outdatedNumbers.map(([column, number]) => [column, latestJobNumber(number)]);
   const { rnum: _, ...otherValues } = row as R & { rnum?: string };
-  const latestNumbers = replacedEntries.map(([column, value]) => [column, latestJobNumber(value)]);
   return Object.assign(otherValues, Object.fromEntries(latestNumbers)) as R;
 }

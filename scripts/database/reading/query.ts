@@ -38,7 +38,7 @@ export interface QuerySpec<T extends TableName> {
   limit?: number;
   /** This column is also returned as the number `intSort`, so that "10" can be sorted after "9". */
   intSort?: Column<T>;
-  /** By default, this is the current user's database. Codes and translations are always read from their own. */
+  /** By default, the current user's database. Reference data and translations are always read from their own database. */
   db?: Db;
   /** Runs even if a database is being opened. */
   force?: boolean;
@@ -72,15 +72,24 @@ const joinConditions = (conditions: readonly SqlCondition[], operator: ' AND ' |
   values: conditions.flatMap(({ values }) => values),
 });
 
-/** Returns the SQL of a list of conditions, or undefined if all of them are ignored because their values are empty. */
+/**
+ * Returns the SQL of a list of conditions, or undefined if all of them are ignored because their values are empty. All
+ * conditions of a list must be true. But if a list only contains other lists, one of these is enough.
+ */
 function toSqlConditions<T extends TableName>(table: T, list: ConditionList<T>): SqlCondition | undefined {
   const nestedLists: SqlCondition[] = [];
   const singleConditions: SqlCondition[] = [];
   for (const entry of list) {
-    const condition = isList(entry)
-      ? toSqlConditions(table, entry)
-      : toSqlCondition(entry.op, toSqlExpression(table, entry.name), updateNumbersInCondition(entry.name, entry.val));
-    if (condition) (isList(entry) ? nestedLists : singleConditions).push(condition);
+    if (isList(entry)) {
+      const nestedList = toSqlConditions(table, entry);
+      if (nestedList) nestedLists.push(nestedList);
+      continue;
+    }
+    const { name: column, op: operator, val: value } = entry;
+    // A page may still use the temporary number of a job that has got another one.
+    const latestValue = updateNumbersInCondition(column, value);
+    const condition = toSqlCondition(operator, toSqlExpression(table, column), latestValue);
+    if (condition) singleConditions.push(condition);
   }
   if (!nestedLists.length && !singleConditions.length) return undefined;
   const operator = singleConditions.length ? ' AND ' : ' OR ';
@@ -91,27 +100,32 @@ function toSqlConditions<T extends TableName>(table: T, list: ConditionList<T>):
 /**
  * Returns the SQL of a query. Names of tables and columns must be in the data map, and values are only passed as
  * parameters. So nobody can insert SQL of their own by what they type.
+ *
+ * With `fields`, only these columns are read, and rows that are equal in them are returned once. `intSort` is a column by
+ * which the rows are sorted as numbers, so that "10" comes after "9".
  */
 export function select<T extends TableName>(spec: QuerySpec<T>): Statement {
-  const { table, conditions, fields, order = [], limit, intSort } = spec;
-  // Throws an error if there is no such table.
-  columnsOf(table);
-  const selectedColumns = fields?.length ? fields.map((field) => toSqlExpression(table, field)) : [`${table}.*`];
-  // Rows that are equal in the selected fields are only returned once. They may differ in the number by which they are
-  // sorted. Then they are grouped, and the lowest number counts.
-  const isNumberSelected = fields?.some((field) => field === intSort || field === 'tableID');
-  const groupColumns = intSort && !isNumberSelected && fields?.length ? selectedColumns.join(', ') : '';
+  const { table, conditions, fields = [], order = [], limit, intSort } = spec;
+  columnsOf(table); // throws an error if there is no such table
+  const selectedColumns = fields.length ? fields.map((field) => toSqlExpression(table, field)) : [`${table}.*`];
+  const isDistinct = fields.length > 0 && !fields.includes('tableID');
+
+  // Rows that are equal in the selected fields may differ in the number by which they are sorted. Then they are grouped,
+  // and the lowest number counts.
+  const isNumberSelected = fields.some((field) => field === intSort || field === 'tableID');
+  const groupColumns = intSort && !isNumberSelected && fields.length ? selectedColumns.join(', ') : '';
   const sortNumber = intSort && `cast(${toSqlExpression(table, intSort)} as integer)`;
   if (sortNumber) selectedColumns.push(`${groupColumns ? `min(${sortNumber})` : sortNumber} AS intSort`);
-  const condition = conditions && toSqlConditions(table, conditions);
-  const sqlOrder = [order].flat().map((part) => toSqlOrder(table, part));
-  const values: SqlValue[] = [...(condition?.values ?? [])];
-  const distinct = fields?.length && !fields.includes('tableID') ? 'DISTINCT ' : '';
   const columns = `'1' AS groupId, ${selectedColumns.join(', ')}`;
+
   // Sorting whole rows is slow. So only the row IDs are sorted, and then the rows are read in that order.
-  const sortsRowIds = sqlOrder.length > 0 && !distinct;
+  const sqlOrder = [order].flat().map((part) => toSqlOrder(table, part));
+  const sortsRowIds = sqlOrder.length > 0 && !isDistinct;
   const rowIdColumns = `tableID AS place${sortNumber ? `, ${sortNumber} AS intSort` : ''}`;
-  let sql = `SELECT ${sortsRowIds ? rowIdColumns : distinct + columns} FROM ${table}`;
+  const condition = conditions && toSqlConditions(table, conditions);
+  const values: SqlValue[] = [...(condition?.values ?? [])];
+  const allColumns = isDistinct ? `DISTINCT ${columns}` : columns;
+  let sql = `SELECT ${sortsRowIds ? rowIdColumns : allColumns} FROM ${table}`;
   if (condition) sql += ` WHERE ${condition.text}`;
   if (groupColumns) sql += ` GROUP BY ${groupColumns}`;
   if (sqlOrder.length) sql += ` ORDER BY ${sqlOrder.join(', ')}`;

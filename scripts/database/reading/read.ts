@@ -41,24 +41,27 @@ export async function q<T extends TableName>(spec: QuerySpec<T>): Promise<RowLis
 type Specs<Ts extends readonly TableName[]> = { readonly [I in keyof Ts]: QuerySpec<Ts[I]> };
 type RowLists<Ts extends readonly TableName[]> = { -readonly [I in keyof Ts]: RowList<Ts[I]> };
 
-/** Runs several queries at once, which is faster. Returns their rows in the same order. */
+/**
+ * Runs several queries at once, which is faster than one after the other. Returns the rows of each query, in the order of
+ * the queries. Tables may be in different databases, so the queries of each database are run together.
+ */
 export const queryMany = <Ts extends readonly TableName[]>(specs: Specs<Ts>): Promise<RowLists<Ts>> =>
   enqueueRead({ db: specs.find(({ db }) => db)?.db }, async (userDb) => {
     const queries = specs.map((spec) => ({ db: dbOfTable(spec.table, spec.db ?? userDb), statement: select(spec) }));
     const rowsByStatement = new Map<Statement, unknown[]>();
-    const runQueriesOf = async (db: Db) => {
+    const runQueriesOfDb = async (db: Db) => {
       const statements = queries.filter((query) => query.db === db).map((query) => query.statement);
       const results = await runAndLogFailedSql(db, statements);
       for (const [index, { rows }] of results.entries()) rowsByStatement.set(statements[index] as Statement, rows);
     };
     const databases = new Set(queries.map((query) => query.db));
-    await Promise.all([...databases].map(runQueriesOf));
+    await Promise.all([...databases].map(runQueriesOfDb));
     return queries.map(({ statement }) => rowsByStatement.get(statement)) as unknown as RowLists<Ts>;
   });
 
 /**
- * Returns the row IDs of stored rows by their key. `column` is the column of the key. This is used to find the local
- * copies of thousands of received rows with a single query. Empty keys are ignored.
+ * Returns the row IDs of the stored rows that have these keys, by key. `column` is the column with the key. With a single
+ * query, this finds the local copies of thousands of received rows. Empty keys are ignored.
  */
 export async function findLocalIds<T extends TableName>(
   table: T,
@@ -68,17 +71,12 @@ export async function findLocalIds<T extends TableName>(
 ): Promise<Map<string, number>> {
   const [result] = await enqueueRead({ db }, (userDb) => {
     const keyColumn = columnOf(table, column);
-    return runAndLogFailedSql(dbOfTable(table, userDb), [
-      {
-        // If several rows have the same key, the oldest counts. It comes last, so that it replaces the others in the
-        // map.
-        sql: `SELECT ${keyColumn} AS twin, tableID FROM ${table}
-        WHERE ${keyColumn} != '' AND ${keyColumn} IN (SELECT value FROM json_each(?)) ORDER BY tableID DESC`,
-        values: [JSON.stringify(keys.map(String))],
-      },
-    ]);
+    // If several rows have the same key, the oldest counts. It comes last, so that it replaces the others in the map.
+    const sql = `SELECT ${keyColumn} AS foundKey, tableID FROM ${table}
+      WHERE ${keyColumn} != '' AND ${keyColumn} IN (SELECT value FROM json_each(?)) ORDER BY tableID DESC`;
+    return runAndLogFailedSql(dbOfTable(table, userDb), [{ sql, values: [JSON.stringify(keys.map(String))] }]);
   });
-  return new Map(result?.rows.map(({ twin: key, tableID }) => [String(key), Number(tableID)]));
+  return new Map(result?.rows.map(({ foundKey, tableID }) => [String(foundKey), Number(tableID)]));
 }
 
 /** Returns a list with the newest row of a table. The list is empty if the table is. */
@@ -87,8 +85,7 @@ export const getLast = <T extends TableName>(table: T): Promise<RowList<T>> =>
 
 /** Returns the number of rows in a table, even while a database is being opened. */
 export async function recordCount(table: TableName): Promise<number> {
-  // Throws an error if there is no such table.
-  columnOf(table, 'tableID');
+  columnOf(table, 'tableID'); // throws an error if there is no such table
   try {
     const [result] = await enqueueRead({ force: true, nowait: true }, (db) =>
       runStatements(dbOfTable(table, db), [{ sql: `SELECT count(*) AS count FROM ${table}` }]),

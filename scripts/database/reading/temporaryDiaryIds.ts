@@ -1,6 +1,6 @@
 /*
- * A diary entry that was created on this device has a temporary ID until the office gives it another one, such as
- * "-123456789012". Hours, tasks, reviews and files refer to the entry by this ID. It is never sent to the office.
+ * A diary entry that was created on this device has a temporary ID, such as "-123456789012", until the server gives it
+ * another one. Hours, tasks, reviews and files refer to the entry by this ID. It is never sent to the server.
  */
 
 const DIGIT_COUNT = 12;
@@ -14,18 +14,19 @@ const TEMPORARY_ID = new RegExp(`(?<!-[\\da-f]{4})-\\d{${DIGIT_COUNT}}`, 'gi');
 export const diaryIdColumns = ['ddid', 'rcdiary', 'clcredid', 'clcompositeid'] as const;
 
 /**
- * Returns a random ID for a new diary entry. It differs on every device, because a backup may be restored on another
- * one.
+ * Returns a random ID for a new diary entry, such as "-123456789012". It must differ on every device, because a backup
+ * may be restored on another one. The server replaces it later.
  */
-export const createTemporaryDiaryId = (): string =>
-  `-${String(crypto.getRandomValues(new Uint32Array(2)).join(''))
-    .padStart(DIGIT_COUNT, '1')
-    .slice(-DIGIT_COUNT)}`;
+export function createTemporaryDiaryId(): string {
+  const digits = crypto.getRandomValues(new Uint32Array(2)).join('');
+  return `-${digits.padStart(DIGIT_COUNT, '1').slice(-DIGIT_COUNT)}`;
+}
 
+/** Whether an ID is temporary, or consists of several temporary IDs. */
 export const isTemporaryDiaryId = (id: unknown): boolean =>
   typeof id === 'string' && id.length > DIGIT_COUNT && !id.replace(TEMPORARY_ID, '');
 
-/** Returns a row without temporary IDs, as it is sent to the office. */
+/** Returns a row without temporary IDs, as it is sent to the server. */
 export function removeTemporaryIds<R extends object>(row: R): R {
   const values = row as Record<string, unknown>;
   const columnsToClean = diaryIdColumns.filter((column) => String(values[column] ?? '').search(TEMPORARY_ID) >= 0);

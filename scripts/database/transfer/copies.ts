@@ -12,7 +12,7 @@ import type { NewRowIds } from './rowIds';
 
 /**
  * The columns by which the tasks of a day and the company's logos are recognised. Every device creates these rows by
- * itself, so they have no key of the office.
+ * itself, so they have no key of the server.
  */
 const identifyingColumns: Record<string, readonly string[]> = {
   Remcost: ['rctable', 'rcmenutype', 'rcdate', 'payid', 'rpidnumber', 'ddid'],
@@ -22,14 +22,17 @@ const identifyingColumns: Record<string, readonly string[]> = {
 /** Returns a text that is the same for two copies of a row. Returns undefined for a new row, which has no copy. */
 function copyKeyOf(row: SqlRow, table: string): string | undefined {
   const serializeValues = (columns: readonly string[]) => JSON.stringify(columns.map((column) => row[column] ?? ''));
-  const officeKeyColumns = keyColumns(table);
-  const hasOfficeKey = officeKeyColumns.some((column) => column !== 'rcinvent' && isValidKey(row[column]));
-  if (hasOfficeKey) return serializeValues(officeKeyColumns);
+  const serverKeyColumns = keyColumns(table);
+  const hasServerKey = serverKeyColumns.some((column) => column !== 'rcinvent' && isValidKey(row[column]));
+  if (hasServerKey) return serializeValues(serverKeyColumns);
   const isTaskOrLogo = row.rctable === 'Daily Task' || /^logo/i.test(String(row.fifilename));
   return isTaskOrLogo ? serializeValues(identifyingColumns[table] ?? []) : undefined;
 }
 
-/** Returns the row IDs of the rows on the device that may be replaced, because they have no pending changes. */
+/**
+ * Returns the row IDs of the rows on the device that may be replaced, because they have no pending changes in the change
+ * log (`Sync`).
+ */
 async function readReplaceableRows(db: Db, table: string): Promise<Map<string | undefined, number>> {
   const columns = new Set(['tableID', ...keyColumns(table), ...(identifyingColumns[table] ?? [])]);
   const sql = `SELECT ${[...columns].join(', ')} FROM ${table}
@@ -41,8 +44,9 @@ async function readReplaceableRows(db: Db, table: string): Promise<Map<string | 
 }
 
 /**
- * Returns the statements that delete the rows which the restored ones replace. The restored rows get the row IDs of the
- * deleted ones. This is recorded in `newIds`.
+ * Finds rows of a backup that are already on this device, because the server has sent them as well. Returns the
+ * statements that delete the existing copies, so that there are no duplicates. Rows with pending changes aren't deleted.
+ * The restored rows get the row IDs of the deleted ones, which are recorded in `newIds`.
  */
 export async function prepareReplacedRowDeletion(
   db: Db,
@@ -52,12 +56,12 @@ export async function prepareReplacedRowDeletion(
   const deletions: Statement[] = [];
   for (const [table, rows] of restoredTables) {
     if (!keyColumns(table).length || !rows.length) continue;
-    const replaceableRows = await readReplaceableRows(db, table);
+    const replaceableIds = await readReplaceableRows(db, table);
     for (const row of rows) {
       const key = copyKeyOf(row, table);
-      const existingId = replaceableRows.get(key);
+      const existingId = replaceableIds.get(key);
       if (!existingId || !row.tableID) continue;
-      replaceableRows.delete(key);
+      replaceableIds.delete(key); // each existing row can only be replaced once
       newIds.useExistingId(table, row.tableID, existingId);
       deletions.push({ sql: `DELETE FROM ${table} WHERE tableID = ?`, values: [existingId] });
     }

@@ -10,15 +10,16 @@ export class NewRowIds {
   readonly #newIds = new Map<string, number>();
   /** The highest ID that each table has ever used. */
   readonly #lastIds: Map<string, number>;
-  /** The rows were written in this very database, and not on another device. */
-  readonly #areOwn: boolean;
+  /** Whether the copied rows were written in this very database, and not on another device. */
+  readonly #areFromThisDatabase: boolean;
 
   /** `sequences` has the highest ID that each table has ever used (`seq`), by its `name`. */
-  constructor(sequences: readonly SqlRow[], areOwn = false) {
-    this.#areOwn = areOwn;
-    this.#lastIds = new Map(sequences.map(({ name, seq }) => [String(name), Number(seq)]));
+  constructor(sequences: readonly SqlRow[], { areFromThisDatabase = false } = {}) {
+    this.#areFromThisDatabase = areFromThisDatabase;
+    this.#lastIds = new Map(sequences.map(({ name: table, seq: lastId }) => [String(table), Number(lastId)]));
   }
 
+  /** Returns the new ID of a copied row: the next one of its table, unless the row already has one. */
   newIdOf(table: string, oldId: SqlValue): number {
     const key = `${table}/${oldId}`;
     const existingNewId = this.#newIds.get(key);
@@ -30,12 +31,14 @@ export class NewRowIds {
   }
 
   /**
-   * Returns the new ID of a row to which another row refers. The row itself may not be copied. If it was written in
-   * this database, it still exists here and keeps its ID. Otherwise, another row may have that ID here, so the
-   * reference gets an unused one.
+   * Returns the new ID of a row to which a copied row refers, such as the item of a photo. The item itself may not be
+   * among the copied rows. If it was written in this database, it still exists here and keeps its ID. Otherwise, another
+   * row may have that ID here, so the reference gets an unused one.
    */
   newIdOfReference(table: string, oldId: SqlValue): SqlValue {
-    return this.#areOwn && !this.#newIds.has(`${table}/${oldId}`) ? oldId : this.newIdOf(table, oldId);
+    const isCopied = this.#newIds.has(`${table}/${oldId}`);
+    const keepsId = this.#areFromThisDatabase && !isCopied;
+    return keepsId ? oldId : this.newIdOf(table, oldId);
   }
 
   /** Gives a row the ID of an existing row, which it replaces. */

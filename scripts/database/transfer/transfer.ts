@@ -23,6 +23,7 @@ type TableRows = ReadonlyMap<string, readonly SqlRow[]>;
 /** The content of a backup: the name of a table, then its rows, then the name of the next table, and so on. */
 export type ExportedData = (string | SqlRow[])[];
 
+/** Reads all rows of a database, by table. */
 async function readAllTables(db: Db): Promise<TableRows> {
   const tables = [...localTables().keys()].sort();
   const results = await runStatements(
@@ -33,23 +34,26 @@ async function readAllTables(db: Db): Promise<TableRows> {
 }
 
 /** Returns the name of a table in its right spelling, such as "Remcost" for "remcost". */
-const findTable = (name: unknown): string | undefined =>
-  [...localTables().keys()].find((table) => table.toLowerCase() === String(name).toLowerCase());
+function findTable(name: unknown): string | undefined {
+  return [...localTables().keys()].find((table) => table.toLowerCase() === String(name).toLowerCase());
+}
 
 const isRowId = (value: unknown): boolean => /^[1-9]\d*$/.test(String(value));
 
 /**
- * Changes the row ID of the owner to which a file belongs. Files of a review refer to their answer in the column
- * `firef`. Their column `fiitem` has the code of the question. All other files refer to their owner in `fiitem`.
+ * Updates the reference from a file to its owner, because the owner has got a new row ID. A photo refers to its item in
+ * the column `fiitem`. But files of a review refer to their answer in `firef`, and have the code of the question in
+ * `fiitem`.
  */
-function relinkFile(row: SqlRow, newIds: NewRowIds): SqlRow {
-  if (row.fitype === 'Draft') return relinkDraft(row, newIds);
-  const isReviewSignature = row.fitype === 'Signature' && !row.fitable;
-  const ownerTable = isReviewSignature ? 'Rating' : findTable(row.fitable);
+function relinkFile(file: SqlRow, newIds: NewRowIds): SqlRow {
+  const { fitype: fileType, fitable: tableOfOwner } = file;
+  if (fileType === 'Draft') return relinkDraft(file, newIds);
+  const isReviewSignature = fileType === 'Signature' && !tableOfOwner;
+  const ownerTable = isReviewSignature ? 'Rating' : findTable(tableOfOwner);
   const linkColumn = ownerTable === 'Rating' ? 'firef' : 'fiitem';
-  return ownerTable && !isCodeTable(ownerTable) && isRowId(row[linkColumn])
-    ? { ...row, [linkColumn]: newIds.newIdOfReference(ownerTable, row[linkColumn] ?? '') }
-    : row;
+  const ownerId = file[linkColumn];
+  if (!ownerTable || isCodeTable(ownerTable) || !isRowId(ownerId)) return file;
+  return { ...file, [linkColumn]: newIds.newIdOfReference(ownerTable, ownerId ?? '') };
 }
 
 /** Matches 12 in `<img data-file=\"12\">`. The HTML of a draft is stored as JSON, which has a "\" before each quote. */
@@ -70,32 +74,38 @@ function relinkMessage(row: SqlRow, newIds: NewRowIds): SqlRow {
 }
 
 /**
- * Changes the row IDs by which a row refers to others. These are entries of the change log, files and messages. Codes
- * are in a database of their own, so references to them aren't changed here.
+ * Updates the row IDs by which a copied row refers to other rows, because these have got new row IDs. Entries of the
+ * change log, files and messages contain such references. Reference data is in a database of its own, so references to it
+ * aren't changed here.
  */
 function relinkRow(table: string, row: SqlRow, newIds: NewRowIds): SqlRow {
+  // `Sync` is the change log, and `Taken` has the changes that the server has just acknowledged.
   if (table === 'Sync' || table === 'Taken') {
-    const changedTable = findTable(row.stable);
-    return changedTable && !isCodeTable(changedTable)
-      ? { ...row, sid: newIds.newIdOfReference(changedTable, row.sid ?? '') }
-      : row;
+    const { stable, sid: changedRowId } = row;
+    const changedTable = findTable(stable);
+    if (!changedTable || isCodeTable(changedTable)) return row;
+    return { ...row, sid: newIds.newIdOfReference(changedTable, changedRowId ?? '') };
   }
   if (table === 'Chat') return relinkMessage(row, newIds);
   return table === 'File' ? relinkFile(row, newIds) : row;
 }
 
+interface AddOptions {
+  /** Statements that run in the same transaction. */
+  extraStatements?: readonly Statement[];
+  /** Whether the rows were written in this very database, and not on another device. */
+  areFromThisDatabase?: boolean;
+}
+
 /**
- * Adds rows of many tables to a database, either all or none. `areOwn` is true if the rows were written in this very
- * database. `extraStatements` run in the same transaction.
+ * Copies rows of many tables into a database, either all or none. The rows get new row IDs, and references between them
+ * are updated. If a row is already in the database, the copy replaces it.
  */
-async function addTables(
-  db: Db,
-  tables: TableRows,
-  extraStatements: readonly Statement[] = [],
-  areOwn = false,
-): Promise<void> {
+async function addTables(db: Db, tables: TableRows, options: AddOptions = {}): Promise<void> {
+  const { extraStatements = [], areFromThisDatabase } = options;
+  // This table has the highest row ID that was used in each table.
   const [sequences] = await runStatements(db, [{ sql: 'SELECT name, seq FROM sqlite_sequence' }]);
-  const newIds = new NewRowIds(sequences?.rows ?? [], areOwn);
+  const newIds = new NewRowIds(sequences?.rows ?? [], { areFromThisDatabase });
   const copyDeletions = await prepareReplacedRowDeletion(db, tables, newIds);
   // All rows get their new IDs first, because a row may refer to one of a later table.
   const tablesWithIds = [...tables].map(([table, rows]) => ({
@@ -113,19 +123,21 @@ async function addTables(
 }
 
 /**
- * Adds a user's backup to their database. Its codes are stored in the codes' database first. One transaction can't
- * write into two files. So if the rest can't be stored, the codes are changed back.
+ * Adds a user's backup to their database. The reference data in the backup, such as changed settings, is stored in a
+ * database of its own. One transaction can't write into two database files. So if the rest can't be stored, the changes
+ * of the reference data are undone.
  */
-async function addUserTables(db: Db, tables: TableRows, areOwn: boolean): Promise<void> {
+async function addUserTables(db: Db, tables: TableRows, areFromThisDatabase: boolean): Promise<void> {
   const { log, files, writes, undo } = await prepareCodeRestore(db, tables);
   await runAndLogFailure(() => runStatements(codesDb, writes));
   try {
     // The totals in `Counted` aren't restored, because they belong to the old row IDs of the jobs.
     const restoredTables = new Map(tables).set('Code', []).set('Counted', []).set('Sync', log).set('File', files);
-    await addTables(db, restoredTables, await prepareCodeCopies(log), areOwn);
-    const jobs = tables.get('Removal') ?? [];
-    const entries = tables.get('Diary') ?? [];
-    forgetServerNumbers([...jobs.map(({ rnumber }) => rnumber), ...entries.map(({ ddid }) => ddid)]);
+    await addTables(db, restoredTables, { extraStatements: await prepareCodeCopies(log), areFromThisDatabase });
+    // From now on, temporary numbers in the backup mean the restored jobs and diary entries again.
+    const jobNumbers = (tables.get('Removal') ?? []).map(({ rnumber }) => rnumber);
+    const diaryIds = (tables.get('Diary') ?? []).map(({ ddid }) => ddid);
+    forgetServerNumbers([...jobNumbers, ...diaryIds]);
   } catch (error) {
     await runStatements(codesDb, undo);
     throw error;
@@ -142,9 +154,9 @@ async function hasRowsBeforeLogin(): Promise<boolean> {
 }
 
 /**
- * Moves everything that was saved before the first login into the user's database. The table `moved_rows` has the
- * highest row ID that was moved for each table. If the app ends before the old rows are deleted, they aren't moved a
- * second time.
+ * Moves everything that was saved before the first login into the user's database. The app may end between the copying
+ * and the deletion of the old rows. So the table `moved_rows` has the highest row ID that was already copied from each
+ * table, and these rows aren't copied a second time.
  */
 async function moveRowsBeforeLogin(db: Db): Promise<void> {
   if (!(await hasRowsBeforeLogin())) return;
@@ -155,16 +167,19 @@ async function moveRowsBeforeLogin(db: Db): Promise<void> {
     { sql: 'CREATE TABLE IF NOT EXISTS moved_rows (name TEXT PRIMARY KEY, last INTEGER)' },
     { sql: 'SELECT name, last FROM moved_rows' },
   ]);
-  const lastMovedIds = new Map(movedResult?.rows.map(({ name, last }) => [name, Number(last)]));
-  const isNotMovedYet = (table: string) => (row: SqlRow) => Number(row.tableID) > (lastMovedIds.get(table) ?? 0);
-  const lastIds = tablesToMove.map(([table, rows]) => ({ table, lastId: Number(rows.at(-1)?.tableID) }));
-  await lockWritesWhile(db, () =>
-    addTables(
-      db,
-      new Map(tablesToMove.map(([table, rows]) => [table, rows.filter(isNotMovedYet(table))])),
-      lastIds.map(({ table, lastId }) => ({ sql: 'REPLACE INTO moved_rows VALUES (?, ?)', values: [table, lastId] })),
-    ),
+  const lastMovedIds = new Map(movedResult?.rows.map(({ name: table, last: lastId }) => [table, Number(lastId)]));
+  const rowsToMove = new Map(
+    tablesToMove.map(([table, rows]) => {
+      const lastMovedId = lastMovedIds.get(table) ?? 0;
+      return [table, rows.filter(({ tableID }) => Number(tableID) > lastMovedId)] as const;
+    }),
   );
+  const lastIds = tablesToMove.map(([table, rows]) => ({ table, lastId: Number(rows.at(-1)?.tableID) }));
+  const recordMovedIds = lastIds.map(({ table, lastId }) => ({
+    sql: 'REPLACE INTO moved_rows VALUES (?, ?)',
+    values: [table, lastId],
+  }));
+  await lockWritesWhile(db, () => addTables(db, rowsToMove, { extraStatements: recordMovedIds }));
   await runStatements(
     dbBeforeSignIn,
     lastIds.map(({ table, lastId }) => ({ sql: `DELETE FROM ${table} WHERE tableID <= ?`, values: [lastId] })),
@@ -174,25 +189,31 @@ async function moveRowsBeforeLogin(db: Db): Promise<void> {
 
 let hasOpenedUser = false;
 
-/** Opens the database of a user who signs in, and makes it the current one. */
-export const openUser = (name: string): Promise<void> =>
-  openUserFile(name, async (db) => {
+/**
+ * Opens the database of a user who signs in, and makes it the current one. The first user also gets everything that was
+ * saved before anybody had signed in.
+ */
+export async function openUser(name: string): Promise<void> {
+  await openUserFile(name, async (db) => {
     if (!hasOpenedUser) await moveRowsBeforeLogin(db);
     hasOpenedUser = true;
     await restoreEditedCodes(db);
-  }).then(resetSyncCount);
+  });
+  await resetSyncCount(); // counts the user's pending changes
+}
 
-/** Returns how many rows are read at once. Files are large, so these are fewer. */
+/** Returns how many rows are read at once. Files are large, so only a few of them are read together. */
 const pageSizeOf = (table: string): number => (table === 'File' ? 10 : 500);
 
 /**
- * Exports a whole database for a backup. `onPage` is called with some rows at a time, so that not all have to be in
- * memory at once. It is called for each table, even if that is empty. Writes wait until the end, so that the rows fit
- * together.
+ * Exports a whole database for a backup. `onPage` is called with up to 500 rows of a table at a time, so that not all
+ * rows have to be in memory at once. For an empty table, it is called with an empty list. Writes wait until the export is
+ * complete, so that the rows fit together.
  */
 export const exportInBatches = (db: Db, onPage: (table: string, rows: SqlRow[]) => void): Promise<void> =>
   lockWritesWhile(db, async () => {
     for (const table of [...localTables().keys()].sort()) {
+      // All users share the reference data. So a user's backup only contains what this user has changed and not sent yet.
       if (table === 'Code' && db !== codesDb) {
         onPage(table, await readUnsentCodes(db));
         continue;
@@ -227,15 +248,17 @@ export function groupByTable(data: ExportedData): TableRows {
 }
 
 /**
- * Restores a backup: adds its rows to the codes (`name` is "CODE") or to the database of a user, which becomes the
- * current one. `areOwn` is true if the backup was made of this very database, and not on another device.
+ * Restores a backup. If `name` is "CODE", adds its rows to the reference data. Otherwise, `name` is a user, whose database
+ * becomes the current one and gets the rows. `isFromThisDatabase` says whether the backup was made of this very database,
+ * and not on another device.
  */
-export async function importData(name: string, data: ExportedData, areOwn = false): Promise<void> {
-  const isCodes = name.toUpperCase() === 'CODE';
-  if (!isCodes) await openUser(name);
-  const db = isCodes ? codesDb : getDb(name);
+export async function importData(name: string, data: ExportedData, isFromThisDatabase = false): Promise<void> {
+  const isReferenceData = name.toUpperCase() === 'CODE';
+  if (!isReferenceData) await openUser(name);
+  const db = isReferenceData ? codesDb : getDb(name);
+  const tables = groupByTable(data);
   await lockWritesWhile(db, () =>
-    isCodes ? addTables(db, groupByTable(data)) : addUserTables(db, groupByTable(data), areOwn),
+    isReferenceData ? addTables(db, tables) : addUserTables(db, tables, isFromThisDatabase),
   );
-  await resetSyncCount();
+  await resetSyncCount(); // counts the user's pending changes again
 }

@@ -5,25 +5,26 @@ import { isCodeEdit } from '../writing/ownCodes';
 import { NewRowIds } from './rowIds';
 
 /*
- * All users of a device share the codes, which are in a database of their own. But which codes a user has changed is in
- * the user's change log. So a user's backup also contains the codes that they have changed and not sent yet. It also
- * contains the warehouse objects (which are codes, too) of which they have taken photos, because the photos refer to
- * them by their row ID.
+ * All users of a device share the reference data (table `Code`), which is in a database of its own. But the changes of a
+ * user are in the user's change log. So a user's backup also contains the reference data that they have changed and not
+ * sent yet. It also contains the warehouse objects of which they have taken photos. These objects are reference data, too,
+ * and the photos refer to them by their row ID.
  */
 
 async function readChangedCodeIds(db: Db): Promise<number[]> {
-  const [result] = await runStatements(db, [{ sql: "SELECT DISTINCT sid FROM Sync WHERE stable = 'Code'" }]);
-  return result?.rows.map(({ sid }) => Number(sid)) ?? [];
+  const [result] = await runStatements(db, [{ sql: "SELECT DISTINCT sid AS rowId FROM Sync WHERE stable = 'Code'" }]);
+  return result?.rows.map(({ rowId }) => Number(rowId)) ?? [];
 }
 
 async function readPhotographedCodeIds(db: Db): Promise<number[]> {
-  const [result] = await runStatements(db, [{ sql: "SELECT DISTINCT fiitem FROM File WHERE lower(fitable) = 'code'" }]);
-  return result?.rows.map(({ fiitem }) => Number(fiitem)) ?? [];
+  const sql = "SELECT DISTINCT fiitem AS rowId FROM File WHERE lower(fitable) = 'code'";
+  const [result] = await runStatements(db, [{ sql }]);
+  return result?.rows.map(({ rowId }) => Number(rowId)) ?? [];
 }
 
 /**
- * Returns the codes for a user's backup: those that they have changed and not sent yet, and those to which their files
- * belong.
+ * Returns the reference data for a user's backup: the rows that they have changed and not sent yet, and those to which
+ * their files belong.
  */
 export async function readUnsentCodes(db: Db): Promise<SqlRow[]> {
   const sql = "SELECT '1' AS groupId, * FROM Code WHERE tableID IN (SELECT value FROM json_each(?)) ORDER BY tableID";
@@ -33,13 +34,13 @@ export async function readUnsentCodes(db: Db): Promise<SqlRow[]> {
 }
 
 /**
- * Returns the statement that finds the same code on this device. It is found by the office's key or by its name,
- * because the row IDs differ on each device.
+ * Returns the statement that finds the same row of reference data on this device. It is found by the server's key or by
+ * its code, because the row IDs differ on each device.
  */
-const findExistingCode = ({ ctype = '', rowid = '', ccode = '' }: SqlRow): Statement => ({
+const findExistingCode = ({ ctype: type = '', rowid: key = '', ccode: code = '' }: SqlRow): Statement => ({
   sql: `SELECT * FROM Code WHERE ctype = ? AND (rowid = ? AND rowid NOT IN ('', '0') OR ccode = ? AND ccode != '')
     ORDER BY rowid = ? DESC LIMIT 1`,
-  values: [ctype, rowid, ccode, rowid],
+  values: [type, key, code, key],
 });
 
 const codeValuesOf = (row: SqlRow): Map<string, SqlValue> => {
@@ -60,21 +61,22 @@ function changedValuesOf(row: SqlRow, logEntries: readonly SqlRow[]): Map<string
 
 interface RestoredCodes {
   /**
-   * All entries of the backup's change log, with the row IDs that the codes have on this device. Entries are left out
-   * if their code isn't in the backup. Otherwise, they would send another code that has the same row ID.
+   * All entries of the backup's change log, with the row IDs that the reference data has on this device. Entries are left
+   * out if their row isn't in the backup. Otherwise, they would send another row that has the same row ID.
    */
   log: SqlRow[];
-  /** All files of the backup, with the row IDs that the codes have on this device. */
+  /** All files of the backup, with the row IDs that the reference data has on this device. */
   files: SqlRow[];
-  /** The statements that store the codes. */
+  /** The statements that store the reference data. */
   writes: Statement[];
-  /** The statements that restore the present codes, if the rest of the backup can't be stored. */
+  /** The statements that undo `writes`, if the rest of the backup can't be stored. */
   undo: Statement[];
 }
 
 /**
- * Prepares the codes of a user's backup to be restored on this device. Codes that the user has changed here, too, stay
- * as they are.
+ * Prepares the reference data of a user's backup, such as changed settings, to be restored on this device. Rows that the
+ * user has changed on this device, too, stay as they are. Row IDs differ on each device, so the backup's change log and
+ * its files are updated with the IDs that the rows have here.
  */
 export async function prepareCodeRestore(
   db: Db,
@@ -84,38 +86,41 @@ export async function prepareCodeRestore(
   const log = backupTables.get('Sync') ?? [];
   const files = backupTables.get('File') ?? [];
   const [sequences, ...existingCodes] = await runStatements(codesDb, [
-    { sql: 'SELECT name, seq FROM sqlite_sequence' },
+    { sql: 'SELECT name, seq FROM sqlite_sequence' }, // the highest row ID that was used in each table
     ...codes.map(findExistingCode),
   ]);
   const newRowIds = new NewRowIds(sequences?.rows ?? []);
   const idsChangedHere = new Set(await readChangedCodeIds(db));
   const codeChanges = log.filter(isCodeEdit);
-  /** The row IDs on this device, by those in the backup. */
-  const newIdsByOldId = new Map<string, number>();
+  const localIdsByBackupId = new Map<string, number>();
   const writes: Statement[] = [];
   const undo: Statement[] = [];
   for (const [index, code] of codes.entries()) {
-    const oldId = String(code.tableID);
+    const backupId = String(code.tableID);
     const existingCode = existingCodes[index]?.rows[0];
-    const changesOfCode = codeChanges.filter(({ sid: rowId }) => String(rowId) === oldId);
-    const id = existingCode ? Number(existingCode.tableID) : newRowIds.newIdOf('Code', oldId);
-    newIdsByOldId.set(oldId, id);
+    const changesOfCode = codeChanges.filter(({ sid: rowId }) => String(rowId) === backupId);
+    const localId = existingCode ? Number(existingCode.tableID) : newRowIds.newIdOf('Code', backupId);
+    localIdsByBackupId.set(backupId, localId);
+    const wasOnlyChangedInBackup = changesOfCode.length > 0 && !idsChangedHere.has(localId);
     if (!existingCode) {
-      writes.push(...prepareInsertsWithIds('Code', [code], [id]));
-      undo.push({ sql: 'DELETE FROM Code WHERE tableID = ?', values: [id] });
-    } else if (changesOfCode.length && !idsChangedHere.has(id)) {
-      writes.push(prepareUpdate('Code', changedValuesOf(code, changesOfCode), id));
-      undo.push(prepareUpdate('Code', codeValuesOf(existingCode), id));
+      writes.push(...prepareInsertsWithIds('Code', [code], [localId]));
+      undo.push({ sql: 'DELETE FROM Code WHERE tableID = ?', values: [localId] });
+    } else if (wasOnlyChangedInBackup) {
+      // Only the changed columns are restored, because the others may have newer values here.
+      writes.push(prepareUpdate('Code', changedValuesOf(code, changesOfCode), localId));
+      undo.push(prepareUpdate('Code', codeValuesOf(existingCode), localId));
     }
   }
+  // In the change log, `sid` is the row ID of a changed row. In a file, `fiitem` is that of the row to which it belongs.
   const relinkLogEntry = (entry: SqlRow) => {
     if (!isCodeEdit(entry)) return [entry];
-    const newId = newIdsByOldId.get(String(entry.sid));
-    return newId && !idsChangedHere.has(newId) ? [{ ...entry, sid: newId }] : [];
+    const localId = localIdsByBackupId.get(String(entry.sid));
+    return localId && !idsChangedHere.has(localId) ? [{ ...entry, sid: localId }] : [];
   };
   const relinkFile = (file: SqlRow) => {
-    const newId = String(file.fitable).toLowerCase() === 'code' && newIdsByOldId.get(String(file.fiitem));
-    return newId ? { ...file, fiitem: newId } : file;
+    const belongsToCode = String(file.fitable).toLowerCase() === 'code';
+    const localId = belongsToCode && localIdsByBackupId.get(String(file.fiitem));
+    return localId ? { ...file, fiitem: localId } : file;
   };
   return { log: log.flatMap(relinkLogEntry), files: files.map(relinkFile), writes, undo };
 }

@@ -14,14 +14,16 @@ declare module '#session/events' {
 }
 
 /**
- * Deletes all rows of the current user's database, except codes. Without `force`, this is only done if the office
- * doesn't allow that data stays on the device. The tables themselves stay, so that the user can continue to work and no
- * row ID is used twice.
+ * Deletes all rows of the current user's database. Without `force`, this is only done if the office doesn't allow that
+ * data stays on the device. The tables themselves stay, so that the user can continue to work and no row ID is used
+ * twice.
  */
 export async function deleteData(force = false): Promise<void> {
-  if (!force && !getSetting('AllowDataSharing').check('No')) return;
-  bb.set('Syncing', true);
+  const mustNotKeepData = getSetting('AllowDataSharing').check('No');
+  if (!force && !mustNotKeepData) return;
+  bb.set('Syncing', true); // the same flag as during a synchronisation
   try {
+    // Reference data (`Code`) is in another database, which all users share.
     const tables = [...localTables().keys()].filter((table) => table !== 'Code');
     await writeUnlogged(
       undefined,
@@ -32,7 +34,7 @@ export async function deleteData(force = false): Promise<void> {
   }
 }
 
-/** Deletes the databases of all users, the codes, and everything that the app has stored beside them. */
+/** Deletes the databases of all users, the reference data, and everything that the app has stored outside of them. */
 export async function deleteDb(): Promise<void> {
   bb.set('Syncing', true);
   try {
