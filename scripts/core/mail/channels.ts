@@ -30,8 +30,9 @@ const failedText = (reason: string, channelName?: string) =>
 async function readAttachment(id: number | string): Promise<EmailAttachment | undefined> {
   const [row] = await file.getByTid(id);
   if (!row?.fidata) return undefined;
-  const extension = row.fiencoding.endsWith('pdf') ? 'pdf' : 'jpg';
-  return { name: `${row.fidesc}.${extension}`, type: row.fiencoding, base64: row.fidata };
+  const { fidesc: description, fiencoding: type, fidata: base64 } = row;
+  const extension = type.endsWith('pdf') ? 'pdf' : 'jpg';
+  return { name: `${description}.${extension}`, type, base64 };
 }
 
 /** Opens an e-mail with its attachments in the e-mail app of the device, in which the user sends it. */

@@ -57,6 +57,7 @@ async function sendWithAttachments(row: Chat, silent: boolean): Promise<MailResu
   const sentRow = { ...row, chfolder: folder, chhistory: '', chsyncstatus: 'A' };
   const result = await sync.sendRows(silent, { Chat: [sentRow] });
   if (result.outcome !== 'done') return failedResult(addReason('The office did not take the message.', result));
+  // On this device, the message keeps its details until it is in the diary of its job. `bypass` doesn't log the change.
   const movedRow = { tableID: row.tableID, chfolder: folder, chhistory: row.chhistory };
   await chat.save(movedRow, { bypass: true, db }).catch(chat.err);
   return { status: 'sent' };

@@ -34,16 +34,17 @@ export const internalNotes = {
 };
 
 /**
- * Returns a text area for the notes of a job. `value` is the column of the notes. The user can add phrases from a pick
- * list of the office, whose name is `codeType`.
+ * Returns a text area for the notes of a job, which are in this column of the job. The user can add phrases from the
+ * pick list with the name `pickList`.
  */
-const noteField = (text: string, value: Field['value'], codeType: string, layout = largeLayout): Field => ({
-  text,
-  value,
+const noteField = (label: string, column: Field['value'], pickList: string, layout = largeLayout): Field => ({
+  text: label,
+  value: column,
   type: 'area',
   height: layout.height,
   group: layout.group,
-  lookup: { filter: codeType, column: 'cdesc', line: 'cdesc', multiple: true, appendType: layout.appendType },
+  // `cdesc` is the text of a phrase.
+  lookup: { filter: pickList, column: 'cdesc', line: 'cdesc', multiple: true, appendType: layout.appendType },
 });
 
 /** How the text areas look. Phrases from the lookup are added after the `appendType`. */

@@ -19,7 +19,7 @@ async function readTodaysVehicles(): Promise<Set<string>> {
   const diaryEntries = await diary.get({ dateField: 'dddateiso', start: today, end: today, diary: 'O' });
   const ownEntries = diaryEntries.filter((entry) => entry.ddid && isAssignedToUser(entry));
   const vehicles = await Promise.all(
-    ownEntries.map(({ ddid }) => remcost.get({ type: 'Vehicle', ddid, dateiso: today })),
+    ownEntries.map(({ ddid: entryId }) => remcost.get({ type: 'Vehicle', ddid: entryId, dateiso: today })),
   );
   const vehicleNumbers = vehicles.flat().map(({ rcno: vehicleNumber }) => vehicleNumber);
   return new Set([storage.get('loginVehicle') ?? '', ...vehicleNumbers].filter(Boolean));

@@ -33,7 +33,10 @@ export function typedAddress(entry: Diary, end: MoveEnd): string[] {
 export const jobAddress = (job: Partial<Removal>, end: MoveEnd): string[] =>
   omitEmpty([job[`r${end}add1`], job[`r${end}add2`], job[`r${end}sub`], job[`r${end}post`]]);
 
-/** Returns the address in a diary entry, from the separate fields or from "From" and "To". The office uses only one. */
+/**
+ * Returns the lines of the address in a diary entry. An office uses either separate address fields, or the fields
+ * "From" and "To".
+ */
 export const diaryEntryAddress = (entry: Diary, end: MoveEnd): string[] =>
   hasDiaryAddressFields() ? addressFieldsOf(entry, end) : typedAddress(entry, end);
 

@@ -23,9 +23,7 @@ const escapeText = (text: string): string => encodeURIComponent(text.replace(/\p
 /** Escapes a text without its line breaks. After them, a mail program could read the text as another field. */
 const escapeLine = (text = ''): string => escapeText(text.replace(/[\r\n]+/g, ' '));
 
-/**
- * Escapes a list of e-mail addresses for a link, but keeps the "@", which some mail apps can't read in escaped form.
- */
+/** Escapes a list of e-mail addresses for a link, except for the "@". */
 const escapeAddresses = (list?: string): string =>
   splitAddresses(list)
     .map((address) => escapeLine(address).replaceAll('%40', '@'))

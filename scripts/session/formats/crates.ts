@@ -23,7 +23,9 @@ const forAllDimensions = (padding: Numeric): Numeric[] => [padding, padding, pad
 const isCrateCode = ({ cdesc: description, cpacktype: packingType }: CodeRow): boolean =>
   /crate/i.test(`${description} ${packingType}`);
 
-/** Returns the crates in which an inventory item is packed. The list has a material and its quantity by turns. */
+/**
+ * Returns the crates in an item's list of packing materials. In "CR1,1,BOX,2", each material has its quantity behind.
+ */
 const cratesOf = ({ rcpacktypelist: materialList }: CrateLine): CodeRow[] =>
   (materialList ?? '')
     .split(',')
@@ -44,7 +46,7 @@ export function isCrate(line?: CrateLine | null): boolean {
 /** Returns the length, width and height of the item's first crate for which all three are known. */
 const crateSizes = (line: CrateLine): Numeric[] | undefined =>
   cratesOf(line)
-    .map(({ cdepth, cwidth, cheight }) => [cdepth, cwidth, cheight])
+    .map(({ cdepth: length, cwidth: width, cheight: height }) => [length, width, height])
     .find((sizes) => sizes.every(varcheck.getValidParseFloatValue));
 
 /**
