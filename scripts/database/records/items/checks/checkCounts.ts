@@ -3,7 +3,10 @@ import { plainDates } from '#values/time/dates';
 import { isVoided } from '../voided';
 import { columnsOfCheck, MAX_CHECKS, splitCheckNames } from './checkColumns';
 
-/** The progress of one check: how many items were found, and by whom, when and where. */
+/**
+ * The progress of an inventory check, such as Loading: how many items were found, and when, where and by whom the check
+ * was done.
+ */
 export interface CheckSummary {
   /** The number of the check, from 1. */
   checkIndex: number;
@@ -19,7 +22,7 @@ export interface CheckSummary {
   checkDate: string;
   checkDateISO: string;
   checkLocation: string;
-  /** The id, type and time of the diary entry, if the office has a separate check for each entry. */
+  /** The key, type and time of the diary entry, if the company has a separate check for each entry. */
   checkDiary: string;
   checkDiaryType: string;
   checkTime: string;
@@ -27,7 +30,7 @@ export interface CheckSummary {
 
 type Line = Readonly<Partial<Remcost>>;
 
-/** Returns the progress of a check in which nothing was found yet. */
+/** Returns the progress of an inventory check, such as Loading, in which no item was found yet. */
 const createEmptySummary = (checkIndex: number, checkType: string, checkTotal: number): CheckSummary => ({
   checkIndex,
   checkType,
@@ -45,6 +48,7 @@ const createEmptySummary = (checkIndex: number, checkType: string, checkTotal: n
   checkTime: '',
 });
 
+/** Adds the result of an item to the counts: found (Y), missing (M), not delivered (D) or not collected (C). */
 function countResult(summary: CheckSummary, result?: string): void {
   if (result === 'Y') summary.checkYes++;
   else if (result === 'M') summary.checkMissing++;
@@ -55,16 +59,20 @@ function countResult(summary: CheckSummary, result?: string): void {
 export const isCheckable = (line: Line): boolean => !isVoided(line);
 
 /**
- * Returns the names of the job's checks. They are stored in each line, but a line that was added later may not have
- * them yet. So the first line that has them decides.
+ * Returns the names of a job's inventory checks, such as ["Loading", "Delivery"]. They are stored in each item, but an
+ * item that was added later may not have them yet.
  */
-export const namesOfChecks = (lines: readonly Line[]): string[] =>
-  splitCheckNames(lines.find((line) => line.rcmarktypeall && isCheckable(line))?.rcmarktypeall).slice(0, MAX_CHECKS);
+export function namesOfChecks(lines: readonly Line[]): string[] {
+  const lineWithNames = lines.find((line) => line.rcmarktypeall && isCheckable(line));
+  return splitCheckNames(lineWithNames?.rcmarktypeall).slice(0, MAX_CHECKS);
+}
 
 /**
- * Returns the progress of each check of a job. The person and the date are those of the last line that has them. The
- * location is that of the last item that wasn't found yet: if the crew goes on at another location, the items that were
- * found before keep theirs.
+ * Returns the progress of each inventory check of a job, such as Loading. `lines` are the items of the job.
+ *
+ * Each item stores the person, the date and the location of the check. If they differ, the last item counts. For the
+ * location, items that were not found yet take precedence: if the crew has moved on to another location, these items
+ * have the new one.
  */
 export function summarizeChecks(
   lines: readonly Line[],
@@ -80,42 +88,46 @@ export function summarizeChecks(
     summary.checkDateISO = lineWithDate?.[dateISO] ?? '';
     summary.checkBy = checkableLines.findLast((line) => line[by])?.[by] ?? '';
     const linesWithLocation = checkableLines.filter((line) => line[location]);
-    const lastUnfoundLine = linesWithLocation.findLast((line) => line[result] !== 'Y');
-    summary.checkLocation = (lastUnfoundLine ?? linesWithLocation.at(-1))?.[location] ?? '';
+    const lastLineNotFound = linesWithLocation.findLast((line) => line[result] !== 'Y');
+    summary.checkLocation = (lastLineNotFound ?? linesWithLocation.at(-1))?.[location] ?? '';
     return summary;
   });
 }
 
-/** Returns the name of the check at a diary entry, such as "Uplift : 1234". */
-export const appointmentCheckName = (type: string, ddid: string): string => `${type} : ${ddid}`;
+/** Returns the name of the inventory check at a diary entry, such as "Uplift : 1234". */
+export const appointmentCheckName = (entryType: string, entryId: string): string => `${entryType} : ${entryId}`;
 
-/** Returns the progress of the check at one diary entry. Each row is the result of one item there. */
-function summarizeEntryCheck(rowsOfEntry: readonly Claimentity[], index: number): CheckSummary {
-  const { cltype, clcredid, clddtime } = rowsOfEntry[0] as Claimentity;
-  const summary = createEmptySummary(index + 1, appointmentCheckName(cltype, clcredid), rowsOfEntry.length);
-  for (const row of rowsOfEntry) countResult(summary, row.clcheckedoff);
-  const checkDate = rowsOfEntry.findLast((row) => row.cldate)?.cldate ?? '';
+/**
+ * Returns the progress of the inventory check at a diary entry, such as the uplift. `results` has a row for each item
+ * at this entry.
+ */
+function summarizeEntryCheck(results: readonly Claimentity[], index: number): CheckSummary {
+  const { cltype: entryType, clcredid: entryId, clddtime: time } = results[0] as Claimentity;
+  const summary = createEmptySummary(index + 1, appointmentCheckName(entryType, entryId), results.length);
+  for (const { clcheckedoff: result } of results) countResult(summary, result);
+  const lastDate = results.findLast((row) => row.cldate)?.cldate ?? '';
   return {
     ...summary,
-    checkDiary: clcredid,
-    checkDiaryType: cltype,
-    checkTime: clddtime,
+    checkDiary: entryId,
+    checkDiaryType: entryType,
+    checkTime: time,
     // If a colleague has done the check, only the items with a result have a location.
-    checkLocation: rowsOfEntry.find((row) => row.clchecklocation)?.clchecklocation ?? '',
-    checkDate,
-    checkDateISO: checkDate && plainDates.defToIso(checkDate),
-    checkBy: rowsOfEntry.findLast((row) => row.clcheckby)?.clcheckby ?? '',
+    checkLocation: results.find((row) => row.clchecklocation)?.clchecklocation ?? '',
+    checkDate: lastDate,
+    checkDateISO: lastDate && plainDates.defToIso(lastDate),
+    checkBy: results.findLast((row) => row.clcheckby)?.clcheckby ?? '',
   };
 }
 
 /**
- * Returns the progress of the check at each diary entry, the oldest entry first. This is for offices with a separate
- * check for each entry. Each row of the table `Claimentity` is the result of one item at one entry.
+ * Returns the progress of the inventory checks at diary entries, the oldest entry first. This is for companies with a
+ * separate check for each diary entry. `rows` has a result for each item at each entry.
  */
 export function summarizeAppointmentChecks(rows: readonly Claimentity[]): CheckSummary[] {
-  const rowsOfItems = rows.filter(({ clcustid }) => clcustid);
-  return [...new Set(rowsOfItems.map(({ clcredid }) => clcredid))]
+  const results = rows.filter(({ clcustid: itemId }) => itemId);
+  const entryIds = new Set(results.map(({ clcredid: entryId }) => entryId));
+  return [...entryIds]
     .sort((a, b) => Number(a) - Number(b))
-    .map((entryId) => rowsOfItems.filter(({ clcredid }) => clcredid === entryId))
+    .map((entryId) => results.filter(({ clcredid }) => clcredid === entryId))
     .map(summarizeEntryCheck);
 }

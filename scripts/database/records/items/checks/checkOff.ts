@@ -13,16 +13,19 @@ import { problemTypes } from './problemTypes';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** An item was checked off, and the office has a separate check for each diary entry: update its result there. */
+    /**
+     * An item was checked off, and the company has a separate inventory check for each diary entry. The listener stores
+     * the result of the item at the entry.
+     */
     itemCheckedAtEntry: CheckOffRequest;
   }
 }
 
-/** What the crew has found out about an item. */
+/** What the crew has noted for an item in an inventory check, such as Loading. */
 export interface CheckOffRequest {
-  /** The row id of the item. */
+  /** The row ID of the item. */
   id: number | string;
-  /** "Y" if the item was ticked before the tap. The tap then takes the tick back. */
+  /** "Y" if the item was already ticked. The tick is then taken back. */
   checked?: string;
   location?: string;
   /** "Y" reports the problem, and "N" says that it is solved. */
@@ -31,7 +34,9 @@ export interface CheckOffRequest {
   notcollected?: string;
 }
 
-/** The check that the crew is working on. The user, date and time of now are used for those that are left out. */
+/**
+ * The inventory check that the crew is doing, such as Loading. The defaults are the current user and the current time.
+ */
 export interface ActiveCheck {
   /** The number of the check, from 1 to 10. */
   num?: number | string;
@@ -47,7 +52,10 @@ export interface ActiveCheck {
 
 type PartialLine = Partial<Remcost>;
 
-/** The problems with the notes that the app adds to an item, such as "Item missing" and "Item found". */
+/**
+ * The problems that the crew can report for an item, each with the notes that the app adds to the item. `note` is for a
+ * reported problem, such as "Item missing", and `solvedNote` is for a solved one, such as "Item found".
+ */
 const problemsWithNotes = problemTypes.map(({ name, solvedName, ...problem }) => ({
   ...problem,
   note: `Item ${name.toLowerCase()}`,
@@ -59,47 +67,57 @@ const allNotes = problemsWithNotes.flatMap(({ note, solvedNote }) => [note, solv
 /** Matches the start of a note that the app has added, such as "Item missing on Check Type: Loading". */
 const APP_NOTE = new RegExp(`^(${allNotes.join('|')}) on Check Type: `);
 
-/** Returns what the crew has written in the comment of a check, without the notes that the app has added. */
+/**
+ * Returns what the crew has written about an item in an inventory check, without the notes that the app has added
+ * there, such as "Item missing on Check Type: Loading".
+ */
 export const notesOfCrew = (comment: string): string =>
   comment
     .split('\n')
     .filter((line) => !APP_NOTE.test(line))
     .join('\n');
 
-const nameOfCheck = ({ num, typeAll }: ActiveCheck): string => typeAll?.split(',')[Number(num || 1) - 1] ?? '';
+/** Returns the name of the inventory check, such as "Loading". */
+const nameOfCheck = ({ num: checkNumber, typeAll: checkNames }: ActiveCheck): string =>
+  checkNames?.split(',')[Number(checkNumber || 1) - 1] ?? '';
 
-/** Returns the problems that the request either reports or solves. */
+/** Returns the problems of an item that the crew reports or solves with this request, such as "missing". */
 const problemsInRequest = (request: CheckOffRequest) =>
   problemsWithNotes.filter(({ flag }) => varcheck.isValid(request[flag]));
 
-/** Returns the item's columns for the reported problems, such as "Y" in `rcmissing`. */
+/**
+ * Returns the columns of an item that store whether it has a problem. For example, `rcmissing` is "Y" if the crew
+ * reports the item as missing, and "N" if they have found it again.
+ */
 const createProblemChange = (request: CheckOffRequest): PartialLine =>
   Object.fromEntries(problemsInRequest(request).map(({ flag, column }) => [column, request[flag]]));
 
 /**
- * Returns the new comment for an item in a check. The text that the crew has written stays. The notes that the app has
- * added in the same check are replaced by the new ones.
+ * Returns the new comment on an item in an inventory check. For each problem that the crew reports or solves, the app
+ * adds a note, such as "Item missing on Check Type: Loading". These replace the earlier notes of the app in the same
+ * check. The text that the crew has written stays.
  */
 function createComment(request: CheckOffRequest, check: ActiveCheck, previousComment = ''): string {
   const withCheckName = (note: string) => `${note} on Check Type: ${nameOfCheck(check)}`;
   const replacedNotes = allNotes.map(withCheckName);
   const remainingLines = previousComment.split('\n').filter((line) => !replacedNotes.includes(line));
-  const newNotes = problemsInRequest(request).map(({ flag, note, solvedNote }) =>
-    withCheckName(request[flag] === 'Y' ? note : solvedNote),
-  );
+  const newNotes = problemsInRequest(request).map(({ flag, note, solvedNote }) => {
+    const isReported = request[flag] === 'Y';
+    return withCheckName(isReported ? note : solvedNote);
+  });
   return [check.comment, ...remainingLines, ...newNotes].filter(Boolean).join('\n');
 }
 
 /**
- * Returns the columns with the result of an item in a check. The result is "Y" for found, "N" for a tick that was taken
- * back, or the letter of a problem.
+ * Returns the columns with the new result of an item in an inventory check, such as Loading. The result is "Y" for
+ * found, "N" for a tick that was taken back, or the letter of a reported problem, such as "M" for missing.
  */
-function createResultChange({ request, isTicked, check = {} }: ItemCheck, lineBefore: PartialLine): PartialLine {
+function createResultChange({ request, isTicked, check = {} }: ItemCheck, itemBefore: PartialLine): PartialLine {
   const columns = columnsOfCheck(Number(check.num || 1));
   const reportedProblem = problemsWithNotes.find(({ flag }) => request[flag] === 'Y');
   const result = reportedProblem?.letter ?? (check.checked || (isTicked ? 'Y' : 'N'));
   const location = request.location ?? '';
-  const comment = createComment(request, check, lineBefore[columns.comment]);
+  const comment = createComment(request, check, itemBefore[columns.comment]);
   return {
     [columns.result]: result,
     [columns.location]: location,
@@ -107,59 +125,74 @@ function createResultChange({ request, isTicked, check = {} }: ItemCheck, lineBe
     [columns.date]: check.date || formatItemDate(),
     [columns.dateISO]: check.dateISO || dates.toIso(),
     [columns.time]: check.time || dates.toLongTime(),
-    ...(comment !== lineBefore[columns.comment] && { [columns.comment]: comment }),
+    ...(comment !== itemBefore[columns.comment] && { [columns.comment]: comment }),
     ...(check.typeAll && { rcmarktypeall: check.typeAll }),
   };
 }
 
-/** Returns the number of the last check that has found the item, or 0. The item is at the location of this check. */
-export const lastCheckWithTick = (line: PartialLine): number =>
-  checkResultColumns.findLastIndex((resultColumn) => line[resultColumn] === 'Y') + 1;
-
-/** Returns the name of this check. Use the name to remember a check, because its number may change. */
-export const nameOfLastCheckWithTick = (line: PartialLine): string =>
-  splitCheckNames(line.rcmarktypeall)[lastCheckWithTick(line) - 1] ?? '';
-
-const locationInCheck = (line: PartialLine, checkNumber: number): string =>
-  line[columnsOfCheck(checkNumber).location] ?? '';
+/**
+ * Returns the number of the last inventory check in which an item was found ("Y"), such as 2 for the second check of
+ * the job. Returns 0 if the item was never found. The item is at the location of this check.
+ */
+export const lastCheckWithTick = (item: PartialLine): number =>
+  checkResultColumns.findLastIndex((resultColumn) => item[resultColumn] === 'Y') + 1;
 
 /**
- * Returns the new location of an item that was found in a check without a location. A delivered item has left the
- * store, so its location becomes empty. Any other item stays where it is, and undefined is returned. A check called
- * "Ready for delivery" delivers nothing by itself, but the current diary entry may be a delivery.
+ * Returns the name of the last inventory check in which an item was found, such as "Loading". To refer to a check
+ * later, use its name, because its number may change.
  */
-export const defaultLocationAfterTick = (checkName: string, isAtCurrentEntry = true): string | undefined =>
-  /^deliver/i.test(checkName) || (isAtCurrentEntry && isDelivery(current.diary)) ? '' : undefined;
+export const nameOfLastCheckWithTick = (item: PartialLine): string =>
+  splitCheckNames(item.rcmarktypeall)[lastCheckWithTick(item) - 1] ?? '';
 
-/** Returns the location of the last check that has found the item and has a location. */
-const locationOfLastTick = (line: PartialLine): string | undefined =>
+/** Returns the location that was entered for an item in an inventory check. */
+const locationInCheck = (item: PartialLine, checkNumber: number): string =>
+  item[columnsOfCheck(checkNumber).location] ?? '';
+
+/**
+ * Returns the new location of an item that was found in an inventory check, if the crew hasn't entered a location.
+ * After a delivery, the location becomes empty, because the item has left the warehouse. Otherwise returns undefined:
+ * the item stays where it is.
+ *
+ * It is a delivery if the name of the check begins with "Deliver" (and isn't "Ready for delivery"), or if the current
+ * diary entry is a delivery.
+ */
+export function defaultLocationAfterTick(checkName: string, isAtCurrentEntry = true): string | undefined {
+  const isDelivered = /^deliver/i.test(checkName) || (isAtCurrentEntry && isDelivery(current.diary));
+  return isDelivered ? '' : undefined;
+}
+
+/** Returns the location of the last inventory check in which the item was found and a location was entered. */
+const locationOfLastTick = (item: PartialLine): string | undefined =>
   checkResultColumns
-    .flatMap((resultColumn, index) => (line[resultColumn] === 'Y' && locationInCheck(line, index + 1)) || [])
+    .flatMap((resultColumn, index) => (item[resultColumn] === 'Y' && locationInCheck(item, index + 1)) || [])
     .at(-1);
 
 /**
- * Returns the change of an item's location after its check results have changed. A new tick brings the item to the
- * location of the check. If the last tick was taken back, the item returns to its previous location. It stays where it
- * is if it was moved since the tick, or if the previous location isn't known on this device.
+ * Returns the change of an item's location after its results in the inventory checks have changed. An item that was
+ * found gets the location of the check. If the user takes the last tick back, the item returns to its previous
+ * location.
+ *
+ * The location doesn't change if the item was moved after the tick, or if its previous location is unknown.
  */
-export function createLocationChange(lineBefore: PartialLine, line: PartialLine): PartialLine {
-  const lastTick = lastCheckWithTick(line);
-  const lastTickBefore = lastCheckWithTick(lineBefore);
-  const locationBefore = locationInCheck(lineBefore, lastTickBefore);
+export function createLocationChange(itemBefore: PartialLine, item: PartialLine): PartialLine {
+  const lastCheck = lastCheckWithTick(item);
+  const lastCheckBefore = lastCheckWithTick(itemBefore);
+  const locationBefore = locationInCheck(itemBefore, lastCheckBefore);
+  const isTickTakenBack = lastCheck < lastCheckBefore;
   let newLocation: string | undefined;
-  if (lastTick < lastTickBefore) {
-    const wasMovedSince = (lineBefore.rclocation ?? '') !== locationBefore;
+  if (isTickTakenBack) {
+    const wasMovedSince = (itemBefore.rclocation ?? '') !== locationBefore;
     if (wasMovedSince) return {};
-    newLocation = previousLocations.get(lineBefore, nameOfLastCheckWithTick(lineBefore)) ?? locationOfLastTick(line);
+    newLocation = previousLocations.get(itemBefore, nameOfLastCheckWithTick(itemBefore)) ?? locationOfLastTick(item);
   } else {
-    const isUnchanged = lastTick === lastTickBefore && locationInCheck(line, lastTick) === locationBefore;
+    const isUnchanged = lastCheck === lastCheckBefore && locationInCheck(item, lastCheck) === locationBefore;
     if (isUnchanged) return {};
-    newLocation = locationInCheck(line, lastTick) || defaultLocationAfterTick(nameOfLastCheckWithTick(line));
+    newLocation = locationInCheck(item, lastCheck) || defaultLocationAfterTick(nameOfLastCheckWithTick(item));
   }
   return newLocation === undefined ? {} : { rclocation: newLocation };
 }
 
-/** Tells the crew that ticks could not be saved. They are already at the next item, and think that these are done. */
+/** Tells the crew that ticks could not be saved. The page has already shown these items as found. */
 export function showTicksNotSaved(error: unknown): void {
   remcostTable.err(error);
   events.emit('notice', {
@@ -168,33 +201,42 @@ export function showTicksNotSaved(error: unknown): void {
   });
 }
 
+/** The new result of an item in an inventory check, such as Loading. */
 export interface ItemCheck {
   request: Omit<CheckOffRequest, 'checked'>;
   /** Whether the item is ticked now. If not, its tick is taken back. */
   isTicked: boolean;
   check?: ActiveCheck;
-  /** The item as the screen shows it. It is changed at once, and changed back if it can't be saved. */
+  /** The item that the page shows. It is changed immediately, and changed back if saving fails. */
   dataItem?: PartialLine;
-  /** The item as it is stored, if no screen shows it. */
+  /** The item as it is stored, if no page shows it. */
   storedItem?: PartialLine;
 }
 
-/** Returns the row to save for a checked item, and already changes the item on the screen. */
+/**
+ * Returns the row to save for an item that was checked off in an inventory check. Also updates the item on the page
+ * (`dataItem`) immediately, because the crew doesn't wait until it is saved.
+ */
 function applyItemCheck(itemCheck: ItemCheck): PartialLine {
-  const { request, dataItem, storedItem = dataItem ?? {} } = itemCheck;
-  const { rnumber } = current.removal;
-  const row = { tableID: Number(request.id), ...(rnumber && { rpidnumber: rnumber }), ...createProblemChange(request) };
-  // With a separate check for each diary entry, the result is stored there and not in the item.
-  if (isSettingOn('SingleCheckOffByDiary')) return row;
+  const { request, dataItem: shownItem, storedItem = shownItem ?? {} } = itemCheck;
+  const { rnumber: jobNumber } = current.removal;
+  const row = {
+    tableID: Number(request.id),
+    ...(jobNumber && { rpidnumber: jobNumber }),
+    ...createProblemChange(request),
+  };
+  // If the company has a separate check for each diary entry, the result is stored at the entry, and not in the item.
+  const hasCheckPerDiaryEntry = isSettingOn('SingleCheckOffByDiary');
+  if (hasCheckPerDiaryEntry) return row;
   Object.assign(row, createResultChange(itemCheck, storedItem));
   Object.assign(row, createLocationChange(storedItem, { ...storedItem, ...row }));
-  if (dataItem) Object.assign(dataItem, row);
+  if (shownItem) Object.assign(shownItem, row);
   return row;
 }
 
 /**
- * Adds that the person and the location of a tick were entered by the user. Otherwise they would count as unchanged if
- * the check has already filled in the same values.
+ * Marks the person and the location of a tick as entered by the user (`_enteredColumns`). Otherwise these columns would
+ * not be sent if the app has already filled in the same values for the check.
  */
 const withEnteredColumns = (row: PartialLine) => ({
   ...row,
@@ -202,34 +244,36 @@ const withEnteredColumns = (row: PartialLine) => ({
 });
 
 /**
- * Saves the results of several items in a check: all of them, or none if that fails. Returns the rows at once, while
- * they are still being saved.
+ * Saves the results of several items in an inventory check, such as Loading. The page shows the results immediately. If
+ * saving fails, no result is saved, and the page shows the previous ones again.
+ *
+ * Returns the changed rows, and a promise that resolves when they are saved.
  */
 export function mark(itemChecks: readonly ItemCheck[]): { rows: PartialLine[]; saved: Promise<unknown> } {
-  const linesBefore = itemChecks.map(({ dataItem, storedItem }) => ({ ...(dataItem ?? storedItem) }));
+  const itemsBefore = itemChecks.map(({ dataItem, storedItem }) => ({ ...(dataItem ?? storedItem) }));
   const rows = itemChecks.map(applyItemCheck);
   const checkName = nameOfCheck(itemChecks[0]?.check ?? {});
-  /** Returns the items of which the last tick is now in a later check (1) or in an earlier one (-1). */
-  const findLinesByTickChange = (direction: 1 | -1) =>
-    linesBefore.filter((line, index) => {
-      const tickChange = lastCheckWithTick({ ...line, ...rows[index] }) - lastCheckWithTick(line);
-      return Math.sign(tickChange) === direction;
-    });
-  previousLocations.keep(findLinesByTickChange(1), checkName);
+  /** Returns how far the last check in which an item was found has changed: above 0 if the item was ticked now. */
+  const getTickChange = (itemBefore: PartialLine, index: number) =>
+    lastCheckWithTick({ ...itemBefore, ...rows[index] }) - lastCheckWithTick(itemBefore);
+  const newlyTickedItems = itemsBefore.filter((item, index) => getTickChange(item, index) > 0);
+  previousLocations.keep(newlyTickedItems, checkName);
   const saved = remcostTable.save(rows.map(withEnteredColumns)).catch((error) => {
-    for (const [index, { dataItem }] of itemChecks.entries()) if (dataItem) Object.assign(dataItem, linesBefore[index]);
+    for (const [index, { dataItem: shownItem }] of itemChecks.entries())
+      if (shownItem) Object.assign(shownItem, itemsBefore[index]);
     throw error;
   });
-  saved.then(
-    () => previousLocations.forget(findLinesByTickChange(-1), checkName),
-    () => {},
-  );
+  const forgetLocations = () => {
+    const untickedItems = itemsBefore.filter((item, index) => getTickChange(item, index) < 0);
+    previousLocations.forget(untickedItems, checkName);
+  };
+  saved.then(forgetLocations, () => {});
   return { rows, saved };
 }
 
 /**
- * Saves the result of one item in a check, and returns the saved row. With `fast`, the row is returned while it is
- * still being saved.
+ * Saves the result of one item in an inventory check, such as Loading, and returns the changed row. With `fast`,
+ * doesn't wait until the row is saved.
  */
 export async function checked(
   request: CheckOffRequest,
@@ -237,9 +281,11 @@ export async function checked(
   fast = false,
   { dataItem }: { dataItem?: PartialLine } = {},
 ): Promise<PartialLine> {
-  if (isSettingOn('SingleCheckOffByDiary')) events.emit('itemCheckedAtEntry', request);
-  const [stored] = dataItem ? [dataItem] : await remcostTable.getByTid(request.id);
-  const { rows, saved } = mark([{ request, isTicked: request.checked !== 'Y', check, dataItem, storedItem: stored }]);
+  const hasCheckPerDiaryEntry = isSettingOn('SingleCheckOffByDiary');
+  if (hasCheckPerDiaryEntry) events.emit('itemCheckedAtEntry', request);
+  const [storedItem] = dataItem ? [dataItem] : await remcostTable.getByTid(request.id);
+  const isTicked = request.checked !== 'Y';
+  const { rows, saved } = mark([{ request, isTicked, check, dataItem, storedItem }]);
   if (fast) saved.catch(showTicksNotSaved);
   else await saved;
   return rows[0] as PartialLine;

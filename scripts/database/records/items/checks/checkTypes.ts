@@ -10,8 +10,8 @@ import { createLocationChange, lastCheckWithTick } from './checkOff';
 const createEqualCondition = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;
 
 /**
- * The lines that can be checked off: works of art, furniture that is really there and not only estimated, and packed
- * cartons.
+ * Finds the lines of a job that the crew can check off in an inventory check, such as Loading: works of art, actual
+ * (not estimated) furniture, and packed cartons.
  */
 const checkableCondition: ConditionList<'Remcost'> = [
   [createEqualCondition('rctype', 'Object')],
@@ -19,83 +19,91 @@ const checkableCondition: ConditionList<'Remcost'> = [
   [createEqualCondition('rctype', 'Packing'), createEqualCondition('rcinvent', 'Y')],
 ];
 
+/** Reads the items of a job that the crew can check off. `columns` are read in addition to the location and so on. */
 const readCheckableLines = (jobNumber: string, columns: Column<'Remcost'>[]) =>
   remcostTable.get([{ name: 'rpidnumber', op: 'key', val: jobNumber }, checkableCondition], {
     fields: ['tableID', 'rcdiary', 'rclocation', ...columns],
   });
 
-/** Whether a line is listed at a diary entry. Without an entry, every line counts. */
-const isListedAt = ({ rcdiary }: Pick<Remcost, 'rcdiary'>, entryId = ''): boolean =>
-  !entryId || hasListItem(rcdiary, entryId);
+/** Whether an item is listed at a diary entry. Without an entry, returns true for every item. */
+const isListedAt = ({ rcdiary: entryIds }: Pick<Remcost, 'rcdiary'>, entryId = ''): boolean =>
+  !entryId || hasListItem(entryIds, entryId);
 
-/** Where and by whom one of the job's checks is done. */
+/** The location and the person of an inventory check, such as Loading. */
 interface CheckPlace {
   /** The number of the check, from 1. */
   num?: number | string;
   location?: string;
   by?: string;
-  /** Only lines that are listed at this diary entry get the location and the person. */
+  /** If given, only items that are listed at this diary entry get the location and the person. */
   entry?: string;
-  /** Items that the check has already found keep their location and person. */
+  /** If true, items that were already found in the check keep their location and person. */
   skipsFoundItems?: boolean;
 }
 
 /**
- * Stores the names of a job's checks, such as "Loading,Delivery", in all its lines. All lines need the same list,
- * because a result belongs to a check by its position: with different lists, one check would show the ticks of another.
- * Also stores the location and the person of a check, if they are given.
+ * Stores the names of a job's inventory checks, such as "Loading,Delivery", in all items of the job. All items need the
+ * same list, because their results are stored by the position of the check in the list.
+ *
+ * Can also store the location and the person of one check (`num`) in the items. Items that were found in this check,
+ * but in no later one, are then moved to the location.
  */
 export async function saveCheckNames(
   checkNames: string,
   jobNumber: string,
-  { num: checkNumber = 1, location, by, entry, skipsFoundItems }: CheckPlace = {},
+  { num: checkNumber = 1, location, by: person, entry: entryId, skipsFoundItems }: CheckPlace = {},
 ): Promise<number[]> {
   const placeValues: Partial<Remcost> = {
     ...(location && { [`rcmarklocation${checkNumber}`]: location }),
-    ...(by && { [`rcmarkby${checkNumber}`]: by }),
+    ...(person && { [`rcmarkby${checkNumber}`]: person }),
   };
   const placeColumns = Object.keys(placeValues) as Column<'Remcost'>[];
-  const lines = await readCheckableLines(jobNumber, ['rcmarktypeall', ...placeColumns, ...checkResultColumns]);
-  const changes = lines.map((line) => {
-    const isFound = line[columnsOfCheck(Number(checkNumber)).result] === 'Y';
-    const getsPlace = isListedAt(line, entry) && !(skipsFoundItems && isFound);
-    const isAtCheck = getsPlace && location && lastCheckWithTick(line) === Number(checkNumber);
-    const values = {
+  const items = await readCheckableLines(jobNumber, ['rcmarktypeall', ...placeColumns, ...checkResultColumns]);
+  const changes = items.map((item) => {
+    const isFound = item[columnsOfCheck(Number(checkNumber)).result] === 'Y';
+    const shouldGetPlace = isListedAt(item, entryId) && !(skipsFoundItems && isFound);
+    const wasFoundLastInCheck = lastCheckWithTick(item) === Number(checkNumber);
+    const newValues = {
       rcmarktypeall: checkNames,
-      ...(getsPlace && placeValues),
-      ...(isAtCheck && { rclocation: location }),
+      ...(shouldGetPlace && placeValues),
+      ...(shouldGetPlace && location && wasFoundLastInCheck && { rclocation: location }),
     };
-    return { line, values };
+    return { item, newValues };
   });
-  const outdatedLines = changes.filter(({ line, values }) =>
-    Object.entries(values).some(([column, value]) => line[column as keyof typeof line] !== value),
+  const realChanges = changes.filter(({ item, newValues }) =>
+    Object.entries(newValues).some(([column, value]) => item[column as keyof typeof item] !== value),
   );
-  // If a colleague finds an item at the same time, their own name and location count.
+  // If a colleague finds an item at the same time, the colleague's name and location replace those that are saved here.
   const saveOptions = { _defaultedColumns: placeColumns, _isAutomatic: true };
   return remcostTable.save(
-    outdatedLines.map(({ line, values }) => ({ ...values, tableID: line.tableID, ...saveOptions })),
+    realChanges.map(({ item, newValues }) => ({ ...newValues, tableID: item.tableID, ...saveOptions })),
   );
 }
 
-/** Whether a check has results for items that are not listed at this diary entry. */
+/**
+ * Whether an inventory check, such as Loading, has results for items that are not listed at this diary entry. The user
+ * can't delete such a check from the page of this entry.
+ */
 export async function hasResultsAtOtherAppointments(
   jobNumber: string,
   checkNumber: number,
   entryId?: string,
 ): Promise<boolean> {
+  if (!entryId) return false;
   const { result: resultColumn } = columnsOfCheck(checkNumber);
   // Found (Y), missing (M), not delivered (D) or not collected (C).
-  const hasResult = (line: Pick<Remcost, typeof resultColumn>) => /[YMDC]/.test(line[resultColumn]);
-  return (
-    !!entryId &&
-    (await readCheckableLines(jobNumber, [resultColumn])).some((line) => hasResult(line) && !isListedAt(line, entryId))
-  );
+  const hasResult = (item: Pick<Remcost, typeof resultColumn>) => /[YMDC]/.test(item[resultColumn]);
+  const items = await readCheckableLines(jobNumber, [resultColumn]);
+  return items.some((item) => hasResult(item) && !isListedAt(item, entryId));
 }
 
 /**
- * Deletes one of a job's checks in all its lines. The checks after it get the next lower number, and keep their
- * results. Items that only this check has found return to their previous location. If `entryId` is given, the check
- * isn't deleted when it has results at other diary entries.
+ * Deletes an inventory check of a job, such as Loading, with the results of all items. The results are stored in
+ * numbered columns, one set for each check. The results of later checks therefore move to the columns of the previous
+ * number.
+ *
+ * Items that were found last in the deleted check return to their previous location. If `entryId` is given, and the
+ * check has results at other diary entries, the check isn't deleted, and the user is told.
  */
 export async function deleteCheck(
   checkNames: readonly string[],
@@ -106,43 +114,44 @@ export async function deleteCheck(
   if (await hasResultsAtOtherAppointments(jobNumber, checkNumber, entryId))
     throw new UserFacingError('Other diary entries have ticks in the check.');
   const allColumnsOf = (number: number) => Object.values(columnsOfCheck(number));
-  // Each column takes over the value of the same column in the next check. Those of the last check become empty.
-  const movedColumns = numbersOfChecks(checkNumber, MAX_CHECKS).flatMap(allColumnsOf);
-  const sourceColumns = movedColumns.slice(allColumnsOf(checkNumber).length);
-  const rcmarktypeall = checkNames.toSpliced(checkNumber - 1, 1).join(',');
+  // Each column gets the value of the same column in the next check. The columns of the last check become empty.
+  const changedColumns = numbersOfChecks(checkNumber, MAX_CHECKS).flatMap(allColumnsOf);
+  const sourceColumns = changedColumns.slice(allColumnsOf(checkNumber).length);
+  const remainingCheckNames = checkNames.toSpliced(checkNumber - 1, 1).join(',');
   const columnsOfEarlierChecks = numbersOfChecks(1, checkNumber - 1).flatMap((number) => [
     columnsOfCheck(number).result,
     columnsOfCheck(number).location,
   ]);
-  const lines = await readCheckableLines(jobNumber, [
+  const items = await readCheckableLines(jobNumber, [
     'riid',
     'rcunique',
     'rcmarktypeall',
     ...columnsOfEarlierChecks,
-    ...movedColumns,
+    ...changedColumns,
   ]);
   return remcostTable.save(
-    lines.map((line) => {
-      const newValues = movedColumns.map((column, index) => {
+    items.map((item) => {
+      const newValues = changedColumns.map((column, index) => {
         const sourceColumn = sourceColumns[index];
-        return [column, sourceColumn ? line[sourceColumn] : ''] as const;
+        return [column, sourceColumn ? item[sourceColumn] : ''] as const;
       });
-      const changes = Object.fromEntries(newValues.filter(([column, value]) => line[column] !== value));
-      const wasFoundLastInCheck = lastCheckWithTick(line) === checkNumber;
-      const locationChange = wasFoundLastInCheck ? createLocationChange(line, { ...line, ...changes }) : {};
-      return { tableID: line.tableID, rcmarktypeall, ...changes, ...locationChange, _isAutomatic: true };
+      const changes = Object.fromEntries(newValues.filter(([column, value]) => item[column] !== value));
+      const wasFoundLastInCheck = lastCheckWithTick(item) === checkNumber;
+      const locationChange = wasFoundLastInCheck ? createLocationChange(item, { ...item, ...changes }) : {};
+      const newRow = { tableID: item.tableID, rcmarktypeall: remainingCheckNames, ...changes, ...locationChange };
+      return { ...newRow, _isAutomatic: true };
     }),
   );
 }
 
-/** Reads the names of a job's checks, with commas between, such as "Loading,Delivery". */
+/** Reads the names of a job's inventory checks, separated by commas, such as "Loading,Delivery". */
 export async function getCheckTypes(jobNumber?: string): Promise<string> {
   const [line] = await remcostTable.get(
     [
       { name: 'rpidnumber', op: 'key', val: jobNumber },
       { name: 'rctype', op: 'in', val: ITEM_TYPES },
       createEqualCondition('rcactuals', 'A'),
-      // A line that was added after the checks doesn't have their names yet.
+      // An item that was added after the checks doesn't have their names yet.
       { name: 'rcmarktypeall', op: 'neq' },
     ],
     { fields: ['rcmarktypeall'], limit: 1 },

@@ -2,38 +2,45 @@ import type { Remcost } from '#database/rows';
 import { columnsOfCheck, MAX_CHECKS, numbersOfChecks, splitCheckNames } from './checkColumns';
 
 /*
- * A three-way merge of a job's checks, such as "Loading,Delivery", and of the results that items have in them. A result
- * belongs to a check by its position in the list. If two devices have changed the list, this file therefore brings the
- * results of both under one list, by the names of the checks.
+ * A three-way merge of a job's inventory checks, such as "Loading,Delivery", and of the results that items have in
+ * these checks. Results are stored by the position of the check in the list. If two devices have changed the list, the
+ * results are therefore matched by the names of the checks, and stored again by the positions in the merged list.
  */
 
 type Line = Partial<Remcost>;
 
-/** The three sides of a merge: what both started from, this device's version, and the office's. */
+/**
+ * The three versions in a merge: `local` is from this device, `remote` is from the server, and `base` is the version
+ * from before both were changed.
+ */
 export interface MergeVersions<T> {
   base?: T;
   local?: T;
   remote?: T;
 }
 
-/** The result of an item in one check, with the person, date, time, location and comment. */
+/** The result of an item in an inventory check, with the person, date, time, location and comment. */
 type CheckResult = Record<keyof ReturnType<typeof columnsOfCheck>, string>;
 
-/** The results of an item by the names of the checks. Numbers don't work, because two lists may have another order. */
+/**
+ * The results of an item. The keys are the names of the checks, because their numbers may differ between two devices.
+ */
 type ResultsByCheck = ReadonlyMap<string, CheckResult>;
 
+/** Returns the result of an item in an inventory check, such as "Y" for found, with the person, date and so on. */
 const getResult = (line: Line, checkNumber: number): CheckResult =>
   Object.fromEntries(
-    Object.entries(columnsOfCheck(checkNumber)).map(([role, column]) => [role, line[column] ?? '']),
+    Object.entries(columnsOfCheck(checkNumber)).map(([key, column]) => [key, line[column] ?? '']),
   ) as CheckResult;
 const EMPTY_RESULT = getResult({}, 1);
 
+/** Whether an item has the same result in two versions, including the person, date and so on. */
 const isSameResult = (a = EMPTY_RESULT, b = EMPTY_RESULT): boolean =>
   Object.values(a).join('\n') === Object.values(b).join('\n');
 
 /**
- * Returns an item's results by the names of the checks. `currentNameOf` gives the new name of a check that was renamed.
- * If two checks have the same name, the first result that isn't empty counts.
+ * Returns the results of an item in all inventory checks. The keys are the names of the checks. `currentNameOf` returns
+ * the new name of a check that was renamed. If two checks have the same name, the first result that isn't empty counts.
  */
 export function checkResultsOf(line: Line, currentNameOf = (name: string) => name): ResultsByCheck {
   const results = new Map<string, CheckResult>();
@@ -43,28 +50,30 @@ export function checkResultsOf(line: Line, currentNameOf = (name: string) => nam
 }
 
 /**
- * Whether the check has found the item (Y), or has found that it is missing (M), not delivered (D) or not collected
- * (C).
+ * Whether an item has a result in an inventory check: found (Y), missing (M), not delivered (D) or not collected (C).
  */
 const hasResult = (results: ResultsByCheck | undefined, checkName: string): boolean =>
   /[YMDC]/.test(results?.get(checkName)?.result ?? '');
 
 /**
- * Returns the old and new names of the checks that were renamed. A check counts as renamed if another name is in its
- * position, the old name is gone, and the list is as long as before.
+ * Returns the inventory checks that were renamed, each with its old and new name. For example, "Loading" was renamed if
+ * the changed list has the new name "Pick-up" at the same position, and is as long as before.
  */
-const findRenamedChecks = (oldNames: readonly string[], newNames: readonly string[]): [string, string][] =>
-  oldNames.flatMap((oldName, index) =>
-    newNames.length === oldNames.length && !newNames.includes(oldName) && !oldNames.includes(newNames[index]!)
-      ? [[oldName, newNames[index]!]]
-      : [],
-  );
+function findRenamedChecks(oldNames: readonly string[], newNames: readonly string[]): [string, string][] {
+  if (newNames.length !== oldNames.length) return [];
+  return oldNames.flatMap((oldName, index): [string, string][] => {
+    const newName = newNames[index]!;
+    const isRenamed = !newNames.includes(oldName) && !oldNames.includes(newName);
+    return isRenamed ? [[oldName, newName]] : [];
+  });
+}
 
 const timestampOf = ({ dateISO, time }: CheckResult): string => `${dateISO} ${time}`;
 
 /**
- * Merges an item's results in one check. If only one side has changed the result, this side counts. If both have, the
- * newer result counts, but a comment is not lost.
+ * Merges the results of an item in one inventory check, such as Loading. If only this device or only the server has
+ * changed the result, the changed result counts. If both have changed it, the newer result counts, but a comment is
+ * never lost.
  */
 function mergeResult(checkName: string, item: MergeVersions<ResultsByCheck>): CheckResult {
   const [base, local, remote] = [item.base, item.local, item.remote].map((results) => results?.get(checkName));
@@ -76,19 +85,26 @@ function mergeResult(checkName: string, item: MergeVersions<ResultsByCheck>): Ch
   return { ...newerResult, comment: changedLocalComment || remote.comment || local.comment };
 }
 
-/** Merges an item's results, and returns them in the columns of these checks. */
+/**
+ * Merges the results of an item in all inventory checks of its job. Returns the columns of the item that store these
+ * results, in the order of `checkNames`.
+ */
 export function mergeCheckResults(checkNames: readonly string[], item: MergeVersions<ResultsByCheck>): Line {
   const values = numbersOfChecks(1, MAX_CHECKS).flatMap((checkNumber) => {
-    const result = checkNumber > checkNames.length ? EMPTY_RESULT : mergeResult(checkNames[checkNumber - 1]!, item);
-    return Object.entries(columnsOfCheck(checkNumber)).map(([role, column]) => [
+    const checkName = checkNames[checkNumber - 1];
+    const result = checkName === undefined ? EMPTY_RESULT : mergeResult(checkName, item);
+    return Object.entries(columnsOfCheck(checkNumber)).map(([key, column]) => [
       column,
-      result[role as keyof CheckResult],
+      result[key as keyof CheckResult],
     ]);
   });
   return { ...Object.fromEntries(values), rcmarktypeall: checkNames.join(',') };
 }
 
-/** Returns a function that gives the current name of a check. If both sides have renamed it, the local name counts. */
+/**
+ * Returns a function that returns the current name of an inventory check, which may have been renamed. If it was
+ * renamed both on this device and on the server, the local name counts.
+ */
 function createNameLookup(base: readonly string[], local: readonly string[], remote: readonly string[]) {
   const renamedChecks = [...findRenamedChecks(base, local), ...findRenamedChecks(base, remote)];
   return (name: string): string => {
@@ -98,9 +114,12 @@ function createNameLookup(base: readonly string[], local: readonly string[], rem
 }
 
 /**
- * Merges a job's list of checks, and brings the results of all its items under the merged list. A check that one side
- * has deleted stays if the other side has worked in it since. If the merged list is too long for a job, checks without
- * results are dropped first. Their names are returned as `surplus`.
+ * Merges the inventory checks of a job, such as "Loading,Delivery", after they were changed both on this device and on
+ * the server. Returns the columns of all items with the merged results.
+ *
+ * If one side has deleted a check, and the other side has since checked off items in it, the check stays. A job can
+ * have ten checks. If the merged list is longer, checks without results are dropped first. `droppedCheckNames` contains
+ * their names.
  */
 export function mergeChecks(lists: Record<keyof MergeVersions<string>, string>, lines: readonly MergeVersions<Line>[]) {
   const [baseNames, localNames, remoteNames] = [lists.base, lists.local, lists.remote].map(splitCheckNames) as [
@@ -131,7 +150,7 @@ export function mergeChecks(lists: Record<keyof MergeVersions<string>, string>, 
     if (local.includes(check)) return remote.includes(check) || wasAddedOrUsed(check, 'local');
     return wasAddedOrUsed(check, 'remote');
   };
-  // The order is the office's, unless only this device has changed the list.
+  // Use the order of the server, unless only this device has changed the list.
   const allChecks = lists.base === lists.remote ? [...local, ...remote] : [...remote, ...local];
   const keptChecks = [...new Set(allChecks)].filter(isKept);
 

@@ -1,8 +1,8 @@
 import type { Remcost } from '#database/rows';
 
 /**
- * The problems that a check can find with an item, in the order in which they are listed. `letter` is stored as the
- * result of the check, and `column` of the item is "Y" until the problem is solved.
+ * The problems that the crew can report for an item in an inventory check, such as "Missing". `letter` is stored as the
+ * result of the item in this check. `column` of the item contains "Y" until the problem is solved.
  */
 export const problemTypes = [
   { letter: 'M', flag: 'missing', column: 'rcmissing', name: 'Missing', solvedName: 'Found' },
@@ -10,5 +10,5 @@ export const problemTypes = [
   { letter: 'C', flag: 'notcollected', column: 'rcnotcollected', name: 'Not Collected', solvedName: 'Collected' },
 ] as const;
 
-/** Returns the problems of an item that no later check has solved. */
+/** Returns the problems of an item that are not solved yet, such as "Missing". */
 export const problemsOfItem = (line: Partial<Remcost>) => problemTypes.filter(({ column }) => line[column] === 'Y');
