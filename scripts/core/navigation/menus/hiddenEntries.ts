@@ -45,9 +45,9 @@ function isTaskForJob({ menu = {}, removal, diary }: MenuEntryContext): boolean 
   const jobType = (hasJob && job.rtype) || '';
   const action = (diaryEntry.ddkeyaction || diaryEntry.ddtype || '').toUpperCase();
 
-  const { cdefault: submenu, cbranches: branches, cjobtypes: actions } = menu;
+  const { cdefault: entryKind, cbranches: branches, cjobtypes: actions } = menu;
   const { cdomtypes: allowedTypes, cextypes: excludedTypes } = menu;
-  const isHeading = submenu?.toUpperCase() === 'HEADING';
+  const isHeading = entryKind?.toUpperCase() === 'HEADING';
   const isForBranch = !branch || isAllowed(branches, branch);
   const isForJobType = isAllowed(allowedTypes, jobType) && !splitList(excludedTypes).includes(jobType);
   return !isHeading && isForBranch && isForJobType && isVisibleForAction(actions, action);

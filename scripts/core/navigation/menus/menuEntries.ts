@@ -4,7 +4,7 @@ import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { CodeRow } from '#session/rows';
-import { getQuestionnaireStatuses, type TaskStatus, taskOf } from '../workflow/dayTasks';
+import { getQuestionnaireStatuses, STARTED, type TaskStatus, taskOf } from '../workflow/dayTasks';
 import { isMenuEntryHidden } from './hiddenEntries';
 import { compareByCharacter, menuCodes } from './menuList';
 import { parseMenuTarget } from './targets';
@@ -80,6 +80,7 @@ function lockTasks(tasks: MenuEntry[]): void {
   let canStart = true;
   for (const task of tasks) {
     if (!canStart && !task.state) task.state = 'Locked';
+    // A finished task unlocks the next one. A task that can't be finished, such as a web link, doesn't change anything.
     canStart = task.state === 'Finished' || (canStart && !isBlockingTask(task));
   }
 }
@@ -91,30 +92,30 @@ function lockTasks(tasks: MenuEntry[]): void {
  * change.
  */
 export function getMenuEntries(menu: string, mode: string): MenuEntry[] {
-  const codes = getMenuCodes(menu);
-  const questionnaireStatuses = menu === 'Client' ? getQuestionnaireStatuses(codes) : undefined;
+  const menuRows = getMenuCodes(menu);
+  const questionnaireStatuses = menu === 'Client' ? getQuestionnaireStatuses(menuRows) : undefined;
   const areTasks = menu === 'Daily' || mode === 'Daily' || mode === 'Client';
   let taskNumber = 0;
 
-  const createEntry = (code: CodeRow): MenuEntry => {
-    const { ccode: entryCode, cdesc: name } = code;
+  const createEntry = (menuRow: CodeRow): MenuEntry => {
+    const { ccode: entryCode, cdesc: name } = menuRow;
     const title = translate(name || entryCode);
-    if (!areTasks) return { kind: 'tile', code, title, state: '' };
-    const task = taskOf(code);
+    if (!areTasks) return { kind: 'tile', code: menuRow, title, state: '' };
+    const task = taskOf(menuRow);
     const storedStatus = (questionnaireStatuses?.get(entryCode) ?? task?.rcstatus ?? '') as TaskStatus;
-    const isFinishedMenu = storedStatus === 'S' && !questionnaireStatuses && isMenuFinished(code);
+    const isFinishedMenu = storedStatus === STARTED && !questionnaireStatuses && isMenuFinished(menuRow);
     const state = isFinishedMenu ? 'Finished' : (stateTexts[storedStatus] ?? '');
     taskNumber++;
-    return { kind: 'task', code, title: `${taskNumber}. ${title}`, state, taskId: task?.tableID };
+    return { kind: 'task', code: menuRow, title: `${taskNumber}. ${title}`, state, taskId: task?.tableID };
   };
 
-  const entries = codes.flatMap((code): MenuEntry[] => {
-    const { cdefault: submenu, cdesc: name } = code;
-    const isHeading = submenu === 'Heading' && mode !== 'Daily';
-    if (isHeading) return [{ kind: 'heading', code, title: translate(name), state: '' }];
-    if (name === 'Spacer') return [{ kind: 'divider', code, title: '', state: '' }];
-    const isHidden = isMenuEntryHidden({ menu: code, menuMode: mode }, menu);
-    return isHidden ? [] : [createEntry(code)];
+  const entries = menuRows.flatMap((menuRow): MenuEntry[] => {
+    const { cdefault: entryKind, cdesc: name } = menuRow;
+    const isHeading = entryKind === 'Heading' && mode !== 'Daily';
+    if (isHeading) return [{ kind: 'heading', code: menuRow, title: translate(name), state: '' }];
+    if (name === 'Spacer') return [{ kind: 'divider', code: menuRow, title: '', state: '' }];
+    const isHidden = isMenuEntryHidden({ menu: menuRow, menuMode: mode }, menu);
+    return isHidden ? [] : [createEntry(menuRow)];
   });
   lockTasks(entries.filter(({ kind }) => kind === 'task'));
   return entries;

@@ -77,8 +77,8 @@ export const tabs = {
   /** Changes the badge of one tab. With `false`, removes all badges. */
   updateFooterBadge(badge?: FooterBadge | false): void {
     if (badge === false) badges.clear();
-    const name = badge ? (entries[badge.tabIndex ?? -1]?.code ?? badge.tabName) : undefined;
-    if (badge && name) badges.set(name, badge.tabValue);
+    const tabCode = badge ? (entries[badge.tabIndex ?? -1]?.code ?? badge.tabName) : undefined;
+    if (badge && tabCode) badges.set(tabCode, badge.tabValue);
     if (entries.length) shell.tabs = entries.map(createTab);
   },
 

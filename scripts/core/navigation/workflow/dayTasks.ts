@@ -47,9 +47,11 @@ export const readDayTasks = (): Promise<Task[]> =>
 /** Reads the tasks and answers again after one of them has changed, so that the menus show the new states. */
 export async function loadDayTasks(): Promise<void> {
   const isLatest = startLoad();
+  // The names of the questionnaires for customers start with "Client" (`typesw`).
+  const answerFilter = { typesw: 'Client', rp: current.removal.rnumber };
   const [tasks, answers] = await Promise.all([
     readDayTasks().catch(remcost.err),
-    rating.get({ typesw: 'Client', rp: current.removal.rnumber }, { fields: answerColumns }).catch(rating.err),
+    rating.get(answerFilter, { fields: answerColumns }).catch(rating.err),
   ]);
   if (isLatest()) dayState.value = { tasks: tasks ?? [], answers: answers ?? [] };
 }
@@ -94,15 +96,16 @@ function hasRequiredQuestions(questionnaire: string): boolean {
   );
 }
 
+/** Whether the customer still has to answer a question of a questionnaire. */
 const isAnswerMissing = ({ raanswer: answer, raparent: answerKind }: TaskAnswer): boolean =>
   !answer && !answerMeaningOf(answerKind).isOptional;
 
 /**
- * Returns the status of each questionnaire that the customer has to answer, by the code of its menu entry. `codes` are
- * the menu entries in order. All questionnaires before the first incomplete one are finished. The first incomplete one
- * is started if the customer has opened it, and the others are open.
+ * Returns the status of each questionnaire that the customer has to answer, by the code of its menu entry. `menuRows`
+ * are the menu entries in order. All questionnaires before the first incomplete one are finished. The first incomplete
+ * one is started if the customer has opened it, and the others are open.
  */
-export function getQuestionnaireStatuses(codes: readonly CodeRow[]): Map<string, TaskStatus> {
+export function getQuestionnaireStatuses(menuRows: readonly CodeRow[]): Map<string, TaskStatus> {
   const { answers } = dayState.value;
   const answersOf = (questionnaire: string) =>
     answers.filter(({ ratype: answeredQuestionnaire }) => answeredQuestionnaire === questionnaire);
@@ -114,12 +117,12 @@ export function getQuestionnaireStatuses(codes: readonly CodeRow[]): Map<string,
     return questionnaire.startsWith('Client') && hasRequiredQuestions(questionnaire);
   };
   // Before the first answer, no questionnaire is finished, not even one without questions.
-  const firstIncomplete = answers.length ? codes.findIndex(isIncomplete) : 0;
-  const finishedCount = firstIncomplete < 0 ? codes.length : firstIncomplete;
+  const firstIncomplete = answers.length ? menuRows.findIndex(isIncomplete) : 0;
+  const finishedCount = firstIncomplete < 0 ? menuRows.length : firstIncomplete;
   const statusOf = ({ cvalue: questionnaire }: CodeRow, index: number): TaskStatus => {
     if (index < finishedCount) return FINISHED;
     const isFirstIncomplete = index === finishedCount;
     return isFirstIncomplete && answersOf(questionnaire).length ? STARTED : '';
   };
-  return new Map(codes.map((code, index) => [code.ccode, statusOf(code, index)]));
+  return new Map(menuRows.map((menuRow, index) => [menuRow.ccode, statusOf(menuRow, index)]));
 }

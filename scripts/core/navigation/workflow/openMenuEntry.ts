@@ -52,7 +52,8 @@ export function openMenuEntry(entry: MenuEntry, { event, isReturn }: OpenOptions
     onEnter() {
       rememberMenuEntry(entry);
       if (kind !== 'page') return;
-      if (bb.get('MenuMode') !== 'Daily') {
+      const isInTasksOfDay = bb.get('MenuMode') === 'Daily';
+      if (!isInTasksOfDay) {
         bb.set('NavTitle', menu === 'Daily' ? 'Today' : menu);
         bb.set('MenuMode', menu);
       }

@@ -54,12 +54,13 @@ const isField = (element: Element): boolean =>
  * Outside of a field, keys can only be meant as a code, but in a field they may be any text. Also returns false while a
  * message is open, because the user may still be typing into the dialog below the message.
  */
-const canBeSlow = (isInField: boolean, activeReceiver?: ActiveReceiver): boolean =>
-  !isInField &&
-  !codeStart?.undo &&
-  !!activeReceiver &&
-  activeReceiver === codeStart?.activeReceiver &&
-  (!message.isOpen() || !!activeReceiver.receiver.canScanDuringQuestions);
+function canBeSlow(isInField: boolean, activeReceiver?: ActiveReceiver): boolean {
+  const hasBegunInField = !!codeStart?.undo;
+  if (isInField || hasBegunInField || !activeReceiver) return false;
+  const hasBegunForSameReceiver = activeReceiver === codeStart?.activeReceiver;
+  const isTypingPossible = message.isOpen() && !activeReceiver.receiver.canScanDuringQuestions;
+  return hasBegunForSameReceiver && !isTypingPossible;
+}
 
 /** Puts a code into a field for barcodes, in place of the old one. */
 function fillScanField(field: HTMLInputElement, code: string): void {

@@ -15,11 +15,14 @@ export const textOf = (value: unknown): string => String(value ?? '');
 
 const numberOf = (text: string): number => varcheck.getValidParseFloatValue(text);
 
+/** The column with the number of an inventory item. */
+export const ITEM_NUMBER = 'rcno';
+
 /**
  * Whether the field contains the number of an item, and the office uses barcodes as numbers, which can have letters.
  */
-export const isNumberedByBarcode = ({ value }: DynamicModalField): boolean =>
-  value === 'rcno' && isSettingOn('UseBarcodeField');
+export const isNumberedByBarcode = ({ value: column }: DynamicModalField): boolean =>
+  column === ITEM_NUMBER && isSettingOn('UseBarcodeField');
 
 /**
  * Converts a text to the format that a form uses internally for its fields. For a number, this is a point and the
@@ -54,7 +57,7 @@ function initialDateOf(column: string, item: RowValues): string {
 /** Returns the number that a field shows at first. An item number stays empty if users number the items themselves. */
 function initialNumberOf(column: string, storedValue: string): string {
   if (varcheck.isNum(storedValue) || storedValue === PRICE_PENDING) return storedValue;
-  const isItemNumberOfUser = column === 'rcno' && !isSettingOn('UseAutoInventoryNumbers');
+  const isItemNumberOfUser = column === ITEM_NUMBER && !isSettingOn('UseAutoInventoryNumbers');
   return isItemNumberOfUser ? '' : '0';
 }
 
@@ -94,8 +97,8 @@ function convertForStorage(field: DynamicModalField, text: string): string {
   if (convert === 'minutes') return String(dates.minutesToDec(numberOf(text)));
   if (convert === 'hours' && varcheck.isNum(text)) return String(Number(dates.hoursToMinutes(text)) / 60);
   if (type !== 'number' || isNumberedByBarcode(field)) return filterString(text);
-  const isItemNumber = column === 'rcno' && text !== '';
-  const isValid = varcheck.isNum(text) || text === PRICE_PENDING || isItemNumber;
+  const hasItemNumber = column === ITEM_NUMBER && text !== '';
+  const isValid = varcheck.isNum(text) || text === PRICE_PENDING || hasItemNumber;
   return isValid ? text : '0';
 }
 

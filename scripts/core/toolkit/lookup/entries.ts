@@ -79,8 +79,10 @@ export const SEPARATOR = '---';
 export const columnText = (row: object, column?: string): string =>
   column ? String((row as Record<string, unknown>)[column] ?? '') : '';
 
+/** Whether a row is only a line between other rows, which can't be chosen. */
 export const isSeparator = (row: object): boolean => columnText(row, 'cshort') === SEPARATOR;
 
+/** Whether a row was put at the top of the list, with bold text. */
 export const isHighlighted = (row: object): boolean => columnText(row, 'highlightRow') === 'true';
 
 /** A row of any table. The modules of the lookup don't know which one it is. */
@@ -100,4 +102,5 @@ export const searchColumns = (entries: AnyLookupEntries): string[] =>
  * Only the number of a container has a "P", such as "30001P".
  */
 export const storedKind = (kind = ''): string => (kind === 'Container' ? 'Object' : kind);
+/** Whether an object is a container, such as a crate, and not a work of art. */
 export const isContainer = (row: object): boolean => columnText(row, 'cnumber').includes('P');

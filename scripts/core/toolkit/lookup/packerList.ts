@@ -30,9 +30,12 @@ const compareNames = (a: Packer, b: Packer): number => compare(a.cnumber ?? '', 
 export function packerList(): Packer[] {
   const isJobOnly = isSettingOn('OnlyShowJobLabourAsPackers');
   const managers = (['salesRep', 'moveManager'] as const).flatMap((key) => bb.get(key) || []);
-  const crew = (bb.get('vLabourToAdd') || [])
-    .map((person) => (person.cnumber ? { ...toPacker(person), highlightRow: !isJobOnly } : person))
-    .reverse();
+  const toCrewMember = (person: Packer): Packer => {
+    const hasName = !!person.cnumber;
+    return hasName ? { ...toPacker(person), highlightRow: !isJobOnly } : person;
+  };
+  const crewOfJob = bb.get('vLabourToAdd') || [];
+  const crew = crewOfJob.map(toCrewMember).reverse();
   const allStaff = isJobOnly ? [] : [separatorRow, ...getBufferList('Labour').map(toPacker).sort(compareNames)];
   return code.branchFilter([...managers, ...crew, ...allStaff]);
 }

@@ -61,8 +61,10 @@ async function fetchCodes(entries: AnyLookupEntries, searchText: string): Promis
   if (result.outcome !== 'done') showFailure(result);
   if (kind === 'Labour') return packerList();
   if (kind !== 'Container') return sortRows(entries, code.branchFilter(await readLookupCodes(entries)));
-  const { Code: receivedCodes = [] } = result.updates;
-  return sortRows(entries, receivedCodes.length ? receivedCodes.filter(isContainer) : await readLookupCodes(entries));
+  // List the containers that were downloaded. If there are none, list those that are stored on this device.
+  const { Code: downloadedRows = [] } = result.updates;
+  const rows = downloadedRows.length ? downloadedRows.filter(isContainer) : await readLookupCodes(entries);
+  return sortRows(entries, rows);
 }
 
 /**
