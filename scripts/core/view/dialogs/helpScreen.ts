@@ -92,10 +92,10 @@ export const helpScreen = {
   forceShow: (): void =>
     helpScreen.showHelp(requestedHelp.value.screen, requestedHelp.value.title ?? shell.title, true),
 
-  /** Doesn't show the current help text by itself any more. */
+  /** Remembers that the user doesn't want to see the current help text again, unless they ask for it. */
   closeHelp: (): void => dismiss(entryOf(requestedHelp.value.screen)),
-  /** Doesn't show any help text by itself any more. */
+  /** Remembers that the user doesn't want to see any help text, unless they ask for it. */
   closeAll: (): void => dismiss(ALL_SCREENS),
-  /** Shows all help texts again. */
+  /** Forgets which help texts the user has dismissed, so that all of them appear again. */
   resetHelp: (): void => storage.set(STORAGE_KEY, ''),
 };
