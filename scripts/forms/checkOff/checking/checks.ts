@@ -31,7 +31,8 @@ interface SelectedCheck {
 
 /**
  * Saves the names of the job's inventory checks, such as "Loading", and selects one of the checks. The person and the
- * location that the crew has entered for it are saved in the items.
+ * location that the crew has `entered` for this check are saved in the items. `includesFoundItems` decides whether this
+ * also changes items that were found already.
  */
 async function saveAndSelectCheck(
   checkNames: readonly string[],

@@ -86,8 +86,8 @@ export function showNoticeIfAny(text?: string): boolean {
  * with the highest number counts.
  */
 function findLocationAtOtherEntries({ riid: itemId }: CheckOffLine): string | undefined {
-  const isFoundAtOtherEntry = (tick: Claimentity) =>
-    tick.clcustid === itemId && tick.clcredid !== activeDiaryEntryId() && tick.clcheckedoff === 'Y';
+  const isFoundAtOtherEntry = ({ clcustid: tickedItemId, clcredid: entryId, clcheckedoff: result }: Claimentity) =>
+    tickedItemId === itemId && entryId !== activeDiaryEntryId() && result === 'Y';
   return checkOffData.diaryEntryTicks
     .filter(isFoundAtOtherEntry)
     .toSorted(({ clcredid: entryA }, { clcredid: entryB }) => Number(entryA) - Number(entryB))

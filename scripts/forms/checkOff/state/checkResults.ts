@@ -78,8 +78,10 @@ export const isChecked = (line: CheckOffLine): boolean =>
   isLimitedToOneCheck() ? firstCheckNumber(line) > 0 : isTickedInCurrentCheck(line);
 
 /** Whether an item can't be ticked in the current inventory check, because it is ticked in another one already. */
-export const isTickedInOtherCheck = (line: CheckOffLine): boolean =>
-  isLimitedToOneCheck() && ![0, checkOffState.checkNumber].includes(firstCheckNumber(line));
+export function isTickedInOtherCheck(line: CheckOffLine): boolean {
+  const tickedCheck = firstCheckNumber(line);
+  return isLimitedToOneCheck() && tickedCheck > 0 && tickedCheck !== checkOffState.checkNumber;
+}
 
 /** Whether an item belongs to the current inventory check and still has to be ticked. */
 export const isLeftToCheck = (line: CheckOffLine): boolean => !!checkResultOf.value(line) && !isChecked(line);

@@ -24,8 +24,9 @@ export const linesForSelectedDestination = computed(() => checkOffData.lines.fil
 export const checkSummaries = computed(() => {
   if (!checkOffSettings.hasCheckPerDiaryEntry())
     return summarizeChecks(linesForSelectedDestination.value, checkOffState.checkNames);
-  const lineIds = new Set(linesForSelectedDestination.value.map(({ riid }) => riid));
-  return summarizeAppointmentChecks(checkOffData.diaryEntryTicks.filter(({ clcustid: lineId }) => lineIds.has(lineId)));
+  const countedItemIds = new Set(linesForSelectedDestination.value.map(({ riid: itemId }) => itemId));
+  const countedTicks = checkOffData.diaryEntryTicks.filter(({ clcustid: itemId }) => countedItemIds.has(itemId));
+  return summarizeAppointmentChecks(countedTicks);
 });
 
 /**

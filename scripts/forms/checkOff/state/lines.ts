@@ -91,10 +91,12 @@ async function loadLines(): Promise<void> {
   const opening = currentOpening;
   const saveCountBefore = saveCount;
   const isStillOpen = () => opening === currentOpening;
-  if (!opening) return;
+  const isPageClosed = !opening;
+  if (isPageClosed) return;
   const { names, ...newData } = await readCheckOffData(isStillOpen);
   if (!isStillOpen()) return;
-  if (saveCountBefore !== saveCount) return loadLines();
+  const wasTickSaved = saveCountBefore !== saveCount;
+  if (wasTickSaved) return loadLines();
   batch(() => {
     Object.assign(checkOffData, newData);
     updateScreen(updateCheckNames(names));

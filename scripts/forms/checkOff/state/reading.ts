@@ -95,7 +95,7 @@ export const tickValues = (result: string, check: Partial<CheckSummary> = {}) =>
   clcheckname: check.checkType ?? '',
 });
 
-/** Returns the inventory checks that have results, and the check of the current diary entry, even if it has none yet. */
+/** Returns the inventory checks with results, and the check of the current diary entry, even if it has none yet. */
 function listEntryChecks(existingTicks: readonly Claimentity[]): Partial<CheckSummary>[] {
   const checks = summarizeAppointmentChecks(existingTicks);
   const currentId = currentDiaryEntryId();
@@ -125,8 +125,9 @@ function createMissingTicks(
       cltype: entryType,
       rpidnumber: current.removal.rnumber,
     };
+    const hasResult = ({ riid: itemId }: CheckOffLine) => existingKeys.has(`${itemId}/${entryId}`);
     return items
-      .filter((item) => !existingKeys.has(`${item.riid}/${entryId}`) && isListedAtAppointment(item, entryId))
+      .filter((item) => !hasResult(item) && isListedAtAppointment(item, entryId))
       .map(({ riid: itemId, inid: itemCode }) => ({
         ...sharedValues,
         clcustid: itemId,

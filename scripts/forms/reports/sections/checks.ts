@@ -23,9 +23,9 @@ export async function readTicks(
   items: readonly Pick<Remcost, 'riid' | 'rctype' | 'rcdiary'>[],
   entryId: string,
 ): Promise<Claimentity[]> {
-  const itemIds = items
-    .filter((item) => item.riid && (!entryId || isListedAtAppointment(item, entryId)))
-    .map(({ riid: itemId }) => itemId);
+  const listedItems = entryId ? items.filter((item) => isListedAtAppointment(item, entryId)) : items;
+  // Results refer to an item by the server's key, which a new item doesn't have yet.
+  const itemIds = listedItems.flatMap(({ riid: serverKey }) => serverKey || []);
   return itemIds.length ? claimentity.get({ custid: itemIds.join(), ...omitBlank({ credid: entryId }) }) : [];
 }
 
@@ -42,8 +42,9 @@ async function summarizeChecksByEntry(items: readonly Remcost[], onlyEntryId: st
       .filter(({ clcredid }) => clcredid === entryId)
       .map(({ clcustid: itemId }) => itemId);
     const idsOfListedItems = items
-      .filter((item) => Number(item.riid) !== 0 && isListedAtAppointment(item, entryId))
-      .map(({ riid: itemId }) => itemId);
+      .filter((item) => isListedAtAppointment(item, entryId))
+      .map(({ riid: itemId }) => itemId)
+      .filter((itemId) => Number(itemId) !== 0);
     const total = new Set([...idsOfItemsWithResult, ...idsOfListedItems]).size;
     return { ...check, checkType: entryType, checkTotal: total };
   });

@@ -58,6 +58,7 @@ export async function locateLines(ids: readonly number[], reload: () => unknown)
   const warehouseRowIds = items.flatMap((item) => item.code?.record.tableID ?? []);
   await code.save(warehouseRowIds.map((tableID) => ({ tableID, clocation: newLocation })));
   await reload();
+  // The server identifies an item of a job by its key (`riid`).
   const requestObjects = items.map((item) =>
     toRequestObject({ ...removeObjectColumns(item), ...locationValues, objectnumber: item.riid }),
   );

@@ -43,7 +43,7 @@ async function locate(start?: string): Promise<void> {
   if (selectedLocation && selectedLocation.code !== NO_LOCATION) await search(selectedLocation.code);
 }
 
-/** The page "Locations", where the user types or scans a location of the warehouse and reads which objects are there. */
+/** The page "Locations", where the user types or scans a location of the warehouse and sees which objects are there. */
 export const locationsForm = {
   state,
   objects,
