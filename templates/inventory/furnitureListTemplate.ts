@@ -15,7 +15,10 @@ import { translate } from '#session/language/translation';
 
 const volume = (entry: CatalogueEntry) => html`<span class="furnitureVol">${formatCatalogueVolume(entry)}</span>`;
 
-/** A row of the catalogue. On a phone, it also shows the quantity or number, which other devices show in the list. */
+/**
+ * A row of the catalogue, from which the user adds furniture to the inventory. On a phone, it also has the quantity or
+ * item number, because the inventory list is hidden there.
+ */
 export function row(entry: CatalogueEntry) {
   const quantityOrNumber = inventoryState.isPhone && formatQuantityOrNumber(entry);
   return html`
@@ -24,7 +27,10 @@ export function row(entry: CatalogueEntry) {
     ${isVolumeShown() && !canIncreaseVolume() ? volume(entry) : nothing}`;
 }
 
-/** The volume at the end of a row. It is a button while the user can increase the volume of the active line with it. */
+/**
+ * The volume at the end of a row of the catalogue. It becomes a button if the selected item was added from this row. A
+ * tap then makes the item larger.
+ */
 export function actions(entry: CatalogueEntry) {
   if (!isVolumeShown() || !canIncreaseVolume()) return nothing;
   const increaseVolume = createVolumeCommand(entry);
@@ -32,16 +38,17 @@ export function actions(entry: CatalogueEntry) {
 }
 
 /**
- * The buttons for the last added line. They are below the catalogue and not in its rows, so that the rows don't move
- * while the user taps quickly.
+ * The number, name and buttons of the last added item. They are below the catalogue and not in its rows, so that the
+ * rows don't move while the user taps quickly.
  */
 export function tappedLineToolbar() {
   const line = getTappedLine();
-  const numberPrefix = line?.rcno ? `${line.rcno}. ` : '';
-  const name = line ? `${numberPrefix}${translate(line.rcdesc)}` : '';
+  const itemNumber = line?.rcno;
+  const numberPrefix = itemNumber ? `${itemNumber}. ` : '';
+  const numberAndName = line ? `${numberPrefix}${translate(line.rcdesc)}` : '';
   return html`
     <div id="inventTapped" class="expansion">
-      <b>${name || translate('No Inventory Item Selected')}</b>
+      <b>${numberAndName || translate('No Inventory Item Selected')}</b>
       ${line ? toolbar(createTappedLineCommands(line)) : nothing}
     </div>`;
 }

@@ -17,52 +17,68 @@ import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
+/** The box that ticks one or several items of the inventory list. `name` describes them for screen readers. */
 const tickBoxFor = (name: string, isTicked: boolean, getIds: () => number[]) =>
   tickBox(translate('Select %1', name), isTicked, (willBeTicked) => setTicks(getIds(), willBeTicked));
 
+/** The quantity and the total volume or weight at the end of a row. */
 const quantityAndTotal = (quantity: string | number, total: string) =>
   html`<span class="inventQty">${quantity}</span> <span class="inventTotal">${total}</span>`;
 
-const itemNumber = ({ rcno }: InventoryLine) =>
-  rcno.length > 4
+/** The number on the label of an item. The server can't store numbers with more than four digits. */
+const itemNumber = ({ rcno: number }: InventoryLine) =>
+  number.length > 4
     ? html`<small class="inventNumber">${translate('Number Too Large')}</small>`
-    : html`<span class="inventNumber">${rcno}</span>`;
+    : html`<span class="inventNumber">${number}</span>`;
 
+/** Whether quantity and total have columns of their own. Actual items are usually listed one by one. */
 const isQuantityShown = (line: InventoryLine) => inventoryState.mode === 'E' || isProduct(line);
 
 /**
- * Returns the template for a row of the inventory. The list and the window "Current Room" have different settings for
- * whether the condition of the items is shown. `conditionSetting` is the name of the setting.
+ * Returns the template for a row of the inventory list: the colour, number, name and details of an item, and whether it
+ * has photos. The setting with the name `conditionSetting` decides whether the details include the condition.
  */
-export const createRowTemplate = (conditionSetting: string) => (line: InventoryLine) =>
-  html`
-  ${inventoryState.isAssetJob ? nothing : swatch(getLineColour(line))}
-  ${inventoryState.mode === 'A' && !inventoryState.isAssetJob ? itemNumber(line) : nothing}
+export const createRowTemplate = (conditionSetting: string) => (line: InventoryLine) => {
+  const { isAssetJob, mode } = inventoryState;
+  const hasNumber = mode === 'A' && !isAssetJob;
+  const hasPhotos = !!photoBadge(line);
+  const photoSign = () =>
+    html`<span class="inventPhoto" role="img" aria-label=${translate('Images')}>${icon('camera')}</span>`;
+  return html`
+  ${isAssetJob ? nothing : swatch(getLineColour(line))}
+  ${hasNumber ? itemNumber(line) : nothing}
   <div><b>${isQuantityShown(line) ? translate(line.rcdesc) : nameWithQuantity(line)}</b> <span class="sub">${formatDetails(line, conditionSetting)}</span></div>
-  ${photoBadge(line) ? html`<span class="inventPhoto" role="img" aria-label=${translate('Images')}>${icon('camera')}</span>` : nothing}
+  ${hasPhotos ? photoSign() : nothing}
   ${isQuantityShown(line) ? quantityAndTotal(formatQuantity(line), formatTotal(line)) : nothing}`;
+};
 
 export const row = createRowTemplate('InventoryShowCondition');
 
-export const actions = (line: InventoryLine) =>
-  isVoided(line)
-    ? noTickBox
-    : tickBoxFor(`${translate(line.rcdesc)} ${line.rcno}`.trim(), inventoryLines.ticks.has(line.tableID), () => [
-        line.tableID,
-      ]);
+/** The tick box at the end of a row. Voided items can't be ticked. */
+export function actions(line: InventoryLine) {
+  if (isVoided(line)) return noTickBox;
+  const { tableID: id, rcdesc: name, rcno: number } = line;
+  return tickBoxFor(`${translate(name)} ${number}`.trim(), inventoryLines.ticks.has(id), () => [id]);
+}
 
 /**
- * The buttons below the active line. They are hidden while other lines are ticked, because actions then apply to those.
+ * The buttons below the selected item. They are hidden while other items are ticked, because the actions then apply to
+ * the ticked items.
  */
-export const expansion = (line: InventoryLine) =>
-  activeLine.isExpanded && (inventoryState.isAssetJob || inventoryLines.tickedIds().every((id) => id === line.tableID))
-    ? html`${createRowToolbars(line).map(toolbar)}`
-    : nothing;
+export function expansion(line: InventoryLine) {
+  const areOthersTicked = () => inventoryLines.tickedIds().some((id) => id !== line.tableID);
+  const isExpanded = activeLine.isExpanded && (inventoryState.isAssetJob || !areOthersTicked());
+  return isExpanded ? html`${createRowToolbars(line).map(toolbar)}` : nothing;
+}
 
-export const rowClass = (line: InventoryLine) =>
-  isVoided(line) ? 'voided' : inventoryState.isAssetJob && !isProduct(line) ? 'asset' : '';
+/** Returns the CSS class for a row: voided items are crossed out, and items in asset management are indented. */
+export function rowClass(line: InventoryLine): string {
+  if (isVoided(line)) return 'voided';
+  const isItemOfProduct = inventoryState.isAssetJob && !isProduct(line);
+  return isItemOfProduct ? 'asset' : '';
+}
 
-/** The box that ticks all lines of a group at once. */
+/** The box that ticks all items of a group, such as a room, at once. */
 function groupTickBox(groupName: string, rows: readonly InventoryLine[]) {
   const ids = getTickableIds(rows);
   const tickedIds = new Set(inventoryLines.ticks.keys);
@@ -71,12 +87,17 @@ function groupTickBox(groupName: string, rows: readonly InventoryLine[]) {
   return tickBoxFor(groupName, isGroupTicked, () => ids);
 }
 
-/** The header of a group of lines, such as a room, with its total. `value` is the name of the room or destination. */
+/**
+ * The heading above a group of items in the inventory list, with their total. `value` is the name of the room or
+ * destination by which the items are grouped.
+ */
 export function header(value: string, rows: readonly InventoryLine[]) {
-  const name = translate(getGroupColumn() ? value || 'None' : 'Inventory');
-  const sum = getGroupSum(getGroupColumn(), value);
+  const groupColumn = getGroupColumn();
+  const isDestination = groupColumn === 'rcto';
+  const name = translate(groupColumn ? value || 'None' : 'Inventory');
+  const sum = getGroupSum(groupColumn, value);
   return html`
-    ${getGroupColumn() === 'rcto' ? swatch(destColour(value)) : nothing}
+    ${isDestination ? swatch(destColour(value)) : nothing}
     <b>${name}</b> ${quantityAndTotal(sum.qty, shouldShowVolumes() ? formatSum(sum) : '')}
     ${inventoryState.isAssetJob ? noTickBox : groupTickBox(name, rows)}`;
 }

@@ -12,16 +12,23 @@ import { swatch } from './placeTiles';
 /** Scrolls to the selected name, because it may be far down in the list. */
 const scrollIntoView = (row?: Element) => row && requestAnimationFrame(() => row.scrollIntoView({ block: 'nearest' }));
 
-/** The rooms or destinations beside the inventory list, on a tablet. A tap selects one, or all again. */
+/**
+ * The list of rooms or destinations beside the inventory, on a tablet. A tap selects one, so that the inventory shows
+ * only its items. A second tap shows all items again.
+ */
 export function placeList(kind: 'Room' | 'Destination') {
-  const heading = kind === 'Room' ? 'Room' : 'Dest';
-  const selectedName = kind === 'Room' ? selectedPlace.room : selectedPlace.dest;
-  const row = (name: string) => html`
-    <button type="button" aria-pressed=${name === selectedName} @click=${() => togglePlace(kind, name)}
-      ${name === selectedName ? ref(scrollIntoView) : nothing}>
-      ${kind === 'Room' ? nothing : swatch(destColour(toStoredPlaceName(name)))}
+  const isRoomList = kind === 'Room';
+  const heading = isRoomList ? 'Room' : 'Dest';
+  const selectedName = isRoomList ? selectedPlace.room : selectedPlace.dest;
+  const row = (name: string) => {
+    const isSelected = name === selectedName;
+    return html`
+    <button type="button" aria-pressed=${isSelected} @click=${() => togglePlace(kind, name)}
+      ${isSelected ? ref(scrollIntoView) : nothing}>
+      ${isRoomList ? nothing : swatch(destColour(toStoredPlaceName(name)))}
       ${translate(name === NO_PLACE ? `No ${heading}` : name)}
     </button>`;
+  };
   return html`
     <h2>${translate(heading)} ${button({ text: 'Select Room & Destination', icon: 'plus', iconOnly: true, run: openPlacePicker })}</h2>
     <div class="pane" id="inventorySide${heading}List">${getSideListNames(kind).map(row)}</div>`;

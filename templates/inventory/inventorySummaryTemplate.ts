@@ -8,10 +8,11 @@ import type { NamedSum, Sum } from '#forms/inventory/totals/sums';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
-const sumName = ({ name, rcto }: NamedSum) =>
-  html`${rcto === undefined ? nothing : swatch(destColour(rcto))} ${translate(name || 'None')}:`;
+/** The name of a room or destination before its total. A destination also has its colour. */
+const sumName = ({ name, rcto: destination }: NamedSum) =>
+  html`${destination === undefined ? nothing : swatch(destColour(destination))} ${translate(name || 'None')}:`;
 
-/** A part of the window with the totals, such as "By Room". */
+/** A part of the dialog with the totals of the inventory, such as "By Room". */
 const section = (heading: string, sums: NamedSum[]) => html`
   <h3 class="heading">${translate(heading)}</h3>
   <dl class="card inventSums">${sums.map(
@@ -30,7 +31,8 @@ const showSummary = () => modals.show(() => ({ id: 'invSummaryModal', title: 'Su
 const formatBriefly = (sum: Sum): string => (shouldShowVolumes() ? `${sum.qty} (${formatSum(sum)})` : String(sum.qty));
 
 /**
- * The bar at the bottom of the inventory, with its totals by destination. Its first button opens a window with more.
+ * The bar at the bottom of the inventory page, with the totals of all items and of each destination. Its first button
+ * opens a dialog that also has the totals of the rooms.
  */
 export function summaryBar() {
   const { all, dests } = inventoryTotals.value;

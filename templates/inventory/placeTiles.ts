@@ -7,15 +7,24 @@ import { addSoftHyphens } from '#forms/inventory/places/roomNames';
 import { toStoredPlaceName } from '#forms/inventory/state/selectedPlace';
 import { translate } from '#session/language/translation';
 
+/** A small square in the colour of a destination or of a lot of labels. */
 export const swatch = (colour: string) =>
   html`<i class="inventSwatch" style=${styleMap({ backgroundColor: colour })}></i>`;
 
 const caption = (text: string) => html`<span>${addSoftHyphens(translate(text).slice(0, 45))}</span>`;
 
-export const roomTile = ({ cdesc, ccomments, isCustom }: PlaceEntry) =>
-  html`<div class="inventPlace ${toStoredPlaceName(cdesc) ? '' : 'general'} ${isCustom ? 'custom' : ''}">${caption(ccomments || cdesc)}</div>`;
+/** The tile with which the user selects a room. "All" and "Blank" have a style of their own (`general`). */
+export function roomTile({ cdesc: name, ccomments: tileText, isCustom }: PlaceEntry) {
+  const isRealRoom = !!toStoredPlaceName(name);
+  return html`<div class="inventPlace ${isRealRoom ? '' : 'general'} ${isCustom ? 'custom' : ''}">${caption(tileText || name)}</div>`;
+}
 
-export const destTile = ({ cdesc }: PlaceEntry) =>
-  toStoredPlaceName(cdesc)
-    ? html`<div class="inventPlace">${swatch(destColour(cdesc))}${caption(cdesc)}</div>`
-    : html`<div class="inventPlace general">${caption(cdesc)}</div>`;
+/**
+ * The tile with which the user selects a destination, such as "Store", with its colour. "All" and "Blank" have none.
+ */
+export function destTile({ cdesc: name }: PlaceEntry) {
+  const isRealDestination = !!toStoredPlaceName(name);
+  return isRealDestination
+    ? html`<div class="inventPlace">${swatch(destColour(name))}${caption(name)}</div>`
+    : html`<div class="inventPlace general">${caption(name)}</div>`;
+}

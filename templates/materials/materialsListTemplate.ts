@@ -12,23 +12,32 @@ import { translate } from '#session/language/translation';
 import { toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
+/** The captions above the quantities of a material: estimated, extra, taken out of the store, used and returned. */
 const captions = { rcest: 'Est', rcextra: 'Extra', rcout: 'Out', rcact: 'Used', rcunits: 'Return' };
 
-/** A material, with its job, day and diary entry as far as the list isn't grouped by these. */
-export function row({ rcdesc, rpidnumber, rcdate, rcdateiso, diary }: MaterialRow) {
-  const { group, job } = materialsState;
+/**
+ * A row in the list of packing materials: the name of the material, its job, day and appointment. Leaves out what is
+ * already in the heading above the row.
+ */
+export function row({ rcdesc: name, rpidnumber: jobNumber, rcdate, rcdateiso, diary: appointment }: MaterialRow) {
+  const { group, job: jobOfPage } = materialsState;
+  const isGroupedByJob = group === 'jobSort';
+  const isGroupedByDate = group === 'rcdateiso';
+  const isGroupedByName = group === 'rcdesc';
+  const day = dates.display(rcdateiso) || rcdate;
   const details = [
-    !job && group !== 'jobSort' && rpidnumber,
-    ...(group === 'rcdateiso' ? [] : [dates.display(rcdateiso) || rcdate, diary && translate(diary.dddesc)]),
+    !jobOfPage && !isGroupedByJob && jobNumber,
+    !isGroupedByDate && day,
+    !isGroupedByDate && appointment && translate(appointment.dddesc),
   ].filter(Boolean);
   return html`
     <div>
-      ${group === 'rcdesc' ? nothing : html`<b>${translate(rcdesc)}</b>`}
+      ${isGroupedByName ? nothing : html`<b>${translate(name)}</b>`}
       ${details.length ? html`<span class="sub">${details.join(' · ')}</span>` : nothing}
     </div>`;
 }
 
-/** A quantity of a material. If the user can change it here, it is a button that adds one. */
+/** A quantity of a packing material. If the user can change it in the list, it is a button that increases it by 1. */
 function quantity(line: MaterialRow, column: QuantityColumn, text: string) {
   const isFromInventory = line.rcautocreate === 'Y';
   if (!canIncrementQuantity(column, isFromInventory)) return html`<span class="materialsCount">${text}</span>`;
@@ -37,21 +46,24 @@ function quantity(line: MaterialRow, column: QuantityColumn, text: string) {
       @click=${() => attempt('quantity', () => editValues(line, column))}>${text}${icon('plus')}</button>`;
 }
 
+/** A price in the list of materials. "---" means that the office hasn't set the price yet. */
 const price = (text: string) =>
   text === PRICE_PENDING
     ? html`<span class="materialsPrice materialsPending" role="img" aria-label=${translate('No price yet')}>${text}</span>`
     : html`<span class="materialsPrice">${strings.num(text)}</span>`;
 
-/** The quantities and prices at the end of a row. The customer also sees the rate for one piece. */
+/** The quantities and the price of a material at the end of its row. The customer also sees the price of one piece. */
 export function actions(line: MaterialRow) {
   const texts = formatQuantities(displayedQuantitiesOf(line));
+  const { rcactrate: unitPrice } = line;
+  const unitPriceText = varcheck.isNum(unitPrice) ? toTwoDecimals(unitPrice) : PRICE_PENDING;
   return html`
     ${visibleQuantityColumns().map((column) => quantity(line, column, strings.num(texts[column])))}
-    ${isClient() ? price(varcheck.isNum(line.rcactrate) ? toTwoDecimals(line.rcactrate) : PRICE_PENDING) : nothing}
+    ${isClient() ? price(unitPriceText) : nothing}
     ${isPriceVisible() ? price(priceText(line, isAnyMaterialUsed.value)) : nothing}`;
 }
 
-/** Returns the heading of a group. For a job, it is the number and the name of the customer. */
+/** Returns the heading of a group of materials. If they are grouped by job, it is the job number and the customer. */
 function getHeading(value: string, [firstLine]: readonly MaterialRow[]): string {
   if (!value) return 'Blank';
   if (materialsState.group === 'groupId') return 'Material';
@@ -59,8 +71,8 @@ function getHeading(value: string, [firstLine]: readonly MaterialRow[]): string 
 }
 
 /**
- * The sign "+ ---" after a total that lacks some prices. It is so short that the heading keeps its height, and the rows
- * don't move while the user taps on them.
+ * The sign "+ ---" after the total of some materials, if the office hasn't set all of their prices yet. A longer text
+ * would change the height of the heading, so that the rows would move while the user taps on them.
  */
 const missingPrices = (lines: readonly MaterialRow[]) =>
   lines.some((line) => isInTotal(line, isAnyMaterialUsed.value) && !varcheck.isNum(line.rcprice))
@@ -70,7 +82,7 @@ const missingPrices = (lines: readonly MaterialRow[]) =>
 const total = (lines: readonly MaterialRow[]) =>
   html`<span>${translate('Total')} <b>${strings.num(groupTotal(lines, isAnyMaterialUsed.value))}</b>${missingPrices(lines)}</span>`;
 
-/** The header of a group: its heading, its total, and the captions above the quantities. */
+/** The header above a group of materials: its heading, its total, and the captions of the columns with quantities. */
 export const header = (value: string, lines: readonly MaterialRow[]) => html`
   <div class="materialsGroup"><b>${translate(getHeading(value, lines))}</b>${isPriceVisible() ? total(lines) : nothing}</div>
   <div class="materialsCaptions captions">

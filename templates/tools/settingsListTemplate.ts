@@ -10,22 +10,26 @@ import { isHeading, isLocked, isPasswordSetting } from '#forms/tools/settings/se
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 
+/** Returns the CSS class of a row, such as "settingToggle" for a setting with a switch. */
 export const rowClass = (setting: Code) =>
   isHeading(setting) ? 'settingHeading' : `setting${setting.cex.replace(/\W/g, '')}`;
 
-export const row = (setting: Code) =>
-  isHeading(setting)
-    ? html`<h2>${translate(setting.cdesc)}</h2>`
-    : html`<div><b>${translate(setting.cdesc)}</b><small>${translate(setting.ccomments)}</small></div>`;
+/** A row of the settings page: a heading, or the name and the explanation of a setting. */
+export function row(setting: Code) {
+  const { cdesc: name, ccomments: explanation } = setting;
+  return isHeading(setting)
+    ? html`<h2>${translate(name)}</h2>`
+    : html`<div><b>${translate(name)}</b><small>${translate(explanation)}</small></div>`;
+}
 
-/** The input for a setting. `cex` is its type: a switch, a list to choose from, a colour, or a long or short text. */
+/** The input for a setting: a switch, a button with a list of choices, a colour, or a long or short text. */
 export function actions(setting: Code) {
-  const label = setting.cdesc;
+  const { cdesc: label, cex: inputType } = setting;
   const value = effectiveValue(setting);
   const disabled = isLocked(setting, getSetting('Mode').value);
   const save = (text: string) => attempt('Setting', () => form.save(setting, text));
   const options = { label, value, disabled, onChange: save };
-  switch (setting.cex) {
+  switch (inputType) {
     case 'Toggle':
       return switchInput({ ...options, value: value === 'Yes', onChange: (isOn) => save(isOn ? 'Yes' : 'No') });
     case 'Combo':

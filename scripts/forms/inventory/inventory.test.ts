@@ -113,7 +113,7 @@ test('a new item clears the search in the list only if the search would hide the
   expect(inventoryLines.list.visibleRows.map(({ rcdesc }) => rcdesc)).toContain('Lamp');
 });
 
-test('photos that the office sends are linked to their item, but not files of other jobs that come meanwhile', async () => {
+test('photos from the server are linked to their item, but not files of other jobs that come meanwhile', async () => {
   const line = await addAndGetLine({ riid: '55', rchasimage: 'Yes' });
   const receivedFiles = [{ fimref: '55' }, {}, { fimref: '56' }, { rpidnumber: '77' }];
   vi.spyOn(sync, 'finaliseSync').mockResolvedValue(true);
@@ -128,7 +128,7 @@ test('photos that the office sends are linked to their item, but not files of ot
   expect((await file.get([], { order: 'tableID' })).map(({ fiitem }) => fiitem)).toEqual([id, id, '', '']);
 });
 
-test('photos that are on this phone are shown without a request to the office', async () => {
+test('photos that are on this phone are shown without a request to the server', async () => {
   const line = await addAndGetLine({ riid: '55', rchasimage: 'Yes' });
   const photo = { rpidnumber: '1234', fitable: 'Remcost', fiitem: String(line.tableID), fidesc: 'Scratch' };
   await database.save('File', photo, { bypass: true });
@@ -225,7 +225,7 @@ test('the totals have a unit, even if none is set', () => {
   expect(['', 'Meters', 'Feet'].map(getUnitWith)).toEqual(['m3', 'Meters', 'Feet']);
 });
 
-test('a room that the user types in their language is stored under the name that the office knows', () => {
+test('a room that the user types in their language is stored under the name that the office has set up', () => {
   const codes = [
     { ctype: 'Language', ccode: 'German', csort: '2' },
     { ctype: 'Room', ccode: 'BED', cdesc: 'Bedroom' },

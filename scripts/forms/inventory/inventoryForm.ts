@@ -32,7 +32,7 @@ function resetScreen(): void {
     clearAdditions();
     activeLine.id = 0;
   });
-  Object.assign(nextLabels, { tag: 1, startAfter: undefined });
+  Object.assign(nextLabels, { itemNumber: 1, startAfter: undefined });
   placeQuestion.isAnswered = false;
 }
 

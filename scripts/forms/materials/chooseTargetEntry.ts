@@ -57,13 +57,14 @@ export function chooseTargetDiaryEntry(purpose: 'add' | 'filter'): Promise<Entry
   const diaryRPListTemplate: RowTemplate<DiaryPair> = {
     rowClass: ({ diary }) => progressStates[diary.ddcompleted]?.className ?? '',
     row(pair) {
-      const { diary, removal } = pair;
-      const state = progressStates[diary.ddcompleted];
+      const { diary, removal: job } = pair;
+      const { dddesc: action, ddcompleted: progress, rpidnumber: jobNumber } = diary;
+      const state = progressStates[progress];
       return html`
         ${icon(iconOf(diary))}
         <div>
-          <b>${translate(diary.dddesc)}</b>
-          ${removal.rnumber ? html`<span class="sub">${diary.rpidnumber} - ${removal.rlast}</span>` : nothing}
+          <b>${translate(action)}</b>
+          ${job.rnumber ? html`<span class="sub">${jobNumber} - ${job.rlast}</span>` : nothing}
           ${materialsState.job ? html`<span class="sub">${formatDateAndTime(diary)}</span>` : nothing}
         </div>
         ${state ? html`<span class="state">${icon(state.iconName)}${translate(state.text)}</span>` : nothing}

@@ -19,15 +19,15 @@ import { ALL_TYPES, materialTypesOf } from './materialsList';
 const iconsByType: Partial<Record<string, string>> = { LABOUR: 'client', VEHICLE: 'highway', PACKING: 'packing' };
 
 /** A row of the dialog "Add Materials". Staff and containers are listed by their numbers, such as "Jo Smith". */
-function materialRow({ ctype, cdesc, cnumber }: Code, isTicked: boolean) {
+function materialRow({ ctype, cdesc: description, cnumber: number }: Code, isTicked: boolean) {
   const type = ctype.toUpperCase();
-  const name = !cdesc || type === 'LABOUR' ? cnumber : translate(cdesc);
+  const name = !description || type === 'LABOUR' ? number : translate(description);
   return html`
     <span role=${isTicked ? 'img' : nothing} aria-label=${isTicked ? translate('Selected') : nothing} class="materialsTick">
       ${icon(isTicked ? 'ticked' : 'unticked')}
     </span>
     <span class="materialsKind">${iconsByType[type] ? icon(iconsByType[type]) : nothing}</span>
-    <div>${type === 'CONTAINER' ? `${cnumber}: ${name}` : name}</div>`;
+    <div>${type === 'CONTAINER' ? `${number}: ${name}` : name}</div>`;
 }
 
 export const chooseMaterialType = (): Promise<string | undefined> => choose([ALL_TYPES, ...materialTypes().split(',')]);

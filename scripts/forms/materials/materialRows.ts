@@ -77,8 +77,9 @@ const isUsed = ({ rcact: usedQuantity }: PricedLine): boolean => !!Number(usedQu
  * (`isAnythingUsed`), unused materials cost 0.
  */
 export function priceText(line: PricedLine, isAnythingUsed: boolean): string {
-  if (!varcheck.isNum(line.rcprice)) return PRICE_PENDING;
-  return toTwoDecimals(isAnythingUsed && !isUsed(line) ? 0 : line.rcprice);
+  const { rcprice: price } = line;
+  if (!varcheck.isNum(price)) return PRICE_PENDING;
+  return toTwoDecimals(isAnythingUsed && !isUsed(line) ? 0 : price);
 }
 
 /**
@@ -87,5 +88,7 @@ export function priceText(line: PricedLine, isAnythingUsed: boolean): string {
 export const isInTotal = (line: PricedLine, isAnythingUsed: boolean): boolean => isUsed(line) === isAnythingUsed;
 
 /** Returns the total price of a group of materials. */
-export const groupTotal = (lines: readonly PricedLine[], isAnythingUsed: boolean): string =>
-  toTwoDecimals(sum(lines.filter((line) => isInTotal(line, isAnythingUsed)).map(({ rcprice }) => rcprice)));
+export function groupTotal(lines: readonly PricedLine[], isAnythingUsed: boolean): string {
+  const countedLines = lines.filter((line) => isInTotal(line, isAnythingUsed));
+  return toTwoDecimals(sum(countedLines.map(({ rcprice: price }) => price)));
+}

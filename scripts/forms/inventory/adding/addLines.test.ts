@@ -20,7 +20,7 @@ import { clearAdditions, undoAdd } from './undo';
 const NUMBERED = { UseAutoInventoryNumbers: 'Yes' };
 const RUNNING = { ...NUMBERED, AllowRunningNumberFromStartingNumber: 'yes' };
 
-/** Stores lines, as the office or a colleague might have added them. */
+/** Stores items like those that the server sends from other devices. */
 const storeLines = async (...rows: Partial<Remcost>[]) => {
   const defaults = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A', rcest: '1' };
   const ids = await remcost.save(rows.map((row) => ({ ...defaults, ...row })));
@@ -44,7 +44,7 @@ beforeEach(async () => {
   current.removal.tableID = (await removal.save({ rnumber: '1234' }))[0] as number;
   inventoryState.mode = 'A';
   clearAdditions();
-  Object.assign(nextLabels, { rclot: '', rctag: '', rcbarcode: '', tag: 1, startAfter: undefined });
+  Object.assign(nextLabels, { lotColour: '', lotNumber: '', barcode: '', itemNumber: 1, startAfter: undefined });
   storage.clear();
   lastStoredId = 0;
 });
@@ -94,7 +94,7 @@ test('a roll of barcodes continues in the next job and after a restart, and no b
   configureOffice({ InventoryUseBarcodes: 'Yes' });
   const restart = () => {
     saveLabels();
-    nextLabels.rcbarcode = '';
+    nextLabels.barcode = '';
   };
   const open = async (rnumber: string) => {
     current.removal = { ...current.removal, rnumber };
@@ -105,7 +105,7 @@ test('a roll of barcodes continues in the next job and after a restart, and no b
   loadLabels();
   await addChairs();
   expect(await readNewLines()).toMatchObject([{ rcbarcode: '' }]);
-  nextLabels.rcbarcode = '00098';
+  nextLabels.barcode = '00098';
   await addChairs(2);
   restart();
   await open('88');
@@ -128,7 +128,7 @@ test('new items continue the lot of the latest item, and skip the numbers that t
   const red = { rclot: 'RED', rctag: '77' };
   await storeLines({ rclot: 'BLUE', rctag: '78', rcno: '30' }, { ...red, rcno: '2' }, { ...red, rcno: '4' });
   loadLabels();
-  nextLabels.tag = 1;
+  nextLabels.itemNumber = 1;
   await addChairs(2);
   await addChairs();
   expect(await readNewLines()).toMatchObject(['1', '3', '5'].map((rcno) => ({ ...red, rcno })));
@@ -139,12 +139,12 @@ test('a lot continues where this phone has left it, even after a restart and if 
   await storeLines({ rclot: 'RED', rctag: '77', rcno: '148' });
   loadLabels();
   await addChairs();
-  Object.assign(nextLabels, { rclot: 'BLUE', rctag: '78' });
-  nextLabels.tag = 1;
+  Object.assign(nextLabels, { lotColour: 'BLUE', lotNumber: '78' });
+  nextLabels.itemNumber = 1;
   await addChairs();
   saveLabels();
   await storeLines({ rclot: 'RED', rctag: '77', rcno: '200' }, {});
-  Object.assign(nextLabels, { rclot: '', rctag: '' });
+  Object.assign(nextLabels, { lotColour: '', lotNumber: '' });
   loadLabels();
   await addChairs();
   expect((await readNewLines()).map(({ rclot, rctag, rcno }) => `${rclot} ${rctag} ${rcno}`)).toEqual(['BLUE 78 2']);
@@ -153,7 +153,7 @@ test('a lot continues where this phone has left it, even after a restart and if 
 test('new items do not get the lot of the last customer if the items of this job have no lots', async () => {
   configureOffice({ ...NUMBERED, InventoryUseLotTag: 'Yes' });
   await storeLines({ rcno: '35' });
-  Object.assign(nextLabels, { rclot: 'RED', rctag: '77' });
+  Object.assign(nextLabels, { lotColour: 'RED', lotNumber: '77' });
   loadLabels();
   await addChairs();
   expect(await readNewLines()).toMatchObject([{ rclot: '', rctag: '', rcno: '36' }]);
@@ -162,15 +162,15 @@ test('new items do not get the lot of the last customer if the items of this job
 test('a start number no longer applies once items were added to a lot', async () => {
   configureOffice({ ...NUMBERED, InventoryUseLotTag: 'Yes' });
   await inventoryLines.open();
-  Object.assign(nextLabels, { rclot: 'RED', rctag: '77' });
+  Object.assign(nextLabels, { lotColour: 'RED', lotNumber: '77' });
   nextLabels.startAfter = 0;
   await addChairs(2);
-  Object.assign(nextLabels, { rclot: '', rctag: '' });
+  Object.assign(nextLabels, { lotColour: '', lotNumber: '' });
   await addChairs();
   expect((await readNewLines()).map(({ rcno }) => rcno)).toEqual(['1', '2', '3']);
 });
 
-test('a copy has the packing, packer and value of the item, but not its keys at the office or its check results', async () => {
+test('a copy has the packing, packer and value of the item, but not its keys on the server or its check results', async () => {
   const uniqueValues = { riid: '71', rcid: '72', rcunique: 'one', rchasimage: 'Yes', rcmarkoff1: 'Y', rcbarcode: '5' };
   const copiedValues = { rcactuals: 'E', rcdesc: 'Desk', rcpacktypelist: 'WRAP,2', rcinstotal: '300', rcroom: '' };
   const copiedDetails = { rcpacker: '', rcpackshortcut: 'CP', rccondition: 'Dented', rcspecial: 'FRAG' };
@@ -223,7 +223,7 @@ test('Undo deletes the lines that the user has added, but not those that a synch
 });
 
 test('the defaults for new items stay in the next job and override the last used values, until the user signs out', () => {
-  Object.assign(nextLabels, { rclot: 'RED', rcbarcode: '500' });
+  Object.assign(nextLabels, { lotColour: 'RED', barcode: '500' });
   bb.set('lastPacker', 'Kim');
   bb.set('lastPackMethod', 'PBO');
   setRemoval({ ...current.removal, tableID: 2 });

@@ -88,17 +88,21 @@ export async function addLines(
   const barcodes = givenBarcode === undefined ? await findFreeBarcodes(items.length) : [String(givenBarcode)];
   const itemsWithBarcodes = items.map((item, index) => ({ ...item, rcbarcode: barcodes[index] }));
   const numberOptions = isActual ? getNumberOptions(otherValues) : {};
+  const currentLot = { rclot: nextLabels.lotColour, rctag: nextLabels.lotNumber };
   const newIds = await writer.add(
     { ...otherValues, ...numberOptions, invent: 'Y', items: itemsWithBarcodes },
-    { rclot: nextLabels.rclot, rctag: nextLabels.rctag }, // the colour and number of the current lot of labels
+    currentLot,
   );
   const lastBarcode = barcodes.at(-1);
   // If a number was scanned, the user no longer takes the labels from the roll in order, so the next barcode is
   // unknown.
-  if (lastBarcode || isNumberScanned) nextLabels.rcbarcode = incrementBarcode(lastBarcode ?? '');
+  if (lastBarcode || isNumberScanned) nextLabels.barcode = incrementBarcode(lastBarcode ?? '');
   if (isActual) await continueNumbering(newIds);
   const labelsAfter = { ...nextLabels };
-  for (const [index, id] of newIds.entries()) recordUserQuantity(id, items[index]?.rcest);
+  for (const [index, id] of newIds.entries()) {
+    const { rcest: quantity } = items[index] ?? {};
+    recordUserQuantity(id, quantity);
+  }
   recordAddition({
     newLineIds: newIds,
     changedLine: splitLine,
@@ -169,5 +173,7 @@ export async function addCopies(id: number, createPlan: (stored: Remcost) => Cop
  * Returns the values for a new item from an entry of the catalogue. Removes the default packing materials of a carton,
  * because it is packing material itself.
  */
-export const toItemSource = (entry: ItemSource): ItemSource =>
-  entry.ctype === 'Packing' ? { ...entry, cpacktypelist: '' } : entry;
+export function toItemSource(entry: ItemSource): ItemSource {
+  const isCarton = entry.ctype === 'Packing';
+  return isCarton ? { ...entry, cpacktypelist: '' } : entry;
+}

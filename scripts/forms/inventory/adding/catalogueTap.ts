@@ -81,7 +81,8 @@ function findLineToIncrement(
   { estAct: mode, room, dest: destination }: InventoryAddWrapper,
 ): InventoryLine | undefined {
   const isEstimate = mode === 'E';
-  if (!isEstimate || entry.ctype === 'Vehicle' || getSetting('IndividualEst').value !== 'No') return undefined;
+  const isVehicle = entry.ctype === 'Vehicle';
+  if (!isEstimate || isVehicle || getSetting('IndividualEst').value !== 'No') return undefined;
   const isOfEntry = (line: InventoryLine) =>
     catalogueKeyOfLine(line) === catalogueKeyOfEntry(entry) && modeOf(line) === 'E';
   const isInSamePlace = ({ rcroom: itemRoom, rcto: itemDestination }: InventoryLine) =>

@@ -14,13 +14,13 @@ import { inventorySettings } from '../state/screen';
  */
 export const nextLabels = createState({
   /** The colour of the current lot. */
-  rclot: '',
+  lotColour: '',
   /** The number of the current lot. */
-  rctag: '',
+  lotNumber: '',
   /** The next item number in the current lot. */
-  tag: 1,
+  itemNumber: 1,
   /** The next barcode of the roll. The same roll is used for several customers. */
-  rcbarcode: '',
+  barcode: '',
   /** The number before the start number, if the user has entered one in this visit. */
   startAfter: undefined as number | undefined,
 });
@@ -41,12 +41,12 @@ export function restoreLabels(before: NextLabels, after: NextLabels): void {
 const getActualLines = (): InventoryLine[] => inventoryLines.all().filter((line) => modeOf(line) === 'A');
 /** Whether all further items are numbered from the start number. Otherwise only the next addition is. */
 const isStartNumberKept = (): boolean => getSetting('AllowRunningNumberFromStartingNumber').check('yes');
-const isLotInUse = (): boolean => inventorySettings.hasLots() && !!nextLabels.rclot;
+const isLotInUse = (): boolean => inventorySettings.hasLots() && !!nextLabels.lotColour;
 
 /** Returns the item numbers that are already used in the current lot of labels. */
 const getNumbersInLot = (): string[] =>
   getActualLines()
-    .filter(({ rclot: colour, rctag: lotNumber }) => colour === nextLabels.rclot && lotNumber === nextLabels.rctag)
+    .filter(({ rclot: colour, rctag: number }) => colour === nextLabels.lotColour && number === nextLabels.lotNumber)
     .map(({ rcno: itemNumber }) => itemNumber);
 
 /**
@@ -55,10 +55,11 @@ const getNumbersInLot = (): string[] =>
  * numbers simply follow the highest one in use.
  */
 export function getNumberOptions({ startNo: scannedNumber }: InventoryAddWrapper): InventoryAddWrapper {
-  if (isLotInUse()) return { forceNo: nextLabels.tag, numList: getNumbersInLot() };
+  if (isLotInUse()) return { forceNo: nextLabels.itemNumber, numList: getNumbersInLot() };
   if (scannedNumber || nextLabels.startAfter === undefined) return {};
   const mustSkipUsedNumbers = isStartNumberKept() && isNumberUniqueInJob();
   const numbersToSkip = mustSkipUsedNumbers ? getActualLines().flatMap(({ rcno: itemNumber }) => itemNumber || []) : [];
+  // With these options, the first new item gets the number after `startNo`.
   return { startManual: 'Y', startNo: nextLabels.startAfter, numList: numbersToSkip };
 }
 
@@ -69,7 +70,7 @@ export function getNumberOptions({ startNo: scannedNumber }: InventoryAddWrapper
 export function advanceItemNumber(lastLine: Pick<InventoryLine, 'rcno' | 'rctype'>): void {
   const lastNumber = itemNumberOf(lastLine);
   const isVehicle = lastLine.rctype === 'Vehicle';
-  if (isLotInUse()) Object.assign(nextLabels, { tag: lastNumber + 1, startAfter: undefined });
+  if (isLotInUse()) Object.assign(nextLabels, { itemNumber: lastNumber + 1, startAfter: undefined });
   else if (nextLabels.startAfter !== undefined && !isVehicle)
     nextLabels.startAfter = isStartNumberKept() ? lastNumber || nextLabels.startAfter : undefined;
 }
@@ -101,11 +102,11 @@ const EXTRA_BARCODES = 20;
  */
 export async function findFreeBarcodes(count: number): Promise<string[]> {
   const freeBarcodes: string[] = [];
-  let next = inventorySettings.hasBarcodes() ? nextLabels.rcbarcode : '';
+  let next = inventorySettings.hasBarcodes() ? nextLabels.barcode : '';
   while (next && freeBarcodes.length < count) {
     const series = createBarcodeSeries(next, count + EXTRA_BARCODES);
     const linesInSeries = await remcost.get([{ name: 'rcbarcode', op: 'in', val: series }], { fields: ['rcbarcode'] });
-    const usedBarcodes = new Set(linesInSeries.map(({ rcbarcode }) => rcbarcode));
+    const usedBarcodes = new Set(linesInSeries.map(({ rcbarcode: barcode }) => barcode));
     freeBarcodes.push(...series.filter((barcode) => !usedBarcodes.has(barcode)));
     next = incrementBarcode(series.at(-1) ?? '');
   }
@@ -114,9 +115,15 @@ export async function findFreeBarcodes(count: number): Promise<string[]> {
 
 const STORAGE_KEY = 'labels';
 
-/** Stores the next labels on the device, so that the packer can continue with them after a restart of the app. */
-export const saveLabels = (): void =>
-  storage.set(STORAGE_KEY, JSON.stringify({ job: current.removal.rnumber, ...nextLabels, startAfter: undefined }));
+/**
+ * Stores the next labels on the device, so that the packer can continue with them after a restart of the app. The names
+ * of the stored values must stay, because older versions of the app have stored them too.
+ */
+export function saveLabels(): void {
+  const { lotColour, lotNumber, itemNumber, barcode } = nextLabels;
+  const lot = { rclot: lotColour, rctag: lotNumber, tag: itemNumber };
+  storage.set(STORAGE_KEY, JSON.stringify({ job: current.removal.rnumber, ...lot, rcbarcode: barcode }));
+}
 
 /**
  * Finds out which labels the packer uses next, when the inventory opens. The roll of barcodes continues from job to
@@ -124,15 +131,20 @@ export const saveLabels = (): void =>
  * was used, after the latest item that has a lot. If the job has items without lots, the last lot isn't used any more.
  */
 export function loadLabels(): void {
-  const { job: savedJobNumber, rcbarcode = '', ...savedLot } = JSON.parse(storage.get(STORAGE_KEY) ?? '{}');
-  nextLabels.rcbarcode = rcbarcode;
-  const canContinueSavedLot = savedJobNumber === current.removal.rnumber && savedLot.rclot;
-  if (canContinueSavedLot) return void Object.assign(nextLabels, savedLot);
+  const savedLabels = JSON.parse(storage.get(STORAGE_KEY) ?? '{}');
+  const { job: savedJobNumber, rclot: savedColour, rctag: savedLotNumber, tag: savedItemNumber } = savedLabels;
+  nextLabels.barcode = savedLabels.rcbarcode ?? '';
+  const canContinueSavedLot = savedJobNumber === current.removal.rnumber && savedColour;
+  if (canContinueSavedLot) {
+    Object.assign(nextLabels, { lotColour: savedColour, lotNumber: savedLotNumber, itemNumber: savedItemNumber });
+    return;
+  }
   const labelledItems = getActualLines().filter(isFurnitureOrPacking);
-  const [latestItemWithLot] = labelledItems.filter(({ rclot }) => rclot).sort((a, b) => b.tableID - a.tableID);
-  if (latestItemWithLot) {
-    const { rclot: lotColour, rctag: lotNumber } = latestItemWithLot;
-    const nextNumber = itemNumberOf(latestItemWithLot) + 1;
-    Object.assign(nextLabels, { rclot: lotColour, rctag: lotNumber || nextLabels.rctag, tag: nextNumber });
-  } else if (labelledItems.length) Object.assign(nextLabels, { rclot: '', rctag: '' });
+  const itemsWithLot = labelledItems.filter(({ rclot: lotColour }) => lotColour);
+  const [latestItem] = itemsWithLot.sort((a, b) => b.tableID - a.tableID);
+  if (latestItem) {
+    const { rclot: lotColour, rctag: lotNumber } = latestItem;
+    const nextNumber = itemNumberOf(latestItem) + 1;
+    Object.assign(nextLabels, { lotColour, lotNumber: lotNumber || nextLabels.lotNumber, itemNumber: nextNumber });
+  } else if (labelledItems.length) Object.assign(nextLabels, { lotColour: '', lotNumber: '' });
 }

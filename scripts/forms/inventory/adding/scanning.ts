@@ -81,9 +81,10 @@ async function mergeUnknownLabels(): Promise<void> {
  */
 async function addScannedItem(scanned: string, visit: PageVisit): Promise<ShowResult> {
   const code = getCodeToStore(scanned);
-  // Whether an item number is still free depends on the destination and on the lot (its colour and number).
-  const { rclot, rctag } = nextLabels;
-  const newItem = { tableID: 0, rcto: toStoredPlaceName(selectedPlace.dest), rclot, rctag };
+  // Whether an item number is still free depends on the destination of the item and on its lot of labels.
+  const { lotColour, lotNumber } = nextLabels;
+  const destination = toStoredPlaceName(selectedPlace.dest);
+  const newItem = { tableID: 0, rcto: destination, rclot: lotColour, rctag: lotNumber };
   const showRefusal = await checkCode(code, newItem);
   if (showRefusal) return showRefusal;
   // The ticked product counts even if a search hides it.
@@ -140,6 +141,6 @@ export async function scanLabelForLine(tableID: number): Promise<void> {
   }
   const newLabel = isCodeItemNumber() ? { rcno: String(BigInt(code)) } : { rcbarcode: code };
   await inventoryLines.save({ tableID, ...newLabel });
-  if (!isCodeItemNumber()) nextLabels.rcbarcode = incrementBarcode(code);
+  if (!isCodeItemNumber()) nextLabels.barcode = incrementBarcode(code);
   await mergeUnknownLabels();
 }

@@ -8,10 +8,13 @@ import { type InventoryLine, modeOf } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import { inventorySettings } from '../state/screen';
 
+const isCarton = ({ rctype: type }: InventoryLine): boolean => type === 'Packing';
+
 /** Whether the office wants to know the contents of each new carton, such as "Books". */
 const shouldAskContents = (line: InventoryLine): boolean =>
   ['Yes', 'Both', modeOf(line) === 'A' ? 'Actual' : 'Estimated'].includes(getSetting('InventoryShowContents').value);
 
+/** Lets the user choose the contents of a carton, such as "Books, Glass". */
 async function selectContents(tableID: number): Promise<void> {
   const choice = await globalLookup.pickMany({ kind: 'Contents', title: 'Contents', line: 'ccode', result: 'ccode' });
   if (choice?.values.length) await inventoryLines.save({ tableID, rcpackdesc: choice.values.join(', ') });
@@ -22,9 +25,9 @@ async function selectContents(tableID: number): Promise<void> {
  * before the dialog opens, because the user can turn off the next dialogs in the current one.
  */
 const steps: [shouldOpen: (line: InventoryLine) => boolean, open: (id: number) => Promise<unknown>][] = [
-  [(line) => line.rctype === 'Packing' && shouldAskContents(line), selectContents],
-  [(line) => line.rctype !== 'Packing' && inventorySettings.shouldAskCondition(), (id) => itemActions.condition(id)],
-  [(line) => line.rctype !== 'Packing' && inventorySettings.shouldAskPacking(), (id) => itemActions.packing(id)],
+  [(line) => isCarton(line) && shouldAskContents(line), selectContents],
+  [(line) => !isCarton(line) && inventorySettings.shouldAskCondition(), (id) => itemActions.condition(id)],
+  [(line) => !isCarton(line) && inventorySettings.shouldAskPacking(), (id) => itemActions.packing(id)],
   [inventorySettings.shouldOpenEditor, (id) => editLine(id)],
 ];
 

@@ -38,11 +38,11 @@ export async function editNextLabels(): Promise<void> {
     remcost.nextNumber(current.removal.rnumber, toStoredPlaceName(selectedPlace.dest)),
   );
   const item: StartNumbers = {
-    lot: nextLabels.rclot,
-    lotNumber: nextLabels.rctag,
-    tag: String(nextLabels.tag),
+    lot: nextLabels.lotColour,
+    lotNumber: nextLabels.lotNumber,
+    tag: String(nextLabels.itemNumber),
     number: String((highestNumber || 0) + 1),
-    barcode: nextLabels.rcbarcode,
+    barcode: nextLabels.barcode,
   };
   const answer = await dynamicModal.open<StartNumbers>({
     title: 'Start Numbers',
@@ -52,7 +52,7 @@ export async function editNextLabels(): Promise<void> {
   });
   if (!answer) return;
   const { lot, lotNumber, tag, number, barcode } = { ...item, ...answer.row };
-  Object.assign(nextLabels, { rclot: lot, rctag: lotNumber, rcbarcode: barcode, tag: Number.parseInt(tag, 10) || 1 });
+  Object.assign(nextLabels, { lotColour: lot, lotNumber, barcode, itemNumber: Number.parseInt(tag, 10) || 1 });
   // If the user has kept the proposed number, store no start number. Then the next item gets the next free number, even
   // if a colleague has used the proposed one by then.
   const hasEnteredNumber = answer.changedColumns.includes('number');

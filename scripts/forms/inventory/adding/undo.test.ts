@@ -155,11 +155,11 @@ test.each([
 });
 
 test.each([
-  ['the barcode', { InventoryUseBarcodes: 'Yes' }, () => Object.assign(nextLabels, { rcbarcode: '05000' })],
+  ['the barcode', { InventoryUseBarcodes: 'Yes' }, () => Object.assign(nextLabels, { barcode: '05000' })],
   [
     'the number in the lot',
     { InventoryUseLotTag: 'Yes' },
-    () => Object.assign(nextLabels, { rclot: 'RED', rctag: '9' }),
+    () => Object.assign(nextLabels, { lotColour: 'RED', lotNumber: '9' }),
   ],
   ['the start number', {}, () => Object.assign(nextLabels, { startAfter: 99 })],
 ])('after Undo, the next item gets %s that the deleted item had', async (_, settings, setNextLabel) => {
@@ -178,9 +178,9 @@ test.each([
 test('after Undo of a scanned item, the roll of barcodes continues where it was', async () => {
   configureInventory({ InventoryUseBarcodes: 'Yes' });
   inventoryState.mode = 'A';
-  nextLabels.rcbarcode = '500';
+  nextLabels.barcode = '500';
   await addManualItem('Scanned Item: 7', { barcode: '', startManual: 'Y', startNo: '6' });
-  expect([await listLines(({ rcno }) => rcno), nextLabels.rcbarcode]).toEqual(['7', '']);
+  expect([await listLines(({ rcno }) => rcno), nextLabels.barcode]).toEqual(['7', '']);
   await undoAdd();
-  expect([await readLines(), nextLabels.rcbarcode]).toEqual([[], '500']);
+  expect([await readLines(), nextLabels.barcode]).toEqual([[], '500']);
 });

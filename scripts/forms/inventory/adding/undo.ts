@@ -81,7 +81,8 @@ function createRevertChange(line: Remcost, { before, change }: Required<Addition
   if (hasValues(line, changedValues as Change))
     return Object.fromEntries(Object.keys(changedValues).map((column) => [column, before[column as keyof Remcost]]));
   const isQuantityIncrease = !!_countedColumns; // only set for values that were increased by a step
-  const canSubtractOne = isQuantityIncrease && !isVoided(line) && toInteger(line.rcest) > 1;
+  const { rcest: currentQuantity } = line;
+  const canSubtractOne = isQuantityIncrease && !isVoided(line) && toInteger(currentQuantity) > 1;
   return canSubtractOne ? createQuantityIncrease(line, -1) : undefined;
 }
 
@@ -90,8 +91,9 @@ function createRevertChange(line: Remcost, { before, change }: Required<Addition
  * quantity that this user has entered. Returns undefined if nothing would remain, so that the item can be deleted.
  */
 function subtractUserQuantity(line: Remcost): LineChange | undefined {
+  const { rcest: currentQuantity } = line;
   const userQuantity = userQuantities.get(line.tableID) ?? Infinity;
-  if (isVoided(line) || toInteger(line.rcest) <= userQuantity) return undefined;
+  if (isVoided(line) || toInteger(currentQuantity) <= userQuantity) return undefined;
   return { ...createQuantityIncrease(line, -userQuantity), tableID: line.tableID, _countedColumns: ['rcest'] };
 }
 

@@ -55,7 +55,8 @@ export async function addProduct(writer: LineWriter, product: Partial<Code>, def
 export async function addProductItem(productLineId: number, barcode: string): Promise<number | undefined> {
   const defaults = getNewLineDefaults();
   const productLine = inventoryLines.get(productLineId);
-  const [catalogueProduct] = await code.getByCode('Object', productLine?.inid ?? '');
+  const productCode = productLine?.inid ?? '';
+  const [catalogueProduct] = await code.getByCode('Object', productCode);
   if (!productLine || !catalogueProduct) return undefined;
   const { rcheight: height, rcwidth: width, rcdepth: length, rccube: volume } = productLine;
   const product = { ...catalogueProduct, cheight: height, cwidth: width, cdepth: length, ccube: volume };

@@ -45,7 +45,8 @@ const entryColumns = [
 export type CatalogueEntry = Pick<Code, (typeof entryColumns)[number]> & Partial<Code>;
 
 /** Identifies an entry of the catalogue. The inventory items that were added from it have the same key. */
-export const catalogueKeyOfEntry = ({ ctype, ccode }: CatalogueEntry): string => `${ctype} ${ccode}`;
+export const catalogueKeyOfEntry = ({ ctype: type, ccode: entryCode }: CatalogueEntry): string =>
+  `${type} ${entryCode}`;
 
 /** Which entries each button above the catalogue lists. "PBO" are cartons that the owner packs. */
 const filtersByKind = {
@@ -131,7 +132,7 @@ function setKind(kind: string): Promise<void> {
 /** Lets the user choose a group of furniture. Returns an empty text for "All", and undefined if they cancel. */
 async function chooseGroup(): Promise<string | undefined> {
   const groups = await code.getByType('Inv Group', ['csort', 'cdesc']);
-  const rows = groups.filter(({ cdesc }) => cdesc !== 'All');
+  const rows = groups.filter(({ cdesc: name }) => name !== 'All');
   const first = rows.length ? { ccode: 'All', cdesc: 'All' } : undefined;
   const choice = await globalLookup.pick({ title: 'Furniture Group', rows, first, line: 'cdesc', isAlternate: true });
   return choice && toStoredPlaceName(choice.row.cdesc);
@@ -148,7 +149,7 @@ async function toggleGroup(): Promise<void> {
 /** Scrolls the catalogue to the first entry that begins with this letter. First lists all groups again. */
 async function selectAlpha(letter: string): Promise<void> {
   if (state.group) await toggleGroup();
-  const entry = findRowByLetter(letter, entries.visibleRows, ({ cdesc }) => translate(cdesc));
+  const entry = findRowByLetter(letter, entries.visibleRows, ({ cdesc: name }) => translate(name));
   if (entry) entries.scrollToRow(entry, 'start');
 }
 

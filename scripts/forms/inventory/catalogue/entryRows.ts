@@ -90,11 +90,14 @@ const keyOfActiveLine = computed(() => activeLineWithVolume.value && catalogueKe
  * from this entry, it is the volume of this item. Otherwise, it is the default volume of the entry.
  */
 export function formatCatalogueVolume(entry: CatalogueEntry): string {
-  const isActive = catalogueKeyOfEntry(entry) === keyOfActiveLine.value;
-  const line = isActive ? activeLineWithVolume.value : findTappedLine(entry);
-  return line
-    ? formatWeightOrVolume(line.rccube, line.rckgs, line.rclbs)
-    : formatWeightOrVolume(entry.cmeters, entry.ckgs, entry.clbs);
+  const isOfSelectedItem = catalogueKeyOfEntry(entry) === keyOfActiveLine.value;
+  const line = isOfSelectedItem ? activeLineWithVolume.value : findTappedLine(entry);
+  if (line) {
+    const { rccube: volume, rckgs: kilograms, rclbs: pounds } = line;
+    return formatWeightOrVolume(volume, kilograms, pounds);
+  }
+  const { cmeters: defaultVolume, ckgs: defaultKilograms, clbs: defaultPounds } = entry;
+  return formatWeightOrVolume(defaultVolume, defaultKilograms, defaultPounds);
 }
 
 /**

@@ -42,7 +42,7 @@ const countMaterials =
   };
 
 test.each(['Meters', 'Feet'])(
-  'a form that is saved without a change sends nothing to the office (%s)',
+  'a form that is saved without a change sends nothing to the server (%s)',
   async (UserVolume) => {
     configureInventory({ UserVolume, PreferredMeasure: 'in' });
     const id = await addLine({ ...packedItem, ...dimensions, rclbs: '9.9' });
@@ -394,12 +394,12 @@ test('the next item gets the packer and pack method of the last saved item, and 
   const packedValues = { rcactuals: 'A', rcpacker: 'Kim', rcpackshortcut: 'CP' };
   const olderId = await addLine(packedValues);
   const newestId = await addLine({ rcactuals: 'A', rcbarcode: '500' });
-  Object.assign(nextLabels, { rclot: 'RED', rctag: '9', rcbarcode: '501' });
+  Object.assign(nextLabels, { lotColour: 'RED', lotNumber: '9', barcode: '501' });
   fillInNextForm({ rcdesc: 'Mower', rcbarcode: '77', rclot: 'GREEN' });
   await editInventory([olderId]);
-  expect(nextLabels).toMatchObject({ rclot: 'RED', rcbarcode: '501' });
+  expect(nextLabels).toMatchObject({ lotColour: 'RED', barcode: '501' });
   expect(getNewLineDefaults()).toMatchObject({ packer: 'Kim', packMethod: 'CP' });
   fillInNextForm({ rclot: 'BLUE', rcno: '148' });
   await editInventory([newestId]);
-  expect(nextLabels).toMatchObject({ rclot: 'BLUE', tag: 149, rcbarcode: '501' });
+  expect(nextLabels).toMatchObject({ lotColour: 'BLUE', itemNumber: 149, barcode: '501' });
 });

@@ -86,8 +86,9 @@ async function storeCountedMaterials(editing: EditSession, form: ItemForm): Prom
   Object.assign(editing, { packing, storedPacking: packing });
   const { rcpacktypelist: materialCodes, rcpacktype: materialNames } = packing;
   form.set(form.columnByRole('dynPackingList') ?? 'rcpacktypelist', materialCodes);
-  const hasVolumeChanged = lineAfter && lineAfter.rccube !== lineBefore?.rccube;
-  if (hasVolumeChanged) await setVolumeField(form, lineAfter.rccube);
+  const newVolume = lineAfter?.rccube;
+  const hasVolumeChanged = newVolume !== lineBefore?.rccube;
+  if (newVolume !== undefined && hasVolumeChanged) await setVolumeField(form, newVolume);
   await overrideVolume(editing, form);
   // Remember for which quantity and volume the materials were counted. Only later changes of these adjust the
   // materials.
@@ -98,6 +99,9 @@ async function storeCountedMaterials(editing: EditSession, form: ItemForm): Prom
   return materialNames;
 }
 
+/** Returns the volume of all pieces of the edited item, from which the quantity of wrapping material is calculated. */
+const getTotalVolume = ({ line }: EditSession): string => inventoryLines.get(line.tableID)?.rccubetot ?? '';
+
 /** Returns the pick list in which the user counts the packing materials of an item. Each material has a counter. */
 export const createMaterialLookup = (editing: EditSession): ItemLookup => ({
   ...createCounterLookup(editing.packCounters),
@@ -107,7 +111,7 @@ export const createMaterialLookup = (editing: EditSession): ItemLookup => ({
   multiple: true,
   sort: 'csort',
   commands: editing.ids.length > 1 ? [] : [autoShowCommand('ShowPackingAddingInventory')],
-  preFunc: () => editing.packCounters.load(editing.packing, inventoryLines.get(editing.line.tableID)?.rccubetot ?? ''),
+  preFunc: () => editing.packCounters.load(editing.packing, getTotalVolume(editing)),
   func: (_, form) => storeCountedMaterials(editing, form),
 });
 
@@ -120,9 +124,5 @@ export const createCrateLookup = (editing: EditSession): ItemLookup => ({
   ...createMaterialLookup(editing),
   commands: [],
   rows: () => getBufferList('Packing').filter((row) => !isCratePackingOff() || isCrateMaterial(row)),
-  preFunc: () =>
-    editing.packCounters.load(
-      addMissingCrates(editing.packing),
-      inventoryLines.get(editing.line.tableID)?.rccubetot ?? '',
-    ),
+  preFunc: () => editing.packCounters.load(addMissingCrates(editing.packing), getTotalVolume(editing)),
 });

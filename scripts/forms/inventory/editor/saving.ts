@@ -53,12 +53,10 @@ function completeItem(row: Partial<ItemFormValues>, item: Partial<ItemFormValues
   const { rcpacker: packer, rcpackshortcut: packMethods = '' } = valuesForNextItem;
   if (packer) bb.set('lastPacker', packer);
   if (hasPackMethods({ rctype: item.rctype, rcpackshortcut: packMethods })) bb.set('lastPackMethod', packMethods);
-  const { rclot: lotColour, rctag: lotNumber, rcno: itemNumber = '' } = { ...item, ...completed };
-  const isRelabelled = lotColour !== item.rclot || lotNumber !== item.rctag || itemNumber !== item.rcno;
-  if (isRelabelled && isNewestLine(item.tableID)) {
-    const nextNumber = itemNumberOf({ rcno: itemNumber }) + 1;
-    Object.assign(nextLabels, { rclot: lotColour, rctag: lotNumber, tag: nextNumber });
-  }
+  const { rclot: lotColour, rctag: lotNumber, rcno = '' } = { ...item, ...completed };
+  const isRelabelled = lotColour !== item.rclot || lotNumber !== item.rctag || rcno !== item.rcno;
+  if (isRelabelled && isNewestLine(item.tableID))
+    Object.assign(nextLabels, { lotColour, lotNumber, itemNumber: itemNumberOf({ rcno }) + 1 });
   return completed;
 }
 

@@ -7,9 +7,10 @@ import { changeLines } from './changeLines';
 
 /** Lets the user choose the special care that an item needs, such as "Fragile". */
 export async function chooseSpecialHandling(id: number): Promise<void> {
-  const choices = getBufferList('Special Items').map(({ ccode, cdesc }) => ({ text: cdesc || ccode, ccode }));
+  const specialItems = getBufferList('Special Items');
+  const choices = specialItems.map(({ ccode: code, cdesc: description }) => ({ text: description || code, code }));
   const choice = await choose(choices, 'Special');
-  if (choice) await changeLines(id, () => ({ rcspecial: choice.ccode }));
+  if (choice) await changeLines(id, () => ({ rcspecial: choice.code }));
 }
 
 /** Lets the user choose the destination of an item, such as "Store". */
@@ -37,7 +38,7 @@ export function advancePackMethod(methods: string, cycle: readonly string[]): st
 
 /** Switches an item to its next pack method, such as "Assemble" after "Disassemble". */
 export async function setAssembleFlag(id: number): Promise<void> {
-  const cycle = getAssembleMethods().map(({ ccode }) => ccode);
-  if (cycle.length)
-    await changeLines(id, (line) => ({ rcpackshortcut: advancePackMethod(line.rcpackshortcut, cycle) }));
+  const cycle = getAssembleMethods().map(({ ccode: code }) => code);
+  if (!cycle.length) return;
+  await changeLines(id, ({ rcpackshortcut: methods }) => ({ rcpackshortcut: advancePackMethod(methods, cycle) }));
 }

@@ -35,7 +35,7 @@ export async function openEmptyInventory(): Promise<void> {
   const [tableID = 0] = await removal.save({ rnumber: '1234' });
   current.removal = { ...current.removal, tableID };
   Object.assign(inventoryState, { mode: 'E', isAssetJob: false });
-  Object.assign(nextLabels, { rclot: '', rctag: '', rcbarcode: '', tag: 1, startAfter: undefined });
+  Object.assign(nextLabels, { lotColour: '', lotNumber: '', barcode: '', itemNumber: 1, startAfter: undefined });
   clearAdditions();
   vi.spyOn(message, 'confirm').mockResolvedValue(1);
   vi.spyOn(message, 'alert').mockResolvedValue(true);

@@ -8,10 +8,10 @@ export type NamedLine = Pick<Remcost, 'rcdesc'>;
 
 /** Returns the names of inventory items for a question or a notice, such as "2 × Chair · Sofa, two seats". */
 export function listNames(lines: readonly NamedLine[]): string {
-  const names = [...groupBy(lines, ({ rcdesc }) => translate(rcdesc))].map(([name, { length }]) =>
-    length > 1 ? `${length} × ${name}` : name,
-  );
-  return [...names.slice(0, MAX_NAMES), ...(names.length > MAX_NAMES ? ['…'] : [])].join(' · ');
+  const linesByName = groupBy(lines, ({ rcdesc: name }) => translate(name));
+  const names = [...linesByName].map(([name, { length: count }]) => (count > 1 ? `${count} × ${name}` : name));
+  const ellipsis = names.length > MAX_NAMES ? ['…'] : [];
+  return [...names.slice(0, MAX_NAMES), ...ellipsis].join(' · ');
 }
 
 /** Returns the number of inventory items, followed by their names, such as "3: 2 × Chair · Sofa, two seats". */

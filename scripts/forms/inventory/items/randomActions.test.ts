@@ -144,7 +144,7 @@ test.each([
     await openEmptyInventory();
     const settings = { UserVolume, InventoryUniqueNumber: 'Yes', InventoryUseBarcodes: 'Yes' };
     configureInventory(settings, { CF, CalcWeightFromInventory: 'Y' });
-    nextLabels.rcbarcode = '00500';
+    nextLabels.barcode = '00500';
     const pick = createRandomPicker(seed);
     const actions = createActions(pick);
     for (let step = 0; step < 400; step++) {

@@ -29,7 +29,8 @@ function getSpecialLabel({ rcspecial: specialCodes }: InventoryLine): string {
 /** Returns the text of the button that switches between pack methods, such as "Assemble" or "None". */
 function getAssembleLabel({ rcpackshortcut: packMethods }: InventoryLine): string {
   const methods = packMethods.split(',').map((method) => method.trim());
-  return getAssembleMethods().findLast(({ ccode }) => methods.includes(ccode))?.cdesc ?? 'None';
+  const currentMethod = getAssembleMethods().findLast(({ ccode: code }) => methods.includes(code));
+  return currentMethod?.cdesc ?? 'None';
 }
 
 /**

@@ -40,8 +40,9 @@ const itemCounts = computed(() => {
  * of labelled items and of all items, such as "3/10".
  */
 export function formatQuantity(line: InventoryLine): string {
-  const quantity = varcheck.isNum(line.rcest) ? line.rcest : '0';
-  return isProduct(line) ? `${itemCounts.value.get(line.rcdesc) ?? 0}/${quantity}` : quantity;
+  const { rcest: storedQuantity, rcdesc: name } = line;
+  const quantity = varcheck.isNum(storedQuantity) ? storedQuantity : '0';
+  return isProduct(line) ? `${itemCounts.value.get(name) ?? 0}/${quantity}` : quantity;
 }
 
 const hasLots = computed(() => inventoryLines.list.rows.some(({ rclot }) => rclot));
@@ -51,9 +52,10 @@ const hasLots = computed(() => inventoryLines.list.rows.some(({ rclot }) => rclo
  * the list has a lot, the colour of its destination.
  */
 export function getLineColour(line: InventoryLine): string {
-  if (line.rclot) return lotColour(line.rclot);
+  const { rclot: lot, rcto: destination } = line;
+  if (lot) return lotColour(lot);
   if (isVoided(line)) return 'LightGray';
-  return hasLots.value ? '' : destColour(line.rcto);
+  return hasLots.value ? '' : destColour(destination);
 }
 
 /**
@@ -98,10 +100,11 @@ const getConditions = ({
  * the condition of the item if the setting with the name `conditionSetting` is on.
  */
 export function formatDetails(line: InventoryLine, conditionSetting: string): string {
+  const { rcbarcode: barcode, rcpacktype: packingMaterials } = line;
   const details = [
     getRoomDest(line),
-    !isProduct(line) && line.rcbarcode,
-    isSettingOn('InventoryShowPacking') && translatePacking(line.rcpacktype),
+    !isProduct(line) && barcode,
+    isSettingOn('InventoryShowPacking') && translatePacking(packingMaterials),
     ...(isSettingOn(conditionSetting) && !isProduct(line) ? getConditions(line) : []),
   ];
   return details.filter(Boolean).join(' · ');

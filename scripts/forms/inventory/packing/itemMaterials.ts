@@ -29,16 +29,16 @@ export function createCounterLookup(counters: PackCounters) {
     return isAdded || message.alert(ONE_MATERIAL_ONLY_TEXT, { title: 'One Pack type Only' });
   };
   const packingListTemplate: RowTemplate<Code> = {
-    row: ({ cdesc }) => html`<div>${translate(cdesc)}</div>`,
-    rowClass: ({ ccode }) => `packRow ${counters.isCounted(ccode) ? 'packCounted' : ''}`,
-    actions({ ccode, cdesc }) {
+    row: ({ cdesc: name }) => html`<div>${translate(name)}</div>`,
+    rowClass: ({ ccode: code }) => `packRow ${counters.isCounted(code) ? 'packCounted' : ''}`,
+    actions({ ccode: code, cdesc }) {
       const name = translate(cdesc);
-      const isCounted = counters.isCounted(ccode);
-      const clear = () => counters.clear(ccode);
+      const isCounted = counters.isCounted(code);
+      const clear = () => counters.clear(code);
       return html`
         ${button({ text: `${translate('Clear')} ${name}`, icon: 'trash', iconOnly: true, visible: isCounted, run: clear })}
         <button type="button" data-repeats class="packCounter ${isCounted ? '' : 'quiet'}" aria-label="${name} +"
-          @click=${() => addOne(ccode)}><output>${strings.num(counters.shownQuantity(ccode))}</output></button>`;
+          @click=${() => addOne(code)}><output>${strings.num(counters.shownQuantity(code))}</output></button>`;
     },
   };
   return { template: packingListTemplate, boxes: 'large', saveButton: true } as const;
@@ -61,8 +61,9 @@ export const savePacking = (ids: readonly number[], before: PackingColumns, afte
 export async function editPacking(id: number): Promise<void> {
   const line = await inventoryLines.read(id);
   if (!line) return;
+  const { rccubetot: totalVolume } = line;
   const counters = new PackCounters();
-  counters.load(line, line.rccubetot);
+  counters.load(line, totalVolume);
   const isSaved = await globalLookup.pickMany({
     ...createCounterLookup(counters),
     kind: 'Packing',

@@ -11,8 +11,10 @@ import { inventoryState } from '../state/screen';
 import { isInPlace, selectedPlace } from '../state/selectedPlace';
 
 /** Whether the item is furniture in the selected room. Estimated and actual items are listed separately. */
-const isFurnitureInRoom = (line: InventoryLine): boolean =>
-  line.rctype === 'Furniture' && modeOf(line) === inventoryState.mode && isInPlace(selectedPlace.room, line.rcroom);
+function isFurnitureInRoom(line: InventoryLine): boolean {
+  const { rctype: type, rcroom: room } = line;
+  return type === 'Furniture' && modeOf(line) === inventoryState.mode && isInPlace(selectedPlace.room, room);
+}
 
 /**
  * Opens a dialog that lists the furniture of the selected room. Users of a phone need it, because the open catalogue

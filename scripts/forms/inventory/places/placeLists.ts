@@ -45,7 +45,7 @@ const getItems = (): InventoryLine[] =>
 
 /** Returns the names that are not among the listed places, each only once. */
 function findUnlistedNames(names: string[], listedPlaces: readonly PlaceEntry[]): string[] {
-  const listedNames = new Set(listedPlaces.map(({ cdesc }) => cdesc));
+  const listedNames = new Set(listedPlaces.map(({ cdesc: name }) => name));
   return [...new Set(names)].filter((name) => toStoredPlaceName(name) && !listedNames.has(name));
 }
 
@@ -55,7 +55,7 @@ function findUnlistedNames(names: string[], listedPlaces: readonly PlaceEntry[])
  */
 export function findRoomCode(name: string): string {
   const rooms = getBufferList('Room');
-  const findCode = (roomName: string) => rooms.findLast(({ cdesc }) => cdesc === roomName)?.ccode;
+  const findCode = (roomName: string) => rooms.findLast(({ cdesc: listedName }) => listedName === roomName)?.ccode;
   return findCode(name) ?? findCode(removeRoomNumber(name)) ?? removeRoomNumber(name);
 }
 
@@ -96,7 +96,7 @@ export function destList(): PlaceEntry[] {
 
 /** Finds a room or destination by the name that the user has typed in their language, and returns its stored name. */
 const findStoredName = (places: readonly PlaceEntry[], typedName: string): string | undefined =>
-  places.find(({ cdesc }) => varcheck.match(translate(cdesc), typedName))?.cdesc;
+  places.find(({ cdesc: storedName }) => varcheck.match(translate(storedName), typedName))?.cdesc;
 
 /**
  * Returns the name under which a room is stored that the user has typed. If the room exists already, this is its exact
@@ -105,7 +105,7 @@ const findStoredName = (places: readonly PlaceEntry[], typedName: string): strin
  * capitals.
  */
 export function findStoredRoomName(typedName: string, nameBeforeRenaming?: string): string {
-  const otherRooms = roomList().filter(({ cdesc }) => cdesc !== nameBeforeRenaming);
+  const otherRooms = roomList().filter(({ cdesc: name }) => name !== nameBeforeRenaming);
   const rooms = [...getBufferList('Room'), ...otherRooms];
   const typedNameWithoutNumber = removeRoomNumber(typedName);
   const storedNameWithoutNumber = findStoredName(rooms, typedNameWithoutNumber);
@@ -129,6 +129,6 @@ export function getSideListNames(kind: 'Room' | 'Destination'): string[] {
   const itemsInRooms = getItems().filter(({ rcroom: room }) => room);
   const usedNames = itemsInRooms.map(({ rcroom: room, rcto: destination }) => (kind === 'Room' ? room : destination));
   const selectedName = kind === 'Room' ? selectedPlace.room : selectedPlace.dest;
-  const names = [...officePlaces.map(({ cdesc }) => cdesc), ...usedNames, selectedName];
+  const names = [...officePlaces.map(({ cdesc: name }) => name), ...usedNames, selectedName];
   return [NO_PLACE, ...findUnlistedNames(names, []).sort((a, b) => compare(translate(a), translate(b)))];
 }

@@ -52,10 +52,12 @@ function tiles(
   selectedName: string,
   onTap: (place: PlaceEntry) => unknown,
 ) {
-  return html`<div class="inventPlaces">${[allPlacesEntry, ...places].map(
-    (place) => html`<button type="button" aria-pressed=${place.cdesc === selectedName}
-      aria-label=${translate(place.ccomments || place.cdesc)} @click=${() => attempt('tap', () => onTap(place))}>${tile(place)}</button>`,
-  )}</div>`;
+  const tileButton = (place: PlaceEntry) => {
+    const { cdesc: name, ccomments: tileText } = place;
+    return html`<button type="button" aria-pressed=${name === selectedName}
+      aria-label=${translate(tileText || name)} @click=${() => attempt('tap', () => onTap(place))}>${tile(place)}</button>`;
+  };
+  return html`<div class="inventPlaces">${[allPlacesEntry, ...places].map(tileButton)}</div>`;
 }
 
 /** Enables the field for the name of the selected room, and puts the cursor into it. */
@@ -91,16 +93,18 @@ function roomNameField(draft: Draft) {
  * destinations, the name of the selected room, and tiles for all rooms.
  */
 function dialogContent(draft: Draft) {
+  const selectDestination = ({ cdesc: name }: PlaceEntry) => (draft.dest = name);
   const selectRoom = (room: PlaceEntry) => {
     // Save a name that the user is still typing for another room. Otherwise it would replace the name of the tapped
     // room.
     commitTyping();
-    Object.assign(draft, { room: room.cdesc, roomCode: room.ccode, oldName: '', isRoomPicked: true });
+    const { cdesc: name, ccode: roomCode } = room;
+    Object.assign(draft, { room: name, roomCode, oldName: '', isRoomPicked: true });
     return offerDefaultFurniture(room, draft.dest);
   };
   return html`
     <span class="sub">${translate('Destination')} (${translate(draft.dest)})</span>
-    <div id="destList">${tiles(destList(), destTile, draft.dest, ({ cdesc }) => (draft.dest = cdesc))}</div>
+    <div id="destList">${tiles(destList(), destTile, draft.dest, selectDestination)}</div>
     ${roomNameField(draft)}
     <div id="roomList">${tiles(roomList(), roomTile, draft.room, selectRoom)}</div>
     <p class="inventLegend sub"><i class="inventSwatch custom"></i>${translate('Denotes Custom Room')}</p>`;

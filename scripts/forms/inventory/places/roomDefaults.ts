@@ -9,8 +9,8 @@ import type { PlaceEntry } from './placeLists';
 const QUESTION = 'This Room has default inventory assigned. Would you like to add this inventory now?';
 
 /** Returns the furniture that the office has assigned to a room. Skips entries that the catalogue no longer has. */
-async function readDefaultFurniture({ ccode, isCustom }: PlaceEntry) {
-  const [room] = isCustom ? [] : await code.getByCode('Room', ccode);
+async function readDefaultFurniture({ ccode: roomCode, isCustom }: PlaceEntry) {
+  const [room] = isCustom ? [] : await code.getByCode('Room', roomCode);
   const furnitureCodes = room?.cdefaultinventory.split(',') ?? [];
   const matches = await Promise.all(
     furnitureCodes.map((furnitureCode) => code.getByCode('Furniture', furnitureCode.trim())),

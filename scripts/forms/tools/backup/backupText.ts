@@ -14,29 +14,33 @@ export interface BackupText {
 }
 
 /**
- * Replaces characters that would be damaged on the way to the office by their escape sequences in JSON: "&" becomes
- * "\u0026", because the office would read "&lt;" as "<". Halves of emojis are replaced because a chunk may end between
- * them, and the others because XML doesn't allow them.
+ * Matches characters that would be damaged when a backup is uploaded as XML: "&", because the server would decode
+ * "&lt;" to "<", the halves of emojis, because a chunk of the upload may end between them, and characters that XML
+ * doesn't allow.
  */
-const escapeForTransfer = (text: string): string =>
-  text.replace(
-    /[&\ud800-\udfff\ufeff\ufffe\uffff]/g,
-    (character) => `\\u${character.charCodeAt(0).toString(16).padStart(4, '0')}`,
-  );
+const UNSAFE_CHARACTERS = /[&\ud800-\udfff\ufeff\ufffe\uffff]/g;
+
+/** Escapes characters of a JSON text that would be damaged by the upload. For example, "&" becomes "\u0026". */
+const escapeForUpload = (text: string): string =>
+  text.replace(UNSAFE_CHARACTERS, (character) => {
+    const hexCode = character.charCodeAt(0).toString(16).padStart(4, '0');
+    return `\\u${hexCode}`;
+  });
 
 /**
- * Writes all rows of a database as JSON, for a backup: `{"<name>":["<table>",[rows],"<table>",[rows],…]}`. Leaves out
- * settings that hold passwords.
+ * Exports all rows of a database as a JSON text: `{"<name>":["<table>",[rows],"<table>",[rows],…]}`. Leaves out
+ * settings that contain passwords. Writes the text in parts, because it may be too large for one string.
  */
 export async function writeBackup(name: string, db: Db): Promise<BackupText> {
   const backup: BackupText = { parts: [], length: 0 };
   const append = (plainText: string) => {
-    const text = escapeForTransfer(plainText);
+    const text = escapeForUpload(plainText);
     backup.parts.push(new Blob([text]));
     backup.length += text.length;
   };
-  // The database holds the settings of the user who has signed in last. Those of this user were stored separately.
-  const userSettings = new Map(getUserCodes(name).map(({ rowid, cvalue }) => [rowid, cvalue]));
+  // The database has the settings of the last user of this device. The settings of each user are also stored
+  // separately.
+  const userSettings = new Map(getUserCodes(name).map(({ rowid: key, cvalue: value }) => [key, value]));
   let currentTable = '';
   let comma = '';
   append(`{${JSON.stringify(name)}:[`);
@@ -47,9 +51,11 @@ export async function writeBackup(name: string, db: Db): Promise<BackupText> {
       comma = '';
     }
     const exportedRows = rows.flatMap((row): object[] => {
-      if (row.ctype !== 'Setting') return [row];
-      if (isPasswordSetting(String(row.ccode))) return [];
-      return [{ ...row, cvalue: userSettings.get(String(row.rowid)) ?? row.cvalue }];
+      const isSetting = row.ctype === 'Setting';
+      if (!isSetting) return [row];
+      const { ccode: settingName, rowid: key, cvalue: value } = row;
+      if (isPasswordSetting(String(settingName))) return [];
+      return [{ ...row, cvalue: userSettings.get(String(key)) ?? value }];
     });
     if (!exportedRows.length) return;
     append(comma + JSON.stringify(exportedRows).slice(1, -1));
@@ -60,7 +66,7 @@ export async function writeBackup(name: string, db: Db): Promise<BackupText> {
 }
 
 /**
- * Joins the parts of a text and divides it again into chunks of this many characters. Only the last one may be shorter.
+ * Joins the parts of a backup, and divides the text into chunks of `size` characters. The last chunk may be shorter.
  */
 export async function* splitIntoChunks(parts: readonly Blob[], size: number): AsyncGenerator<string> {
   let rest = '';
@@ -74,7 +80,8 @@ export async function* splitIntoChunks(parts: readonly Blob[], size: number): As
 const isRow = (value: unknown): boolean => varcheck.getType(value) === 'object';
 
 /**
- * Whether the data of a backup is complete: the name of a table that the app knows, its rows, the next name and so on.
+ * Whether the content of a backup file is valid: a list with the name of a known table, the rows of this table, the
+ * name of the next table, and so on.
  */
 const isExportedData = (data: unknown): data is ExportedData =>
   Array.isArray(data) &&
@@ -85,7 +92,7 @@ const isExportedData = (data: unknown): data is ExportedData =>
     return isRowsEntry ? Array.isArray(entry) && entry.every(isRow) : Object.hasOwn(database.blank(), String(entry));
   });
 
-/** Reads the text of a backup. Returns undefined if the text is incomplete or anything else than one backup. */
+/** Parses the text of a backup file. Returns undefined if it is incomplete, or if the file isn't a backup. */
 export function parseBackup(text: string): { name: string; data: ExportedData } | undefined {
   const [member, ...otherMembers] = Object.entries(varcheck.isJSON(json.prepare(text)) || {});
   if (!member || otherMembers.length) return undefined;

@@ -13,29 +13,34 @@ import { current } from '#session/current';
 import { translateLoginPage as say } from '#session/language/loginLanguage';
 import { type BackupText, splitIntoChunks, writeBackup } from './backupText';
 
-/** A user's data as a file on the device, or sent to the office; or the codes of the device, sent to the office. */
+/**
+ * What is exported, and where to: the data of a user to a file ("File") or to the server ("Sync"), or the reference
+ * data that all users of the device share to the server ("Sync_Codes").
+ */
 export type BackupKind = 'File' | 'Sync' | 'Sync_Codes';
 
 const CHUNK_LENGTH = 1_048_576;
 
-/** The office hasn't accepted the backup. The message is the reason. */
+/** The server hasn't accepted the backup. The message is the reason. */
 class UploadError extends Error {
   override readonly name = 'UploadError';
 }
 
-/** Sends a backup to the office in chunks, one after another. Stops when the office doesn't accept one. */
+/** Uploads a backup to the server in chunks, one after another. Throws an error if the server refuses one. */
 async function upload(name: string, { parts, length }: BackupText, login: Login): Promise<void> {
   const file = { fiencoding: 'text/txt', fitype: 'Backup', fifilename: `Tavu Backup ${name}`, guid: device.randomId() };
   const chunkCount = Math.ceil(length / CHUNK_LENGTH);
   let chunkNumber = 0;
-  for await (const fidata of splitIntoChunks(parts, CHUNK_LENGTH)) {
-    const firef = `${++chunkNumber} / ${chunkCount}`;
-    const { outcome, reason } = await sync.sendRows(true, { File: [{ ...file, fidata, firef }] }, login);
+  for await (const chunk of splitIntoChunks(parts, CHUNK_LENGTH)) {
+    chunkNumber++;
+    const position = `${chunkNumber} / ${chunkCount}`;
+    const fileRow = { ...file, fidata: chunk, firef: position };
+    const { outcome, reason } = await sync.sendRows(true, { File: [fileRow] }, login);
     if (outcome !== 'done') throw new UploadError(reason);
   }
 }
 
-/** Writes the backup of a user's database, or of the codes that all users of the device share. */
+/** Creates a backup of a user's database, or of the reference data that all users of the device share. */
 async function createBackup(kind: BackupKind, name: string): Promise<BackupText> {
   if (kind === 'Sync_Codes') return writeBackup(name, database.getDb('code'));
   // Sign out the current user first, because their session must not continue with the data of another user.
@@ -44,7 +49,7 @@ async function createBackup(kind: BackupKind, name: string): Promise<BackupText>
   return writeBackup(name, database.getDb(name));
 }
 
-/** Creates a backup and saves or sends it. Returns false if the user has cancelled saving the file. */
+/** Creates a backup, and saves it to a file or uploads it. Returns false if the user hasn't saved the file. */
 async function createAndDeliver(kind: BackupKind, login: Login): Promise<boolean> {
   const name = kind === 'Sync_Codes' ? 'CODE' : login.username;
   const backup = await createBackup(kind, name);
@@ -55,8 +60,8 @@ async function createAndDeliver(kind: BackupKind, login: Login): Promise<boolean
 }
 
 /**
- * Exports a backup from the sign-in page, after checking the name and password of the user. Returns what is wrong with
- * them, if anything.
+ * Exports a backup from the sign-in page. First checks the name and password that the user has typed. If these are
+ * wrong, returns the problem, so that the page can show it.
  */
 export const exportBackup = (kind: BackupKind, typedLogin: Login): Promise<LoginProblem | undefined> =>
   spinner.showDuring(async () => {

@@ -14,37 +14,47 @@ import { isPasswordSetting } from '../settings/settingsList';
 import { parseBackup } from './backupText';
 import { removeSentChanges } from './removeSentChanges';
 
-/** Whether a name is that of the signed-in user. They may sign in with their staff code, number or e-mail address. */
+/** Whether a name belongs to the signed-in user. People can sign in with their staff code, number or e-mail address. */
 function isCurrentUser(name: string): boolean {
   const { ccode, cnumber, cemail } = current.user;
   return [current.sync.username, ccode, cnumber, cemail].some((userName) => varcheck.match(userName, name));
 }
 
-/**
- * Whether a code holds a password, a web address or an e-mail address. These come only from the office. Otherwise a
- * manipulated file could lead users to another page, for example to pay there.
- */
-const isProtected = ({ ctype, ccode, cvalue, ckeyaction }: { [column in keyof Code]?: unknown }): boolean =>
-  (ctype === 'Setting' && isPasswordSetting(String(ccode))) || /:\/\/|@/.test(`${cvalue} ${ckeyaction}`);
+/** Matches a web address or an e-mail address. */
+const ADDRESS = /:\/\/|@/;
 
 /**
- * Removes all protected codes from a backup, and those that would replace a protected code of this device. An imported
- * code replaces the one with the same key.
+ * Whether a row of the reference data contains a password, a web address or an e-mail address. Such rows may only come
+ * from the server. Otherwise a manipulated backup file could lead users to a fake page, for example to pay there.
+ */
+function isProtected(row: { [column in keyof Code]?: unknown }): boolean {
+  const { ctype: type, ccode: name, cvalue: value, ckeyaction: defaultValue } = row;
+  const isPassword = type === 'Setting' && isPasswordSetting(String(name));
+  return isPassword || ADDRESS.test(`${value} ${defaultValue}`);
+}
+
+/**
+ * Removes protected rows, such as passwords, from the reference data of a backup. Also removes rows that would
+ * overwrite a protected row of this device, because they have the same key.
  */
 async function removeProtectedCodes(data: ExportedData): Promise<ExportedData> {
   const codesOfDevice = await database.q({ table: 'Code' });
-  const protectedKeys = new Set(codesOfDevice.filter(isProtected).map(({ rowid }) => rowid));
-  const canImport = (row: SqlRow) => !isProtected(row) && !(row.rowid && protectedKeys.has(String(row.rowid)));
+  const protectedKeys = new Set(codesOfDevice.filter(isProtected).map(({ rowid: key }) => key));
+  const canImport = (row: SqlRow) => {
+    const { rowid: key } = row;
+    const wouldOverwriteProtectedRow = !!key && protectedKeys.has(String(key));
+    return !isProtected(row) && !wouldOverwriteProtectedRow;
+  };
   return data.map((entry, index) => {
-    const isListOfCodes = data[index - 1] === 'Code';
-    return isListOfCodes ? (entry as SqlRow[]).filter(canImport) : entry;
+    const isReferenceData = data[index - 1] === 'Code'; // the rows of a table follow its name
+    return isReferenceData ? (entry as SqlRow[]).filter(canImport) : entry;
   });
 }
 
 /**
- * Whether the device has changes that are not sent yet. The backup could contain them too, and they would then be sent
- * twice. This also counts changes that the number on the sync button leaves out, such as hours without a job. Changed
- * codes can't be duplicated, and events are not entered by users.
+ * Whether the device has changes or messages that weren't sent to the server yet. The backup may contain the same
+ * changes, so they would be sent twice after the import. Two tables are ignored: users don't enter events, and changed
+ * settings (`Code`) can't be duplicated.
  */
 async function hasUnsentChanges(): Promise<boolean> {
   const query = "SELECT 1 FROM Sync WHERE stable NOT IN ('Event', 'Code') LIMIT 1";
@@ -54,31 +64,42 @@ async function hasUnsentChanges(): Promise<boolean> {
 const QUESTION_FOR_CODES =
   'This replaces codes and settings of everybody who uses this device. Do you wish to continue?';
 
-/** Imports a backup, either all of it or nothing. Returns the reason for the user if it isn't imported. */
+/**
+ * Imports the reference data that all users of the device share. Returns why nothing was imported, if the user cancels.
+ */
+async function importReferenceData(data: ExportedData): Promise<string | undefined> {
+  const options = { title: 'Import Backup', buttons: ['Continue', 'Cancel'], danger: true };
+  const isConfirmed = await message.askYesNo(QUESTION_FOR_CODES, options);
+  if (!isConfirmed) return 'Nothing was changed.';
+  await database.importData('CODE', await removeProtectedCodes(data));
+  await loadCodesAll();
+  return undefined;
+}
+
+/**
+ * Imports a backup of the signed-in user, or of the reference data of the device. Imports either all of it or nothing.
+ * If nothing was imported, returns the reason for the user.
+ */
 export async function importBackup(text: string): Promise<string | undefined> {
   const backup = parseBackup(text);
   if (!backup) return 'This file is not a whole Tavu backup. Nothing was changed.';
-  if (backup.name.toUpperCase() === 'CODE') {
-    const options = { title: 'Import Backup', buttons: ['Continue', 'Cancel'], danger: true };
-    if (!(await message.askYesNo(QUESTION_FOR_CODES, options))) return 'Nothing was changed.';
-    await database.importData('CODE', await removeProtectedCodes(backup.data));
-    await loadCodesAll();
-    return undefined;
-  }
-  // Otherwise a file that somebody has made up could open another user's data, or send changes in their name.
+  const isReferenceData = backup.name.toUpperCase() === 'CODE';
+  if (isReferenceData) return importReferenceData(backup.data);
+  // Otherwise somebody could open another user's data with a manipulated file, or send changes in their name.
   if (!isCurrentUser(backup.name)) return 'This backup belongs to another user, who must login to import it.';
-  // Otherwise two new jobs could have the same temporary number, or a backup could be imported and sent twice.
+  // Otherwise two new jobs could have the same temporary number, or the same changes could be sent twice.
   if (await hasUnsentChanges()) return 'This device has changes that are not sent yet. Please sync them first.';
   const remaining = await removeSentChanges(await removeProtectedCodes(backup.data));
   if (!remaining) return 'Nothing was changed.';
   await database.importData(current.sync.username, remaining.data, remaining.isSameDatabase);
-  // The backup may have brought back settings that the user had changed.
-  if (await loadCodesAll()) storeUserCodes();
+  // The backup may have restored other settings. Store them for the next time when the user signs in.
+  const isLoaded = await loadCodesAll();
+  if (isLoaded) storeUserCodes();
   current.jobCount = await database.recordCount('Removal');
   return undefined;
 }
 
-/** Imports the file that the user has chosen, and tells them whether it has worked. */
+/** Imports the backup file that the user has chosen, and tells them whether this has worked. */
 export const restoreBackup = (chosenFile: File): Promise<unknown> =>
   attempt('Import', async () => {
     const refusal = await spinner.showDuring(async () => importBackup(await chosenFile.text()));

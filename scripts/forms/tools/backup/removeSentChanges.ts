@@ -8,12 +8,13 @@ import { isValidKey } from '#values/varcheck';
 
 /*
  * A backup contains the changes that were not sent when it was made. Most of them have been sent since. If they were
- * imported, they would be sent again, and the office would have the same hours or the same job twice.
+ * imported, they would be sent again, and the server would have the same hours or the same job twice.
  */
 
 type Row = Record<string, unknown>;
 type RowsByTable = ReadonlyMap<string, readonly Row[]>;
 
+/** Reads the rows of this device that have one of these values in a column. */
 async function readRows(table: string, column: string, values: unknown[]): Promise<Row[]> {
   const conditions = [{ name: column as never, op: 'in', val: values as string[] }] as const;
   return values.length ? ((await database.q({ table: table as TableName, conditions })) as object[] as Row[]) : [];
@@ -22,37 +23,40 @@ async function readRows(table: string, column: string, values: unknown[]): Promi
 /** Returns a text that identifies a row of the backup, such as "Remcost/12". */
 const createRowKey = (table: unknown, id: unknown): string => `${table}/${id}`;
 
-const hasOfficeKey = (table: string, row: Row): boolean =>
-  syncTables[table]!.pk.split(',').some((column) => column !== 'rcinvent' && isValidKey(row[column]));
+/** Whether a row has a key from the server, which means that the server has stored it. */
+function hasServerKey(table: string, row: Row): boolean {
+  const keyColumns = syncTables[table]!.pk.split(',');
+  const isFlag = (column: string) => column === 'rcinvent'; // "Y" for items of the inventory
+  return keyColumns.some((column) => !isFlag(column) && isValidKey(row[column]));
+}
 
 /**
- * Whether the backup was made from the database that is open now, which has not been emptied since. This is so if one
- * of the last events in the backup is here too, with the same ID and time.
+ * Whether the backup was made from the database that is open now, and this database hasn't been emptied since. Then the
+ * last events of the backup are also in the event log of this device, with the same row ID, time and text.
  */
 async function isSameDatabase(eventsInBackup: readonly Row[]): Promise<boolean> {
   const lastEvents = eventsInBackup.slice(-50);
-  const eventsHere = await readRows(
-    'Event',
-    'tableID',
-    lastEvents.map(({ tableID }) => tableID),
-  );
-  const identify = ({ tableID, edateutc, etimeutc, ebrief }: Row) => [tableID, edateutc, etimeutc, ebrief].join('/');
-  const identitiesHere = new Set(eventsHere.map(identify));
-  return lastEvents.some((row) => row.etimeutc && identitiesHere.has(identify(row)));
+  const eventIds = lastEvents.map(({ tableID }) => tableID);
+  const eventsOfDevice = await readRows('Event', 'tableID', eventIds);
+  const fingerprintOf = ({ tableID, edateutc: day, etimeutc: time, ebrief: text }: Row) =>
+    [tableID, day, time, text].join('/');
+  const fingerprints = new Set(eventsOfDevice.map(fingerprintOf));
+  return lastEvents.some((event) => event.etimeutc && fingerprints.has(fingerprintOf(event)));
 }
 
-/** Columns that the app calculates. They may have changed since the backup although nobody has edited the row. */
+/** The columns that the app calculates. They may have changed since the backup, although nobody has edited the row. */
 const calculatedColumns = ['ddnotified', 'rixpackages', 'rmeters', 'rkgs', 'rlbs'];
 
 /**
- * Whether a row that was new in the backup is the stored row with the same ID. They have the same client ID. In tables
- * without client IDs, all columns have to be the same, except for those that the office or the app sets.
+ * Whether a row of the backup and the stored row with the same row ID are the same record. Compares their client IDs
+ * (the GUIDs that a device gives to its new rows). In tables without client IDs, compares all columns, except for those
+ * that the server or the app sets.
  */
 function isSameRecord(table: string, row: Row, stored: Row): boolean {
-  const { clientIdColumn, ignore } = syncTables[table]!;
+  const { clientIdColumn, ignore: columnsOfServer } = syncTables[table]!;
   if (clientIdColumn && row[clientIdColumn]) return row[clientIdColumn] === stored[clientIdColumn];
   const ignoredColumns = new Set([
-    ...ignore,
+    ...columnsOfServer,
     'groupId',
     'lastupdated',
     'rnum',
@@ -66,9 +70,22 @@ function isSameRecord(table: string, row: Row, stored: Row): boolean {
 }
 
 /**
- * Returns the keys of the rows whose changes the office certainly has. `changeLog` are the changes that were not sent
- * when the backup was made. Each names its table (`stable`) and row (`sid`), and whether the row was added ("A") or
- * deleted ("D"). This device has no unsent changes now, so a change that it has made was sent since.
+ * Returns the client IDs of those new rows of the backup that the server already has. Another device may have sent
+ * them. Then this device has received a row with the same client ID and with a key from the server.
+ */
+async function findClientIdsOnServer(table: string, newRows: readonly Row[]): Promise<Set<unknown>> {
+  const { clientIdColumn } = syncTables[table]!;
+  if (!clientIdColumn) return new Set();
+  const clientIds = newRows.flatMap((row) => row[clientIdColumn] || []);
+  const rowsOfDevice = await readRows(table, clientIdColumn, clientIds);
+  const rowsOnServer = rowsOfDevice.filter((row) => hasServerKey(table, row));
+  return new Set(rowsOnServer.map((row) => row[clientIdColumn]));
+}
+
+/**
+ * Returns the keys of those rows in a backup whose changes the server certainly has. `changeLog` lists the changes that
+ * were not sent when the backup was made. Today, this device has no unsent changes. So if the backup was made from its
+ * database, and the row still exists, the change was sent since.
  */
 async function findSentRows(
   backup: RowsByTable,
@@ -76,35 +93,32 @@ async function findSentRows(
   isFromThisDatabase: boolean,
 ): Promise<Set<string>> {
   const sentRows = new Set<string>();
-  for (const table of new Set(changeLog.map(({ stable }) => String(stable)).filter((name) => name !== 'Code'))) {
-    const changes = changeLog.filter(({ stable }) => stable === table);
-    const newIds = new Set(changes.filter(({ sstatus }) => sstatus === 'A').map(({ sid }) => String(sid)));
-    const changedIds = new Set(changes.map(({ sid }) => String(sid)));
+  const changedTables = new Set(changeLog.map(({ stable: table }) => String(table)));
+  changedTables.delete('Code');
+  for (const table of changedTables) {
+    const changes = changeLog.filter(({ stable: changedTable }) => changedTable === table);
+    const additions = changes.filter(({ sstatus: status }) => status === 'A');
+    const deletions = changes.filter(({ sstatus: status }) => status === 'D');
+    const newIds = new Set(additions.map(({ sid: rowId }) => String(rowId)));
+    const changedIds = new Set(changes.map(({ sid: rowId }) => String(rowId)));
+    const isNew = (row: Row) => newIds.has(String(row.tableID));
     const changedRows = (backup.get(table) ?? []).filter(({ tableID }) => changedIds.has(String(tableID)));
     const storedRows = isFromThisDatabase ? await readRows(table, 'tableID', [...changedIds]) : [];
     const storedRowsById = new Map(storedRows.map((row) => [row.tableID, row]));
-    // On another device, a new row can only be recognised by its client ID.
     const { clientIdColumn = '' } = syncTables[table]!;
-    const clientIds = clientIdColumn
-      ? changedRows.flatMap((row) => (newIds.has(String(row.tableID)) && row[clientIdColumn]) || [])
-      : [];
-    const rowsWithClientIds = await readRows(table, clientIdColumn, clientIds);
-    const clientIdsAtOffice = new Set(rowsWithClientIds.map((row) => hasOfficeKey(table, row) && row[clientIdColumn]));
+    const clientIdsOnServer = await findClientIdsOnServer(table, changedRows.filter(isNew));
     for (const row of changedRows) {
-      const isNew = newIds.has(String(row.tableID));
-      const stored = storedRowsById.get(row.tableID);
-      const isStoredHere = stored && (!isNew || isSameRecord(table, row, stored));
-      const clientId = clientIdColumn && row[clientIdColumn];
-      if (isStoredHere || (isNew && clientId && clientIdsAtOffice.has(clientId)))
-        sentRows.add(createRowKey(table, row.tableID));
+      const storedRow = storedRowsById.get(row.tableID);
+      const isSentByThisDevice = storedRow && (!isNew(row) || isSameRecord(table, row, storedRow));
+      const isSentByAnyDevice = isNew(row) && clientIdsOnServer.has(row[clientIdColumn]);
+      if (isSentByThisDevice || isSentByAnyDevice) sentRows.add(createRowKey(table, row.tableID));
     }
-    // Deletions have been sent too.
-    if (isFromThisDatabase)
-      for (const { sid, sstatus } of changes) if (sstatus === 'D') sentRows.add(createRowKey(table, sid));
+    if (isFromThisDatabase) for (const { sid: rowId } of deletions) sentRows.add(createRowKey(table, rowId));
   }
   return sentRows;
 }
 
+/** Returns the keys of all rows that this device has in the tables of the backup. */
 async function readExistingRowKeys(backup: RowsByTable): Promise<Set<string>> {
   const rowKeys = new Set<string>();
   for (const table of backup.keys()) {
@@ -115,15 +129,30 @@ async function readExistingRowKeys(backup: RowsByTable): Promise<Set<string>> {
 }
 
 /**
- * Returns the unsent messages in the form of the change log. They are not in the log, because they wait in the outbox.
+ * Returns an entry like those of the change log for each unsent message in the backup. The change log itself has no
+ * such entries, because messages are in the outbox until they are sent.
  */
-const createOutboxChanges = (backup: RowsByTable): Row[] =>
-  (backup.get('Chat') ?? [])
-    .filter((row) => isUnsentMessage({ chfolder: String(row.chfolder), mid: String(row.mid ?? '') }))
-    .map(({ tableID }) => ({ stable: 'Chat', sid: tableID, sstatus: 'A' }));
+function createOutboxChanges(backup: RowsByTable): Row[] {
+  const messages = backup.get('Chat') ?? [];
+  const unsentMessages = messages.filter(({ chfolder: folder, mid: serverKey }) =>
+    isUnsentMessage({ chfolder: String(folder), mid: String(serverKey ?? '') }),
+  );
+  return unsentMessages.map(({ tableID }) => ({ stable: 'Chat', sid: tableID, sstatus: 'A' })); // "A": added
+}
 
 const QUESTION =
   'Changes in this backup that were not sent when it was made: %1. Have they been sent since, from this device or another one?';
+
+/**
+ * Asks the user whether changes in a backup were sent since it was made, because the device can't find out. Returns
+ * undefined if they cancel.
+ */
+async function askWhetherSent(changeCount: number): Promise<boolean | undefined> {
+  const options = { buttons: 'Yes,No,Cancel', params: changeCount, title: 'Import Backup' };
+  const pressedButton = await message.confirm(QUESTION, options);
+  if (pressedButton === 1) return true;
+  return pressedButton === 2 ? false : undefined;
+}
 
 interface RemainingData {
   data: ExportedData;
@@ -132,42 +161,43 @@ interface RemainingData {
 }
 
 /**
- * Removes from a backup everything that the office already has. If the device can't find out whether a change was sent,
- * asks the user. Returns undefined if they cancel.
+ * Removes the rows and changes from a backup that the server already has. Otherwise the import would send them a second
+ * time, or overwrite newer data. If the device can't find out whether a change was sent, asks the user. Returns
+ * undefined if they cancel.
  */
 export async function removeSentChanges(data: ExportedData): Promise<RemainingData | undefined> {
   const backup: RowsByTable = groupByTable(data);
-  const loggedChanges = (backup.get('Sync') ?? []).filter(({ stable }) => stable !== 'Event');
+  const loggedChanges = (backup.get('Sync') ?? []).filter(({ stable: table }) => table !== 'Event');
   const changeLog = [...loggedChanges, ...createOutboxChanges(backup)];
   const isFromThisDatabase = await isSameDatabase(backup.get('Event') ?? []);
   const sentRows = await findSentRows(backup, changeLog, isFromThisDatabase);
-  const changedRows = changeLog.map(({ stable, sid }) => createRowKey(stable, sid));
+  const keyOfChange = ({ stable: table, sid: rowId }: Row) => createRowKey(table, rowId);
+  const changedRows = changeLog.map(keyOfChange);
   const uncertainRows = new Set(changedRows.filter((rowKey) => !sentRows.has(rowKey)));
   if (uncertainRows.size) {
     // Count the changes, not the rows, because the user has seen the same number when signing out.
-    const { length: params } = changedRows.filter((rowKey) => uncertainRows.has(rowKey));
-    const options = { buttons: 'Yes,No,Cancel', params, title: 'Import Backup' };
-    const pressedButton = await message.confirm(QUESTION, options);
-    const wereSent = pressedButton === 1;
-    if (!wereSent && pressedButton !== 2) return undefined;
+    const uncertainChanges = changedRows.filter((rowKey) => uncertainRows.has(rowKey));
+    const wereSent = await askWhetherSent(uncertainChanges.length);
+    if (wereSent === undefined) return undefined;
     if (wereSent) for (const rowKey of uncertainRows) sentRows.add(rowKey);
   }
-  const newRows = new Set(
-    changeLog.filter(({ sstatus }) => sstatus === 'A').map(({ stable, sid }) => createRowKey(stable, sid)),
-  );
+  const additions = changeLog.filter(({ sstatus: status }) => status === 'A');
+  const newRows = new Set(additions.map(keyOfChange));
   const existingRows = isFromThisDatabase ? await readExistingRowKeys(backup) : new Set<string>();
-  /** Whether a row isn't imported, because this device has a newer version of it, or gets it from the office. */
+  /** Whether a row isn't imported, because this device has a newer version of it, or downloads it from the server. */
   const isOutdated = (table: string, row: Row): boolean => {
     const rowKey = createRowKey(table, row.tableID);
-    if (sentRows.has(rowKey)) return newRows.has(rowKey) || existingRows.has(rowKey);
-    return existingRows.has(rowKey) && !uncertainRows.has(rowKey);
+    const isOnDevice = existingRows.has(rowKey);
+    if (sentRows.has(rowKey)) return newRows.has(rowKey) || isOnDevice;
+    return isOnDevice && !uncertainRows.has(rowKey);
   };
-  const newJobs = (backup.get('Removal') ?? []).filter((row) => newRows.has(createRowKey('Removal', row.tableID)));
-  const outdatedJobs = new Set(newJobs.filter((row) => isOutdated('Removal', row)).map(({ rnumber }) => rnumber));
+  const newJobs = (backup.get('Removal') ?? []).filter((job) => newRows.has(createRowKey('Removal', job.tableID)));
+  const outdatedJobs = newJobs.filter((job) => isOutdated('Removal', job));
+  const outdatedJobNumbers = new Set(outdatedJobs.map(({ rnumber: jobNumber }) => jobNumber));
   const removeOutdatedRows = (table: string, rows: readonly Row[]): readonly Row[] => {
-    if (table === 'Sync') return rows.filter(({ stable, sid }) => !sentRows.has(createRowKey(stable, sid)));
+    if (table === 'Sync') return rows.filter((change) => !sentRows.has(keyOfChange(change)));
     if (table === 'Code') return rows;
-    return rows.filter((row) => !isOutdated(table, row) && !outdatedJobs.has(row.rpidnumber));
+    return rows.filter((row) => !isOutdated(table, row) && !outdatedJobNumbers.has(row.rpidnumber));
   };
   return {
     data: [...backup].flatMap(([table, rows]) => [table, removeOutdatedRows(table, rows)]) as ExportedData,

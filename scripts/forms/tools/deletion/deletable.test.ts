@@ -7,7 +7,7 @@ import { readDeletableRecords } from './deletable';
 
 beforeEach(prepareTestDevice);
 
-test('a signature that is never sent to the office counts as unsent, also for its job', async () => {
+test('a signature that is never sent to the server counts as unsent, also for its job', async () => {
   configureOffice({ StopSignatureSync: 'Yes' });
   await database.save('Removal', { rnumber: '1234' }, { bypass: true });
   await database.save('File', { rpidnumber: '1234', fitype: 'Signature' }, { bypass: true });

@@ -13,7 +13,7 @@ import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
-/** A record that the user can delete from the device, in the form in which the list shows it. */
+/** A job, message, file or other record that the user can delete from the device, with the texts for the list. */
 export interface DeletableRecord {
   tableID: number;
   /** The number of a job. Other records have none. */
@@ -22,7 +22,7 @@ export interface DeletableRecord {
   searchText?: string;
   title: string;
   lines: string[];
-  /** The number of changes that were not sent to the office. */
+  /** The number of changes that were not sent to the server. */
   unsentCount: number;
 }
 
@@ -43,76 +43,80 @@ export const tableByRecordType = {
 
 export type RecordType = keyof typeof tableByRecordType;
 
-/** The functions that read the records of each type and format them for the list. */
+/**
+ * The functions that read the records that can be deleted, and format them for the list. There is one for each type.
+ */
 const readers: Record<RecordType, (range: DateRange) => Promise<Omit<DeletableRecord, 'unsentCount'>[]>> = {
   async Jobs(range) {
     const nameColumns = ['rname', 'rtitle', 'rfirst', 'rlast'] as const;
     const fields = ['tableID', 'rnumber', ...nameColumns, 'rfsub', 'rtsub', 'rsminspectioniso'] as const;
     const jobs = await removal.get({ ...range, dateField: 'rsminspectioniso' }, { fields });
     return jobs.map(
-      ({ tableID, rnumber, rfsub: fromSuburb, rtsub: toSuburb, rsminspectioniso: surveyDate, ...job }) => ({
+      ({ tableID, rnumber: jobNumber, rfsub: fromTown, rtsub: toTown, rsminspectioniso: surveyDate, ...job }) => ({
         tableID,
-        rnumber,
-        title: joinWithDashes(rnumber, personName(job)),
-        searchText: [rnumber, personName(job), fromSuburb, toSuburb].join(' '),
-        lines: [
-          joinWithDashes(fromSuburb, toSuburb),
-          surveyDate && `${translate('Survey')}: ${dates.display(surveyDate)}`,
-        ],
+        rnumber: jobNumber,
+        title: joinWithDashes(jobNumber, personName(job)),
+        searchText: [jobNumber, personName(job), fromTown, toTown].join(' '),
+        lines: [joinWithDashes(fromTown, toTown), surveyDate && `${translate('Survey')}: ${dates.display(surveyDate)}`],
       }),
     );
   },
-  Events: async (range) =>
-    (await event.get({ ...event.wrapper(), ...range })).map(({ tableID, ebrief, edateiso, etime, elevel }) => ({
+  async Events(range) {
+    const events = await event.get({ ...event.wrapper(), ...range });
+    return events.map(({ tableID, ebrief: title, edateiso: day, etime: time, elevel: level }) => ({
       tableID,
-      title: ebrief,
-      lines: [joinWithDashes(dates.display(edateiso), measures.displayTime(etime), `${translate('Level')} ${elevel}`)],
-    })),
-  Messages: async (range) =>
-    (await chat.get({ ...range, user: current.user.ccode })).map((row) => ({
-      tableID: row.tableID,
-      title: row.chsubject,
-      lines: [row.chtype, joinWithDashes(dates.display(row.chdateiso), measures.displayTime(row.chtime)), row.chnumber],
-    })),
+      title,
+      lines: [joinWithDashes(dates.display(day), measures.displayTime(time), `${translate('Level')} ${level}`)],
+    }));
+  },
+  async Messages(range) {
+    const messages = await chat.get({ ...range, user: current.user.ccode });
+    return messages.map(
+      ({ tableID, chsubject: subject, chtype: type, chdateiso: day, chtime: time, chnumber: number }) => ({
+        tableID,
+        title: subject,
+        lines: [type, joinWithDashes(dates.display(day), measures.displayTime(time)), number],
+      }),
+    );
+  },
   async 'Daily Tasks'(range) {
     const fields = ['tableID', 'rcdesc', 'rcdateiso'] as const;
     const tasks = await remcost.get({ ...range, table: 'Daily Task', dateField: 'rcdateiso' }, { fields });
-    return tasks.map(({ tableID, rcdesc, rcdateiso }) => ({
-      tableID,
-      title: rcdesc,
-      lines: [dates.display(rcdateiso)],
-    }));
+    return tasks.map(({ tableID, rcdesc: title, rcdateiso: day }) => ({ tableID, title, lines: [dates.display(day)] }));
   },
   async Files({ start = '', end }) {
     const files = (await file.readSummaries()).filter(({ fidateiso: day }) => !end || (day >= start && day <= end));
-    return files.map(({ tableID, fifilename, fitype, rpidnumber, firef, fidateiso }) => ({
-      tableID,
-      title: fifilename,
-      lines: [`${fitype}: ${joinWithDashes(rpidnumber, firef, dates.display(fidateiso))}`],
-    }));
+    return files.map(
+      ({ tableID, fifilename: name, fitype: type, rpidnumber: jobNumber, firef: reference, fidateiso: day }) => ({
+        tableID,
+        title: name,
+        lines: [`${type}: ${joinWithDashes(jobNumber, reference, dates.display(day))}`],
+      }),
+    );
   },
 };
 
 /**
- * Counts for each record how many of its changes would be lost if it were deleted, because they were not sent to the
- * office. For a job, these are all changes in the job.
+ * Counts for each record how many changes would be lost if the user deleted it, because they weren't sent to the server
+ * yet. For a job, these are all changes that belong to the job. `type` is the type of the records, such as "Jobs".
  */
 export async function countUnsentChanges<R extends Omit<DeletableRecord, 'unsentCount'>>(
   type: RecordType,
   rows: readonly R[],
 ) {
+  // Counts the entries of the change log (`Sync`) by job number (`sfk`), or by the row ID of the changed record
+  // (`sid`).
   const query =
     type === 'Jobs'
       ? "SELECT sfk AS id, count(*) AS count FROM Sync WHERE stable != 'Event' GROUP BY sfk"
       : `SELECT sid AS id, count(*) AS count FROM Sync WHERE stable = '${tableByRecordType[type]}' GROUP BY sid`;
-  const counts = new Map(
-    (await database.qp<{ id: string; count: number }>({ query })).map(({ id, count }) => [id, count]),
-  );
+  const changeCounts = await database.qp<{ id: string; count: number }>({ query });
+  const counts = new Map(changeCounts.map(({ id, count }) => [id, count]));
   const addOne = (id: string) => counts.set(id, (counts.get(id) ?? 0) + 1);
-  // Some offices get no signatures. These exist only on the device, so they would be lost too.
-  for (const { tableID, rpidnumber } of await readUnsentSignatures()) {
-    const id = type === 'Jobs' ? rpidnumber : type === 'Files' ? String(tableID) : '';
-    if (id) addOne(id);
+  // Some companies don't upload signatures. These exist only on the device, so they would be lost too.
+  for (const { tableID, rpidnumber: jobNumber } of await readUnsentSignatures()) {
+    if (type === 'Jobs' && jobNumber) addOne(jobNumber);
+    if (type === 'Files') addOne(String(tableID));
   }
   // Messages in the outbox, and the files that are attached to them, are not in the change log.
   if (type === 'Messages') for (const { tableID } of await readUnsentMessages()) counts.set(String(tableID), 1);
@@ -120,5 +124,6 @@ export async function countUnsentChanges<R extends Omit<DeletableRecord, 'unsent
   return rows.map((row) => ({ ...row, unsentCount: counts.get(row.rnumber || String(row.tableID)) ?? 0 }));
 }
 
+/** Reads the records of a type that the user can delete, each with the number of its unsent changes. */
 export const readDeletableRecords = async (type: RecordType, range: DateRange): Promise<DeletableRecord[]> =>
   countUnsentChanges(type, await readers[type](range));

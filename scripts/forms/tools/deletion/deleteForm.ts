@@ -22,7 +22,7 @@ const state = createState({ type: 'Jobs' as RecordType, all: 'Date' as 'Date' | 
 const records = new DataSource<DeletableRecord>({ group: { by: () => state.type }, search: ['searchText'] });
 const ticked = new ReactiveSet<number>();
 
-/** Returns the same day some months ago. If that month is shorter, returns its last day: 30 April for 31 May. */
+/** Returns today's date some months ago. If that month is shorter, returns its last day: 30 April for 31 May. */
 function getDateBefore(months: number): string {
   const now = new Date();
   const lastOfMonth = new Date(now.getFullYear(), now.getMonth() - months + 1, 0);
@@ -31,24 +31,25 @@ function getDateBefore(months: number): string {
 }
 
 /**
- * Loads the records for the filters, after changing them. Clears the list first: the records of the old type must not
- * be under the name of the new one, because the user could then delete them as such.
+ * Changes the filters, and loads the matching records. Clears the list before, because the records of the old type must
+ * not appear under the new one. Otherwise the user could delete the wrong records.
  */
 async function loadRecords(filterChanges: Partial<typeof state> = {}): Promise<void> {
   records.clear();
   ticked.clear();
   Object.assign(state, filterChanges);
-  const range = state.all === 'All' ? {} : { start: getDateBefore(240), end: state.cutOff };
+  const isLimitedByDate = state.all === 'Date';
+  const range = isLimitedByDate ? { start: getDateBefore(240), end: state.cutOff } : {};
   await records.load(readDeletableRecords(state.type, range));
 }
 
-/** Changes a filter when the user has chosen its value, and loads the records for it. Does nothing if they cancel. */
+/** Changes a filter to the value that the user chooses, and loads the matching records. Does nothing if they cancel. */
 async function setFilter<K extends keyof typeof state>(key: K, choice: Promise<(typeof state)[K] | undefined>) {
   const value = await choice;
   if (value) await spinner.showDuring(() => loadRecords({ [key]: value }));
 }
 
-/** Returns the warning that changes will be lost, or an empty text if all were sent. */
+/** Returns the warning that unsent changes will be lost, or an empty text if there are none. */
 function createWarning(unsentCount: number): string {
   const text =
     unsentCount === 1
@@ -57,12 +58,13 @@ function createWarning(unsentCount: number): string {
   return unsentCount ? `\n\n${translate(text, unsentCount)}` : '';
 }
 
+/** Asks the user for confirmation before data is deleted. */
 const confirmLoss = (question: string, title: string): Promise<boolean> =>
   message.askYesNo(question, { title, buttons: ['Yes', 'Cancel'], danger: true });
 
 const getTickedRecords = (): DeletableRecord[] => records.getVisibleTickedRows(ticked);
 
-/** Deletes the ticked records after a confirmation, which says how many unsent changes would be lost. */
+/** Deletes the ticked records after a confirmation. The question says how many unsent changes would be lost. */
 async function deleteTicked(): Promise<void> {
   const { type } = state;
   const rows = await countUnsentChanges(type, getTickedRecords());
@@ -73,7 +75,10 @@ async function deleteTicked(): Promise<void> {
   await spinner.showDuring(() => deleteRecords(type, rows).then(() => loadRecords()));
 }
 
-/** Empties the change log after a confirmation. The data stays on the device, but the office never gets the changes. */
+/**
+ * Deletes all changes that are waiting to be sent, after a confirmation. The data itself stays on the device, but the
+ * server never gets these changes.
+ */
 async function clearSync(): Promise<void> {
   const question = translate(
     'Are you sure you want to clear the sync table? This will remove everything from your sync list, but it will not remove any data from your device.',
@@ -85,7 +90,7 @@ async function clearSync(): Promise<void> {
   await records.load(countUnsentChanges(state.type, records.rows));
 }
 
-/** The buttons with which the user chooses which records are listed. */
+/** The buttons that filter the list of records by type and date. */
 const filters: Command[] = [
   {
     text: 'Type:',
@@ -106,17 +111,18 @@ const commands: Command[] = [
   { text: 'Clear', caption: 'Sync Table', icon: 'void', danger: true, run: clearSync },
 ];
 
-/** The page on which the user deletes old records from the device. */
+/** The page on which the user deletes old records, such as jobs and messages, from the device. */
 export const deleteForm = {
   records,
   ticked,
   filters,
   commands,
+  /** Opens the page. By default, it lists the records that are older than a month. */
   show: () => loadRecords({ cutOff: getDateBefore(1) }),
   hide: () => records.clear(),
-  updateAllRadios: (rows: readonly DeletableRecord[], isTicked: boolean) =>
-    ticked.set(
-      rows.map(({ tableID }) => tableID),
-      isTicked,
-    ),
+  /** Ticks several records, or removes their ticks. */
+  updateAllRadios(rows: readonly DeletableRecord[], isTicked: boolean): void {
+    const ids = rows.map(({ tableID }) => tableID);
+    ticked.set(ids, isTicked);
+  },
 };

@@ -5,19 +5,20 @@ import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { type DeletableRecord, type RecordType, tableByRecordType } from './deletable';
 
-/** Deletes records from the device, either all or none. The office keeps them, because the deletion isn't sent. */
+/** Deletes records from the device, either all or none. The server keeps them, because the deletion isn't sent. */
 export async function deleteRecords(type: RecordType, rows: readonly DeletableRecord[]): Promise<void> {
-  const statements = rows.flatMap(({ tableID, rnumber }) =>
-    rnumber
-      ? removal.deleteJobs({ Removal: [{ rnumber }] }).statements
-      : (database.delq(tableByRecordType[type], tableID) ?? []),
-  );
-  await database.delm({ statements });
+  const createDeletion = ({ tableID, rnumber: jobNumber }: DeletableRecord) =>
+    jobNumber
+      ? removal.deleteJobs({ Removal: [{ rnumber: jobNumber }] }).statements // also deletes what belongs to the job
+      : (database.delq(tableByRecordType[type], tableID) ?? []);
+  await database.delm({ statements: rows.flatMap(createDeletion) });
   for (const { tableID } of rows) {
-    const brief = `${type} deleted by User: ${tableID}`;
-    void event.audit('Deletion', { number: String(tableID), brief, details: '', _bypass: true });
+    const eventText = `${type} deleted by User: ${tableID}`;
+    // `_bypass`: the event is only logged on the device, not sent.
+    void event.audit('Deletion', { number: String(tableID), brief: eventText, details: '', _bypass: true });
   }
   if (type !== 'Jobs') return;
-  if (rows.some(({ rnumber }) => rnumber === current.removal.rnumber)) await setCurrentRemoval();
+  const isCurrentJobDeleted = rows.some(({ rnumber: jobNumber }) => jobNumber === current.removal.rnumber);
+  if (isCurrentJobDeleted) await setCurrentRemoval(); // no job is selected any more
   current.jobCount = await database.recordCount('Removal');
 }

@@ -16,6 +16,7 @@ export const passwordState = createState({ ...emptyFields, isShown: false });
 
 const showFailure = (text: string) => message.alert(text, { title: 'Change Password Failed' });
 
+/** Returns what is wrong with the typed passwords, if anything. */
 function findError({ passwordOld, passwordNew, passwordConfirm }: typeof emptyFields): string | undefined {
   if (!passwordNew) return 'Please enter new password.';
   if (passwordConfirm !== passwordNew) return 'Password does not match the confirm password.';
@@ -23,8 +24,8 @@ function findError({ passwordOld, passwordNew, passwordConfirm }: typeof emptyFi
 }
 
 /**
- * Stores the new password on the device. The user may have signed in under other names too, such as their e-mail
- * address. The old password is removed there, because it would still work.
+ * Stores the new password on the device. The user may also have signed in with other names, such as their e-mail
+ * address. Deletes the old password for these names, because it would still work there without a network.
  */
 function replacePassword(newPassword: string): void {
   const otherNames = user
@@ -35,21 +36,29 @@ function replacePassword(newPassword: string): void {
   storage.set('loginRemember', 'false');
 }
 
-/** Whether the office has changed the password although its reply didn't arrive. Tries to sign in with the new one. */
+/**
+ * Whether the server has changed the password, although its reply got lost. Finds out by signing in with the new
+ * password.
+ */
 async function isChangedWithoutReply({ outcome }: SyncResult, newPassword: string): Promise<boolean> {
   if (outcome !== 'unanswered') return false;
-  return (await spinner.showDuring(() => checkLogin(current.sync.username, newPassword))) === 'welcome';
+  const verdict = await spinner.showDuring(() => checkLogin(current.sync.username, newPassword));
+  return verdict === 'welcome';
 }
 
-/** Changes the password at the office, and then on the device. Returns the reason if the office refuses. */
+/**
+ * Changes the password on the server, and then on the device. If the server refuses, returns the reason for the user.
+ */
 async function changePassword(oldPassword: string, newPassword: string): Promise<string | undefined> {
   const result = await sync.sendRequest({ type: 'ChangePassword', oldPassword, newPassword }, 'alone');
-  // The office replies with an event, whose type is "true" if it has changed the password.
+  // The server replies with an event. The type of this event is "true" if the password was changed.
   const [reply] = result.updates.Event ?? [];
-  const isChanged =
-    result.outcome === 'done' ? reply?.etype === 'true' : await isChangedWithoutReply(result, newPassword);
-  if (!isChanged)
-    return String(reply?.edetails || addReason('Error Changing Password. Please Try Again Later.', result));
+  const isConfirmed = reply?.etype === 'true';
+  const isChanged = result.outcome === 'done' ? isConfirmed : await isChangedWithoutReply(result, newPassword);
+  if (!isChanged) {
+    const reasonOfServer = reply?.edetails;
+    return String(reasonOfServer || addReason('Error Changing Password. Please Try Again Later.', result));
+  }
   replacePassword(newPassword);
   await spinner.showDuring(storage.flush);
   return undefined;
@@ -65,6 +74,7 @@ export const passwordForm = {
 
   showPassword: (isShown: boolean) => Object.assign(passwordState, { isShown }),
 
+  /** Changes the password to what the user has typed, and signs them out. */
   async set(): Promise<unknown> {
     const error = findError(passwordState);
     if (error) return showFailure(error);

@@ -6,12 +6,13 @@ import { base64ToBytes } from '#values/text/base64';
 import { plainDates } from '#values/time/dates';
 
 /**
- * Lets the user choose a picture for the background. Returns the path of a copy that the app keeps, because the address
- * that the photo library gives is valid only until the app ends.
+ * Lets the user choose a photo as the background of the app. Stores a smaller copy on the device and returns its path,
+ * because the address in the photo library is valid only until the app ends. Returns undefined if the user cancels.
  */
 export async function pickBackground(): Promise<string | undefined> {
   const picture = await camera.getPicture('gallery').catch(() => undefined);
-  const dataUrl = picture && (await shrinkToJpeg(picture, 1600).catch(() => undefined));
+  const maxSize = 1600; // pixels
+  const dataUrl = picture && (await shrinkToJpeg(picture, maxSize).catch(() => undefined));
   if (!dataUrl) return undefined;
   const path = [USER_PICTURES_FOLDER, `${plainDates.toToken()}.jpg`];
   const base64 = dataUrl.slice(dataUrl.indexOf(',') + 1);

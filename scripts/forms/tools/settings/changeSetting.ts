@@ -13,28 +13,37 @@ import { themeSettings } from './theme';
 /** Changes settings one after another, because each change reads the theme that the last one has stored. */
 const runInOrder = createQueue();
 
+/** Stores the user's settings for their next login, and updates the look of the app. */
 async function applySettings(): Promise<void> {
   user.storeUserCodes();
   await setStyle();
 }
 
+/** Returns the values that the selected theme sets, by the names of the settings. There are none without a theme. */
+function getValuesOfTheme(settings: readonly Code[]): Record<string, string> {
+  const themeSetting = settings.find(({ ccode: name }) => name === 'Theme');
+  if (!themeSetting) return {};
+  const { cvalue: chosenTheme, ckeyaction: defaultTheme, cjobtypes: palette } = themeSetting;
+  return themeSettings(chosenTheme || defaultTheme, palette);
+}
+
 /**
- * Returns the settings that differ after one of them was changed. A theme sets the colours, so a new theme changes many
- * of them. If the user changes a colour that the theme sets, it stays as it is.
+ * Returns all settings that change when the user changes one of them. A theme sets many colours, so a new theme changes
+ * all of these. As long as a theme is on, the user can't change its colours.
  */
 function findChangedSettings(settings: readonly Code[], tableID: number, newValue: string): Code[] {
   const editedSettings = settings.map((row) => (row.tableID === tableID ? { ...row, cvalue: newValue } : row));
-  const theme = editedSettings.find(({ ccode }) => ccode === 'Theme');
-  const valuesOfTheme = new Map(
-    Object.entries(theme ? themeSettings(theme.cvalue || theme.ckeyaction, theme.cjobtypes) : {}),
-  );
+  const valuesOfTheme = new Map(Object.entries(getValuesOfTheme(editedSettings)));
   return editedSettings
     .map((row) => ({ ...row, cvalue: valuesOfTheme.get(row.ccode) ?? row.cvalue }))
     .filter((row, index) => row.cvalue !== settings[index]?.cvalue);
 }
 
-/** Changes a setting of the user, and applies it at once. Returns false if the current theme sets another value. */
-export const changeSetting = ({ tableID, ccode }: Pick<Code, 'tableID' | 'ccode'>, value: string): Promise<boolean> =>
+/** Changes a setting of the user, and applies it immediately. Returns false if the current theme sets another value. */
+export const changeSetting = (
+  { tableID, ccode: name }: Pick<Code, 'tableID' | 'ccode'>,
+  value: string,
+): Promise<boolean> =>
   runInOrder(async () => {
     const settings = await code.get({ type: 'Setting' });
     const changedSettings = findChangedSettings(settings, tableID, value);
@@ -45,32 +54,37 @@ export const changeSetting = ({ tableID, ccode }: Pick<Code, 'tableID' | 'ccode'
     }
     const newSetting = [...changedSettings, ...settings].find((row) => row.tableID === tableID);
     const isAccepted = newSetting?.cvalue === value;
-    const details = `Modified to ${isPasswordSetting(ccode) ? '********' : value}`;
-    if (isAccepted) void event.audit('Setting Modified', { brief: `Setting Modified: ${ccode}`, details });
+    const details = `Modified to ${isPasswordSetting(name) ? '********' : value}`;
+    if (isAccepted) void event.audit('Setting Modified', { brief: `Setting Modified: ${name}`, details });
     return isAccepted;
   });
 
-const fetchSettings = (resetDefaults: boolean) => sync.sendRequest({ loginSync: true, resetDefaults });
+/** Downloads the settings of the user. With `resetDefaults`, the server first resets them to the defaults. */
+const fetchSettings = ({ resetDefaults }: { resetDefaults: boolean }) =>
+  sync.sendRequest({ loginSync: true, resetDefaults });
 
-/** Removes changed settings that were not sent from the change log. Returns whether there were any. */
+/** Deletes changes of settings that were not sent to the server yet. Returns whether there were any. */
 async function discardUnsentSettings(): Promise<boolean> {
   const settings = await code.get({ type: 'Setting' }, undefined, { fields: ['tableID'] });
+  // Find the entries of the change log (`Sync`) by the table and the row ID of the changed setting.
   const conditions = [
     { name: 'stable', op: 'eq', val: 'Code' },
     { name: 'sid', op: 'in', val: settings.map(({ tableID }) => tableID) },
   ] as const;
   const unsentChanges = await database.q({ table: 'Sync', fields: ['tableID'], conditions });
-  return (await database.del('Sync', { tidList: unsentChanges.map(({ tableID }) => tableID) })) > 0;
+  const deletedCount = await database.del('Sync', { tidList: unsentChanges.map(({ tableID }) => tableID) });
+  return deletedCount > 0;
 }
 
-/** Resets all settings of the user to the defaults of the office. */
+/** Resets all settings of the user to the defaults of the office, which the server sends. */
 export const resetSettings = (): Promise<SyncResult> =>
   runInOrder(async () => {
-    const result = await fetchSettings(true);
+    const result = await fetchSettings({ resetDefaults: true });
     if (result.outcome !== 'done') return result;
-    // Settings with unsent changes have kept their values, and the next synchronisation would send these to the office.
-    // Discard the changes, and fetch the settings again.
-    const finalResult = (await discardUnsentSettings()) ? await fetchSettings(false) : result;
+    // Settings with unsent changes have kept their values, and the next synchronisation would send these to the server.
+    // So discard the changes, and download the settings again.
+    const hadUnsentSettings = await discardUnsentSettings();
+    const finalResult = hadUnsentSettings ? await fetchSettings({ resetDefaults: false }) : result;
     await applySettings();
     return finalResult;
   });

@@ -15,7 +15,7 @@ import { arrangeSettings } from './settingsList';
 
 export const isPersonalisePage = ({ type }: PageQuery): boolean => type === 'personalise';
 
-/** Returns the value that the user has chosen, or else the default of the office. */
+/** Returns the value of a setting: what the user has chosen or, if they haven't, the default of the office. */
 export const effectiveValue = ({ cvalue, ckeyaction }: Code): string => cvalue || ckeyaction;
 
 const settings = new DataSource<Code>({ search: ['cdesc'] });
@@ -31,6 +31,7 @@ async function readSettings(): Promise<Code[]> {
 
 const load = () => settings.load(readSettings());
 
+/** Resets all settings of the user after a confirmation, and tells them whether this has worked. */
 async function resetToDefaults(): Promise<void> {
   const question = 'Are you sure you want to reset all settings to defaults?';
   if (!(await message.askYesNo(question, { title: 'Refresh Settings?', danger: true })) || !checkNetwork()) return;
@@ -43,25 +44,29 @@ async function resetToDefaults(): Promise<void> {
 }
 
 /**
- * Saves the value that the user has chosen for a setting. Some values are actions: "Choose" opens the pictures of the
- * device, and "Reset" resets all settings.
+ * Saves the value that the user has chosen for a setting. Some values are not saved, but start an action: "Choose"
+ * opens the photo library, and "Reset" resets all settings.
  */
-async function save(row: Code, value: string | undefined): Promise<void> {
-  if (value === 'Choose' && row.ccode.startsWith('BackgroundImage')) return save(row, await pickBackground());
-  if (value === 'Reset' && ['ResetDefaults', 'ResetPersonaliseDefaults'].includes(row.ccode)) return resetToDefaults();
+async function save(setting: Code, value: string | undefined): Promise<void> {
+  const { ccode: name } = setting;
+  if (value === 'Choose' && name.startsWith('BackgroundImage')) return save(setting, await pickBackground());
+  if (value === 'Reset' && ['ResetDefaults', 'ResetPersonaliseDefaults'].includes(name)) return resetToDefaults();
   try {
     if (value === undefined || value === 'Cancel' || value === 'Choose') return;
-    if (!(await changeSetting(row, value)))
-      message.popup('The theme decides this. Switch the theme off first.', 'long');
-    // The text in the search box is in the old language, so it would find nothing.
-    if (row.ccode === 'TavuLanguage') settings.search('');
+    const isAccepted = await changeSetting(setting, value);
+    if (!isAccepted) message.popup('The theme decides this. Switch the theme off first.', 'long');
+    // Clear the search after the language has changed, because the typed text is in the old language.
+    if (name === 'TavuLanguage') settings.search('');
   } finally {
     // Load the settings also after a failure. Otherwise a switch would show a value that wasn't saved.
     await load();
   }
 }
 
-/** The page with the settings of the user. */
+/**
+ * The page on which the user changes their settings. If it is opened with the type "personalise", it has the settings
+ * for the look of the app.
+ */
 export const settingsForm = {
   settings,
   save,
@@ -73,6 +78,11 @@ export const settingsForm = {
   },
   reset: () => settings.clear(),
 
-  set: async (row: Code) => save(row, await choose((row.cprogram || 'Yes,No,NA').split(','), row.cdesc)),
-  pick: async (row: Code) => save(row, await pickColour(effectiveValue(row))),
+  /** Lets the user choose one of the possible values of a setting, such as "Yes" and "No". */
+  async set(setting: Code): Promise<void> {
+    const { cprogram: choices, cdesc: title } = setting;
+    await save(setting, await choose((choices || 'Yes,No,NA').split(','), title));
+  },
+  /** Lets the user choose a colour for a setting. */
+  pick: async (setting: Code) => save(setting, await pickColour(effectiveValue(setting))),
 };

@@ -7,28 +7,38 @@ export const isHeading = ({ cex }: ListedSetting): boolean => cex.toUpperCase() 
 /** Whether a setting holds a password. Its value is hidden, and is neither logged nor written into a backup. */
 export const isPasswordSetting = (name: string): boolean => /password/i.test(name);
 
-const isForAdmins = ({ cmethod }: ListedSetting): boolean => ['X', 'Y'].includes(cmethod.toUpperCase());
+/** Whether only administrators can see a setting. */
+const isForAdmins = ({ cmethod: access }: ListedSetting): boolean => ['X', 'Y'].includes(access.toUpperCase());
 
 /**
- * Whether administrators can only read a setting. Those marked with "X" can never be changed on the device, those with
- * "Y" only while the company is still testing the app.
+ * Whether a setting is read-only, even for administrators. Settings with the access "X" can never be changed on a
+ * device. Those with "Y" can be changed until the company has finished testing the app (`mode` is then "Live").
  */
-export const isLocked = ({ cmethod }: ListedSetting, mode: string): boolean =>
-  cmethod.toUpperCase() === 'X' || (cmethod.toUpperCase() === 'Y' && mode === 'Live');
+export function isLocked({ cmethod }: ListedSetting, mode: string): boolean {
+  const access = cmethod.toUpperCase();
+  return access === 'X' || (access === 'Y' && mode === 'Live');
+}
 
 /**
- * Returns the settings that the user may see, each below its heading. Headings without settings are left out. Settings
- * without a heading are sorted among the headings.
+ * Returns the settings that the user may see in the order of the settings page: each below the heading of its group.
+ * Leaves out headings without settings. Settings without a group are sorted between the headings.
  */
 export function arrangeSettings<R extends ListedSetting>(settings: readonly R[], showAdmin: boolean): R[] {
   const allowedRows = settings.filter((row) => showAdmin || !isForAdmins(row));
-  const groupOf = ({ cprogramtype }: R) => cprogramtype.toUpperCase();
-  const usedGroups = new Set(allowedRows.flatMap((row) => (!isHeading(row) && groupOf(row)) || []));
+  const groupOf = ({ cprogramtype: group }: R) => group.toUpperCase();
+  const usedGroups = new Set(allowedRows.filter((row) => !isHeading(row)).map(groupOf));
+  usedGroups.delete(''); // settings without a group
   const visibleRows = allowedRows.filter((row) => !isHeading(row) || usedGroups.has(groupOf(row)));
   const headings = visibleRows.filter(isHeading);
-  const positionsOfGroups = new Map(headings.map(({ ccode, csort }) => [ccode.toUpperCase(), csort]));
-  // A setting is sorted by the position of its heading, followed by its own.
-  const sortTextOf = (row: R) =>
-    ((!isHeading(row) && groupOf(row) && positionsOfGroups.get(groupOf(row))) || '') + row.csort;
+  const positionsOfGroups = new Map(
+    headings.map(({ ccode: group, csort: position }) => [group.toUpperCase(), position]),
+  );
+  /** Returns the position of the group, followed by the position of the setting in its group. */
+  const sortTextOf = (row: R) => {
+    const { csort: position } = row;
+    const group = isHeading(row) ? '' : groupOf(row);
+    const groupPosition = group && positionsOfGroups.get(group);
+    return (groupPosition || '') + position;
+  };
   return visibleRows.toSorted((a, b) => Number(sortTextOf(a) > sortTextOf(b)) - Number(sortTextOf(a) < sortTextOf(b)));
 }

@@ -2,7 +2,9 @@ import { formatHexColour } from '#values/contrast';
 
 type Rgb = [red: number, green: number, blue: number];
 
-/** Returns a lighter colour. With 0 percent it stays the same, and with 100 it becomes white. */
+/**
+ * Returns a lighter shade of a colour. With 0 percent, the colour stays the same. With 100 percent, it becomes white.
+ */
 const lighten = (colour: Rgb, percent: number): string =>
   formatHexColour(colour.map((part) => Math.trunc(part + ((256 - part) * percent) / 100)));
 
@@ -17,14 +19,14 @@ function findThemeColour(theme: string, palette: string): Rgb | undefined {
 }
 
 /**
- * Returns the colours that a theme sets, by the names of their settings. They are all made from the one colour of the
- * theme, so that texts can always be read. Returns an empty object if the palette doesn't have the theme.
+ * Returns the settings for the colours of the app that belong to a theme, by their names. All of them are calculated
+ * from the one colour of the theme, with enough contrast for the texts. Returns an empty object for an unknown theme.
  */
 export function themeSettings(theme: string, palette: string): Record<string, string> {
   const colour = findThemeColour(theme, palette);
   if (!colour) return {};
   const [red, green, blue] = colour;
-  // Green looks brighter than red, and red brighter than blue.
+  // Weight the parts, because green looks brighter than red, and red brighter than blue.
   const brightness = Math.sqrt(0.241 * red ** 2 + 0.691 * green ** 2 + 0.068 * blue ** 2);
   const isLight = brightness >= 130;
   const textColour = isLight ? 'black' : 'white';

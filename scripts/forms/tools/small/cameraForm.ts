@@ -20,7 +20,7 @@ async function savePhoto(picture: Blob): Promise<void> {
   cameraState.picture = data;
 }
 
-/** The page with the photos of all jobs. Photos that are taken here belong to no job. */
+/** The page that lists the photos of all jobs, and on which the user can take photos that belong to no job. */
 export const cameraForm = {
   picList,
   show: ({ visit }: PageEvent) => visit.addEffect(() => picList.set(filesOf({ type: 'Photo' }))),

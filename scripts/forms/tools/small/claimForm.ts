@@ -6,11 +6,17 @@ type Claim = Record<'type' | 'category' | 'cause' | 'raisedBy' | 'date' | 'comme
 
 const group = 'Details';
 
-/** Returns a field in which the user chooses a code of this kind. The claim gets its key or its description. */
-const createCodeField = (text: string, value: keyof Claim, kind: string, column: 'ccode' | 'cdesc') =>
-  ({ text, value, group, lookup: { filter: kind, column, line: 'cdesc' } }) as const;
+/**
+ * Returns a form field with a pick list for one kind of reference data, such as "Claim Type". The claim gets the code
+ * (`ccode`) or the description (`cdesc`) of the chosen entry.
+ */
+const createCodeField = (label: string, value: keyof Claim, kind: string, column: 'ccode' | 'cdesc') =>
+  ({ text: label, value, group, lookup: { filter: kind, column, line: 'cdesc' } }) as const;
 
-/** The page for claims. It is a preview: the form stores nothing, because the office accepts no claims from devices. */
+/**
+ * The page on which customers' claims will be entered. It is only a preview: the form saves nothing, because the server
+ * doesn't accept claims from devices yet.
+ */
 export const claimForm = {
   async add(): Promise<void> {
     const answer = await dynamicModal.open<Claim>({

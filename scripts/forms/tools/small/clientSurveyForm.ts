@@ -11,9 +11,11 @@ import { blankRemoval, createState, setRemoval } from '#session/current';
 /** The number of the job in which every survey is entered. */
 const SURVEY_JOB = '100096';
 
-/** The codes from which the customer chooses an answer, and how they are listed. */
+/** The pick list from which the customer chooses an answer, and how it is shown. */
 export interface CodeChoice {
+  /** The kind of entries, such as "Country". */
   kind: string;
+  /** The column that becomes the answer: the code or the description. */
   result: 'ccode' | 'cdesc';
   short?: 'ccode';
   line?: 'ccode' | 'cdesc';
@@ -30,6 +32,9 @@ function setAnswer(question: string, text: string | undefined): void {
   if (text !== undefined) surveyState.answers = { ...surveyState.answers, [question]: text };
 }
 
+/**
+ * Lets the customer choose one or several entries of a pick list. Returns them as text, or undefined if they cancel.
+ */
 async function chooseCodes({ multiple, ...codes }: CodeChoice): Promise<string | undefined> {
   const entries = { line: 'cdesc', ...codes } as const;
   return multiple
@@ -37,7 +42,7 @@ async function chooseCodes({ multiple, ...codes }: CodeChoice): Promise<string |
     : (await globalLookup.pick(entries))?.value;
 }
 
-/** The page on which customers describe their move themselves, step by step. */
+/** The page on which customers describe their move themselves: their addresses, the date, the rooms and so on. */
 export const clientSurveyForm = {
   rooms,
   answer: setAnswer,
@@ -58,6 +63,7 @@ export const clientSurveyForm = {
   lookup: async (question: string, codes: CodeChoice) => setAnswer(question, await chooseCodes(codes)),
   lookupAction: async (question: string, choices: string) => setAnswer(question, await choose(choices.split(','))),
 
+  /** Adds a room to the inventory, with one item such as "Kitchen Items". The customer can then take photos of it. */
   async addRoom(): Promise<void> {
     const room = await chooseCodes({ kind: 'Room', result: 'cdesc' });
     if (!room) return;

@@ -17,13 +17,17 @@ const translatedOptions = (label: string) => ({ label, value: translate(answerOp
 
 const textField = (label: string) => textInput(answerOptions(label));
 const detailsField = () => textInput({ ...answerOptions('Details'), lines: 6 });
+
+/** Returns a field whose answer the customer chooses from a pick list of the office, such as the countries. */
 const codeField = (label: string, codes: CodeChoice) =>
   pickInput({ ...translatedOptions(label), onClick: () => form.lookup(questionOf(label), codes) });
+
+/** Returns a field whose answer the customer chooses from a few fixed texts, such as "Lift,Stairs". */
 const choiceField = (label: string, choices: string) =>
   pickInput({ ...translatedOptions(label), onClick: () => form.lookupAction(questionOf(label), choices) });
 const paragraph = (sentence: string) => html`<p>${translate(sentence)}</p>`;
 
-/** A large text field, with a button that adds codes to it which the customer chooses. */
+/** A large text field, with a button that opens a pick list. The field gets the entries that the customer chooses. */
 const detailsWithCodes = (buttonText: string, kind: string) => [
   detailsField(),
   button(
