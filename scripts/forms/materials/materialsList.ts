@@ -138,7 +138,7 @@ export async function editValues(line: MaterialRow, column: QuantityColumn): Pro
       await remcost.save({ ...createIncrease(stored, column), tableID, _countedColumns: countedColumns });
     });
   } catch (error) {
-    await loadMaterials();
+    await loadMaterials(); // show the stored quantity again
     throw error;
   }
 }

@@ -43,7 +43,8 @@ const numberedColours = [
 ];
 
 /**
- * The colours of destinations, by their numbers in the settings of the office, and by the names of the destinations.
+ * The CSS colours of destinations. The keys are the numbers that the office can choose for a destination, and the names
+ * of destinations with a default colour. The empty name stands for items without a destination.
  */
 const colours = new Map([
   ...numberedColours.map((parts, index) => [String(index + 1), `rgb(${parts})`] as const),
