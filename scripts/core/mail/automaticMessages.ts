@@ -79,6 +79,6 @@ export async function sendAutomaticMessages(): Promise<void> {
  */
 export const sendForSignedOutUsers = shareRunningCall(async (): Promise<void> => {
   await sendChangesOfSignedOutUsers();
-  const { sendAutomaticMessagesOf } = await import('./throughOffice');
+  const { sendAutomaticMessagesOf } = await import('./throughServer');
   for (const signedOutUser of await findSignedOutUsers()) await sendAutomaticMessagesOf(signedOutUser);
 });

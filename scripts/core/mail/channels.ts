@@ -14,7 +14,7 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { resolveJobNumber } from './newJobs';
 import { addToOutbox, jobNumberOfMessage, outboxDetailsOf, removeFromOutbox } from './outbox';
-import { completeDeliveredMessages, sendFromOutbox } from './throughOffice';
+import { completeDeliveredMessages, sendFromOutbox } from './throughServer';
 import { failedResult, hasLeftApp, type MailResult, type MessageWrapper } from './wrapper';
 
 /** A way to send a message: through the server, or with another app of the device. */
