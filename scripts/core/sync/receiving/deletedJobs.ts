@@ -4,6 +4,8 @@ import type { AppEvents } from '#session/events';
 import { formatHours } from '#session/formats/numbers';
 import type { SyncRun } from '../run/run';
 import type { IncomingRows } from './incoming';
+import { localIdOf } from './keys';
+import { LISTED_VALUES } from './sqlParts';
 
 const NOTICE_TEXT =
   'The office has deleted a job in which you have entered something:\n\n%1\n\nIf this still counts, please tell the office.';
@@ -13,13 +15,13 @@ const NOTICE_TEXT =
  * the description of an item.
  */
 const descriptionsInSql: Readonly<Record<string, string>> = {
-  Removal: 'rname',
-  Remcost: 'rcdesc',
+  Removal: 'rname', // the customer of a job
+  Remcost: 'rcdesc', // an item, a crew member, a vehicle or a material
   Diary: 'dddesc',
-  Custcon: "coalesce(nullif(ccfullname, ''), ccname)",
-  Custinvd: 'ciddesc',
-  Rating: "concat_ws(': ', radesc, nullif(raanswer, ''))",
-  File: "coalesce(nullif(fidesc, ''), fifilename)",
+  Custcon: "coalesce(nullif(ccfullname, ''), ccname)", // a contact
+  Custinvd: 'ciddesc', // a line of an invoice
+  Rating: "concat_ws(': ', radesc, nullif(raanswer, ''))", // a question of a review with its answer
+  File: "coalesce(nullif(fidesc, ''), fifilename)", // a photo, signature or document
 };
 
 /**
@@ -29,12 +31,12 @@ const descriptionsInSql: Readonly<Record<string, string>> = {
 async function readPendingInput({ db }: SyncRun, jobNumber: string): Promise<string[]> {
   // Each query finds the changed rows of one table. `Sync` is the change log: its entries have the table (`stable`), the
   // row ID (`sid`) and the job (`sfk`) of each change.
-  const queries = Object.entries(descriptionsInSql).map(
-    ([table, description]) => `
-      SELECT ${description} AS text, ${table === 'Remcost' ? "iif(rctype = 'Labour', rcact, '')" : "''"} AS hours
-      FROM ${table} WHERE tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync
-        WHERE stable = '${table}' AND sfk = ?1 AND ${HAS_USER_INPUT})`,
-  );
+  const queries = Object.entries(descriptionsInSql).map(([table, description]) => {
+    const crewHours = table === 'Remcost' ? "iif(rctype = 'Labour', rcact, '')" : "''";
+    return `SELECT ${description} AS text, ${crewHours} AS hours FROM ${table}
+      WHERE tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync
+        WHERE stable = '${table}' AND sfk = ?1 AND ${HAS_USER_INPUT})`;
+  });
   const changedRows = await database.qp<{ text: string; hours: string }>({
     query: queries.join(' UNION ALL '),
     values: [jobNumber],
@@ -60,11 +62,10 @@ export async function findDeletedJobNotices(
   run: SyncRun,
   { deletedRows }: IncomingRows,
 ): Promise<AppEvents['notice'][]> {
-  // The jobs are in the table `Removal`.
-  const deletedJobIds = (deletedRows.Removal ?? []).map(({ tableID }) => Number(tableID));
+  // `Removal` is the table of jobs.
+  const deletedJobIds = (deletedRows.Removal ?? []).map(localIdOf);
   const jobsToReport = await database.qp<{ jobNumber: string }>({
-    query: `SELECT rnumber AS jobNumber FROM Removal
-      WHERE rsyncstatus != 'D' AND tableID IN (SELECT value FROM json_each(?))`,
+    query: `SELECT rnumber AS jobNumber FROM Removal WHERE rsyncstatus != 'D' AND tableID IN ${LISTED_VALUES}`,
     values: [JSON.stringify(deletedJobIds)],
     db: run.db,
   });

@@ -6,7 +6,8 @@ import type { Statement } from '#device/sql/sql';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import type { IncomingRows } from './incoming';
-import { mainKeyColumn } from './keys';
+import { localIdOf, mainKeyColumn } from './keys';
+import { CHANGED_ROW_IDS, LISTED_VALUES, WAS_MODIFIED, WAS_NOT_DELETED } from './sqlParts';
 
 /*
  * Rows were deleted on the server. They are deleted on this device, too, unless the user has pending changes in them.
@@ -14,7 +15,8 @@ import { mainKeyColumn } from './keys';
  * changed row and `sstatus` is "A" for an added, "M" for a modified and "D" for a deleted row.
  */
 
-const rowIdsOf = (rows: readonly ReceivedRow[]): string => JSON.stringify(rows.map(({ tableID }) => Number(tableID)));
+/** Returns the local IDs of the rows as JSON, in which SQL statements get a list of values. */
+const listRowIds = (rows: readonly ReceivedRow[]): string => JSON.stringify(rows.map(localIdOf));
 
 /** The tables of invoices and cost options, with the tables of their lines. Lines are only visible in their parent. */
 const lineTables = { Custinvh: 'Custinvd', Costsh: 'Costs' };
@@ -34,21 +36,20 @@ export async function keepParentsOfPendingLines(run: SyncRun, { deletedRows }: I
     const deletedParents = deletedRows[parentTable] ?? [];
     if (!deletedParents.length) continue;
     const parentKey = mainKeyColumn(parentTable);
-    // Find the deleted parents with changed lines. `Sync` is the change log, and `sid` the row ID of a changed line.
+    // Find the deleted parents that have changed lines and whose job (`rpidnumber`) still exists.
     const parentsToKeep = await database.qp<{ id: number }>({
-      query: `SELECT tableID AS id FROM ${parentTable} WHERE tableID IN (SELECT value FROM json_each(?))
-        AND rpidnumber NOT IN (SELECT value FROM json_each(?)) AND ${parentKey} IN (SELECT ${parentKey} FROM ${lineTable}
-          WHERE tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND ${HAS_USER_INPUT}))`,
-      values: [rowIdsOf(deletedParents), deletedJobs, lineTable],
+      query: `SELECT tableID AS id FROM ${parentTable}
+        WHERE tableID IN ${LISTED_VALUES} AND rpidnumber NOT IN ${LISTED_VALUES}
+        AND ${parentKey} IN (SELECT ${parentKey} FROM ${lineTable}
+          WHERE tableID IN (${CHANGED_ROW_IDS} AND ${HAS_USER_INPUT}))`,
+      values: [listRowIds(deletedParents), deletedJobs, lineTable],
       db: run.db,
     });
     if (!parentsToKeep.length) continue;
     const keptIds = parentsToKeep.map(({ id }) => id);
-    deletedRows[parentTable] = deletedParents.filter(({ tableID }) => !keptIds.includes(Number(tableID)));
+    deletedRows[parentTable] = deletedParents.filter((row) => !keptIds.includes(localIdOf(row)));
     run.syncResult.needsAnotherRequest = true;
-    statements.push(
-      prepareResendStatement(parentTable, 'tableID IN (SELECT value FROM json_each(?))', [JSON.stringify(keptIds)]),
-    );
+    statements.push(prepareResendStatement(parentTable, `tableID IN ${LISTED_VALUES}`, [JSON.stringify(keptIds)]));
   }
   return statements;
 }
@@ -58,8 +59,9 @@ export async function keepParentsOfPendingLines(run: SyncRun, { deletedRows }: I
  * the row, and the server has returned it as deleted. The server then expects a confirmation that it was deleted here as
  * well.
  */
-function prepareDeletionReport(table: string, { tableID: rowId }: ReceivedRow): Statement {
-  const { sql, values = [] } = prepareDeleteLog(table, syncTables[table]!, Number(rowId));
+function prepareDeletionReport(table: string, row: ReceivedRow): Statement {
+  const { sql, values = [] } = prepareDeleteLog(table, syncTables[table]!, localIdOf(row));
+  // `Sync` is the change log, and `sid` the ID of a changed row.
   return prepareLogWrite({
     sql: `SELECT * FROM (${sql}) AS entry WHERE sid NOT IN (SELECT sid FROM Sync WHERE stable = ?)`,
     values: [...values, table],
@@ -71,27 +73,26 @@ function prepareDeletionReport(table: string, { tableID: rowId }: ReceivedRow): 
  * stays and is sent again as a whole. Changes that only the app has made, such as calculated values, don't count: they
  * are removed from the change log. A job stays as long as anything in it has pending changes.
  *
- * `Sync` is the change log. `sid` is the ID of a changed row, `sfk` its job, and `sstatus` is "M" for a modified and "D"
- * for a deleted row.
+ * `Sync` is the change log, with the table (`stable`), the ID (`sid`) and the job (`sfk`) of each changed row.
  */
 function prepareRowDeletions(table: string, deletedRows: readonly ReceivedRow[]): Statement[] {
-  const rowIds = rowIdsOf(deletedRows);
+  const rowIds = listRowIds(deletedRows);
   const orJobHasPendingChanges =
-    table === 'Removal' ? " OR rnumber IN (SELECT sfk FROM Sync WHERE sstatus != 'D')" : '';
+    table === 'Removal' ? ` OR rnumber IN (SELECT sfk FROM Sync WHERE ${WAS_NOT_DELETED})` : '';
   const removeAutomaticChanges: Statement = {
-    sql: `DELETE FROM Sync WHERE stable = ?1 AND sstatus = 'M' AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?2))
+    sql: `DELETE FROM Sync
+        WHERE stable = ?1 AND ${WAS_MODIFIED} AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?2))
         AND sid NOT IN (SELECT sid FROM Sync WHERE stable = ?1 AND ${HAS_USER_INPUT})`,
     values: [table, rowIds],
   };
   const sendChangedRowsAgain = prepareResendStatement(
     table,
-    `tableID IN (SELECT value FROM json_each(?))
-        AND tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND sstatus = 'M')`,
+    `tableID IN ${LISTED_VALUES} AND tableID IN (${CHANGED_ROW_IDS} AND ${WAS_MODIFIED})`,
     [rowIds, table],
   );
   const deleteUnchangedRows: Statement = {
-    sql: `DELETE FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?)) AND NOT (
-        tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND sstatus != 'D')${orJobHasPendingChanges})`,
+    sql: `DELETE FROM ${table} WHERE tableID IN ${LISTED_VALUES}
+        AND NOT (tableID IN (${CHANGED_ROW_IDS} AND ${WAS_NOT_DELETED})${orJobHasPendingChanges})`,
     values: [rowIds, table],
   };
   return [removeAutomaticChanges, sendChangedRowsAgain, deleteUnchangedRows];
@@ -99,19 +100,20 @@ function prepareRowDeletions(table: string, deletedRows: readonly ReceivedRow[])
 
 /**
  * Returns the statements for jobs (table `Removal`) that were deleted on the server, but that still have pending changes
- * here. The first statement marks them with the status "D" (deleted), unless the job itself was changed. The second one
- * runs after every reply, and deletes the marked jobs that have no more changes in the change log (`Sync`).
+ * here. Such a job is marked with the status "D" (deleted), unless the user has changed the job itself. A marked job is
+ * deleted after a later reply, when none of its changes are left in the change log (`Sync`, with the job in `sfk`).
  */
-const preparePostponedJobDeletions = (deletedJobs: readonly ReceivedRow[]): Statement[] => [
-  {
-    sql: `UPDATE Removal SET rsyncstatus = 'D' WHERE tableID IN (SELECT value FROM json_each(?))
-      AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Removal')`,
-    values: [rowIdsOf(deletedJobs)],
-  },
-  {
-    sql: "DELETE FROM Removal WHERE rsyncstatus = 'D' AND rnumber NOT IN (SELECT sfk FROM Sync WHERE sstatus != 'D' AND sfk != '')",
-  },
-];
+function preparePostponedJobDeletions(deletedJobs: readonly ReceivedRow[]): Statement[] {
+  const markJobs: Statement = {
+    sql: `UPDATE Removal SET rsyncstatus = 'D' WHERE tableID IN ${LISTED_VALUES} AND tableID NOT IN (${CHANGED_ROW_IDS})`,
+    values: [listRowIds(deletedJobs), 'Removal'],
+  };
+  const deleteFinishedJobs: Statement = {
+    sql: `DELETE FROM Removal WHERE rsyncstatus = 'D'
+      AND rnumber NOT IN (SELECT sfk FROM Sync WHERE ${WAS_NOT_DELETED} AND sfk != '')`,
+  };
+  return [markJobs, deleteFinishedJobs];
+}
 
 /**
  * Returns the statements that delete the rows which were deleted on the server. Reference data and translations aren't
@@ -135,13 +137,15 @@ export function prepareDeletions({ deletedRows, acknowledgedRows }: IncomingRows
  */
 export async function prepareCodeDeletions({ deletedRows }: IncomingRows): Promise<Statement[]> {
   const statements: Statement[] = [];
-  for (const [table, deletedCodes] of Object.entries(deletedRows).filter(([name]) => isCodeTable(name))) {
+  for (const [table, rows] of Object.entries(deletedRows).filter(([name]) => isCodeTable(name))) {
     const query = 'SELECT sid AS rowId FROM Sync WHERE stable = ?';
     const changes = await database.qp<{ rowId: string }>({ query, values: [table], db: database.getDb() });
     const changedRowIds = new Set(changes.map(({ rowId }) => rowId));
-    const unchangedCodes = deletedCodes.filter(({ tableID }) => !changedRowIds.has(String(tableID)));
-    const sql = `DELETE FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))`;
-    statements.push({ sql, values: [rowIdsOf(unchangedCodes)] });
+    const unchangedRows = rows.filter(({ tableID }) => !changedRowIds.has(String(tableID)));
+    statements.push({
+      sql: `DELETE FROM ${table} WHERE tableID IN ${LISTED_VALUES}`,
+      values: [listRowIds(unchangedRows)],
+    });
   }
   return statements;
 }

@@ -4,7 +4,8 @@ import { isReferenceDataDownload } from '../run/kinds';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import type { IncomingRows } from './incoming';
-import { mainKeyColumn } from './keys';
+import { localIdOf, mainKeyColumn } from './keys';
+import { LISTED_VALUES } from './sqlParts';
 
 /*
  * A full download replaces all reference data or all messages on the device. Rows and columns that it doesn't contain no
@@ -31,13 +32,11 @@ async function prepareTableReplacement(
     db,
   });
   const changedRowIds = new Set(changes.map(({ rowId }) => Number(rowId)));
-  const replacedRowIds = JSON.stringify(
-    downloadedRows.map(({ tableID }) => Number(tableID)).filter((id) => id && !changedRowIds.has(id)),
-  );
-  const idList = '(SELECT value FROM json_each(?))';
+  const replacedRowIds = JSON.stringify(downloadedRows.map(localIdOf).filter((id) => id && !changedRowIds.has(id)));
   return [
     {
-      sql: `DELETE FROM ${table} WHERE (${mainKeyColumn(table)} != '' OR tableID IN ${idList}) AND tableID NOT IN ${idList}`,
+      sql: `DELETE FROM ${table}
+        WHERE (${mainKeyColumn(table)} != '' OR tableID IN ${LISTED_VALUES}) AND tableID NOT IN ${LISTED_VALUES}`,
       values: [replacedRowIds, JSON.stringify([...changedRowIds])],
     },
     { sql: `INSERT INTO ${table} (tableID) SELECT DISTINCT value FROM json_each(?)`, values: [replacedRowIds] },

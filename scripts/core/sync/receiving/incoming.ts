@@ -8,9 +8,10 @@ import { isFullDownload } from '../run/kinds';
 import { isSyncAllowed, type SyncRun } from '../run/run';
 import type { ReceivedRow, ReceivedTables } from '../wire/reply';
 import type { RequestEntry } from '../wire/request';
-import { isBlankOrTemporary, localTable, ServerKeyMap } from './keys';
+import { isBlankOrTemporary, localIdOf, localTable, ServerKeyMap } from './keys';
 import { matchUnknownRows, readStoredRowIds } from './matchRows';
 import { readUnacknowledgedJobs } from './newJobs';
+import { LISTED_VALUES } from './sqlParts';
 import { type UndeletedRow, undeleteChangedRows } from './undeletedRows';
 
 /** What a reply of the server contains, sorted by what has to be done with it. The tables have their local names. */
@@ -79,8 +80,9 @@ function addRowIds(serverTable: string, receivedRows: ReceivedRow[], storedIds: 
 }
 
 /**
- * Returns the IDs of the entries in the change log that would send these rows as a whole. Such entries were added
- * because the rows had been deleted on the server. They are no longer needed, because the server has the rows again.
+ * Returns the IDs of entries in the change log that are no longer needed. They would send these rows to the server again,
+ * because the rows had been deleted there. But the server has just sent the rows, so it has them again. `Sync` is the
+ * change log, and `sid` the ID of a row.
  */
 async function readSettledRestores(
   { db }: SyncRun,
@@ -89,8 +91,8 @@ async function readSettledRestores(
 ): Promise<number[]> {
   const entries = await database.qp<{ changeId: number }>({
     query: `SELECT tableID AS changeId FROM Sync WHERE stable = ? AND ${IS_RESEND_ENTRY}
-      AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?))`,
-    values: [table, JSON.stringify(receivedRows.map(({ tableID }) => Number(tableID)))],
+      AND CAST(sid AS INTEGER) IN ${LISTED_VALUES}`,
+    values: [table, JSON.stringify(receivedRows.map(localIdOf))],
     db,
   });
   return entries.map(({ changeId }) => changeId);

@@ -20,6 +20,9 @@ export const mainKeyColumn = (serverTable: string): string => keyColumns(serverT
 /** Whether a value isn't a key of the server: it is empty, "0", or a temporary ID that this device has given. */
 export const isBlankOrTemporary = (value: unknown): boolean => !value || value === '0' || isTemporaryDiaryId(value);
 
+/** Returns the ID that a received row has on this device, if the row is already stored here. */
+export const localIdOf = ({ tableID }: ReceivedRow): number => Number(tableID);
+
 /** Returns a value as a text. "N" becomes empty, because a box that isn't ticked is the same as an empty column. */
 const comparedTextOf = (value: unknown): string => (value === 'N' ? '' : String(value ?? ''));
 

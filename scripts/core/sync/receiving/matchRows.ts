@@ -6,6 +6,7 @@ import { isTemporaryInvoiceId } from '#records/account/custinvh';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import { isSameValue, keyGroupColumn, localTable, mainKeyColumn, ServerKeyMap, serverKeyOf } from './keys';
+import { CHANGED_ROW_IDS, LISTED_VALUES, WAS_ADDED, WAS_DELETED } from './sqlParts';
 
 /*
  * Finds out which received rows are already on this device. A row is recognised by its row ID, by the server's key, or
@@ -47,10 +48,10 @@ async function readDeletedRows(
   serverTable: string,
   sentChangeIds: readonly number[],
 ): Promise<ReceivedRow[]> {
-  // In the change log (`Sync`), "D" is a deletion, `sid` the ID of the deleted row and `sdata` its keys.
+  // `Sync` is the change log. In the entry of a deletion, `sid` is the ID of the deleted row and `sdata` has its keys.
   const deletions = await database.qp<{ rowId: string; keys: string }>({
     query: `SELECT sid AS rowId, sdata AS keys FROM Sync
-      WHERE stable = ? AND sstatus = 'D' AND tableID NOT IN (SELECT value FROM json_each(?))`,
+      WHERE stable = ? AND ${WAS_DELETED} AND tableID NOT IN ${LISTED_VALUES}`,
     values: [localTable(serverTable), JSON.stringify(sentChangeIds)],
     db,
   });
@@ -79,13 +80,13 @@ async function readRowsWithoutKey(
 ): Promise<Map<unknown, RowWithoutKey>> {
   const { clientIdColumn } = syncTables[serverTable]!;
   if (!clientIds.length) return new Map();
-  // `Sync` is the change log, with an entry of the status "A" for each added row. The "+" makes the database use the
-  // index of the client IDs. The index of the keys would be slow, because many rows have no key.
+  // `Sync` is the change log, and `sid` the ID of a changed row. The "+" makes the database use the index of the client
+  // IDs. The index of the keys would be slow, because many rows have no key.
   const rows = await database.qp<RowWithoutKey>({
     query: `SELECT ${clientIdColumn} AS clientId, own.tableID AS tableID, entry.tableID AS changeId
       FROM ${localTable(serverTable)} AS own
-      LEFT JOIN Sync AS entry ON entry.stable = ? AND entry.sid = own.tableID AND entry.sstatus = 'A'
-      WHERE +${mainKeyColumn(serverTable)} IN ('', '0') AND ${clientIdColumn} IN (SELECT value FROM json_each(?))
+      LEFT JOIN Sync AS entry ON entry.stable = ? AND entry.sid = own.tableID AND entry.${WAS_ADDED}
+      WHERE +${mainKeyColumn(serverTable)} IN ('', '0') AND ${clientIdColumn} IN ${LISTED_VALUES}
       GROUP BY ${clientIdColumn} HAVING count(DISTINCT own.tableID) = 1`,
     values: [localTable(serverTable), JSON.stringify(clientIds)],
     db,
@@ -116,10 +117,10 @@ async function readSentRowsWithoutKey(
   // The content of a file is large, and isn't needed because files are recognised by their name.
   const columns = [...columnsOf(table).values()].filter((column) => column !== 'fidata');
   const jobNumbers = [...new Set(receivedRows.map(({ rpidnumber: jobNumber }) => String(jobNumber ?? '')))];
-  // Rows that weren't sent yet have the status "A" (added) in the change log (`Sync`).
+  // Rows that the server hasn't acknowledged yet are still in the change log as added.
   const sentRows = await database.qp<StoredRow>({
-    query: `SELECT tableID, ${columns} FROM ${table} WHERE rpidnumber IN (SELECT value FROM json_each(?))
-      AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ? AND sstatus = 'A')`,
+    query: `SELECT tableID, ${columns} FROM ${table}
+      WHERE rpidnumber IN ${LISTED_VALUES} AND tableID NOT IN (${CHANGED_ROW_IDS} AND ${WAS_ADDED})`,
     values: [JSON.stringify(jobNumbers), table],
     db,
   });

@@ -7,7 +7,8 @@ import type { Statement } from '#device/sql/sql';
 import { isTemporaryInvoiceId } from '#records/account/custinvh';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { isBlankOrTemporary } from './keys';
+import { isBlankOrTemporary, localIdOf } from './keys';
+import { LISTED_VALUES, WAS_ADDED } from './sqlParts';
 
 /*
  * A job, diary entry or invoice that was created on this device has a temporary number. When it is sent, the server
@@ -46,12 +47,12 @@ export async function findRenumberedRows(
   for (const { table, numberColumn, canBeReplaced } of numberedTables) {
     const serverNumberOf = (row: ReceivedRow) =>
       isBlankOrTemporary(row[numberColumn]) ? '' : String(row[numberColumn]);
-    const serverNumbers = new Map(acknowledgedRows[table]?.map((row) => [Number(row.tableID), serverNumberOf(row)]));
-    const query = `SELECT tableID, ${numberColumn} AS number FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))`;
+    const serverNumbers = new Map(acknowledgedRows[table]?.map((row) => [localIdOf(row), serverNumberOf(row)]));
+    const query = `SELECT tableID AS id, ${numberColumn} AS localNumber FROM ${table} WHERE tableID IN ${LISTED_VALUES}`;
     const values = [JSON.stringify([...serverNumbers.keys()])];
-    const storedRows = await database.qp<{ tableID: number; number: string }>({ query, values, db });
-    for (const { tableID, number: localNumber } of storedRows) {
-      const serverNumber = serverNumbers.get(tableID);
+    const storedRows = await database.qp<{ id: number; localNumber: string }>({ query, values, db });
+    for (const { id, localNumber } of storedRows) {
+      const serverNumber = serverNumbers.get(id);
       if (serverNumber && localNumber !== serverNumber && canBeReplaced(localNumber))
         renumberings.push({ from: localNumber, to: serverNumber });
     }
@@ -139,7 +140,7 @@ export function prepareRenumbering(
 }
 
 /** The rows that were added on this device and that the server doesn't have yet, as they are in the change log. */
-const ADDED_ROWS = "SELECT stable, sid FROM Sync WHERE sstatus = 'A'";
+const ADDED_ROWS = `SELECT stable, sid FROM Sync WHERE ${WAS_ADDED}`;
 
 /**
  * Returns the SQL condition for the rows of a table that belong to a new job of this device. The rows of another

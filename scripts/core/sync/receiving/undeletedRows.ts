@@ -5,6 +5,7 @@ import { isCheckColumn } from '#records/items/checks/checkColumns';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import { isSameValue, localTable, ServerKeyMap } from './keys';
+import { LISTED_VALUES, WAS_DELETED } from './sqlParts';
 
 /*
  * The user has deleted a row, and the server doesn't know that yet. Meanwhile, a colleague has entered something in the
@@ -44,11 +45,10 @@ async function readPendingDeletions(
   serverTable: string,
   settledChangeIds: readonly number[],
 ): Promise<ServerKeyMap<Deletion>> {
-  // `Sync` is the change log, in which "D" stands for a deletion.
+  // `Sync` is the change log.
   const entries = await database.qp<DeletionEntry>({
     query: `SELECT tableID AS changeId, sid AS rowId, sdata AS keys, sbefore AS previousValues FROM Sync
-      WHERE stable = ? AND sstatus = 'D' AND sbefore != '' AND sdata != ''
-      AND tableID NOT IN (SELECT value FROM json_each(?))`,
+      WHERE stable = ? AND ${WAS_DELETED} AND sbefore != '' AND sdata != '' AND tableID NOT IN ${LISTED_VALUES}`,
     values: [localTable(serverTable), JSON.stringify(settledChangeIds)],
     db,
   });

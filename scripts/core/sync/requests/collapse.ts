@@ -11,16 +11,16 @@ import { isSettingOn } from '#session/codes';
 /**
  * Cleans the change log (`Sync`) if a row was deleted and then added again with the same ID. Removes the entries of that
  * row up to its deletion ("D"), because they say nothing about the row that was added ("A") afterwards. `stable` and
- * `sid` are the table and the ID of the row.
+ * `sid` are the table and the ID of the row. Newer entries have a higher `tableID`.
  */
 const removeChangesBeforeReAdding: Statement = {
   sql: `DELETE FROM Sync WHERE tableID IN (
-    SELECT old.tableID FROM Sync AS old JOIN (
-      SELECT stable, sid, max(tableID) AS last FROM (
+    SELECT entry.tableID FROM Sync AS entry JOIN (
+      SELECT stable, sid, max(tableID) AS lastDeletion FROM (
         SELECT stable, sid, sstatus, tableID,
-          max(iif(sstatus = 'A', tableID, 0)) OVER (PARTITION BY stable, sid) AS added FROM Sync
-      ) WHERE sstatus = 'D' AND tableID < added GROUP BY stable, sid
-    ) AS ended USING (stable, sid) WHERE old.tableID <= ended.last)`,
+          max(iif(sstatus = 'A', tableID, 0)) OVER (PARTITION BY stable, sid) AS lastAddition FROM Sync
+      ) WHERE sstatus = 'D' AND tableID < lastAddition GROUP BY stable, sid
+    ) AS addedAgain USING (stable, sid) WHERE entry.tableID <= addedAgain.lastDeletion)`,
 };
 
 /**

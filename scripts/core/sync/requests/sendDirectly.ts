@@ -162,7 +162,7 @@ const formatSuccess = (isSent: boolean): string => (isSent ? 'TRUE' : 'FALSE');
  * error if sending fails.
  */
 async function sendNewRows(silent: boolean, jobNumber: string): Promise<void> {
-  // `Sync` is the change log, in which the status "A" stands for a new row.
+  // `Sync` is the change log. Each entry has the job, the status ("A" for a new row) and the table of a changed row.
   const newRows = await database.q({
     table: 'Sync',
     fields: ['tableID'],
@@ -187,26 +187,26 @@ export async function sendRemoval(silent: boolean, jobNumber: string): Promise<b
     database.q({ table, conditions: [{ name: jobColumn as never, op: 'key', val: jobNumber }] });
   try {
     await sendNewRows(silent, jobNumber);
-    const [Removal, Custcon, Diary, Rating, items, File, Costsh, Costs] = await Promise.all([
-      readRowsOfJob('Removal', 'rnumber'), // the job itself
-      readRowsOfJob('Custcon'), // contacts
+    const [job, contacts, diary, reviewAnswers, items, files, costOptions, costs] = await Promise.all([
+      readRowsOfJob('Removal', 'rnumber'),
+      readRowsOfJob('Custcon'),
       readRowsOfJob('Diary'),
-      readRowsOfJob('Rating'), // reviews
+      readRowsOfJob('Rating'),
       remcost.get({ rp: jobNumber || '-', type: 'Furniture,Packing', autocreate: 'N' }),
       readRowsOfJob('File'),
-      readRowsOfJob('Costsh'), // cost options, and their lines
+      readRowsOfJob('Costsh'),
       readRowsOfJob('Costs'),
     ]);
     database.logMessage(jobNumber ? `Sending: ${jobNumber}` : 'Sending...');
     const rowsByTable = {
-      Removal,
-      Custcon,
-      Diary,
-      Rating,
+      Removal: job,
+      Custcon: contacts,
+      Diary: diary,
+      Rating: reviewAnswers,
       ...groupByServerTable('Remcost', items as never),
-      File,
-      Costsh,
-      Costs,
+      File: files,
+      Costsh: costOptions,
+      Costs: costs,
     };
     const isSent = (await sendRows(silent, rowsByTable)).outcome === 'done';
     database.logMessage(`Sync request received (${formatSuccess(isSent)})`);

@@ -88,7 +88,7 @@ export function createRun(kind: SyncType, request: SyncRequest = {}, awaited?: {
       if (isPasswordEncrypted && username) return { username, password: cipher.dec(password ?? '') };
       return username && password ? { username, password } : sessionLogin(session);
     },
-    nextSyncToken: plainDates.toToken(),
+    nextSyncToken: plainDates.toToken(), // the next request asks for everything that has changed since now
     updatesReceivedAt: '',
     logLines: [],
     syncResult: createSyncResult(),

@@ -53,9 +53,10 @@ const createTaxRateCleaner =
 
 /** For each table, the function that clears the values in a received row that nobody has entered. */
 const cleanersByTable: Readonly<Record<string, ((row: Row) => void) | undefined>> = {
-  Remcost: clearMissingCrewTimes,
+  Remcost: clearMissingCrewTimes, // the lines of a job, such as items and crew members
   Diary: clearMissingEntryTimes,
-  Removal: (job) => clearMidnights(job, ['rsmtime']),
+  Removal: (job) => clearMidnights(job, ['rsmtime']), // the time of the survey
+  // The lines of invoices, and those of offers to customers:
   Custinvd: createTaxRateCleaner({
     rate: 'cidtaxrate',
     taxes: ['cidratetax', 'cidtax'],

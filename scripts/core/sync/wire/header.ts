@@ -10,8 +10,8 @@ const equalsIgnoringCase = (name: string) => (text?: string) => text?.toLowerCas
  * user. If nobody is signed in, looks up the name of the last login in the list of staff.
  */
 export function userInit(code = current.user.ccode): string {
-  const name = code || current.sync.username || current.loginUser || storage.get('loginUsername') || 'NO USER';
   if (code) return code.toUpperCase();
+  const name = current.sync.username || current.loginUser || storage.get('loginUsername') || 'NO USER';
   const staff = getBufferList('Payemp');
   const employee = staff.find(({ ccode: initials, cnumber: number }) =>
     [initials, number].some(equalsIgnoringCase(name)),

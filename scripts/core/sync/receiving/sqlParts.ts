@@ -1,0 +1,15 @@
+/*
+ * Parts of SQL that many statements of this folder need. The change log is the table `Sync`. Each of its entries has the
+ * table (`stable`) and the row ID (`sid`) of a changed row, and what was done to the row (`sstatus`).
+ */
+
+/** Stands for a list of values, which is passed to the statement as a single JSON text. */
+export const LISTED_VALUES = '(SELECT value FROM json_each(?))';
+
+/** Selects the IDs of all rows of a table that are in the change log. The name of the table is a parameter. */
+export const CHANGED_ROW_IDS = 'SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ?';
+
+export const WAS_ADDED = "sstatus = 'A'";
+export const WAS_MODIFIED = "sstatus = 'M'";
+export const WAS_DELETED = "sstatus = 'D'";
+export const WAS_NOT_DELETED = "sstatus != 'D'";
