@@ -9,7 +9,8 @@ import { keepTextIfEqual, recalculatePrice } from './quantities';
 import type { MaterialTotal } from './sumMaterials';
 
 /**
- * The columns of a material that are calculated from the inventory. All others are entered by the crew or the office.
+ * The columns of a packing material that the app calculates from the inventory. The crew or the office enters all
+ * others.
  */
 const calculatedColumns = ['rctype', 'rcdesc', 'rcest', 'rcact', 'rcprice', 'rceach', 'rcdate', 'rcdateiso'] as const;
 
@@ -27,71 +28,77 @@ export const materialColumns = [
 
 export type MaterialLine = Pick<Remcost, (typeof materialColumns)[number]>;
 
+/** The options for updating the packing materials of a job after its inventory has changed. */
 export interface RebuildOptions {
+  /** The job number. */
   job: string;
   /** The day on which the job is packed, as the column `rcdate` stores it. */
   date: string;
-  /** Whether the changes are sent to the office, because items were added or packed on this device. */
+  /** Whether the changes are sent to the server, because items were added or packed on this device. */
   shouldSend: boolean;
-  /** Whether the used quantities stay as they are, because only the estimated inventory was counted. */
+  /** Whether the used quantities stay as they are, because they are only calculated from the actual inventory. */
   shouldKeepUsedQuantities: boolean;
 }
 
-/**
- * Whether the office lets the crew edit the materials that are calculated from the inventory. Then their date is kept.
- */
+/** Whether the crew may edit the materials that are calculated from the inventory. Their dates are then kept. */
 const canEditCalculatedMaterials = (): boolean => ['Y', 'A'].includes(getParameter('EditAutoPacking').toUpperCase());
 
 /**
- * Returns the line for a packing material that a job needs, with its quantities. If the material already has a line,
- * its price is taken over, and its date if the crew may edit it.
+ * Returns the line for a packing material, such as cartons, with the quantities that a job needs. If the job already
+ * has a line for this material, the new line has the same price. It also has the same date if the crew may edit it.
  */
 function createMaterialLine(
   { code, estimated, actual }: MaterialTotal,
   options: RebuildOptions,
   existingLine?: MaterialLine,
 ): LineValues {
+  const { rcactrate: existingRate, rcact: existingUsedQuantity } = existingLine ?? {};
   const source = {
     ctype: 'Packing',
     ccode: code,
     cdesc: getBuffer('Packing', code).record.cdesc || existingLine?.rcdesc,
     rcest: estimated,
-    actual: options.shouldKeepUsedQuantities ? existingLine?.rcact : actual,
-    // The office may send "0.00" if it has no rate.
-    rcactrate: Number(existingLine?.rcactrate) ? existingLine?.rcactrate : '',
+    actual: options.shouldKeepUsedQuantities ? existingUsedQuantity : actual,
+    // The price of one piece. The server may send "0.00" if there is none.
+    rcactrate: Number(existingRate) ? existingRate : '',
     rcprice: existingLine?.rcprice,
     rcdate: canEditCalculatedMaterials() ? existingLine?.rcdate : '',
   };
   return createNewItem(source, { rp: options.job, date: options.date, autocreate: 'Y' }, current.removal);
 }
 
-/** Compares the quantities as numbers, because the office may write 4 as "4.00". */
-const hasSameQuantities = (line: MaterialLine, { rcest, rcact }: LineValues): boolean =>
-  Number(line.rcest) === Number(rcest) && Number(line.rcact) === Number(rcact);
+/** Whether a material already has these estimated and used quantities. The server may send 4 as "4.00". */
+const hasSameQuantities = (line: MaterialLine, { rcest: estimated, rcact: used }: LineValues): boolean =>
+  Number(line.rcest) === Number(estimated) && Number(line.rcact) === Number(used);
 
-/** Returns the new estimated and used quantities. Each keeps its stored text if the number is the same. */
-const updateQuantities = (line: MaterialLine, { rcest = '0', rcact = '0' }: LineValues) => ({
-  rcest: keepTextIfEqual(line.rcest, rcest),
-  rcact: keepTextIfEqual(line.rcact, rcact),
+/** Returns the new estimated and used quantities of a material. An unchanged quantity keeps its stored text. */
+const updateQuantities = (line: MaterialLine, { rcest: estimated = '0', rcact: used = '0' }: LineValues) => ({
+  rcest: keepTextIfEqual(line.rcest, estimated),
+  rcact: keepTextIfEqual(line.rcact, used),
 });
 
-/** Whether the crew has taken out more of a material than was estimated, or has returned some. */
-export const isTakenOrReturned = ({ rcextra, rcunits }: Pick<Remcost, 'rcextra' | 'rcunits'>): boolean =>
-  !!Number(rcextra) || !!Number(rcunits);
+/** Whether the crew has taken out more of a packing material than was estimated, or has returned some of it. */
+export function isTakenOrReturned(line: Pick<Remcost, 'rcextra' | 'rcunits'>): boolean {
+  const { rcextra: extra, rcunits: returned } = line;
+  return !!Number(extra) || !!Number(returned);
+}
 
 type LineWithQuantities = Pick<Remcost, 'rcautocreate' | 'rcest' | 'rcact' | 'rcextra' | 'rcunits'>;
 
 /**
- * Whether a material is listed and printed. A material that was calculated from the inventory isn't, if no item needs
- * it any more and the crew hasn't taken any. Its line stays stored, because a colleague may be counting it.
+ * Whether a packing material is listed and printed. A material that the app has calculated from the inventory is hidden
+ * if no item needs it any more, and the crew hasn't taken any. It isn't deleted, because a colleague may be using it.
  */
-export const isMaterialNeeded = (line: LineWithQuantities): boolean =>
-  line.rcautocreate !== 'Y' || !!Number(line.rcest) || !!Number(line.rcact) || isTakenOrReturned(line);
+export function isMaterialNeeded(line: LineWithQuantities): boolean {
+  const { rcest: estimated, rcact: used } = line;
+  const isCalculated = line.rcautocreate === 'Y';
+  return !isCalculated || !!Number(estimated) || !!Number(used) || isTakenOrReturned(line);
+}
 
 /**
- * Returns the rows to save, so that a job's materials agree with what its items need. An existing line of a material is
- * updated, and keeps what the crew has entered in it. `linesByCode` are the existing lines by the codes of their
- * materials.
+ * Returns the rows that have to be saved so that a job has the packing materials that its items need. `totals` are the
+ * needed quantities. `linesByCode` are the materials that the job already has. Only the calculated columns of these are
+ * updated, so that everything that the crew has entered stays.
  */
 export function createMaterialRows(
   totals: readonly MaterialTotal[],
@@ -104,17 +111,18 @@ export function createMaterialRows(
     if (!line) return [{ ...newLine, _bypass: !options.shouldSend }];
     const quantities = updateQuantities(line, newLine);
     const isSameQuantity = hasSameQuantities(line, newLine);
-    // If the office has set a price, the new one is calculated from it.
+    // If the office has set a price, calculate the new price from it.
     const hasPrice =
       varcheck.isNum(line.rcprice) &&
       (isSameQuantity || options.shouldKeepUsedQuantities || newLine.rcprice === PRICE_PENDING);
     const price = hasPrice && recalculatePrice(line, quantities);
     const updatedLine = { rceach: line.rceach, ...newLine, ...quantities, ...price };
     const isChanged = calculatedColumns.some((column) => updatedLine[column] !== line[column]);
-    const isMissingInOffice = options.shouldSend && !line.rcid;
-    if (!isChanged && !isMissingInOffice) return [];
-    // The office has to get new quantities of a line that it has, because it would send the old ones again.
-    const mustSend = !isSameQuantity && !!line.rcid;
+    const isOnServer = !!line.rcid;
+    const isMissingOnServer = options.shouldSend && !isOnServer;
+    if (!isChanged && !isMissingOnServer) return [];
+    // If the server has the material, always send new quantities. Otherwise the server would send the old ones again.
+    const mustSend = !isSameQuantity && isOnServer;
     return [
       {
         ...Object.fromEntries(calculatedColumns.map((column) => [column, updatedLine[column]])),
@@ -127,12 +135,13 @@ export function createMaterialRows(
 }
 
 /**
- * Returns a function that creates the change for the line of a material that no item needs any more. It sets the
- * quantities to 0, but keeps what the crew has taken out and returned.
+ * Returns a function that creates the change of a packing material that no item needs any more. The estimated and the
+ * used quantity become 0. The quantities that the crew has taken out and returned stay.
  */
 export const createUnneededRow =
   ({ shouldKeepUsedQuantities }: RebuildOptions) =>
   (line: MaterialLine): SaveRow<'Remcost'>[] => {
+    // Quantities that are left out become 0.
     const quantities = updateQuantities(line, shouldKeepUsedQuantities ? { rcact: line.rcact } : {});
     if (hasSameQuantities(line, quantities)) return [];
     return [
@@ -140,7 +149,7 @@ export const createUnneededRow =
         ...quantities,
         ...recalculatePrice(line, quantities),
         tableID: line.tableID,
-        _bypass: !line.rcid,
+        _bypass: !line.rcid, // the server doesn't have the material, so the change isn't sent
         _isAutomatic: true,
       },
     ];

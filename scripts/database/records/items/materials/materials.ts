@@ -21,10 +21,10 @@ import {
 } from './materialLines';
 import { type MaterialTotal, sumMaterials } from './sumMaterials';
 
-/** Materials are rebuilt one job after the other. Otherwise two rebuilds would both add the same missing material. */
+/** Only one rebuild of materials runs at a time. Otherwise two rebuilds could both add the same missing material. */
 const enqueueRebuild = createQueue();
 
-/** The columns of an inventory line that are needed to calculate its packing materials. */
+/** The columns of an inventory item that are needed to calculate its packing materials. */
 const packingColumns = [
   'tableID',
   'rctype',
@@ -39,23 +39,27 @@ const packingColumns = [
   'rcdesc',
 ] as const;
 
-/** Reads the inventory lines whose packing counts: the actual ones ("act"), the estimated ones ("est") or "both". */
+/**
+ * Reads the inventory items from which a job's packing materials are calculated. `mode` says which items count: the
+ * actual ones ("act"), the estimated ones ("est") or "both".
+ */
 function readInventoryLines(jobNumber: string, mode: string) {
-  const estAct = mode === 'act' ? 'A' : 'E';
+  const kindOfItems = mode === 'act' ? 'A' : 'E';
   return remcostTable.get(
     {
       rp: jobNumber,
       type: 'Furniture,Packing',
-      reminvent: 'Y',
-      autocreate: 'N',
-      ...(mode !== 'both' && { estAct }),
+      reminvent: 'Y', // only the inventory
+      autocreate: 'N', // without the calculated materials
+      ...(mode !== 'both' && { estAct: kindOfItems }),
     },
     { fields: packingColumns },
   );
 }
 
 /**
- * The columns of a job with the days on which it may be packed, each with the column for the ISO date, if there is one.
+ * The columns of a job with a day on which it may be packed: the day of packing, or otherwise the day of the uplift.
+ * Most have a second column with the ISO date.
  */
 const packingDateColumns = [
   ['rdtpacking'],
@@ -64,7 +68,10 @@ const packingDateColumns = [
   ['rdtupliftto', 'rdtuplifttoiso'],
 ] as const;
 
-/** Returns the first of these days that is entered, as the column `rcdate` of a material stores it. */
+/**
+ * Returns the day on which a job is packed, in the format in which packing materials store their date. This is the
+ * first of the days above that is entered.
+ */
 async function readPackingDate(jobNumber: string): Promise<string> {
   const isCurrentJob = jobNumber === current.removal.rnumber;
   const [job] = isCurrentJob
@@ -74,9 +81,9 @@ async function readPackingDate(jobNumber: string): Promise<string> {
     packingDateColumns
       .map(([column, isoColumn]) => [job?.[column], isoColumn && job?.[isoColumn]])
       .find((values) => values.some(Boolean)) ?? [];
-  // A job always has the day before the month, whatever format its lines use.
+  // In a job, the day is always before the month. In its lines, the month may come first.
   const date = isoDate || dates.defToIso(text) || completeDates({ rcdate: text }).rcdateiso;
-  // A text that is no date, such as "next week", stays as it is.
+  // A text that isn't a date, such as "next week", is returned unchanged.
   return date ? formatItemDate(date) : (text ?? '');
 }
 
@@ -89,19 +96,21 @@ interface MaterialNeeds {
 }
 
 /**
- * Calculates the packing materials that a job needs, from how its items are packed. Returns undefined if the job has no
- * inventory lines that count.
+ * Calculates the packing materials that a job needs, such as cartons, from the materials in which its inventory items
+ * are packed. `mode` says which items count: the actual ones ("act"), the estimated ones ("est") or "both". Returns
+ * undefined if there are none.
  */
 async function readMaterialNeeds(jobNumber: string, mode: string): Promise<MaterialNeeds | undefined> {
   const inventory = await readInventoryLines(jobNumber, mode);
   if (mode !== 'both' && !inventory.length) return undefined;
-  const sumTotals = (lines: typeof inventory) => sumMaterials(lines, mode === 'both');
-  const totals = sumTotals(inventory.filter((line) => line.rcto !== NOT_GOING && !isVoided(line)));
+  const sumTotals = (items: typeof inventory) => sumMaterials(items, mode === 'both');
+  const movedItems = inventory.filter((item) => item.rcto !== NOT_GOING && !isVoided(item));
+  const totals = sumTotals(movedItems);
   const unmovedCodes = new Set(sumTotals(inventory).map(({ code }) => code));
   for (const { code } of totals) unmovedCodes.delete(code);
-  // Only items that were added or packed on this device have a price. Those from the office have none.
-  const shouldSend = inventory.some(({ rcprice }) => rcprice);
-  const shouldKeepUsed = !['act', 'both'].includes(mode);
+  // Items that were added or packed on this device have a price. Items from the server have none.
+  const shouldSend = inventory.some(({ rcprice: price }) => price);
+  const isActualIncluded = ['act', 'both'].includes(mode);
   return {
     totals,
     unmovedCodes,
@@ -109,12 +118,16 @@ async function readMaterialNeeds(jobNumber: string, mode: string): Promise<Mater
       job: jobNumber,
       date: await readPackingDate(jobNumber),
       shouldSend,
-      shouldKeepUsedQuantities: shouldKeepUsed,
+      shouldKeepUsedQuantities: !isActualIncluded,
     },
   };
 }
 
-/** Updates the packing materials of a job to what its inventory needs. If saving fails, none of them is changed. */
+/**
+ * Updates the list of packing materials of a job, such as cartons, to the quantities that its inventory needs now.
+ * `mode` says which items count: the actual ones ("act"), the estimated ones ("est") or "both". All changes are saved
+ * in one transaction.
+ */
 async function rebuildMaterials(jobNumber: string, mode: string): Promise<void> {
   const needs = await readMaterialNeeds(jobNumber, mode);
   if (!needs) return;
@@ -125,23 +138,29 @@ async function rebuildMaterials(jobNumber: string, mode: string): Promise<void> 
 
   const neededLines = new Set(totals.map(({ code }) => linesByCode.get(code)));
   const unneededLines = materials.filter((line) => !neededLines.has(line));
-  const isUsed = ({ rcact }: MaterialLine) => options.shouldKeepUsedQuantities && !!Number(rcact);
-  // The office has to be told that it needs no more of these materials, so their lines stay, with the quantity 0.
-  const isKnownInOffice = ({ rcid, rcunique, inid }: MaterialLine) => !!rcid && (!!rcunique || unmovedCodes.has(inid));
-  const isKept = (line: MaterialLine) => isTakenOrReturned(line) || isUsed(line) || isKnownInOffice(line);
+  const isUsed = ({ rcact: used }: MaterialLine) => options.shouldKeepUsedQuantities && !!Number(used);
+  // Materials that the server has are not deleted. They get the quantity 0, so that the server learns of the change.
+  const isOnServer = ({ rcid: serverKey, rcunique: clientId, inid: code }: MaterialLine) =>
+    !!serverKey && (!!clientId || unmovedCodes.has(code));
+  const isKept = (line: MaterialLine) => isTakenOrReturned(line) || isUsed(line) || isOnServer(line);
   const keptRows = unneededLines.filter(isKept).flatMap(createUnneededRow(options));
   const deletedIds = unneededLines.filter((line) => !isKept(line)).map(({ tableID }) => tableID);
   const deletions = [database.delq('Remcost', { tidList: deletedIds }) ?? []].flat();
   await database.save('Remcost', [...neededRows, ...keptRows], { extraStatements: deletions });
 }
 
-/** Returns what materials a job needs, as a text that can be compared with a later one. */
+/**
+ * Returns the packing materials that a job needs as a text. To find out whether the needs have changed, compare two.
+ */
 export async function serializeMaterialNeeds(jobNumber: string): Promise<string> {
   const needs = await readMaterialNeeds(jobNumber, getRecalculationMode());
   return JSON.stringify(needs?.totals.toSorted((a, b) => (a.code < b.code ? -1 : 1)) ?? []);
 }
 
-/** Returns the changes for these materials of a job if its inventory now needs other quantities. */
+/**
+ * Returns the changes of these packing materials of a job after its inventory has changed, so that they have the needed
+ * quantities. Doesn't add or delete any materials.
+ */
 export async function calculateMaterials(
   lines: readonly MaterialLine[],
   jobNumber: string,
@@ -152,7 +171,7 @@ export async function calculateMaterials(
   const linesByCode = new Map(lines.map((line) => [line.inid, line]));
   const totals = needs.totals.filter(({ code }) => linesByCode.has(code));
   const neededCodes = new Set(totals.map(({ code }) => code));
-  const unneededLines = lines.filter(({ inid }) => !neededCodes.has(inid));
+  const unneededLines = lines.filter(({ inid: code }) => !neededCodes.has(code));
   return [
     ...createMaterialRows(totals, linesByCode, needs.options),
     ...unneededLines.flatMap(createUnneededRow(needs.options)),
@@ -160,26 +179,31 @@ export async function calculateMaterials(
 }
 
 /**
- * Whether a diary entry is work on a job: in the diary of operations (O) or appointments (A), or marked as an
- * appointment or a task.
+ * Whether a diary entry is work on a job: an entry in the diary of operations (O) or appointments (A), or an entry that
+ * is marked as an appointment or a task.
  */
-const isWork = ({ dddiary, ddisappt, ddistask }: Diary): boolean =>
-  /[oa]/i.test(dddiary) || varcheck.match(ddisappt, 'y') || varcheck.match(ddistask, 'y');
+const isWork = ({ dddiary: diaries, ddisappt: isAppointment, ddistask: isTask }: Diary): boolean =>
+  /[oa]/i.test(diaries) || varcheck.match(isAppointment, 'y') || varcheck.match(isTask, 'y');
 
-/** Returns the diary entries with the user's work on jobs today, each with its job. */
+/** Returns today's diary entries with work on jobs for the user, each with its job. */
 export async function readTodaysAppointments(): Promise<DiaryPair[]> {
-  const pairs = await diary.getRemovals([{ name: 'dddateiso', op: 'eq', val: dates.workDay() }]);
-  return pairs.filter(({ diary: entry }) => entry.rpidnumber && isWork(entry) && isAssignedToUser(entry));
+  const entriesOfToday = await diary.getRemovals([{ name: 'dddateiso', op: 'eq', val: dates.workDay() }]);
+  return entriesOfToday.filter(({ diary: entry }) => entry.rpidnumber && isWork(entry) && isAssignedToUser(entry));
 }
 
-/** Returns which inventory lines the packing materials are calculated from: "est", "act", "both" or "none". */
+/**
+ * Returns from which inventory items the packing materials of a job are calculated: the estimated ones ("est"), the
+ * actual ones ("act"), "both" or "none".
+ */
 export const getRecalculationMode = (): string =>
   isParameterOn('AutoPacking') ? 'both' : getSetting('InventoryTypeMaterialRecalc').value.toLowerCase();
 
 /**
- * Recalculates the packing materials from the inventory when a page with materials is shown (`event` is "show"). If
- * `isJob` is "true", this is done for the current job, and if it is "false", for every job on which the user works
- * today. `mode` says which inventory lines count: "est", "act", "both" or "none".
+ * Recalculates the packing materials from the inventory when a page with materials is shown (`event` is "show").
+ *
+ * If `isJob` is "true", recalculates those of the current job. If it is "false", recalculates those of all jobs on
+ * which the user works today. `mode` says which inventory items count: the estimated ones ("est"), the actual ones
+ * ("act"), "both" or "none".
  */
 export async function checkRecalc(event: string, mode: string, isJob: string): Promise<true> {
   if (event !== 'show' || mode === 'none') return true;

@@ -6,7 +6,7 @@ import { varcheck } from '#values/varcheck';
 import { PRICE_PENDING, toInteger } from '../adding/itemValues';
 
 /*
- * A job's list of materials, such as cartons and tape, has five quantities for each material:
+ * A job's list of packing materials, such as cartons and tape, has five quantities for each material:
  * - `rcest`: estimated, which is what the items of the job need,
  * - `rcextra`: extra, which the crew takes along beside the estimate,
  * - `rcout`: taken out of the store,
@@ -23,7 +23,9 @@ type StoredQuantities = Record<QuantityColumn, string>;
 /** Returns the types of lines that are materials, with commas between. */
 export const materialTypes = (): string => getSetting('MaterialsTypeList').value || 'Crate,Office,Packing';
 
-/** Returns an object with a value for each of the five quantities. */
+/**
+ * Returns an object with a value for each of the five quantities of a material: estimated, extra, taken out and so on.
+ */
 export const mapQuantities = <T>(getValue: (column: QuantityColumn) => T) =>
   Object.fromEntries(quantityColumns.map((column) => [column, getValue(column)])) as Record<QuantityColumn, T>;
 
@@ -34,17 +36,19 @@ const parseQuantities = (line: StoredQuantities): MaterialQuantities =>
   mapQuantities((column) => toDecimal(line[column]).toNumber());
 
 /**
- * Returns the new text of a number, or the stored one if both mean the same. Otherwise an empty text would become "0",
- * and "4.00" would become "4", as if the user had changed them.
+ * Returns the new text of a number, or the stored text if both are the same number. Otherwise, replacing "4.00" with
+ * "4" would be logged and sent as a change of the user.
  */
 export const keepTextIfEqual = (storedText: string, newText: string): string =>
   toDecimal(storedText).eq(toDecimal(newText)) ? storedText : newText;
 
+/** Returns the new quantities of a material as they are stored. Unchanged quantities keep their stored texts. */
 const updateTexts = (line: StoredQuantities, quantities: MaterialQuantities): StoredQuantities =>
   mapQuantities((column) => keepTextIfEqual(line[column], dates.displayDec(quantities[column])));
 
 /**
- * Returns what is still with the crew: neither used nor returned. It is rounded, because 0.1 + 0.2 isn't exactly 0.3.
+ * Returns how much of a material the crew still has: what was neither used nor returned. The result is rounded, because
+ * 0.1 + 0.2 isn't exactly 0.3.
  */
 const calculateRemaining = ({
   rcest: estimated,
@@ -53,42 +57,54 @@ const calculateRemaining = ({
   rcunits: returned,
 }: MaterialQuantities): number => Number((estimated + extra - used - returned).toFixed(6));
 
-/** Returns the quantities of a line as the list of materials shows them. "Taken out" is what the crew still has. */
+/**
+ * Returns the quantities of a material as the list of materials shows them. "Taken out" (`rcout`) is how much the crew
+ * still has.
+ */
 export function displayedQuantitiesOf(line: StoredQuantities): MaterialQuantities {
   const quantities = parseQuantities(line);
   return { ...quantities, rcout: calculateRemaining(quantities) };
 }
 
-/** The crew takes out what is estimated, and what they need besides. */
+/**
+ * Returns the quantity that the crew takes out of the store if they take everything: the estimated and the extra one.
+ */
 const takeOutAll = ({ rcest: estimated, rcextra: extra }: MaterialQuantities) => ({ rcout: estimated + extra });
 
 type QuantityRule = (quantities: MaterialQuantities, before: MaterialQuantities) => Partial<MaterialQuantities>;
 
 /**
- * What changes when the user changes one of a material's quantities: estimated (`rcest`), extra (`rcextra`), taken out
- * (`rcout`), used (`rcact`) or returned (`rcunits`).
+ * When the user changes one quantity of a packing material, others have to change as well. There is a rule for each
+ * quantity that the user can change. It returns the other quantities that follow.
  */
 const rules: Record<QuantityColumn, QuantityRule> = {
+  // Estimated or extra: the crew takes out both.
   rcest: takeOutAll,
   rcextra: takeOutAll,
+  // Taken out: the crew needs more than is estimated, so the difference is extra.
   rcout(quantities, before) {
     const { rcest: estimated, rcextra: extra, rcout: takenOut } = quantities;
-    // Everything that is taken out beyond the estimate is extra.
     if (takenOut) return { rcextra: extra + takenOut - before.rcout };
+    // The first tap takes out the whole needed quantity, or a single piece if none is needed.
     return estimated + extra ? takeOutAll(quantities) : { rcout: 1, rcextra: extra + 1 };
   },
-  rcact({ rcest: estimated, rcextra: extra, rcout, rcact: used }) {
-    const takenOut = Math.max(rcout, used);
+  // Used: the rest of what was taken out is returned.
+  rcact({ rcest: estimated, rcextra: extra, rcout: takenOutBefore, rcact: used }) {
+    const takenOut = Math.max(takenOutBefore, used);
     return { rcout: takenOut, rcunits: takenOut - used, rcextra: Math.max(extra, used - estimated) };
   },
+  // Returned: the crew has less left. If they return more than they have, they must have taken out more.
   rcunits(quantities) {
-    const { rcest: estimated, rcout, rcact: used, rcunits: returned } = quantities;
-    const takenOut = rcout === used + returned ? rcout : calculateRemaining(quantities);
-    return takenOut < 0 ? { rcout: 0, rcextra: used + returned - estimated } : { rcout: takenOut };
+    const { rcest: estimated, rcout: takenOut, rcact: used, rcunits: returned } = quantities;
+    const remaining = takenOut === used + returned ? takenOut : calculateRemaining(quantities);
+    return remaining < 0 ? { rcout: 0, rcextra: used + returned - estimated } : { rcout: remaining };
   },
 };
 
-/** Returns the quantities after the user has changed one of them. The others are adjusted to it. */
+/**
+ * Returns the five quantities of a packing material after the user has changed one of them (`changedColumn`). The
+ * others are adjusted. For example, the more was used, the less is returned.
+ */
 export function balanceQuantities(
   quantities: MaterialQuantities,
   changedColumn: QuantityColumn,
@@ -99,81 +115,95 @@ export function balanceQuantities(
 }
 
 /**
- * Adjusts the quantities of a line after the changes of two devices were merged. `changedColumns` are those that were
- * changed on this device. If the app has calculated the line from the inventory (`rcautocreate`), only "taken out" is
- * adjusted, unless somebody has changed the used quantity.
+ * Adjusts the quantities of a packing material (estimated, extra, taken out, used, returned) after the changes of two
+ * devices were merged, because the merged quantities may not fit together. `changedColumns` are the columns that were
+ * changed on this device.
+ *
+ * If the app has calculated the material from the inventory, only the quantity that was taken out is adjusted, unless
+ * the used quantity was changed here.
  */
 export function reconcileQuantities(
   line: StoredQuantities & Pick<Remcost, 'rcautocreate'>,
   changedColumns: ReadonlySet<string>,
 ): StoredQuantities {
-  if (line.rcautocreate === 'Y' && !changedColumns.has('rcact')) {
+  const isCalculated = line.rcautocreate === 'Y';
+  const isUsedQuantityChanged = changedColumns.has('rcact');
+  if (isCalculated && !isUsedQuantityChanged) {
     const shownQuantities = displayedQuantitiesOf(line);
     return updateTexts(line, { ...shownQuantities, rcout: Math.max(0, shownQuantities.rcout) });
   }
   const quantities = parseQuantities(line);
-  const decidingColumn = (['rcact', 'rcunits'] as const).find((column) => changedColumns.has(column));
-  if (decidingColumn) return updateTexts(line, balanceQuantities(quantities, decidingColumn, quantities));
+  // If the used or the returned quantity was changed here, adjust the others to it.
+  const changedColumn = (['rcact', 'rcunits'] as const).find((column) => changedColumns.has(column));
+  if (changedColumn) return updateTexts(line, balanceQuantities(quantities, changedColumn, quantities));
   const withAllTakenOut = { ...quantities, ...takeOutAll(quantities) };
-  const isMoreUsed = withAllTakenOut.rcout < withAllTakenOut.rcact;
+  const { rcout: takenOut, rcact: used } = withAllTakenOut;
+  const isMoreUsed = used > takenOut;
   return updateTexts(line, isMoreUsed ? balanceQuantities(withAllTakenOut, 'rcact', withAllTakenOut) : withAllTakenOut);
 }
 
-/** Returns the quantities of a line after a tap on one of them, which increases it by 1. */
+/** Returns the quantities of a packing material after the user has tapped one of them, which increases it by 1. */
 export function incrementQuantity(line: StoredQuantities, column: QuantityColumn): StoredQuantities {
   const storedQuantities = parseQuantities(line);
   const { rcout: takenOut, rcact: used, rcunits: returned } = storedQuantities;
-  // A tap on "Used" divides what was taken out into used and returned. The next tap has to divide the same amount.
+  // A tap on "Used" divides what was taken out into used and returned. The next tap has to divide the same quantity.
   const isAlreadyDivided = column === 'rcact' && returned > 0 && takenOut === used + returned;
   const before = isAlreadyDivided ? storedQuantities : displayedQuantitiesOf(line);
-  // The first tap on "Taken Out" takes out everything: the rule for this column sees that it is still 0.
-  const step = column === 'rcout' && !before.rcout ? 0 : 1;
+  // The first tap on "Taken Out" takes out the whole needed quantity. The rule for this column does this if it is 0.
+  const isFirstTakeOut = column === 'rcout' && !before.rcout;
+  const step = isFirstTakeOut ? 0 : 1;
   return updateTexts(line, balanceQuantities({ ...before, [column]: before[column] + step }, column, before));
 }
 
 type ChargeableQuantities = Pick<Remcost, 'rcest' | 'rcact'>;
 
-/** Returns the quantity that the customer pays: what was used or, if nothing was used yet, what is estimated. */
+/**
+ * Returns the quantity of a material that the customer pays: the used one or, if nothing was used, the estimated one.
+ */
 const chargedQuantityOf = ({ rcest: estimated, rcact: used }: ChargeableQuantities) =>
   toDecimal(toInteger(used) > 0 ? used : estimated);
 
-/** The price of a line, and the rate for one piece that this device has calculated from an earlier price. */
+/** The price of a material, and the price of one piece that this device has calculated from an earlier price. */
 type PriceColumns = Pick<Remcost, 'rcprice' | 'rceach'>;
 
 /**
- * Whether a line's price is its quantity times the rate: that of the office, or the one that this device has
- * calculated.
+ * Whether the price of a material is its quantity multiplied by the price of one piece, which either the office has set
+ * or this device has calculated. Otherwise somebody has entered another price.
  */
-export const isPriceFromQuantity = (line: ChargeableQuantities & PriceColumns & Pick<Remcost, 'rcactrate'>): boolean =>
-  [line.rcactrate, line.rceach].some(
-    (rate) =>
-      !!Number(rate) && toTwoDecimals(chargedQuantityOf(line).times(toDecimal(rate))) === toTwoDecimals(line.rcprice),
+export function isPriceFromQuantity(line: ChargeableQuantities & PriceColumns & Pick<Remcost, 'rcactrate'>): boolean {
+  const { rcprice: price, rcactrate: officeRate, rceach: calculatedRate } = line;
+  const quantity = chargedQuantityOf(line);
+  return [officeRate, calculatedRate].some(
+    (rate) => !!Number(rate) && toTwoDecimals(quantity.times(toDecimal(rate))) === toTwoDecimals(price),
   );
+}
 
 /**
- * Returns the price of a material for its new quantities. The price stays if the charged quantity is the same, or if
- * the office hasn't set a price yet.
+ * Returns the price of a packing material for its new quantities. The price doesn't change if the charged quantity is
+ * the same, or if the office hasn't set a price yet.
  *
- * If the office has sent a price but no rate, this device calculates the rate once and keeps it in `rceach`.
- * Calculating it again from each rounded price would change it a little every time, and it would be lost when the
- * quantity is 0.
+ * The price is calculated from the price of one piece (the rate). If the office has only set a price, this device
+ * calculates the rate from the price and stores it in `rceach`. The stored rate is used for later changes, because the
+ * price is rounded, and is 0 for the quantity 0.
  */
 export function recalculatePrice(
   line: ChargeableQuantities & PriceColumns & Pick<Remcost, 'rcactrate'>,
   newQuantities: ChargeableQuantities,
 ): PriceColumns {
-  const { rcprice, rceach, rcactrate: officeRate } = line;
+  const { rcprice: price, rceach: storedRate, rcactrate: officeRate } = line;
   const quantityBefore = chargedQuantityOf(line);
   const newQuantity = chargedQuantityOf(newQuantities);
-  const isRateCurrent = !!rceach && toTwoDecimals(quantityBefore.times(toDecimal(rceach))) === toTwoDecimals(rcprice);
-  const knownRate = [officeRate, isRateCurrent ? rceach : ''].map(toDecimal).find((rate) => rate.gt(0));
-  const canCalculate = knownRate || varcheck.isNum(rcprice);
-  if (rcprice === PRICE_PENDING || quantityBefore.eq(newQuantity) || !canCalculate) return { rcprice, rceach };
-  if (!knownRate && quantityBefore.isZero()) return { rcprice: PRICE_PENDING, rceach };
-  const rate = knownRate ?? toDecimal(rcprice).div(quantityBefore);
+  const isStoredRateValid =
+    !!storedRate && toTwoDecimals(quantityBefore.times(toDecimal(storedRate))) === toTwoDecimals(price);
+  const knownRate = [officeRate, isStoredRateValid ? storedRate : ''].map(toDecimal).find((rate) => rate.gt(0));
+  const canCalculate = knownRate || varcheck.isNum(price);
+  if (price === PRICE_PENDING || quantityBefore.eq(newQuantity) || !canCalculate)
+    return { rcprice: price, rceach: storedRate };
+  if (!knownRate && quantityBefore.isZero()) return { rcprice: PRICE_PENDING, rceach: storedRate };
+  const rate = knownRate ?? toDecimal(price).div(quantityBefore);
   const hasOfficeRate = toDecimal(officeRate).gt(0);
   return {
-    rcprice: keepTextIfEqual(rcprice, toTwoDecimals(rate.times(newQuantity))),
-    rceach: hasOfficeRate ? rceach : rate.toDecimalPlaces(6).toString(),
+    rcprice: keepTextIfEqual(price, toTwoDecimals(rate.times(newQuantity))),
+    rceach: hasOfficeRate ? storedRate : rate.toDecimalPlaces(6).toString(),
   };
 }

@@ -4,13 +4,13 @@ import { varcheck } from '#values/varcheck';
 import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
 import { toInteger } from '../adding/itemValues';
 
-/** The columns of an inventory line that say in which materials it is packed. */
+/** The columns of an inventory item that say in which materials it is packed. */
 export type LineWithPacking = Pick<
   Remcost,
   'rctype' | 'inid' | 'rcpacktype' | 'rcpackqty' | 'rcpacktypelist' | 'rcest' | 'rcactuals'
 >;
 
-/** How much of a packing material an inventory needs by the estimate, and how much the crew has used. */
+/** The estimated and the actually used quantity of a packing material, such as cartons, for a whole inventory. */
 export interface MaterialTotal {
   code: string;
   estimated: number;
@@ -28,29 +28,34 @@ function addQuantity(totals: TotalsByCode, isUsed: boolean, code: string, quanti
   totals.set(code, { ...total, [column]: Math.round(total[column] + quantity) });
 }
 
-/** Adds the material of an item that can have only one. */
+/** Adds the packing material of an item, if the company allows only one material for each item. */
 function addSingleMaterial(totals: TotalsByCode, isUsed: boolean, line: LineWithPacking): void {
-  const code = getBufferList('Packing').find(({ cdesc }) => cdesc === line.rcpacktype)?.ccode;
+  const { rcpacktype: materialName, rcpackqty: quantityText } = line;
+  const code = getBufferList('Packing').find(({ cdesc: name }) => name === materialName)?.ccode;
   if (!code) return;
-  const quantity = totals.has(code) ? toNumber(line.rcpackqty) : toInteger(line.rcpackqty);
+  const quantity = totals.has(code) ? toNumber(quantityText) : toInteger(quantityText);
   addQuantity(totals, isUsed, code, quantity);
 }
 
 /**
- * Returns how much of each packing material these inventory lines need. If `both` the estimated and the actual
- * inventory are given, the packing of actual items counts as used, and that of estimated items as needed.
+ * Returns how much of each packing material, such as cartons, is needed for these inventory items. The items are either
+ * all estimated or all actual, or there are `both` kinds. With `both`, the packing of actual items counts as used, and
+ * that of estimated items as estimated. Otherwise the packing of all items counts as estimated.
  */
 export function sumMaterials(lines: readonly LineWithPacking[], both: boolean): MaterialTotal[] {
   const totals: TotalsByCode = new Map();
   const hasSingleMaterial = isOneMaterialOnly();
   for (const line of lines) {
+    const { inid: itemCode, rcest: quantity, rcpacktype: materialName, rcpacktypelist: materials } = line;
+    // An inventory item can also be a material itself, such as a packed carton. An actual one always counts as used.
     const isMaterial = line.rctype === 'Packing';
     const isUsed = line.rcactuals === 'A' && (isMaterial || both);
-    if (isMaterial) addQuantity(totals, isUsed, line.inid, toInteger(line.rcest));
-    else if (hasSingleMaterial && line.rcpacktype) addSingleMaterial(totals, isUsed, line);
-    else if (!hasSingleMaterial && line.rcpacktypelist) {
-      for (const [code, quantity] of splitIntoGroups(line.rcpacktypelist, 2))
-        if (code) addQuantity(totals, isUsed, code, toNumber(quantity));
+    if (isMaterial) addQuantity(totals, isUsed, itemCode, toInteger(quantity));
+    else if (hasSingleMaterial && materialName) addSingleMaterial(totals, isUsed, line);
+    else if (!hasSingleMaterial && materials) {
+      // A list such as "CTN,3,WRAP,2".
+      for (const [materialCode, materialQuantity] of splitIntoGroups(materials, 2))
+        if (materialCode) addQuantity(totals, isUsed, materialCode, toNumber(materialQuantity));
     }
   }
   return [...totals.values()];

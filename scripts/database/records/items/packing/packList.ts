@@ -5,9 +5,9 @@ import { varcheck } from '#values/varcheck';
 import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
 
 /**
- * The columns that say in which materials an item is packed. Some offices allow only one material for each item: then
- * `rcpacktype` is its name and `rcpackqty` its quantity. Otherwise `rcpacktypelist` lists the codes with their
- * quantities, and `rcpacktype` describes them for people.
+ * The columns that say in which materials an item is packed. If the company allows only one material for each item,
+ * `rcpacktype` is its name and `rcpackqty` its quantity. Otherwise `rcpacktypelist` has the codes and quantities of all
+ * materials, such as "CTN,3,WRAP,2", and `rcpacktype` has the same as a text for people.
  */
 export type PackingColumns = Pick<Remcost, 'rcpacktype' | 'rcpacktypelist' | 'rcpackqty'>;
 
@@ -23,23 +23,23 @@ export const pickPackingColumns = ({ rcpacktype, rcpacktypelist, rcpackqty }: Pa
   rcpackqty,
 });
 
-/** Returns a packing material. If the office doesn't have this code, the returned row is empty. */
+/** Returns a packing material by its code, such as "CTN". If there is none, the returned row is empty. */
 export const findMaterial = (code: string): CodeRow => getBuffer('Packing', code).record;
 
-/** Finds a material by its name, which is what an item stores if it can have only one material. */
+/** Returns a packing material by its name. An item stores only this name if it can have only one material. */
 export const findMaterialByName = (name: string): CodeRow | undefined =>
-  getBufferList('Packing').find(({ cdesc }) => name && cdesc === name);
+  getBufferList('Packing').find(({ cdesc: materialName }) => name && materialName === name);
 
 export const isCarton = (material?: CodeRow): boolean => varcheck.match(material?.ccarton, 'Y');
 export const isCrateMaterial = (material?: CodeRow): boolean => varcheck.match(material?.cpacktype, 'Crate');
 
-/** Parses a stored list of materials, such as "CTN,3,WRAP,2.50". */
+/** Parses the packing materials of an item, which are stored as a list of codes and quantities: "CTN,3,WRAP,2.50". */
 export const parsePackList = (list: string): Pack[] =>
   splitIntoGroups(list, 2).flatMap(([code, quantity]) => (code && quantity !== undefined ? { code, quantity } : []));
 
 /**
- * Returns the list of materials as it is stored, such as "CTN,3,WRAP,2.50", and as people read it, such as "Carton (3),
- * Wrap (2.50)". The names are those of the office, and are translated when they are shown.
+ * Returns the two columns that store the packing materials of an item: a list such as "CTN,3,WRAP,2.50", and a text for
+ * people such as "Carton (3), Wrap (2.50)". The names in this text are translated when they are shown.
  */
 export const formatPackList = (packs: readonly Pack[]): Omit<PackingColumns, 'rcpackqty'> => ({
   rcpacktypelist: packs.map(({ code, quantity }) => `${code},${quantity}`).join(','),
@@ -48,25 +48,34 @@ export const formatPackList = (packs: readonly Pack[]): Omit<PackingColumns, 'rc
     .join(', '),
 });
 
-/** Returns the materials in which an item is packed. */
+/** Returns the materials in which an item is packed, such as 3 cartons. */
 export function packsOf({ rcpacktype, rcpacktypelist, rcpackqty }: PackingColumns): Pack[] {
   if (!isOneMaterialOnly()) return parsePackList(rcpacktypelist);
   const material = findMaterialByName(rcpacktype);
   return material ? [{ code: material.ccode, quantity: rcpackqty }] : [];
 }
 
-/** Returns the columns that store these materials. If the office allows only one material, the last one is stored. */
+/**
+ * Returns the columns of an item that store its packing materials. If the company allows only one material for each
+ * item, the last one is stored.
+ */
 export function formatPacking(packs: readonly Pack[]): PackingColumns {
   if (!isOneMaterialOnly()) return { ...formatPackList(packs), rcpackqty: '' };
-  const last = packs.at(-1);
-  return { rcpacktype: last ? findMaterial(last.code).cdesc : '', rcpacktypelist: '', rcpackqty: last?.quantity ?? '' };
+  const lastPack = packs.at(-1);
+  return {
+    rcpacktype: lastPack ? findMaterial(lastPack.code).cdesc : '',
+    rcpacktypelist: '',
+    rcpackqty: lastPack?.quantity ?? '',
+  };
 }
 
 /**
- * Returns an item's packing after the user has counted materials in a dialog. `before` and `after` are the packing when
- * the dialog was opened and closed. The stored packing may have changed meanwhile, so what the user has added is added
- * to it: if they have counted from 2 to 5 cartons, and 4 are stored now, the item gets 7. If several items should have
- * the same packing (`areSame`), each gets the quantities of `after`.
+ * Returns the packing of an item after the user has counted its materials, such as cartons, in a dialog. `before` and
+ * `after` are the packing when the dialog was opened and when it was closed.
+ *
+ * A colleague may have changed the stored packing meanwhile. Therefore the difference is added: if the user has changed
+ * 2 cartons to 5, and 4 are stored now, the item gets 7. If several items should get the same packing (`areSame`), each
+ * gets the quantities of `after`.
  */
 export function applyCountedMaterials(
   stored: PackingColumns,
@@ -74,22 +83,26 @@ export function applyCountedMaterials(
   after: PackingColumns,
   areSame = false,
 ): PackingColumns {
-  const quantitiesByCode = (packing: PackingColumns) =>
+  const getQuantitiesByCode = (packing: PackingColumns) =>
     new Map(packsOf(packing).map(({ code, quantity }) => [code, quantity]));
-  const quantitiesBefore = quantitiesByCode(before);
-  const quantitiesAfter = quantitiesByCode(after);
-  const newQuantities = quantitiesByCode(stored);
+  const quantitiesBefore = getQuantitiesByCode(before);
+  const quantitiesAfter = getQuantitiesByCode(after);
+  const newQuantities = getQuantitiesByCode(stored);
   const allCodes = new Set([...quantitiesBefore.keys(), ...quantitiesAfter.keys()]);
   const changedCodes = [...allCodes].filter((code) => quantitiesBefore.get(code) !== quantitiesAfter.get(code));
   if (!changedCodes.length) return pickPackingColumns(stored);
   for (const code of changedCodes) {
-    const quantity = quantitiesAfter.get(code);
+    const countedQuantity = quantitiesAfter.get(code);
     const storedQuantity = newQuantities.get(code);
-    const addedQuantity = areSame ? 0 : Number(quantity) - Number(quantitiesBefore.get(code));
-    if (quantity === undefined) newQuantities.delete(code);
-    else if (storedQuantity && addedQuantity > 0)
-      newQuantities.set(code, String(Number((Number(storedQuantity) + addedQuantity).toFixed(2))));
-    else newQuantities.set(code, quantity);
+    const addedQuantity = areSame ? 0 : Number(countedQuantity) - Number(quantitiesBefore.get(code));
+    if (countedQuantity === undefined) {
+      newQuantities.delete(code);
+    } else if (storedQuantity && addedQuantity > 0) {
+      const newQuantity = (Number(storedQuantity) + addedQuantity).toFixed(2);
+      newQuantities.set(code, String(Number(newQuantity))); // without zeros at the end
+    } else {
+      newQuantities.set(code, countedQuantity);
+    }
   }
   return formatPacking([...newQuantities].map(([code, quantity]) => ({ code, quantity })));
 }
@@ -97,14 +110,14 @@ export function applyCountedMaterials(
 export const isCratePackingOff = (): boolean => isSettingOn('StopCratePacking');
 
 /**
- * Returns the packing of an item that goes into a crate: one of each kind of crate is added, unless it is there
- * already.
+ * Returns the packing materials of an item that is put into a crate. Adds one crate of each kind that the company uses,
+ * unless the item has it already.
  */
 export function addMissingCrates(packing: PackingColumns): PackingColumns {
   const packs = packsOf(packing);
   const crates = getBufferList('Packing')
-    .filter(({ cpacktype }) => cpacktype === 'Crate')
-    .map(({ ccode }) => ({ code: ccode, quantity: '1' }));
+    .filter(({ cpacktype: type }) => type === 'Crate')
+    .map(({ ccode: code }) => ({ code, quantity: '1' }));
   const isInPacking = (crate: Pack) => packs.some(({ code }) => code === crate.code);
   const hasOnlyCrate = isOneMaterialOnly() && crates.some(isInPacking);
   const missingCrates = hasOnlyCrate ? [] : crates.filter((crate) => !isInPacking(crate));

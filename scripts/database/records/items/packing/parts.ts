@@ -9,10 +9,12 @@ import { findMaterial, formatPacking, isCarton, type Pack, packsOf } from './pac
  * quantity, volume, weight, insured value and packing among the parts.
  */
 
-const valuesOfOne = ['rccube', 'rckgs', 'rclbs'] as const;
-const totals = ['rccubetot', 'rckgstotal', 'rclbstotal', 'rcgrosslbs'] as const;
+/** The volume and the weights of one piece. */
+const columnsOfOnePiece = ['rccube', 'rckgs', 'rclbs'] as const;
+/** The volume and the weights of all pieces of an item. */
+const totalColumns = ['rccubetot', 'rckgstotal', 'rclbstotal', 'rcgrosslbs'] as const;
 
-/** The pieces that go into one part: those after `from`, up to and including `to`, out of `all`. */
+/** The pieces that belong to one part of an item: those after `from`, up to and including `to`, out of `all`. */
 interface Portion {
   from: number;
   to: number;
@@ -20,8 +22,8 @@ interface Portion {
 }
 
 /**
- * Returns the share of an amount for one part. All shares add up to the amount, and the first parts get what can't be
- * divided: 10 in three parts is 4, 3 and 3.
+ * Returns the share of an amount, such as a weight, for one part of an item. All shares add up to the amount. If it
+ * can't be divided equally, the first parts get more: 10 in three parts is 4, 3 and 3.
  */
 function getShare(amount: string, { from, to, all }: Portion, decimals: number): string {
   const units = Math.round(varcheck.getValidParseFloatValue(amount) * 10 ** decimals);
@@ -33,13 +35,16 @@ function getShare(amount: string, { from, to, all }: Portion, decimals: number):
 const getCountShare = (amount: string, portion: Portion): string =>
   getShare(amount, portion, amount.includes('.') ? 2 : 0);
 
-/** Cartons are only divided as a whole, even if their number is stored as "3.00". */
+/** Returns the share of a packing material. Cartons are only divided as a whole, even if 3 is stored as "3.00". */
 const getPackShare = ({ code, quantity }: Pack, portion: Portion): Pack => {
   const amount = isCarton(findMaterial(code)) ? quantity.replace(/\.0+$/, '') : quantity;
   return { code, quantity: getCountShare(amount, portion) };
 };
 
-/** Divides volumes and weights. Nine decimals are as exact as the totals of a job, also after a conversion of units. */
+/**
+ * Returns the shares of volumes and weights for one part of an item. They have nine decimals, because the totals of a
+ * job are calculated with the same precision.
+ */
 const getMeasureShares = (line: Remcost, columns: readonly (keyof ItemChange)[], portion: Portion): ItemChange =>
   Object.fromEntries(
     columns
@@ -47,27 +52,31 @@ const getMeasureShares = (line: Remcost, columns: readonly (keyof ItemChange)[],
       .map((column) => [column, String(Number(getShare(line[column], portion, 9)))]),
   );
 
-/** Returns the values in which a part differs from the whole item. */
+/**
+ * Returns the values of one part of a split item that differ from the whole item: its share of the quantity, volume,
+ * weight, insured value and packing. `portion` says which pieces belong to the part.
+ */
 function createPartValues(line: Remcost, portion: Portion): ItemChange {
   const { from, to, all } = portion;
   const quantity = quantityOf(line);
   const packs = packsOf(line);
   const packsOfPart = packs.map((pack) => getPackShare(pack, portion)).filter((pack) => Number(pack.quantity) > 0);
-  // If the quantities of the item's materials are empty, the first part keeps the materials as they are.
+  // If the packing materials of the item have no quantities, the first part gets all materials.
   const hasOwnPacking = packs.length > 0 && (packsOfPart.length > 0 || from > 0);
   return {
     rcest: String(to - from),
-    // With more parts than pieces, a piece becomes smaller: each half of a table has half its volume.
-    ...(quantity < all && getMeasureShares(line, valuesOfOne, { from: 0, to: quantity, all })),
-    ...getMeasureShares(line, totals, portion),
+    // If there are more parts than pieces, each piece becomes smaller: half a table has half the volume.
+    ...(quantity < all && getMeasureShares(line, columnsOfOnePiece, { from: 0, to: quantity, all })),
+    ...getMeasureShares(line, totalColumns, portion),
     ...(Number(line.rcinstotal) > 0 && { rcinstotal: getCountShare(line.rcinstotal, portion) }),
     ...(hasOwnPacking && formatPacking(packsOfPart)),
   };
 }
 
 /**
- * Returns the changes that turn an item into each of its parts. The parts share the item's pieces: 5 chairs in two
- * parts are 3 and 2. If there are more parts than pieces, each part is one piece.
+ * Splits an item into parts that are carried separately. Returns the changed values of each part, such as the
+ * description "Table (1 / 3)". The pieces are divided among the parts: 5 chairs in two parts are 3 and 2. If there are
+ * more parts than pieces, each part is one piece.
  */
 export function splitItemIntoParts(line: Remcost, count: number): ItemChange[] {
   const all = Math.max(quantityOf(line), count);

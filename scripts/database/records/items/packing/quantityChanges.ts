@@ -7,8 +7,8 @@ import { quantityOf } from '../quantityOf';
 import { addKeypadPackingChange, addPackingChange, scaleProportionally } from './repack';
 
 /*
- * The changes of an item when the user changes its quantity or its volume: totals, weights, insured value and packing
- * follow.
+ * When the user changes the quantity or the volume of an item, other values have to change as well: the total volume,
+ * the weights, the insured value and the packing materials. The functions here return all changed values.
  */
 
 const toNumber = varcheck.getValidParseFloatValue;
@@ -22,12 +22,16 @@ export const parseQuantity = (entered: string | number): string => String(quanti
 /** Returns the volume of a single item, in the user's unit. */
 export const volumeInUserUnit = ({ rccube }: Pick<Remcost, 'rccube'>): string => measures.calcVolume(rccube, true);
 
-export const totalWeightsOf = ({ rclbs, rckgs, rcest }: Remcost): ItemChange => ({
-  rclbstotal: product(rclbs, rcest),
-  rckgstotal: product(rckgs, rcest),
+/** Returns the weight of all pieces of an item, in pounds and kilograms. */
+export const totalWeightsOf = ({ rclbs: pounds, rckgs: kilograms, rcest: quantity }: Remcost): ItemChange => ({
+  rclbstotal: product(pounds, quantity),
+  rckgstotal: product(kilograms, quantity),
 });
 
-/** Returns the new quantity with the total volume, the total weights and the insured value that follow from it. */
+/**
+ * Returns the new quantity of an item together with the total volume, the total weights and the insured value for this
+ * quantity.
+ */
 function createQuantityValues(line: Remcost, newQuantity: string): ItemChange {
   const { rcest: oldQuantity, rcinstotal: insuredValue } = line;
   const shouldUpdateInsurance = newQuantity !== oldQuantity && toInteger(insuredValue) > 0;
@@ -41,38 +45,40 @@ function createQuantityValues(line: Remcost, newQuantity: string): ItemChange {
   };
 }
 
-/** Returns the change of an item when the user has entered another quantity. */
+/** Returns the changed values of an item, such as its total volume, after the user has entered another quantity. */
 export const createQuantityChange = (line: Remcost, entered: string | number): ItemChange =>
   addKeypadPackingChange(createQuantityValues(line, parseQuantity(entered)), line);
 
 /**
- * Returns the change of an item when the user has entered a volume in their unit. If they have left the volume as it
- * was shown, the stored one is kept, because it may have more digits.
+ * Returns the changed values of an item after the user has entered its volume in their unit. If they haven't changed
+ * the shown volume, the stored one is kept, because it may have more decimals.
  */
 export function createVolumeChange(line: Remcost, entered: string): ItemChange {
-  const rccube =
-    entered === volumeInUserUnit(line) ? line.rccube : measures.calcVolume(Number(entered) < 0 ? '0' : entered);
-  return addKeypadPackingChange({ rccube, rccubetot: measures.totalVolume(rccube, quantityOf(line)) }, line);
+  const isUnchanged = entered === volumeInUserUnit(line);
+  const newVolume = isUnchanged ? line.rccube : measures.calcVolume(Number(entered) < 0 ? '0' : entered);
+  const newTotalVolume = measures.totalVolume(newVolume, quantityOf(line));
+  return addKeypadPackingChange({ rccube: newVolume, rccubetot: newTotalVolume }, line);
 }
 
 /**
- * Returns the change of an item whose quantity grows by `count`, or shrinks if it is negative. Another tap on the same
- * entry of the catalogue adds 1, and Undo subtracts it.
+ * Returns the changed values of an item whose quantity is increased by `count`. For example, another tap on the same
+ * entry of the catalogue adds 1, and Undo adds -1.
  */
 export function createQuantityIncrease(line: Remcost, count: number): ItemChange {
-  const newQuantity = String(toInteger(line.rcest) + count);
-  // A volume without decimals gets a total without decimals.
-  const rccubetot = line.rccube.includes('.')
-    ? measures.totalVolume(line.rccube, newQuantity)
-    : multiply(line.rccube, newQuantity, 0);
-  return addPackingChange({ ...createQuantityValues(line, newQuantity), rccubetot }, line);
+  const { rcest: quantity, rccube: volume } = line;
+  const newQuantity = String(toInteger(quantity) + count);
+  // If the volume has no decimals, the total volume gets none either.
+  const newTotalVolume = volume.includes('.')
+    ? measures.totalVolume(volume, newQuantity)
+    : multiply(volume, newQuantity, 0);
+  return addPackingChange({ ...createQuantityValues(line, newQuantity), rccubetot: newTotalVolume }, line);
 }
 
 export const createQuantityIncrement = (line: Remcost): ItemChange => createQuantityIncrease(line, 1);
 
 /**
- * Returns the change of an item whose volume grows by a step in the user's unit. Its packing and weights stay as they
- * are.
+ * Returns the changed volume of an item after a tap on a step button. `step` is in the user's unit. The packing and the
+ * weights of the item don't change.
  */
 export function createVolumeIncrease(line: Remcost, step: number): ItemChange {
   const newVolume = String(toNumber(volumeInUserUnit(line)) + step);

@@ -19,20 +19,20 @@ import {
  * change, its volume follows from them.
  */
 
-/** The columns that an item needs for this. */
+/** The columns of an item with its packing materials, its quantity and its volume. */
 export type PackingValues = PackingColumns & Pick<Remcost, 'rcest' | 'rccube' | 'rccubetot'>;
 
 type PackingChange = Partial<PackingValues>;
 
-/** Returns the volume that an item has because of its cartons. */
+/** A rule that returns the volume of an item from the cartons in which it is packed. */
 type CartonRule = (line: PackingValues, cartons: Pack[]) => PackingChange;
 
 const toNumber = (text: string): number => Number.parseFloat(text);
 const sum = (numbers: number[]): number => numbers.reduce((total, number) => total + (number || 0), 0);
 
 /**
- * Scales an amount as a quantity or a volume changes: 4 cartons for 2 chairs are 6 for 3 chairs. If there is no ratio,
- * because the old value was 0 or empty, the amount stays as it is.
+ * Scales an amount in proportion to a value that has changed. For example, if 2 chairs need 4 cartons, 3 chairs need 6.
+ * If the old value was 0 or empty, the amount doesn't change.
  */
 export function scaleProportionally(amount: string, oldValue: string, newValue: string, decimals: number): string {
   const scaledAmount = (toNumber(amount) / toNumber(oldValue)) * toNumber(newValue);
@@ -40,54 +40,62 @@ export function scaleProportionally(amount: string, oldValue: string, newValue: 
 }
 
 /**
- * Returns the packing materials after the item's quantity has changed or, if it hasn't, its volume. The number of
- * cartons and crates doesn't depend on the volume.
+ * Returns the packing materials of an item after its quantity or its volume has changed. Their quantities change in
+ * proportion: twice as many chairs need twice as much wrap. If only the volume has changed, the number of cartons and
+ * crates stays. `before` is the item before the change.
  */
 function scaleMaterials(line: PackingValues, before: PackingValues): PackingChange {
   const changedColumn = (['rcest', 'rccube'] as const).find(
     (column) => line[column] && line[column] !== before[column],
   );
   if (!changedColumn) return {};
-  const isVolume = changedColumn === 'rccube';
+  const isVolumeChanged = changedColumn === 'rccube';
   const scale = (amount: string, decimals = 2) =>
     scaleProportionally(amount, before[changedColumn], line[changedColumn], decimals);
   if (isOneMaterialOnly()) {
-    const isOtherMaterial = line.rcpacktype !== before.rcpacktype;
-    const isCrate = isCrateMaterial(findMaterialByName(line.rcpacktype));
-    return isOtherMaterial || (isVolume && isCrate) ? {} : { rcpackqty: scale(line.rcpackqty) };
+    const { rcpacktype: materialName, rcpackqty: quantity } = line;
+    const isOtherMaterial = materialName !== before.rcpacktype;
+    const isCrate = isCrateMaterial(findMaterialByName(materialName));
+    return isOtherMaterial || (isVolumeChanged && isCrate) ? {} : { rcpackqty: scale(quantity) };
   }
   const packs = parsePackList(line.rcpacktypelist).map(({ code, quantity }) => {
     const material = findMaterial(code);
-    if (isVolume && (isCarton(material) || isCrateMaterial(material))) return { code, quantity };
+    if (isVolumeChanged && (isCarton(material) || isCrateMaterial(material))) return { code, quantity };
     return { code, quantity: scale(quantity, isCarton(material) ? 0 : 2) };
   });
   return packs.length ? formatPackList(packs) : {};
 }
 
-/** Returns the volume of an item that can have only one material, if this is a carton. */
-function getVolumeOfOnlyCarton({ rcpacktype, rcpackqty }: PackingValues): PackingChange {
-  const material = findMaterialByName(rcpacktype);
+/** Returns the volume of an item that can have only one packing material, if this is a carton. */
+function getVolumeOfOnlyCarton({ rcpacktype: materialName, rcpackqty }: PackingValues): PackingChange {
+  const material = findMaterialByName(materialName);
   if (!material || !isCarton(material)) return {};
   const cartonVolume = toNumber(material.cmeters);
-  const totalVolume = (toNumber(rcpackqty) > 0 ? toNumber(rcpackqty) : 1) * cartonVolume;
+  const cartonCount = toNumber(rcpackqty) > 0 ? toNumber(rcpackqty) : 1;
+  const totalVolume = cartonCount * cartonVolume;
   return totalVolume > 0 ? { rccube: cartonVolume.toFixed(2), rccubetot: totalVolume.toFixed(2) } : {};
 }
 
-/** The total volume of the item is that of all its cartons, and each piece gets an equal share. */
+/**
+ * Returns the volume of an item that is packed in cartons. The total volume is the volume of all cartons, and each
+ * piece of the item gets an equal share.
+ */
 const getVolumeOfAllCartons: CartonRule = (line, cartons) => {
   const cartonVolume = sum(
     cartons.map(({ code, quantity }) => toNumber(quantity) * toNumber(findMaterial(code).cmeters)),
   );
-  const rccubetot = cartonVolume > 0 ? cartonVolume.toFixed(2) : line.rccubetot;
+  const totalVolume = cartonVolume > 0 ? cartonVolume.toFixed(2) : line.rccubetot;
+  const hasVolume = toNumber(line.rccube) > 0;
   return {
-    rccubetot,
-    ...(toNumber(line.rccube) > 0 && { rccube: measures.totalVolume(toNumber(rccubetot) / quantityOf(line)) }),
+    rccubetot: totalVolume,
+    ...(hasVolume && { rccube: measures.totalVolume(toNumber(totalVolume) / quantityOf(line)) }),
   };
 };
 
 /**
- * The volume of a piece is that of the whole cartons that it needs: with 5 cartons for 2 lamps, each lamp needs 2. Some
- * offices let an item with several cartons keep its own volume.
+ * Returns the volume of an item that is packed in cartons. The volume of each piece is that of the whole cartons that
+ * it needs: with 5 cartons for 2 lamps, each lamp needs 2. With a certain parameter, items that need several cartons
+ * keep their own volume.
  */
 const getVolumeOfCartonsPerPiece: CartonRule = (line, cartons) => {
   const countForOnePiece = ({ quantity }: Pack) => Math.trunc(toNumber(quantity) / quantityOf(line));
@@ -97,10 +105,11 @@ const getVolumeOfCartonsPerPiece: CartonRule = (line, cartons) => {
   const lastCarton = cartons.at(-1);
   const keepsOwnVolume =
     getParameter('DontUsePackVolIfWrapOrMoreCarton') === 'Y' && lastCarton && countForOnePiece(lastCarton) > 1;
-  const rccube = cartonVolume > 0 && !keepsOwnVolume ? cartonVolume.toFixed(2) : line.rccube;
-  return toNumber(rccube) > 0 ? { rccube, rccubetot: measures.totalVolume(rccube, quantityOf(line)) } : {};
+  const volume = cartonVolume > 0 && !keepsOwnVolume ? cartonVolume.toFixed(2) : line.rccube;
+  return toNumber(volume) > 0 ? { rccube: volume, rccubetot: measures.totalVolume(volume, quantityOf(line)) } : {};
 };
 
+/** Returns the volume of an item from its cartons, by the given rule. Without cartons, the volume may stay. */
 function getVolumeOfCartons(line: PackingValues, rule: CartonRule): PackingChange {
   if (isOneMaterialOnly()) return getVolumeOfOnlyCarton(line);
   const cartons = parsePackList(line.rcpacktypelist).filter(({ code }) => isCarton(findMaterial(code)));
@@ -108,8 +117,8 @@ function getVolumeOfCartons(line: PackingValues, rule: CartonRule): PackingChang
 }
 
 /**
- * Returns a function that completes a change of an item: its materials follow from the new quantity or volume, and its
- * volume follows from the cartons, by the given rule.
+ * Returns a function that completes a change of an item, such as a new quantity. First the packing materials are scaled
+ * to the new quantity or volume. Then the volume is calculated from the cartons by the given rule.
  */
 const createRepacking =
   (rule: CartonRule) =>
@@ -118,8 +127,13 @@ const createRepacking =
     return { ...changeWithMaterials, ...getVolumeOfCartons({ ...before, ...changeWithMaterials }, rule) };
   };
 
-/** Adds the new packing and volume to a change that the user has made with the keypad or the step buttons. */
+/**
+ * Adds the new packing and volume of an item to a change that the user has made with the keypad or the step buttons.
+ */
 export const addKeypadPackingChange = createRepacking(getVolumeOfAllCartons);
 
-/** Does the same for a change that comes from a form, from counted materials or from a tap on the catalogue. */
+/**
+ * Adds the new packing and volume of an item to a change that the user has made in a form, by counting materials, or by
+ * tapping an entry of the catalogue.
+ */
 export const addPackingChange = createRepacking(getVolumeOfCartonsPerPiece);
