@@ -14,27 +14,34 @@ import { toTwoDecimals } from '#values/money';
 
 const formatNumber = (number = ''): string => number && strings.num(number);
 
+/** Returns the description of a charge or a total. If the page shows a single day without charges, it names the day. */
 function description({ kind, desc }: AccountRow): string {
   if (kind === 'noCharges' && accountState.onlyDay)
     return `${translate('No Charges For Date')} ${dates.display(accountState.onlyDay)}`;
   return translateOfficeText(desc);
 }
 
-/** A note below a charge whose price the office has not sent yet, or below a total that lacks such prices. */
+/**
+ * A note on the account page. It is shown below a charge if the server hasn't sent its price yet, and below a total if
+ * some of its charges have no price yet.
+ */
 const missingPriceNote = ({ kind }: AccountRow) =>
   html`<span class="state">${icon('time')}${translate(kind === 'line' ? 'No price yet' : 'Some prices are missing')}</span>`;
 
-/** A charge or a total on the account page, with its quantity, rate, value and tax in columns. */
-export function row(line: AccountRow) {
-  const value = calcVal(line, getIncTax());
-  const tax = line.tax === undefined || value === PRICE_PENDING ? '' : toTwoDecimals(line.tax);
+/** Shows a charge or a total on the account page, with its quantity, rate, value and tax in columns. */
+export function row(charge: AccountRow) {
+  const { dateiso: date, qty: quantity, tax: taxAmount, isPending } = charge;
+  const includesTax = getIncTax();
+  const rate = calcVal(charge, includesTax, 'Rate');
+  const value = calcVal(charge, includesTax);
+  const tax = taxAmount === undefined || value === PRICE_PENDING ? '' : toTwoDecimals(taxAmount);
   return html`
     <div class="accountCells">
-      <div class="accountDesc"><b>${description(line)}</b>${line.isPending ? missingPriceNote(line) : nothing}</div>
+      <div class="accountDesc"><b>${description(charge)}</b>${isPending ? missingPriceNote(charge) : nothing}</div>
       <div class="accountDetails">
-        ${accountForm.hasDateColumn() ? html`<span class="accountDate">${dates.display(line.dateiso)}</span>` : nothing}
-        <span class="accountQty">${formatNumber(line.qty)}</span>
-        <span class="accountRate">${formatNumber(calcVal(line, getIncTax(), 'Rate'))}</span>
+        ${accountForm.hasDateColumn() ? html`<span class="accountDate">${dates.display(date)}</span>` : nothing}
+        <span class="accountQty">${formatNumber(quantity)}</span>
+        <span class="accountRate">${formatNumber(rate)}</span>
       </div>
       <span class="accountValue">${formatNumber(value)}</span>
       <span class="accountTax">${formatNumber(tax)}</span>
@@ -44,22 +51,22 @@ export function row(line: AccountRow) {
 export const rowClass = ({ kind, isPending }: AccountRow): string =>
   `account-${kind} ${isPending && kind === 'line' ? 'accountPending' : ''}`;
 
-/** The buttons below the selected row. */
-export function expansion(line: AccountRow) {
-  const commands = accountForm.rowCommands(line);
+/** The buttons below the charge that the user has selected on the account page. */
+export function expansion(charge: AccountRow) {
+  const commands = accountForm.rowCommands(charge);
   return commands.length ? toolbar(commands) : nothing;
 }
 
 /**
- * The header of an invoice or cost option: its name and the captions of the columns. A tap on the name selects the
- * invoice, so that new lines are added there. Customers only see the name.
+ * The header of an invoice or of a cost option (an offer) on the account page: its name, and the captions of the
+ * columns. A tap on the name selects the invoice, so that new charges are added to it. Customers can't select one.
  */
-function groupHeader(group: string, name: string) {
-  const isCurrent = accountState.currentGroup === group;
+function groupHeader(groupKey: string, name: string) {
+  const isSelected = accountState.currentGroup === groupKey;
   const title = accountState.isClient
     ? html`<h2 class="accountName">${name}</h2>`
-    : html`<button type="button" class="accountName" aria-pressed=${isCurrent} @click=${() => setCurrentInvoice(group)}>
-        ${icon(isCurrent ? 'finished' : 'open')}${name}
+    : html`<button type="button" class="accountName" aria-pressed=${isSelected} @click=${() => setCurrentInvoice(groupKey)}>
+        ${icon(isSelected ? 'finished' : 'open')}${name}
       </button>`;
   return html`
     ${title}
@@ -76,14 +83,19 @@ function groupHeader(group: string, name: string) {
 }
 
 /**
- * Returns the header above the rows of an invoice or cost option. The first argument is only its position in the list.
+ * Returns the header above the charges of an invoice or cost option (an offer) on the account page. The first argument
+ * is the position of the invoice in the list, which isn't needed here.
  */
-export function header(_position: string, [firstRow]: readonly AccountRow[]) {
+export function header(_position: string, [firstCharge]: readonly AccountRow[]) {
   const { isCosting, options, invoices } = accountState;
+  const groupKey = firstCharge?.group;
   if (isCosting) {
-    const option = options.find(({ chid }) => chid === firstRow?.group);
-    return option ? groupHeader(option.chid, `${translate('Option')} ${option.choption}: ${option.chdesc}`) : '';
+    const costOption = options.find(({ chid: optionKey }) => optionKey === groupKey);
+    if (!costOption) return '';
+    const { chid: optionKey, choption: optionNumber, chdesc: optionName } = costOption;
+    return groupHeader(optionKey, `${translate('Option')} ${optionNumber}: ${optionName}`);
   }
-  const invoice = invoices.find(({ ciinv }) => ciinv === firstRow?.group);
-  return groupHeader(firstRow?.group ?? '', personName(current.removal, invoice?.cihname) || translate('Invoice'));
+  const invoice = invoices.find(({ ciinv: invoiceKey }) => invoiceKey === groupKey);
+  const recipient = personName(current.removal, invoice?.cihname);
+  return groupHeader(groupKey ?? '', recipient || translate('Invoice'));
 }

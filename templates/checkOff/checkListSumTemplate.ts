@@ -9,7 +9,7 @@ import { translate } from '#session/language/translation';
 /** Only a large screen has room for the column with the missing items. */
 const isLargeScreen = () => current.deviceSize === 'large';
 
-/** The captions above the summary of the checks. */
+/** The captions above the list of the job's inventory checks, such as "Loading". */
 export const header = () => html`
   <div class="checkSum captions">
     <span class="checkName">${translate('Checks')}</span>
@@ -24,19 +24,26 @@ export const header = () => html`
   </div>`;
 
 /**
- * A row of the summary: how many items a check such as "Loading" has found, who has checked, where and when. On a large
- * screen these are columns. On a phone, the style sheet puts person, location and date below the name.
+ * Shows the progress of an inventory check, such as "Loading": how many items were found, and when, where and by whom.
+ * On a large screen, these values are in columns. On a phone, the style sheet puts person, location and date below the
+ * name of the check.
  */
-export const row = (check: CheckSummary) => html`
-  <div class="checkSum ${check.checkIndex === getCheckIndex() ? 'checkTapped' : ''}">
-    <span class="checkName">${check.checkIndex}. ${translate(check.checkType)}</span>
-    <span class="checkFacts">
-      ${checkOffSettings.hasLocations() ? html`<span>${translate(check.checkLocation)}</span>` : nothing}
-      <span>${check.checkBy}</span> <span>${dates.display(check.checkDateISO)}</span>
-    </span>
-    <span class="checkFigures">
-      ${isLargeScreen() ? html`<span class="checkMissing">${check.checkMissing}</span>` : nothing}
-      <span>${check.checkYes}</span> <span class="checkOf">${translate('of')}</span> <span>${check.checkTotal}</span>
-    </span>
-    <span class="checkBar" style="--done-part: ${check.checkYes / (check.checkTotal || 1)}"></span>
-  </div>`;
+export const row = (check: CheckSummary) => {
+  const { checkIndex: checkNumber, checkType: name, checkTotal: itemCount } = check;
+  const { checkYes: foundCount, checkMissing: missingCount } = check;
+  const { checkBy: person, checkDateISO: date, checkLocation: location } = check;
+  const isSelected = checkNumber === getCheckIndex();
+  return html`
+    <div class="checkSum ${isSelected ? 'checkTapped' : ''}">
+      <span class="checkName">${checkNumber}. ${translate(name)}</span>
+      <span class="checkFacts">
+        ${checkOffSettings.hasLocations() ? html`<span>${translate(location)}</span>` : nothing}
+        <span>${person}</span> <span>${dates.display(date)}</span>
+      </span>
+      <span class="checkFigures">
+        ${isLargeScreen() ? html`<span class="checkMissing">${missingCount}</span>` : nothing}
+        <span>${foundCount}</span> <span class="checkOf">${translate('of')}</span> <span>${itemCount}</span>
+      </span>
+      <span class="checkBar" style="--done-part: ${foundCount / (itemCount || 1)}"></span>
+    </div>`;
+};

@@ -28,7 +28,10 @@ import { nameWithQuantity } from '#records/items/quantityOf';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
-/** The status that a tile shows: the class that colours the tile, an icon, and its name for screen readers. */
+/**
+ * The status of an item on the check-off page: the CSS class that colours its tile, an icon, and its name for screen
+ * readers.
+ */
 interface TileStatus {
   className: string;
   icon: string;
@@ -39,83 +42,101 @@ interface TileStatus {
 const problemIcons = { M: 'problem', D: 'close', C: 'void' };
 
 /**
- * Returns the status that the tile of an item shows: "Checked", or a problem that this check or an earlier one has
- * reported, such as "Missing". Returns undefined for an item that still has to be checked.
+ * Returns the status that the tile of an item shows on the check-off page: "Checked", or a problem that was reported in
+ * this inventory check or in an earlier one, such as "Missing". Returns undefined if the item still has to be checked.
  */
-function findStatus(line: CheckOffLine): TileStatus | undefined {
-  if (isTickedInOtherCheck(line)) return { className: 'checkElsewhere', icon: 'locked', name: 'In another check' };
-  if (isChecked(line)) return { className: 'checkY', icon: 'check', name: 'Checked' };
+function findStatus(item: CheckOffLine): TileStatus | undefined {
+  if (isTickedInOtherCheck(item)) return { className: 'checkElsewhere', icon: 'locked', name: 'In another check' };
+  if (isChecked(item)) return { className: 'checkY', icon: 'check', name: 'Checked' };
   for (const { letter, column, name } of problemTypes) {
     const status = { className: `check${letter}`, icon: problemIcons[letter], name };
-    if (checkResultOf.value(line) === letter) return status;
-    if (checkOffSettings.hasCheckPerDiaryEntry() && line[column] === 'Y')
+    const isReportedInThisCheck = checkResultOf.value(item) === letter;
+    if (isReportedInThisCheck) return status;
+    const isUnsolved = item[column] === 'Y';
+    if (checkOffSettings.hasCheckPerDiaryEntry() && isUnsolved)
       return { ...status, className: `${status.className} checkEarlier` };
   }
-  const [earlierProblem] = problemsOfItem(line);
+  const [earlierProblem] = problemsOfItem(item);
   if (earlierProblem) return { className: '', icon: problemIcons[earlierProblem.letter], name: earlierProblem.name };
-  return isUnknown(line) ? { className: '', icon: 'help', name: 'Unknown Item' } : undefined;
+  return isUnknown(item) ? { className: '', icon: 'help', name: 'Unknown Item' } : undefined;
 }
 
-export const rowClass = (line: CheckOffLine): string =>
-  `${isUnknown(line) ? 'checkUnknown' : ''} ${findStatus(line)?.className ?? ''}`;
+/** Returns the CSS classes that give the tile of an item the colour of its status. */
+export const rowClass = (item: CheckOffLine): string =>
+  `${isUnknown(item) ? 'checkUnknown' : ''} ${findStatus(item)?.className ?? ''}`;
 
 const smallText = (text?: string) => (text ? html`<span class="sub">${text}</span>` : nothing);
 
-/** A dot in the colour of the item's lot. It tells items apart if two rolls of labels have the same numbers. */
-const lotDot = ({ rclot }: CheckOffLine) =>
-  rclot
-    ? html`<i class="checkLot" role="img" aria-label=${rclot} style=${styleMap({ backgroundColor: lotColour(rclot) })}></i>`
+/**
+ * A dot in the colour of the lot (the roll of labels) to which the item's label belongs, such as "Red". Items of
+ * different lots can have the same number.
+ */
+const lotDot = ({ rclot: colourName }: CheckOffLine) =>
+  colourName
+    ? html`<i class="checkLot" role="img" aria-label=${colourName} style=${styleMap({ backgroundColor: lotColour(colourName) })}></i>`
     : nothing;
 
 /**
- * Returns the comment of the current check, and the note that the "Condition" button edits, unless they are the same.
+ * Returns the notes on an item: the comment of the current inventory check, and the note that the "Condition" button
+ * edits. These can be the same.
  */
-const notesOf = (line: CheckOffLine) => [
-  ...new Set([line[columnsOfCheck(checkOffState.checkNumber).comment], line[conditionNoteColumn()]]),
-];
-
-const description = (line: CheckOffLine) => html`
-  <div>
-    <span class="checkDesc">${nameWithQuantity(line)}</span>
-    ${smallText(joinWithDashes(line.rclot, line.rctag))} ${notesOf(line).map(smallText)} ${checkOffSettings.hasLocations() ? smallText(locationOf(line)) : nothing}
-  </div>`;
-
-/** The tile of an item: its number or barcode, its status, and a description unless the tiles are small. */
-export function row(line: CheckOffLine) {
-  const label = checkOffData.labelOf(line);
-  const status = findStatus(line);
-  return html`
-    <span class="checkLabel">
-      <b class=${label.length > 5 ? 'checkLong' : ''}>${label || '–'}</b> ${lotDot(line)}
-      ${status ? html`<span role="img" aria-label=${translate(status.name)}>${icon(status.icon)}</span>` : nothing}
-    </span>
-    ${checkOffLayout.mode === 'Small' ? nothing : description(line)}`;
+function notesOf(item: CheckOffLine) {
+  const { comment: commentColumn } = columnsOfCheck(checkOffState.checkNumber);
+  return [...new Set([item[commentColumn], item[conditionNoteColumn()]])];
 }
 
-/** The buttons of a tile. Small tiles have no room for them. */
-export const actions = (line: CheckOffLine) =>
+/** The text on the tile of an item: its name, the colour and number of its lot, notes, and where the item is. */
+function description(item: CheckOffLine) {
+  const { rclot: lotColourName, rctag: lotNumber } = item;
+  return html`
+    <div>
+      <span class="checkDesc">${nameWithQuantity(item)}</span>
+      ${smallText(joinWithDashes(lotColourName, lotNumber))} ${notesOf(item).map(smallText)} ${checkOffSettings.hasLocations() ? smallText(locationOf(item)) : nothing}
+    </div>`;
+}
+
+/**
+ * The tile of an item on the check-off page: its number or barcode, its status, and a description unless the tiles are
+ * small.
+ */
+export function row(item: CheckOffLine) {
+  const label = checkOffData.labelOf(item);
+  const status = findStatus(item);
+  return html`
+    <span class="checkLabel">
+      <b class=${label.length > 5 ? 'checkLong' : ''}>${label || '–'}</b> ${lotDot(item)}
+      ${status ? html`<span role="img" aria-label=${translate(status.name)}>${icon(status.icon)}</span>` : nothing}
+    </span>
+    ${checkOffLayout.mode === 'Small' ? nothing : description(item)}`;
+}
+
+/** The buttons on the tile of an item. Small tiles have no room for them. */
+export const actions = (item: CheckOffLine) =>
   checkOffLayout.mode === 'Small'
     ? nothing
     : html`
-      ${button({ text: 'Edit', icon: 'edit', iconOnly: true, run: () => openItemEditor(line.tableID) })}
-      ${button({ text: 'Condition', icon: 'condition', iconOnly: true, run: () => editCondition(line) })}
-      ${button({ text: 'Photo', icon: 'camera', iconOnly: true, run: () => media.addPhoto(line.tableID, 'Remcost') })}`;
+      ${button({ text: 'Edit', icon: 'edit', iconOnly: true, run: () => openItemEditor(item.tableID) })}
+      ${button({ text: 'Condition', icon: 'condition', iconOnly: true, run: () => editCondition(item) })}
+      ${button({ text: 'Photo', icon: 'camera', iconOnly: true, run: () => media.addPhoto(item.tableID, 'Remcost') })}`;
 
 /**
- * The header of a group of tiles, such as "Storage (3 of 12)". The tiles are grouped by destination or, if the company
- * checks off by container, by container. A tap on the header of a container ticks all items in it.
+ * The header of a group of items on the check-off page, such as "Storage (3 of 12)". The items are grouped by their
+ * destination, or by their container if the company checks off whole containers. In that case, a tap on the header
+ * ticks all items in the container.
  */
-export function header(groupName: string, lines: readonly CheckOffLine[]) {
-  const { count = 0, total = 0 } = tileGroupCounts.value.get(groupName) ?? {};
+export function header(groupName: string, items: readonly CheckOffLine[]) {
+  const { count: tickedCount = 0, total = 0 } = tileGroupCounts.value.get(groupName) ?? {};
   const content = html`
     <i class="checkSwatch" style="background: ${destColour(groupName) || 'lightgrey'}"></i>
-    <span>${translate(groupName || 'Blank')}</span> <span>(${count} ${translate('of')} ${total})</span>`;
+    <span>${translate(groupName || 'Blank')}</span> <span>(${tickedCount} ${translate('of')} ${total})</span>`;
   if (!checkOffSettings.isCheckedByContainer()) return html`<div class="checkGroup">${content}</div>`;
   const hasTickBox = checkOffSettings.hasCheckPerDiaryEntry();
-  const isTicked = hasTickBox && lines.some(isChecked) && !lines.some(isLeftToCheck);
+  const isTicked = hasTickBox && items.some(isChecked) && !items.some(isLeftToCheck);
+  const tickBoxIcon = isTicked ? 'ticked' : 'unticked';
+  const ignoreLongPress = longPressHandler(() => {});
   return html`
     <button type="button" class="checkGroup" role=${hasTickBox ? 'checkbox' : nothing} aria-checked=${hasTickBox ? isTicked : nothing}
-      @pointerdown=${longPressHandler(() => {})} @click=${() => attempt('Check Off', () => checkGroup(groupName))}>
-      ${content} ${icon(hasTickBox ? (isTicked ? 'ticked' : 'unticked') : 'tasks')}
+      @pointerdown=${ignoreLongPress} @click=${() => attempt('Check Off', () => checkGroup(groupName))}>
+      ${content} ${icon(hasTickBox ? tickBoxIcon : 'tasks')}
     </button>`;
 }
