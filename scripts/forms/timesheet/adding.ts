@@ -24,16 +24,19 @@ import { reloadTimesheet, timesheetRows } from './timesheetList';
 const TYPES_WITHOUT_WORK = 'Payment,Email,SMS,File';
 
 /**
- * Asks at which diary entry of the current job people have worked. Returns undefined if the user cancels. If they
- * confirm without a selection, `entry` is undefined, and the time belongs to the job but to no entry.
+ * Lets the user select the diary entry of the current job at which people have worked. Returns undefined if they
+ * cancel. If they confirm without a selection, `entry` is undefined: the working time belongs to the job, but to no
+ * diary entry.
  */
 async function pickEntry(): Promise<{ entry?: Diary } | undefined> {
   const entries = new DataSource<Diary>({
     sort: [{ by: 'dddateiso', descending: true }],
     search: ['dddesc', 'ddcomment'],
   });
+  const { rnumber: jobNumber } = current.removal;
+  // If there is a current diary entry, only this one is offered.
   const currentEntryFilter = omitBlank({ mid: current.diary.ddid });
-  await entries.load(diary.get({ rp: current.removal.rnumber, typeNot: TYPES_WITHOUT_WORK, ...currentEntryFilter }));
+  await entries.load(diary.get({ rp: jobNumber, typeNot: TYPES_WITHOUT_WORK, ...currentEntryFilter }));
   if (!entries.rows.length) {
     await message.alert('There are no operational diary records to allocate time to', { title: 'Action Cancelled' });
     return undefined;
@@ -56,37 +59,43 @@ async function pickEntry(): Promise<{ entry?: Diary } | undefined> {
 let lastShownType = 'Labour,Vehicle';
 
 /**
- * Reads the people and vehicles that can be added to a diary entry. People who are booked there already are left out.
- * Vehicles are not, because they can make several trips.
+ * Reads the people and vehicles that can be added to a diary entry. People who are already booked for the entry are
+ * left out, but not vehicles, because a vehicle can make several trips.
  */
 async function getResources(type: string, entry?: Diary): Promise<Code[]> {
   const { rtype: jobType } = current.removal;
-  const [codes, bookedLines] = await Promise.all([
-    code.get({ type, ...omitBlank({ showccopt: jobType }) }),
+  const [resources, bookedPeople] = await Promise.all([
+    code.get({ type, ...omitBlank({ showccopt: jobType }) }), // only those for this type of job
     entry ? readDiaryEntryCrew(entry, 'Labour') : [],
   ]);
-  const isAvailable = ({ ctype, ccode }: Code) => ctype !== 'Labour' || !bookedLines.some(({ inid }) => inid === ccode);
-  const sortKeyOf = ({ ctype, cnumber: name }: Code) => `${ctype} ${name}`;
-  return code.branchFilter(codes.filter(isAvailable)).sort((a, b) => sortKeyOf(a).localeCompare(sortKeyOf(b)));
+  const bookedCodes = bookedPeople.map(({ inid: personCode }) => personCode);
+  const isAvailable = ({ ctype: resourceType, ccode: resourceCode }: Code) =>
+    resourceType !== 'Labour' || !bookedCodes.includes(resourceCode);
+  const sortKeyOf = ({ ctype: resourceType, cnumber: name }: Code) => `${resourceType} ${name}`;
+  return code.branchFilter(resources.filter(isAvailable)).sort((a, b) => sortKeyOf(a).localeCompare(sortKeyOf(b)));
 }
 
 /**
- * Adds people and vehicles to the timesheet. They are also added to the crew and the vehicles that the diary entry
- * lists itself. Both are saved together, or not at all.
+ * Adds people and vehicles to the timesheet, and also to the crew that the diary entry lists itself. Both are saved
+ * together, or not at all.
  */
 export async function addResources(resources: readonly Code[], entry?: Diary): Promise<void> {
   // The office may have moved the entry to another job or day while the user was selecting people.
   const [storedEntry] = resources.length && entry ? await diary.getByTid(entry.tableID) : [];
   const entryOnSameDay = entry && storedEntry && !isOnOtherDay(entry, storedEntry) ? storedEntry : undefined;
   const day = formatItemDate(entry?.dddateiso || dates.workDay());
-  const request = { ddid: entry?.ddid, date: day, rp: (entryOnSameDay ?? entry)?.rpidnumber };
+  const { rpidnumber: jobNumber } = entryOnSameDay ?? entry ?? {};
+  const request = { ddid: entry?.ddid, date: day, rp: jobNumber };
   const lines = resources.map((resource) => createNewItem(resource, request, current.removal));
   const entryChanges = entryOnSameDay ? [addResourceNames(entryOnSameDay, resources)] : [];
   await remcost.save(lines, { dependentRows: { Diary: entryChanges } });
   await reloadTimesheet();
 }
 
-/** Asks for a diary entry of the current job, and then for the people and vehicles that have worked there. */
+/**
+ * Adds working time to the current job: lets the user select a diary entry, and then the people and vehicles that have
+ * worked there.
+ */
 export async function pickResourcesForJob(): Promise<void> {
   const answer = await pickEntry();
   if (!answer) return;
@@ -102,13 +111,14 @@ export async function pickResourcesForJob(): Promise<void> {
 }
 
 /**
- * Adds time that belongs to no job, such as a training. It counts for the person whose line is selected in the
- * timesheet, or else for the user.
+ * Adds working time that belongs to no job, such as a training, after the user has chosen the reason. The time is added
+ * for the person whose row is selected in the timesheet, or otherwise for the user.
  */
 export async function addMisc(): Promise<unknown> {
   const selectedLine = timesheetRows.selected?.remcost;
   const isPerson = selectedLine?.rcno && selectedLine.rctype === 'Labour';
-  const { cdesc: name, inid, payid } = isPerson ? { ...selectedLine, cdesc: selectedLine.rcno } : current.user;
+  const person = isPerson ? { ...selectedLine, cdesc: selectedLine.rcno } : current.user;
+  const { cdesc: name, inid: personCode, payid: employeeNumber } = person;
   if (!name) return message.alert('Please select an Employee to add time to first', { title: 'Select Record' });
   const reason = await globalLookup.pick({
     kind: 'Timesheet',
@@ -118,7 +128,14 @@ export async function addMisc(): Promise<unknown> {
     extrasearch: ['cbranch', 'cshowbrch'],
   });
   if (!reason?.value) return;
-  const item = { ctype: 'Labour', cdesc: reason.value, cnumber: name, inid: inid || '0', payid: payid || '0' };
-  await remcost.save(createNewItem(item, { date: formatItemDate(dates.workDay()) }, blankRemoval()));
+  const workingTime = {
+    ctype: 'Labour',
+    cdesc: reason.value,
+    cnumber: name,
+    inid: personCode || '0',
+    payid: employeeNumber || '0',
+  };
+  const withoutJob = blankRemoval();
+  await remcost.save(createNewItem(workingTime, { date: formatItemDate(dates.workDay()) }, withoutJob));
   await reloadTimesheet();
 }

@@ -3,10 +3,10 @@ import { workedHours } from '#values/time/hours';
 import { diaryEntryTimeColumns, lineTimeColumns, timeFields } from './timeFields';
 import { isFinishBeforeStart, type TimeField } from './times';
 
-/** The times of a person or vehicle, in the columns of their line. */
+/** The working times of a person or vehicle: start, break, finish and worked hours. */
 type LineTimes = Pick<Remcost, (typeof lineTimeColumns)[TimeField]> & Partial<Pick<Remcost, 'rcdateiso'>>;
 
-/** Returns the times of a diary entry in the columns of a line. */
+/** Returns the working times of a diary entry, as the line of a person or vehicle has them. */
 export const toLineTimes = (entry: Diary): LineTimes =>
   Object.fromEntries(
     timeFields.map((field) => [lineTimeColumns[field], entry[diaryEntryTimeColumns[field]]]),
@@ -33,19 +33,21 @@ const isOvernight = ({ rcstart: start, rcfinish: finish }: LineTimes): boolean =
   isFinishBeforeStart({ start, finish });
 
 /**
- * Returns the change that copies times to a line, from a diary entry or from another line. If the line keeps its own
- * start or finish, its worked hours are recalculated.
+ * Returns the change that copies working times to the line of a person or vehicle. The source is a diary entry or
+ * another line. If only some of the times are copied, the worked hours are recalculated.
  *
- * The copied finish may be before the line's own start, for example 16:30 and 18:00. Then the worked hours stay as they
- * are, unless the source is a night shift.
+ * The copied finish may be before the start that the line already has, for example 16:30 and 18:00. Then the worked
+ * hours don't change, unless the source is a night shift.
  */
 export function copyTimes(line: LineTimes, source: LineTimes, fields = findEnteredTimes(source)): Partial<LineTimes> {
   const copiedTimes = Object.fromEntries(
     fields.map((field) => [lineTimeColumns[field], source[lineTimeColumns[field]]]),
   );
   const newTimes = { ...line, ...copiedTimes };
-  const newHours = workedHours(newTimes.rcstart, newTimes.rcfinish, newTimes.rcbreaks, newTimes.rcdateiso);
-  if (!fields.length || fields.length === timeFields.length || newHours === undefined) return copiedTimes;
+  const { rcstart: start, rcfinish: finish, rcbreaks: breakHours, rcdateiso: day } = newTimes;
+  const newHours = workedHours(start, finish, breakHours, day);
+  const isPartialCopy = fields.length > 0 && fields.length < timeFields.length;
+  if (!isPartialCopy || newHours === undefined) return copiedTimes;
   const isContradictory = isOvernight(newTimes) && !isOvernight(source);
   return { ...copiedTimes, rcact: isContradictory ? line.rcact : String(newHours) };
 }

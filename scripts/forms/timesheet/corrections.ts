@@ -10,18 +10,20 @@ import { fillMissingTimes, findEnteredTimes, findMissingTimes, isDifferentTime, 
 import { readDiaryEntryCrew, resourceKeyOf } from './lines';
 import { diaryEntryTimeColumns, lineTimeColumns } from './timeFields';
 
-/** The line of a person or vehicle, and the times that it gets. */
+/** The working hours of a person or vehicle as they are stored, and the times that they should get. */
 type LineChange = readonly [line: Remcost, newTimes: Partial<Remcost>];
 
-/** Returns for example "08:00–16:30 (8.00)", with the worked hours in brackets. */
-const formatWorkingTime = ({ rcstart, rcfinish, rcact }: Remcost): string =>
-  `${measures.displayTime(rcstart)}–${measures.displayTime(rcfinish)}${Number(rcact) ? ` (${formatHours(rcact)})` : ''}`;
+/** Returns working hours as a text, such as "08:00–16:30 (8.00)". The brackets have the hours without the break. */
+function formatWorkingTime({ rcstart: start, rcfinish: finish, rcact: workedHours }: Remcost): string {
+  const hoursText = Number(workedHours) ? ` (${formatHours(workedHours)})` : '';
+  return `${measures.displayTime(start)}–${measures.displayTime(finish)}${hoursText}`;
+}
 
-const formatBreak = ({ rcbreaks }: Remcost): string => `${translate('Break')} ${formatHours(rcbreaks)}`;
+const formatBreak = ({ rcbreaks: breakHours }: Remcost): string => `${translate('Break')} ${formatHours(breakHours)}`;
 
 /**
- * Describes a change for the user, such as "Jo: 08:00–12:15 (4.15) → 08:00–16:30 (8.00)". The break is only mentioned
- * if nothing else changes. Returns undefined if the user would see no difference.
+ * Describes a change of somebody's working hours, such as "Jo: 08:00–12:15 (4.15) → 08:00–16:30 (8.00)". The break is
+ * only mentioned if nothing else changes. Returns undefined if the user would see no difference.
  */
 function describeChange([line, newTimes]: LineChange): string | undefined {
   const newLine = { ...line, ...newTimes };
@@ -34,60 +36,64 @@ function describeChange([line, newTimes]: LineChange): string | undefined {
 }
 
 /**
- * Returns the rows that store times which the app fills in by itself. The changed columns are saved as defaults: if a
- * colleague enters a time for the same person meanwhile, the colleague's time is kept.
+ * Returns the rows to save for working times that the app fills in by itself. The changed columns are marked as
+ * defaults: if a colleague enters a time for the same person meanwhile, the colleague's time is kept.
  */
 export const toAutoFilledRows = (changes: readonly LineChange[]) =>
   changes.flatMap(([line, newTimes]) => {
-    const _defaultedColumns = (Object.keys(newTimes) as (keyof typeof newTimes)[]).filter(
-      (column) => newTimes[column] !== line[column],
-    );
-    return _defaultedColumns.length ? [{ ...newTimes, tableID: line.tableID, _defaultedColumns }] : [];
+    const columns = Object.keys(newTimes) as (keyof typeof newTimes)[];
+    const changedColumns = columns.filter((column) => newTimes[column] !== line[column]);
+    return changedColumns.length ? [{ ...newTimes, tableID: line.tableID, _defaultedColumns: changedColumns }] : [];
   });
 
 /**
- * Whether two lines with the same code and name stand for different people. Temporary workers share a code, and those
- * of one diary entry begin at the same time. A later start means that the same person works twice. If a start is
- * missing, two lines for people are two persons, but two lines for a vehicle are two trips.
+ * Whether two lines of the timesheet with the same code and name are for different people. Temporary workers share a
+ * code. Those who work at the same diary entry start at the same time, while a later start means that the same person
+ * works twice. If a start is missing, two lines for people are two persons, but two lines for a vehicle are two trips.
  */
 function areDifferentPeople(a: Remcost, b: Remcost): boolean {
-  const haveStart = a.rcstart && b.rcstart;
-  return a.ddid === b.ddid && (haveStart ? a.rcstart === b.rcstart : a.rctype === 'Labour');
+  const isSameEntry = a.ddid === b.ddid;
+  const haveBothStarted = a.rcstart && b.rcstart;
+  const arePeople = a.rctype === 'Labour';
+  return isSameEntry && (haveBothStarted ? a.rcstart === b.rcstart : arePeople);
 }
 
 /**
- * Returns the lines that get the times of a diary entry. Somebody who has several lines on that day gets them only
- * once, because nobody works the same hours twice: on the line of this entry (`ddid`), and if possible on one with the
- * same start.
+ * Selects the lines of the timesheet that get the times of a diary entry. A person or vehicle with several lines on
+ * that day gets the times only once, because nobody works the same hours twice. The line of this diary entry is
+ * preferred, and then a line with the same start.
  */
 export function pickLinePerResource(
   lines: readonly Remcost[],
-  ddid: string,
-  { rcstart }: Pick<Remcost, 'rcstart'>,
+  entryId: string,
+  { rcstart: newStart }: Pick<Remcost, 'rcstart'>,
 ): Remcost[] {
-  const scoreOf = (line: Remcost) => 2 * Number(line.ddid === ddid) + Number(line.rcstart === rcstart);
-  const bestFirst = lines.toSorted((a, b) => scoreOf(b) - scoreOf(a));
+  const scoreOf = ({ ddid: entryOfLine, rcstart: start }: Remcost) =>
+    (entryOfLine === entryId ? 2 : 0) + (start === newStart ? 1 : 0);
+  const linesByScore = lines.toSorted((a, b) => scoreOf(b) - scoreOf(a));
   return lines.filter((line) => {
-    const bestLine = bestFirst.find((other) => resourceKeyOf(other) === resourceKeyOf(line))!;
+    const bestLine = linesByScore.find((other) => resourceKeyOf(other) === resourceKeyOf(line))!;
     return line === bestLine || areDifferentPeople(bestLine, line);
   });
 }
 
 /**
- * Returns the changes that fill in the times which the crew of a diary entry lacks. The second trip of a vehicle is
- * left out until it has a start, because it doesn't begin with the first trip.
+ * Returns the rows to save so that the people and vehicles of a diary entry get the times of the entry where they have
+ * none. The second trip of a vehicle is left out until it has a start, because it doesn't begin with the first trip.
  */
 export async function deriveCrewTimes(entry: Diary) {
   const crewLines = await readDiaryEntryCrew(entry);
   const timesOfEntry = toLineTimes(entry);
   const firstLines = pickLinePerResource(crewLines, entry.ddid, timesOfEntry);
-  const linesToFill = crewLines.filter((line) => line.rcstart || firstLines.includes(line));
+  const hasStart = ({ rcstart: start }: Remcost) => !!start;
+  const linesToFill = crewLines.filter((line) => hasStart(line) || firstLines.includes(line));
   return toAutoFilledRows(linesToFill.map((line) => [line, fillMissingTimes(line, timesOfEntry)]));
 }
 
 /**
- * Asks whether lines should get new times in place of their own, and saves them if the user agrees. The question lists
- * the old and the new times of each person, because somebody may really have left early, and is paid by these times.
+ * Asks whether to overwrite the working times of some people and vehicles, and saves the new times if the user agrees.
+ * The question lists the old and the new times of each person, because somebody may really have left early, and people
+ * are paid by these times.
  */
 export async function offerTimeOverwrite(changes: readonly LineChange[]): Promise<void> {
   const visibleChanges = changes.filter(describeChange);
@@ -96,8 +102,8 @@ export async function offerTimeOverwrite(changes: readonly LineChange[]): Promis
   const text = [translate(question), '', ...visibleChanges.map(describeChange)].join('\n');
   const options = { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] };
   if (!visibleChanges.length || !(await message.askYesNo(text, options))) return;
-  // The user has only agreed to overwrite the times in the question. If a line had no time there, and a colleague has
-  // entered one meanwhile, the colleague's time is kept.
+  // The user has only agreed to overwrite the times that the question lists. If a time was missing there, and a
+  // colleague has entered it meanwhile, the colleague's time is kept.
   const missingColumnsOf = (line: Remcost) => findMissingTimes(line).map((field) => lineTimeColumns[field]);
   await remcost.save(
     visibleChanges.map(([line, newTimes]) => ({
@@ -110,7 +116,10 @@ export async function offerTimeOverwrite(changes: readonly LineChange[]): Promis
 
 const labels = { start: 'Start', breaks: 'Break', finish: 'Finish', actual: 'Actual' };
 
-/** Asks whether a diary entry should get the times that were just saved for one person of its crew. */
+/**
+ * Asks whether a diary entry should get the working times that were just saved for one person of its crew (`line`), and
+ * saves them if the user agrees.
+ */
 export async function offerDiaryEntryUpdate({ tableID }: Diary, line: Remcost): Promise<void> {
   const [entry] = await diary.getByTid(tableID);
   if (!entry || !isOnAppointmentDay(line, entry)) return;
@@ -125,11 +134,10 @@ export async function offerDiaryEntryUpdate({ tableID }: Diary, line: Remcost): 
   });
   const text = [translate('Do you want to update diary times with these values?'), '', ...changes].join('\n');
   if (!(await message.askYesNo(text, { title: 'Update Diary record?', buttons: ['Update', 'Cancel'] }))) return;
-  // Saved as defaults, because times that a colleague enters for the whole entry are more reliable than those of one
-  // person.
-  const _defaultedColumns = enteredFields.map((field) => diaryEntryTimeColumns[field]);
   const newTimes = Object.fromEntries(
     enteredFields.map((field) => [diaryEntryTimeColumns[field], line[lineTimeColumns[field]]]),
   );
+  // If a colleague enters times for the whole diary entry meanwhile, these replace the times of one person.
+  const _defaultedColumns = enteredFields.map((field) => diaryEntryTimeColumns[field]);
   await diary.save({ tableID, ...newTimes, _defaultedColumns });
 }

@@ -27,45 +27,51 @@ import { sendTimesMessage } from './messages';
 import { createTimeFields, diaryEntryTimeColumns, lineTimeColumns } from './timeFields';
 import { getResourceRows, reloadTimesheet, timesheetRows, timesheetState } from './timesheetList';
 
-/** Reads lines as they are stored now, with the job to which the office may have moved their diary entry. */
+/** Reads working hours again, with the job to which the office may have moved them in the meantime. */
 const readLatestRows = async (ids: readonly number[]): Promise<ResourceRow[]> => {
   const storedLines = await remcost.getByTids([...ids]);
   return createResourceRows(await moveLinesToAppointmentJob(storedLines.flatMap((line) => line ?? [])));
 };
 
 /**
- * Makes sure that hours are saved for the day for which the user has entered them. If the office has moved the line to
- * another day while its form was open, the change also restores the old day.
+ * Makes sure that working hours are saved for the day for which the user has entered them. If the office has moved the
+ * hours to another day while the form was open, the returned change also restores the previous day.
  */
-function keepDay(change: Partial<Remcost>, { rcdate, rcdateiso }: Remcost, storedLine?: Remcost): Partial<Remcost> {
-  if (!storedLine || storedLine.rcdateiso === rcdateiso) return change;
-  const { _enteredColumns = [] } = change as { _enteredColumns?: readonly string[] };
+function keepDay(change: Partial<Remcost>, openedLine: Remcost, storedLine?: Remcost): Partial<Remcost> {
+  const { rcdate: previousDate, rcdateiso: previousDay } = openedLine;
+  const wasMoved = storedLine && storedLine.rcdateiso !== previousDay;
+  if (!wasMoved) return change;
+  const { _enteredColumns: enteredColumns = [] } = change as { _enteredColumns?: readonly string[] };
   return {
     ...change,
-    rcdate,
-    rcdateiso,
-    _enteredColumns: [..._enteredColumns, 'rcdate', 'rcdateiso'],
+    rcdate: previousDate,
+    rcdateiso: previousDay,
+    // Otherwise the form would not save the date, because the user hasn't changed it.
+    _enteredColumns: [...enteredColumns, 'rcdate', 'rcdateiso'],
   } as Partial<Remcost>;
 }
 
 /**
- * Opens the form for the times of one person or vehicle. Afterwards the user can copy the times to the diary entry, and
- * the customer or the office is informed if the company wants that.
+ * Opens the form for the working hours of one person or vehicle. Afterwards the user can copy the times to the diary
+ * entry at which they have worked, and the customer or the office gets a message if the settings ask for one.
  */
 async function editLine({ remcost: listedLine, diary: entry }: ResourceRow): Promise<void> {
   const readStoredLine = async () => (await remcost.getByTid(listedLine.tableID))[0];
   const line = await readStoredLine();
   if (!line) return reloadTimesheet();
-  const { fields, onOpen, mergeStoredTimes } = createTimeFields<Remcost>(lineTimeColumns, entry?.ddtime);
+  const { rcno: name } = line;
+  const { ddtime: startOfEntry } = entry ?? {};
+  const { fields, onOpen, mergeStoredTimes } = createTimeFields<Remcost>(lineTimeColumns, startOfEntry);
   const result = await dynamicModal.open<Remcost>({
     title: 'Edit Item',
     table: 'Remcost',
     item: line,
-    buttons: { del: line.rcno },
+    buttons: { del: name }, // "Delete" asks for confirmation with this name
     onOpen,
     async preSave(row, openedItem, changedColumns) {
       const storedLine = await readStoredLine();
       const change = mergeStoredTimes(row, openedItem, changedColumns, storedLine);
+      // All fields that can be changed are times, except for the quantity.
       const hasNewTimes = changedColumns.some((column) => column !== 'rcqty');
       return hasNewTimes ? keepDay(change, line, storedLine) : change;
     },
@@ -86,8 +92,8 @@ async function editLine({ remcost: listedLine, diary: entry }: ResourceRow): Pro
 }
 
 /**
- * Opens the form for the times of a diary entry. Its crew gets the times that they lack. If some of them have other
- * times, the user is asked whether to overwrite these.
+ * Opens the form for the working times of a diary entry. People and vehicles of its crew that lack a time get the one
+ * of the entry. If some have other times, the user is asked whether to overwrite them.
  */
 async function editEntry({ tableID }: Diary): Promise<void> {
   const readStoredEntry = async () => (await diary.getByTid(tableID))[0];
@@ -105,7 +111,7 @@ async function editEntry({ tableID }: Diary): Promise<void> {
     title: 'Edit Item',
     table: 'Diary',
     item: entry,
-    buttons: { del: entry.dddesc },
+    buttons: { del: entry.dddesc }, // "Delete" asks for confirmation with this name
     onOpen,
     async preSave(row, openedItem, changedColumns) {
       const storedEntry = (await readStoredEntry()) ?? entry;
@@ -171,23 +177,24 @@ async function chooseTargets(): Promise<readonly Remcost[] | undefined> {
 }
 
 /**
- * Copies the times of the selected row to other people and vehicles. Lines without times get them at once. For lines
- * that have other times, the user is asked first.
+ * Copies the working times of the selected row of the timesheet to other people and vehicles. Those without times get
+ * them at once. Before other times are overwritten, the user is asked.
  */
 export async function copySelect(source = timesheetRows.selected): Promise<unknown> {
   if (!source) return message.alert('Please select a record to copy first', { title: 'Select Record' });
   const answer = await choose(['Copy to All Records', 'Copy to Selected Records']);
   if (!answer) return;
-  const { ddid } = source.remcost ?? source.diary;
+  const { ddid: entryId } = source.remcost ?? source.diary;
   const times = source.remcost ?? toLineTimes(source.diary);
   const linesOfSameDay = getResourceRows().flatMap(({ date, remcost: line }) => (date === source.date ? line : []));
-  const targets =
-    answer === 'Copy to All Records' ? pickLinePerResource(linesOfSameDay, ddid, times) : await chooseTargets();
+  const isForAll = answer === 'Copy to All Records';
+  const targets = isForAll ? pickLinePerResource(linesOfSameDay, entryId, times) : await chooseTargets();
   if (!targets) return;
   // Read the lines again, because colleagues may have entered times since the list was shown.
   const storedLines = await remcost.getByTids(targets.map(({ tableID }) => tableID));
   const changes = storedLines.flatMap((line) => (line ? [[line, copyTimes(line, times)] as const] : []));
-  await remcost.save(toAutoFilledRows(changes.filter(([line, newTimes]) => !hasConflictingTimes(newTimes, line))));
-  await offerTimeOverwrite(changes.filter(([line, newTimes]) => hasConflictingTimes(newTimes, line)));
+  const hasConflict = ([line, newTimes]: (typeof changes)[number]) => hasConflictingTimes(newTimes, line);
+  await remcost.save(toAutoFilledRows(changes.filter((change) => !hasConflict(change))));
+  await offerTimeOverwrite(changes.filter(hasConflict));
   return reloadTimesheet();
 }

@@ -54,23 +54,25 @@ export async function readDiaryEntryCrew(
 }
 
 /**
- * Adds the diary entry and the job to each line. If the office has moved the entry to another job, but the hours belong
- * to the old job, the row has no entry.
+ * Creates the rows of the timesheet: working hours with their diary entry and their job. If the office has moved the
+ * diary entry to another job, but the hours belong to the previous job, the row has no diary entry.
  */
 export async function createResourceRows(lines: readonly Remcost[]): Promise<ResourceRow[]> {
   const entriesById = await readAppointmentsOfLines(lines);
   const jobsByNumber = await readJobsByNumber(lines);
   return lines.map((line) => {
-    const storedEntry = entriesById.get(line.ddid);
-    const isOfOtherJob = storedEntry?.rpidnumber && storedEntry.rpidnumber !== line.rpidnumber;
-    const entry = storedEntry?.ddtype && !isOfOtherJob ? storedEntry : undefined;
+    const { rpidnumber: jobNumber, ddid: entryId, rctype: type, rcdesc: description, rcdateiso: day } = line;
+    const storedEntry = entriesById.get(entryId);
+    const { rpidnumber: jobOfEntry, ddtype: action } = storedEntry ?? {};
+    const isOfOtherJob = jobOfEntry && jobOfEntry !== jobNumber;
+    const entry = action && !isOfOtherJob ? storedEntry : undefined;
     return {
       remcost: line,
-      removal: jobsByNumber.get(line.rpidnumber) ?? {},
+      removal: jobsByNumber.get(jobNumber) ?? {},
       diary: entry,
-      jobsort: line.rpidnumber || line.rcdesc,
-      date: line.rcdateiso,
-      diarysort: entry ? sortKeyOf(entry) + line.rctype : line.ddid,
+      jobsort: jobNumber || description,
+      date: day,
+      diarysort: entry ? sortKeyOf(entry) + type : entryId,
     };
   });
 }
@@ -88,34 +90,41 @@ async function readLastWorkDays(): Promise<ReadonlyMap<string, string>> {
 }
 
 /**
- * Whether a line is shown if the company limits the timesheet to the current diary entry. Time without a job, such as a
- * training, is always shown, because it could not be corrected otherwise.
+ * Whether working hours are shown if the settings limit the timesheet to the current diary entry. Hours without a job,
+ * such as a training, are always shown, because they could not be corrected otherwise.
  */
-function isOfCurrentEntry({ ddid, rpidnumber }: Remcost): boolean {
+function isOfCurrentEntry({ ddid: entryId, rpidnumber: jobNumber }: Remcost): boolean {
   const currentEntryId = isSettingOn('ShowSelectedTimesheet') && current.diary.ddid;
-  return !currentEntryId || ddid === currentEntryId || !(isValidKey(ddid) || rpidnumber);
+  const hasNoJob = !isValidKey(entryId) && !jobNumber;
+  return !currentEntryId || entryId === currentEntryId || hasNoJob;
 }
 
 /**
- * Reads the working hours that this user may see according to the settings, for the timesheet and for reports. Normally
- * these are today's lines. If somebody has not entered a finish on their last day of work, that line is included, so
- * that they can still do so.
+ * Reads the working hours that this user may see according to the settings, for the timesheet and for reports. By
+ * default, these are the hours of today. If somebody has not entered a finish on their last day of work, the hours of
+ * that day are included, so that they can still enter it.
  */
 export async function readTimesheetLines({
-  rp = '',
+  rp: jobNumber = '',
   days,
   type = PEOPLE_AND_VEHICLES,
 }: TimesheetFilter): Promise<ResourceRow[]> {
   const today = dates.workDay();
   const lastWorkDays = days ? undefined : await readLastWorkDays();
+  const firstDay = lastWorkDays ? dates.workDay(-7) : today;
+  const onlyPersonId = isSettingOn('TimesheetShowAssignedOnly') ? current.user.inid : '';
   const lines = await readCrewLines({
     type,
-    forceSort: `${rp ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
-    ...(days !== 'all' && { dateField: 'rcdateiso', start: lastWorkDays ? dates.workDay(-7) : today, end: today }),
-    ...omitBlank({ rp, inid: isSettingOn('TimesheetShowAssignedOnly') ? current.user.inid : '' }),
+    // By type, name and description. The hours of a job are sorted by day first.
+    forceSort: `${jobNumber ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
+    ...(days !== 'all' && { dateField: 'rcdateiso', start: firstDay, end: today }),
+    ...omitBlank({ rp: jobNumber, inid: onlyPersonId }),
   });
-  const isUnfinished = (line: Remcost) => !line.rcfinish && line.rcdateiso === lastWorkDays?.get(resourceKeyOf(line));
-  const isIncluded = (line: Remcost) => days === 'all' || line.rcdateiso === today || isUnfinished(line);
+  const isIncluded = (line: Remcost) => {
+    const { rcdateiso: day, rcfinish: finish } = line;
+    const isLastDayUnfinished = !finish && day === lastWorkDays?.get(resourceKeyOf(line));
+    return days === 'all' || day === today || isLastDayUnfinished;
+  };
   return createResourceRows(lines.filter((line) => isOfCurrentEntry(line) && isIncluded(line)));
 }
 

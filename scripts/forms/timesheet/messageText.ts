@@ -19,8 +19,8 @@ export interface TimesMessage {
 /**
  * Whether somebody has finished. A finish that equals the start, without worked hours, is a mistake and doesn't count.
  */
-const hasFinish = ({ rcstart, rcfinish, rcact }: Remcost): boolean =>
-  !!rcfinish && (Number(rcact) > 0 || rcfinish !== rcstart);
+const hasFinish = ({ rcstart: start, rcfinish: finish, rcact: workedHours }: Remcost): boolean =>
+  !!finish && (Number(workedHours) > 0 || finish !== start);
 
 const formatAddress = (firstLine = '', secondLine = ''): string => firstLine && `${firstLine}, ${secondLine}`;
 
@@ -29,41 +29,46 @@ const formatAddress = (firstLine = '', secondLine = ''): string => firstLine && 
  * at the destination, and at an uplift the one at the origin. Other diary entries have none.
  */
 function customerOf({ diary: entry, removal: job }: ResourceRow) {
-  const kind = entry?.ddkeyaction.toUpperCase() ?? '';
+  const kindOfWork = entry?.ddkeyaction.toUpperCase() ?? '';
   const origin = { name: personName(job), mobile: job.rfmobile, address: formatAddress(job.rfadd1, job.rfadd2) };
   const destination = {
     name: personName(job, job.rtname),
     mobile: job.rtmobile,
     address: formatAddress(job.rtadd1, job.rtadd2),
   };
-  return kind.includes('DELIVER') ? destination : kind.includes('UPLIFT') ? origin : undefined;
+  if (kindOfWork.includes('DELIVER')) return destination;
+  return kindOfWork.includes('UPLIFT') ? origin : undefined;
 }
 
 /**
- * Returns the text message about a start. It is made from the template of the company for this type of job, or from the
- * default template, by filling in values such as `<StartTime>`. The text is empty if the template needs a start and
- * there is none.
+ * Returns the text message that tells a customer when a person has started to work. The company can have a template for
+ * this type of job. Placeholders such as `<StartTime>` are replaced by their values. The text is empty if the template
+ * needs the start, but there is none.
  */
 function calcSMSMessage(defaultTemplate: string, row: ResourceRow, description: string): string {
   const { remcost: line, removal: job } = row;
-  const template = getSMSTemplate(`TimesheetStart${job.rtype ?? ''}`).record.ccomments || defaultTemplate;
-  if (template.includes('<StartTime>') && !line.rcstart) return '';
+  const { rcstart: start, rcno: employeeName } = line;
+  const { rtype: jobType = '', rnumber: jobNumber, rbrch: branch } = job;
+  const { ccomments: templateForJobType } = getSMSTemplate(`TimesheetStart${jobType}`).record;
+  const template = templateForJobType || defaultTemplate;
+  if (template.includes('<StartTime>') && !start) return '';
+  const customer = customerOf(row);
   const values = {
-    StartTime: line.rcstart,
-    EmployeeName: line.rcno,
-    ClientName: customerOf(row)?.name,
-    JobNumber: job.rnumber,
-    BranchName: job.rbrch,
+    StartTime: start,
+    EmployeeName: employeeName,
+    ClientName: customer?.name,
+    JobNumber: jobNumber,
+    BranchName: branch,
     OriginAddress: formatAddress(job.rfadd1, job.rfadd2),
-    DestinationAddress: customerOf(row)?.address,
+    DestinationAddress: customer?.address,
     DiaryActionDescription: description,
   };
   return Object.entries(values).reduce((text, [name, value = '']) => text.replace(`<${name}>`, () => value), template);
 }
 
 /**
- * Returns the message about one person as lines of text, such as "Job: 1234" and "Start: 08:00", if there is no
- * template.
+ * Returns the message about the working times of one person as lines of text, such as "Job: 1234" and "Start: 08:00".
+ * It is used if the company has no template.
  */
 function formatPlainLines(line: Remcost, description: string): string[] {
   const { rpidnumber: jobNumber, rcno: name, rcstart: start, rcfinish: finish, rcbreaks: breaks, rcact: worked } = line;
@@ -88,11 +93,12 @@ function formatPlainLines(line: Remcost, description: string): string[] {
 const findPhoneNumber = (text = ''): string => splitPhoneNumbers(text).find(({ number }) => number)?.number ?? '';
 
 /**
- * Creates the message about working times that were just saved for one diary entry. Returns undefined if the company
- * doesn't want messages for this type of job or branch.
+ * Creates the message about working times that were just saved for one diary entry. Returns undefined if the settings
+ * don't ask for messages about this type of job or branch.
  *
  * If the last person has finished, the message is for the office and lists everybody. Otherwise it tells the customer
- * who has started, if possible in the words of the company's template.
+ * who has started, if possible in the words of the company's template. `isJob` is true if the timesheet shows the hours
+ * of a job, and not those of the user's day.
  */
 export function composeTimesMessage(savedRows: readonly ResourceRow[], isJob: boolean): TimesMessage | undefined {
   const { value, record } = getSetting('SendSMSOnDiaryEdit');
@@ -106,7 +112,8 @@ export function composeTimesMessage(savedRows: readonly ResourceRow[], isJob: bo
   const lastRow = rows.at(-1);
   if (!lastRow || ['', 'no'].includes(value.toLowerCase())) return undefined;
 
-  const description = (isJob ? lastRow.diary?.dddesc : lastRow.diary?.ddtype) ?? '';
+  const { dddesc: nameOfEntry = '', ddtype: codeOfAction = '' } = lastRow.diary ?? {};
+  const description = isJob ? nameOfEntry : codeOfAction;
   const isFinish = hasFinish(lastRow.remcost);
   const rowsForTemplate = template && !isFinish ? rows.filter(({ remcost }) => !hasFinish(remcost)) : [];
   const text = rowsForTemplate.length

@@ -12,9 +12,9 @@ import type { ResourceRow } from './lines';
 import { composeTimesMessage, type TimesMessage } from './messageText';
 
 /**
- * Creates the e-mail that tells the office who has finished. It goes to the staff of the user's branch whose
- * notifications include the value of the setting. Returns undefined if the company doesn't want the e-mail, or if
- * nobody gets it.
+ * Creates the e-mail that tells the office who has finished work. The setting contains the name of a notification. The
+ * e-mail goes to the staff of the user's branch who get this notification. Returns undefined if the setting is empty or
+ * not meant for this job, or if there is no recipient.
  */
 async function createFinishMail(
   { text, names }: TimesMessage,
@@ -22,41 +22,47 @@ async function createFinishMail(
 ): Promise<MessageWrapper | undefined> {
   const notification = getSetting('SendEmailOnDiaryEdit').value;
   if (!notification || !isSettingApplicable('SendEmailOnDiaryEdit', job)) return undefined;
-  const { cbranch, cemail, ccode } = current.user;
+  const { cbranch: userBranch, cemail: userAddress, ccode: userCode } = current.user;
   const staff = await code.getByType('Payemp');
-  const recipients = staff.filter((person) => person.cnotify.includes(notification) && person.cbranch === cbranch);
-  const to = recipients.flatMap((person) => person.cemail || []).join(';');
+  const recipients = staff.filter(
+    ({ cnotify: notifications, cbranch: branch }) => notifications.includes(notification) && branch === userBranch,
+  );
+  const to = recipients.flatMap(({ cemail: address }) => address || []).join(';');
   const subject = `Finish Times for ${names}`;
   const content = {
     subject,
     message: text.replace(/[\n\r]/g, '. '),
     alert: translate('%1 Sent Successfully', subject),
   };
-  return to ? { type: 'Email', action: 'Send', folder: 'sent', from: cemail || ccode, to, ...content } : undefined;
+  const from = userAddress || userCode;
+  return to ? { type: 'Email', action: 'Send', folder: 'sent', from, to, ...content } : undefined;
 }
 
 /**
- * Whether the same message was sent before. The text alone doesn't decide, because a template may produce the same text
- * for two customers, or for one customer on two days. So the phone number and the diary entry have to match, too.
+ * Whether the same message about working times was sent before. The text alone doesn't decide, because a template may
+ * produce the same text for two customers, or for one customer on two days. So the phone number and the diary entry
+ * have to match, too.
  */
-async function wasSent({ message: val, mobile = '', ddid: entryId = '' }: MessageWrapper): Promise<boolean> {
-  const messagesWithSameText = await chat.get([{ name: 'chmessage', op: 'eq', val }], {
+async function wasSent({ message: text, mobile = '', ddid: entryId = '' }: MessageWrapper): Promise<boolean> {
+  const messagesWithSameText = await chat.get([{ name: 'chmessage', op: 'eq', val: text }], {
     fields: ['chfolder', 'chmobile', 'chddid'],
   });
   const isOfOtherEntry = (otherId: string) => !!otherId && !!entryId && otherId !== entryId;
-  return messagesWithSameText.some(
-    ({ chfolder, chmobile, chddid }) => chfolder !== 'outbox' && chmobile === mobile && !isOfOtherEntry(chddid),
-  );
+  return messagesWithSameText.some(({ chfolder: folder, chmobile: sentToNumber, chddid: sentForEntry }) => {
+    const isPending = folder === 'outbox';
+    return !isPending && sentToNumber === mobile && !isOfOtherEntry(sentForEntry);
+  });
 }
 
 /**
- * Sends a message, and stores it as sent when it has left the app. If that fails, the user can try again. The job
- * number is given explicitly, because the timesheet can have lines of other jobs than the current one.
+ * Sends a message about working times, and stores it in the folder of sent messages. If sending fails, the user can try
+ * again. The job number is a parameter, because the timesheet can show other jobs than the current one.
  */
 async function sendWithRetry(request: MessageWrapper, jobNumber: string): Promise<void> {
   const requestForJob = { ...request, number: jobNumber };
   const result = await (request.type === 'SMS' ? mail.sendSMS(requestForJob) : mail.init(requestForJob));
   if (mail.hasLeftApp(result)) {
+    // With `bypass`, the stored message isn't sent again.
     if (!(await wasSent(request))) await chat.add({ ...request, bypass: true });
     return;
   }
@@ -82,9 +88,8 @@ export async function sendTimesMessage(savedRows: readonly ResourceRow[], isJob:
     ? await createFinishMail(timesMessage, savedRows[0])
     : { type: 'SMS', message: text, mobile, subject: `Start Time for ${names}` };
   if (!request) return;
-  const { rpidnumber, ddid } = removeTemporaryIds(savedRows[0].remcost);
-  // The id stays the same when the user tries again, so that the office recognises a message that it has received
-  // already.
-  const requestForEntry = { ...request, ddid, guid: device.randomId() };
-  if (!(await wasSent(requestForEntry))) await sendWithRetry(requestForEntry, rpidnumber);
+  const { rpidnumber: jobNumber, ddid: entryId } = removeTemporaryIds(savedRows[0].remcost);
+  // A retry sends the same ID, so that the server recognises a message that it has already received.
+  const requestForEntry = { ...request, ddid: entryId, guid: device.randomId() };
+  if (!(await wasSent(requestForEntry))) await sendWithRetry(requestForEntry, jobNumber);
 }

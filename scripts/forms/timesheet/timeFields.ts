@@ -22,16 +22,19 @@ export const diaryEntryTimeColumns = {
 
 export const timeFields = Object.keys(lineTimeColumns) as TimeField[];
 
-/** Returns the day of a line or of a diary entry. */
+/** Returns the day of somebody's working hours, or of a diary entry. */
 const dayOf = (row: object): string | undefined => {
-  const { rcdateiso, dddateiso } = row as Partial<Remcost & Diary>;
-  return rcdateiso ?? dddateiso;
+  const { rcdateiso: dayOfLine, dddateiso: dayOfEntry } = row as Partial<Remcost & Diary>;
+  return dayOfLine ?? dayOfEntry;
 };
 
 /**
- * Calculates the times that change because the user has entered others, and returns them as columns to save. For
- * example, a new finish changes the worked hours. The calculation starts from the stored row, because a colleague may
- * have changed it while the form was open. Without a finish, nothing changes.
+ * After the user has entered a working time, calculates the times that depend on it, and returns them as columns to
+ * save. For example, a new finish changes the worked hours. Without a finish, nothing changes. The calculation starts
+ * from the stored row, because a colleague may have changed the row while the form was open.
+ *
+ * `columns` names the columns with the start, break, finish and worked hours, because a diary entry has other columns
+ * than a person.
  */
 function calculateDependentTimes<R>(
   columns: TimeColumns<R>,
@@ -108,6 +111,7 @@ export function createTimeFields<R>(columns: TimeColumns<R>, defaultStart = '') 
     result: !row[columns.finish] || !!row[columns.start],
     msg: translate('%1 is required', translate('Start')),
   });
+  // Durations are shown as hours with the minutes behind the point, so a step of 15 minutes is "0.15".
   const step = ((Number(getSetting('TimesheetInterval').value) || 15) / 100).toFixed(2);
   const createField = (text: string, field: TimeField): DynamicModalField<R> => ({
     text,

@@ -38,8 +38,8 @@ export const isNightShift = (times: Times): boolean =>
   isFinishBeforeStart(times) && (times.finish !== '00:00' || times.actual > 0);
 
 /**
- * Returns the minutes from the start to the finish after a field was changed. Returns undefined if nobody has entered
- * when the work ended.
+ * Returns the minutes from the start to the finish of the work, after the user has changed one of the times. Returns
+ * undefined if nobody has entered when the work ended.
  */
 function calculateSpan(times: Times, changedField: TimeField): number | undefined {
   const { start, finish, breaks, actual, overnight } = times;
@@ -57,9 +57,9 @@ function calculateSpan(times: Times, changedField: TimeField): number | undefine
 }
 
 /**
- * Returns times that fit together after the user has changed one of them. If they change the worked time, the break is
- * recalculated, otherwise the worked time. If that would be less than 0 minutes, the finish moves instead. For example,
- * 08:00 to 17:00 with a break of 30 minutes gives 510 minutes of work.
+ * Recalculates working times after the user has changed one of them. For example, 08:00 to 17:00 with a break of 30
+ * minutes gives 510 minutes of work. If the user changes the worked time, the break is recalculated, otherwise the
+ * worked time. If the result would be less than 0 minutes, the finish moves instead.
  *
  * Without a start, nothing is recalculated, because an empty start doesn't mean midnight.
  */

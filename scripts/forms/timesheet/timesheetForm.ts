@@ -7,8 +7,11 @@ import { readTimesheetLines, type TimesheetLine } from './lines';
 import { calcHours } from './times';
 import { loadGroup, loadTimesheet, reloadTimesheet, timesheetRows, timesheetState } from './timesheetList';
 
-/** The types of lines that can be shown, with the label of the button and the type that the next tap shows. */
-const types: Record<string, { label: string; next: string }> = {
+/**
+ * The button that filters the timesheet by people ("Labour") and vehicles: its label for each filter, and the filter
+ * after the next tap.
+ */
+const filters: Record<string, { label: string; next: string }> = {
   'Labour,Vehicle': { label: 'All', next: 'Labour' },
   Labour: { label: 'Labour', next: 'Vehicle' },
   Vehicle: { label: 'Vehicles', next: 'Labour,Vehicle' },
@@ -51,9 +54,9 @@ const commands: Command[] = [
   },
   { text: 'Group', caption: () => timesheetState.currentGroup, visible: () => !timesheetState.isJob, run: setGroup },
   {
-    text: () => types[timesheetState.type]?.label ?? '',
+    text: () => filters[timesheetState.type]?.label ?? '',
     icon: 'filter',
-    run: () => filter({ type: types[timesheetState.type]?.next }),
+    run: () => filter({ type: filters[timesheetState.type]?.next }),
   },
 ];
 
@@ -65,9 +68,10 @@ export const timesheetForm = {
   commands,
 
   async show({ params, visit }: PageEvent): Promise<void> {
-    Object.assign(timesheetState, { isJob: params.isJob === 'true', allDays: false });
-    loadGroup(timesheetState.isJob ? 'Date' : 'Resource');
-    visit.onSyncEnd(({ jobs }) => jobs.length && loadTimesheet());
+    const isJob = params.isJob === 'true';
+    Object.assign(timesheetState, { isJob, allDays: false });
+    loadGroup(isJob ? 'Date' : 'Resource');
+    visit.onSyncEnd(({ jobs: updatedJobs }) => updatedJobs.length && loadTimesheet());
     await loadTimesheet();
   },
 

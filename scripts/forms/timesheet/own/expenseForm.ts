@@ -23,8 +23,8 @@ export const employeeField: DynamicModalField<Remcost> = {
 };
 
 /**
- * Returns the ids by which the office knows who gets the money back. If several people have this name, there are no
- * ids, unless it is the name of the user.
+ * Returns the IDs of the person who gets the money back for an expense. If several people have this name, there are no
+ * IDs, unless it is the name of the user.
  */
 function findPayeeIds(name = ''): Partial<Remcost> {
   const peopleWithName = getBufferList('Payemp').filter(({ cdesc }) => cdesc === name);
@@ -52,8 +52,7 @@ async function add(): Promise<void> {
       ...findPayeeIds(row.rcno),
       rctype: 'Expense',
       rcunique: crypto.randomUUID(),
-      // The office gets the amount as the cost of the line, because `rcinsvalue` is not sent for expenses.
-      rcactcost: row.rcinsvalue,
+      rcactcost: row.rcinsvalue, // the amount, in the column that is sent to the server
     }),
     values: [
       employeeField,

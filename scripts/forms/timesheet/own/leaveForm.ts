@@ -10,8 +10,8 @@ import { employeeField } from './expenseForm';
 const lines = new DataSource<Remcost>({ sort: [{ by: 'rcdateiso', descending: true }] });
 
 /**
- * Opens the form for a request for leave. It can't be saved, because the office has no operation for such requests. A
- * note at the top says so before the user fills it in.
+ * Opens the form for a request for leave. It can't be saved, because the server doesn't accept such requests. A note at
+ * the top says so before the user fills it in.
  */
 const add = () =>
   dynamicModal.open<Remcost>({

@@ -35,8 +35,8 @@ export interface ResourcePickerOptions {
 }
 
 /**
- * Opens a dialog in which the user selects people, vehicles or materials. A tap selects a resource. With
- * `hasQuantities`, each further tap adds one more.
+ * Opens a dialog in which the user selects resources for a job: people, vehicles or materials. A tap selects a
+ * resource. With `hasQuantities`, each further tap adds one more.
  */
 export async function pickResources({
   types,

@@ -17,15 +17,15 @@ import { pickResources } from './resourcePicker';
 const state = createState({ type: '' });
 const lines = new DataSource<Remcost>();
 
-/** Loads all lines of the current job except its inventory ("Furniture") and the tasks of the day ("Menu"). */
-const load = () =>
-  lines.load(
-    readCrewLines({
-      rp: current.removal.rnumber,
-      ...omitBlank({ type: state.type }),
-      conditions: [{ name: 'rctype', op: 'nin', val: ['Furniture', 'Menu'] }],
-    }).then((rows) => rows.filter(isMaterialNeeded)),
-  );
+/** Loads the people, vehicles and materials of the current job: all lines except its inventory and the daily tasks. */
+function load(): Promise<void> {
+  const resources = readCrewLines({
+    rp: current.removal.rnumber,
+    ...omitBlank({ type: state.type }),
+    conditions: [{ name: 'rctype', op: 'nin', val: ['Furniture', 'Menu'] }],
+  });
+  return lines.load(resources.then((rows) => rows.filter(isMaterialNeeded)));
+}
 
 /** Whether the quantity of a line is a number of hours. That is so for people and vehicles. */
 export const isMeasuredInHours = ({ rctype }: Pick<Remcost, 'rctype'>): boolean =>
@@ -33,28 +33,35 @@ export const isMeasuredInHours = ({ rctype }: Pick<Remcost, 'rctype'>): boolean 
 
 /** Lets the user select people, vehicles and materials, and adds them to the current job. */
 async function addResource(): Promise<void> {
-  const rp = current.removal.rnumber;
+  const { rnumber: jobNumber } = current.removal;
+  const readResources = async (type: string) => {
+    const isForCurrentJob = true;
+    const resources = await code.getResources(type, isForCurrentJob);
+    return resources.toSorted((a, b) => a.cdesc.localeCompare(b.cdesc));
+  };
   await pickResources({
     types: { All: '', Labour: 'Labour', Vehicles: 'Vehicle', Packing: 'Packing' },
-    read: async (type) => (await code.getResources(type, true)).toSorted((a, b) => a.cdesc.localeCompare(b.cdesc)),
+    read: readResources,
     hasQuantities: true,
-    add: (items) => remcost.add({ rp, items }).then(load),
+    add: (items) => remcost.add({ rp: jobNumber, items }).then(load),
   });
 }
 
 /**
- * Opens the form for the selected line, with its estimated and actual quantity and its price. The price of a material
- * follows the new quantity, unless somebody has entered another price.
+ * Opens the form for the selected person, vehicle or material of the current job, with the estimated and the actual
+ * quantity and the price. If the price of a material was calculated from its quantity, it is calculated again.
  */
 async function edit(): Promise<unknown> {
   if (!lines.selected) return message.alert('Please select a Line first', { title: 'Select Line' });
   const [item] = await remcost.getByTid(lines.selected.tableID);
   if (!item) return load();
+  const { rctype: type, rcno: name, rcdesc: description } = item;
+  const quantityUnit = isMeasuredInHours(item) ? 'hours' : undefined;
   const result = await dynamicModal.open<Remcost>({
     title: 'Edit Item',
     table: 'Remcost',
     item,
-    buttons: { del: item.rctype === 'Labour' ? item.rcno : item.rcdesc },
+    buttons: { del: type === 'Labour' ? name : description }, // "Delete" asks for confirmation with this text
     preSave(row, _item, changedColumns) {
       const isPriceEntered = changedColumns.includes('rcprice');
       const hasCalculatedPrice = !isPriceEntered && !isMeasuredInHours(item) && isPriceFromQuantity(item);
@@ -67,15 +74,15 @@ async function edit(): Promise<unknown> {
     },
     values: [
       { text: 'Date', value: 'rcdate', type: 'date', group: 'Details' },
-      { text: 'Est', value: 'rcest', type: 'decimal', convert: isMeasuredInHours(item) ? 'hours' : undefined },
-      { text: 'Act', value: 'rcact', type: 'decimal', convert: isMeasuredInHours(item) ? 'hours' : undefined },
+      { text: 'Est', value: 'rcest', type: 'decimal', convert: quantityUnit },
+      { text: 'Act', value: 'rcact', type: 'decimal', convert: quantityUnit },
       { text: 'Price', value: 'rcprice', type: 'currency' },
     ],
   });
   return result && load();
 }
 
-/** The buttons that limit the list to one type of lines. */
+/** The buttons that filter the page with the resources of a job: all, only people, only vehicles or only materials. */
 const types: Command[] = Object.entries({ All: '', 'Lab.': 'Labour', 'Veh.': 'Vehicle', Packing: 'Packing' }).map(
   ([text, type]) => ({
     text,
