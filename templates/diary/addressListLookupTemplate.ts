@@ -6,14 +6,18 @@ import type { Custcon } from '#database/rows';
 import { strings } from '#session/formats/strings';
 import { translateOfficeText } from '#session/language/translation';
 
-/** One of the job's addresses in the list from which the user selects the address of a diary entry. */
-export const row = ({ cctype, ccadd1, ccadd2, ccsuburb, ccpost, cccontact, ccemail }: Custcon) => html`
-  <div class="diaryAddress">
-    <b>${translateOfficeText(cctype)}</b>
-    ${labelledValues([
-      ['Address', strings.arrayToString('\n', [ccadd1, ccadd2, ccsuburb, ccpost])],
-      ['Contact', cccontact],
-      ['Email', ccemail],
-    ])}
-  </div>
-  ${icon('next')}`;
+/** Shows one of the job's addresses in the dialog in which the user selects the address for a diary entry. */
+export function row(contact: Custcon) {
+  const { cctype: type, cccontact: contactPerson, ccemail: email } = contact;
+  const addressLines = [contact.ccadd1, contact.ccadd2, contact.ccsuburb, contact.ccpost];
+  return html`
+    <div class="diaryAddress">
+      <b>${translateOfficeText(type)}</b>
+      ${labelledValues([
+        ['Address', strings.arrayToString('\n', addressLines)],
+        ['Contact', contactPerson],
+        ['Email', email],
+      ])}
+    </div>
+    ${icon('next')}`;
+}

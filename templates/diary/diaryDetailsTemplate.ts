@@ -10,53 +10,62 @@ import { formatHours } from '#session/formats/numbers';
 import { translate } from '#session/language/translation';
 import { toHtml } from '#values/text/notes';
 
+/** Stands for an empty value. */
 const BLANK = '–';
 
+/** A part of the page, with its heading. */
 const card = (heading: string, content: unknown) =>
   html`<section class="card"><h2>${translate(heading)}</h2>${content}</section>`;
 
-/** The values of a diary entry. Empty ones are shown as a dash. */
-const entryDetails = ({ diary }: DiaryPair) =>
-  labelledValues([
-    ['Description', translate(diary.dddesc) || BLANK],
-    ['Date', dates.display(diary.dddateiso) || BLANK],
-    ['Time', measures.displayTime(diary.ddtime) || BLANK],
-    ['Hours', diary.ddhours ? formatHours(diary.ddhours) : BLANK],
-    ['Assigned', diary.ddassigned || BLANK],
-    ['Diary Branch', diary.ddbranch || BLANK],
-    ['Completed', diary.ddcompleted ? translate(diary.ddcompleted === 'Y' ? 'Yes' : 'No') : BLANK],
+/** Shows the values of a diary entry, such as its date and who works there. An empty value is shown as a dash. */
+function entryDetails({ diary: entry }: DiaryPair) {
+  const { dddesc: description, dddateiso: date, ddtime: startTime, ddhours: hours } = entry;
+  const { ddassigned: employees, ddbranch: branch, ddcompleted: status } = entry;
+  const isCompleted = status === 'Y';
+  return labelledValues([
+    ['Description', translate(description) || BLANK],
+    ['Date', dates.display(date) || BLANK],
+    ['Time', measures.displayTime(startTime) || BLANK],
+    ['Hours', hours ? formatHours(hours) : BLANK],
+    ['Assigned', employees || BLANK],
+    ['Diary Branch', branch || BLANK],
+    ['Completed', status ? translate(isCompleted ? 'Yes' : 'No') : BLANK],
   ]);
+}
 
 /**
- * The client, the numbers and the people of the job, and the addresses: those of the entry if it has some, else the
- * job's.
+ * Shows the client, the staff and the addresses of a diary entry's job. If the diary entry has addresses of its own,
+ * these are shown instead.
  */
-function jobDetails({ diary, removal }: DiaryPair) {
+function jobDetails({ diary: entry, removal: job }: DiaryPair) {
+  const { rnumber: jobNumber, rfile: fileNumber, rbrch: branch, rbillname: biller } = job;
+  const { rsmintsales: enteredBy, rsalesrep: surveyor, rmanager: coordinator } = job;
   const formatAddress = (end: MoveEnd) =>
-    firstNonEmptyAddress(diaryEntryAddress(diary, end), jobAddress(removal, end)).join(', ');
+    firstNonEmptyAddress(diaryEntryAddress(entry, end), jobAddress(job, end)).join(', ');
   return labelledValues([
-    ['Client', clientName(removal)],
-    ['Job Number', removal.rnumber],
-    ['File Number', removal.rfile],
-    ['Job Branch', removal.rbrch],
-    ['Entered By', removal.rsmintsales],
-    ['Surveyor', removal.rsalesrep],
-    ['Coordinator', removal.rmanager],
-    ['Biller', removal.rbillname],
+    ['Client', clientName(job)],
+    ['Job Number', jobNumber],
+    ['File Number', fileNumber],
+    ['Job Branch', branch],
+    ['Entered By', enteredBy],
+    ['Surveyor', surveyor],
+    ['Coordinator', coordinator],
+    ['Biller', biller],
     ['From', formatAddress('f')],
     ['To', formatAddress('t')],
   ]);
 }
 
-/** The debrief of an entry. The office may have written it with HTML formatting. */
-const debrief = (text: string) =>
+/** Shows the detailed notes of a diary entry. The office may have written them with HTML formatting. */
+const detailedNotes = (text: string) =>
   text.includes('<')
     ? html`<div id="dddebrief" class="diaryText diaryFormatted">${richText(toHtml(text))}</div>`
     : html`<div id="dddebrief" class="diaryText">${text}</div>`;
 
-const comments = ({ diary: { ddcomment, dddebrief } }: DiaryPair) => html`
-  ${ddcomment || !dddebrief ? html`<p class="diaryText">${toPlainNote(ddcomment) || BLANK}</p>` : nothing}
-  ${dddebrief ? debrief(dddebrief) : nothing}`;
+/** Shows the comment and the detailed notes of a diary entry, or a dash if it has neither. */
+const comments = ({ diary: { ddcomment: comment, dddebrief: notes } }: DiaryPair) => html`
+  ${comment || !notes ? html`<p class="diaryText">${toPlainNote(comment) || BLANK}</p>` : nothing}
+  ${notes ? detailedNotes(notes) : nothing}`;
 
 /** The page with the details of a diary entry and its job. */
 export const diaryDetailsTemplate = (pair: DiaryPair) => html`

@@ -6,8 +6,11 @@ import { dateAndTime, diaryLine, kindIcon, statusBadge, statusOf } from './entry
 
 export const rowClass = (entry: Diary): string => statusOf(entry)?.className ?? '';
 
-/** A diary entry in the diary of its job. */
-export const row = (entry: Diary) => html`
-  ${kindIcon(entry)}
-  <div><b>${translate(entry.dddesc)}</b>${diaryLine(dateAndTime(entry))}${diaryLine(toPlainNote(entry.ddcomment))}</div>
-  ${statusBadge(statusOf(entry))}`;
+/** Shows a diary entry, such as "Pack and uplift", in the diary of its job. */
+export function row(entry: Diary) {
+  const { dddesc: description, ddcomment: comment } = entry;
+  return html`
+    ${kindIcon(entry)}
+    <div><b>${translate(description)}</b>${diaryLine(dateAndTime(entry))}${diaryLine(toPlainNote(comment))}</div>
+    ${statusBadge(statusOf(entry))}`;
+}

@@ -17,14 +17,16 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 import { diaryLine, kindIcon, statusBadge, statusOf } from './entryParts';
 
-/** Returns the type and the size of the job, and the id of the entry if the company wants that. */
-function formatJobDetails({ diary, removal }: DiaryListRow): string {
-  if (!removal.rnumber) return '';
+/** Returns the type and the size of a diary entry's job. Some companies also want to see the ID of the diary entry. */
+function formatJobDetails({ diary: { ddid: entryId }, removal: job }: DiaryListRow): string {
+  const { rnumber: jobNumber, rtype: jobType } = job;
+  if (!jobNumber) return '';
   const isIdVisible = getParameter('ShowDDIDInDiary') === 'Y';
-  const size = jobSize(removal);
-  return joinWithDashes(isIdVisible ? diary.ddid : '', removal.rtype, size && strings.num(size));
+  const size = jobSize(job);
+  return joinWithDashes(isIdVisible ? entryId : '', jobType, size && strings.num(size));
 }
 
+/** Shows how many items the crew handles at a diary entry: packages with works of art, and unpacked works of art. */
 const objectCounts = ({ packCount, packed, unpacked }: ObjectCounts) => html`
   <b class="diaryLine">${translate('Total No. of items')}: ${unpacked + packCount}</b>
   ${diaryLine(`${translate('Packages')}: ${packCount} (${translate('Packed')}: ${packed})`)}
@@ -32,31 +34,41 @@ const objectCounts = ({ packCount, packed, unpacked }: ObjectCounts) => html`
 
 const warning = (text: string) => statusBadge({ text, icon: 'problem' }, 'diaryWarning');
 
+/** Returns the CSS classes of a diary entry, which show its status, and whether its job has to be downloaded again. */
 export const rowClass = (entry: DiaryListRow): string =>
   `diaryEntry ${statusOf(entry.diary)?.className ?? ''} ${isJobOutOfDate(entry) ? 'diaryStale' : ''}`;
 
-/** An entry of the daily diary: its time on the left, then its description, job, address and notes. */
+/**
+ * Shows an entry of the daily diary: its start time on the left, then the description, the job, the address, notes and
+ * warnings.
+ */
 export function row(entry: DiaryListRow) {
-  const { diary, removal, counts, confirmed } = entry;
+  const { diary, removal: job, counts, confirmed: crewConfirmation } = entry;
+  const { dddesc: description, rpidnumber: jobNumber, ddcomment: comment } = diary;
+  const { dddateiso: date, ddtime: startTime, ddonsite: onSiteTime } = diary;
+  const isCrewUnconfirmed = crewConfirmation?.toLowerCase() === 'unconfirmed';
   return html`
     <span class="diaryWhen">
-      ${diary.ddtime ? html`<time title=${translate('Start Time')}>${measures.displayTime(diary.ddtime)}</time>` : nothing}
+      ${startTime ? html`<time title=${translate('Start Time')}>${measures.displayTime(startTime)}</time>` : nothing}
       ${kindIcon(diary)}
     </span>
     <div>
-      <span class="diaryTitle"><b>${translate(diary.dddesc)}</b>${diaryLine(dates.display(diary.dddateiso))}</span>
-      ${diaryLine(joinWithDashes(diary.rpidnumber, clientName(removal)))}
-      ${diaryLine(diary.ddonsite && `${translate('OnSite Time')}: ${measures.displayTime(diary.ddonsite)}`)}
+      <span class="diaryTitle"><b>${translate(description)}</b>${diaryLine(dates.display(date))}</span>
+      ${diaryLine(joinWithDashes(jobNumber, clientName(job)))}
+      ${diaryLine(onSiteTime && `${translate('OnSite Time')}: ${measures.displayTime(onSiteTime)}`)}
       ${diaryLine(addressLine(entry))}
       ${diaryLine(formatJobDetails(entry))}
       ${counts ? objectCounts(counts) : nothing}
-      ${diaryLine(toPlainNote(diary.ddcomment))}
-      ${confirmed?.toLowerCase() === 'unconfirmed' ? warning('Labour Unconfirmed') : nothing}
+      ${diaryLine(toPlainNote(comment))}
+      ${isCrewUnconfirmed ? warning('Labour Unconfirmed') : nothing}
       ${isJobOutOfDate(entry) ? warning('Out of date') : nothing}
     </div>`;
 }
 
-/** The status of an entry, such as "Started". It is a button unless the status is locked. A new entry has no status. */
+/**
+ * The status of a diary entry, such as "Started". A tap changes the status, unless the office doesn't allow this. A new
+ * diary entry has no status.
+ */
 function entryStatus(entry: DiaryListRow, enabled: boolean) {
   if (isCancelled(entry.removal)) return statusBadge({ text: 'CANCELLED', icon: 'void' }, 'diaryStatus diaryWarning');
   const status = statusOf(entry.diary);
@@ -65,23 +77,21 @@ function entryStatus(entry: DiaryListRow, enabled: boolean) {
   return button({ ...status, enabled, run: () => diaryEntryHandlers.changeStatus(entry) }, 'diaryStatus state');
 }
 
-/** The status of an entry and its "Start" button. The button of the next entry is highlighted. */
+/**
+ * The controls beside a diary entry: its status, and the "Start" button, with which the crew begins the work. The
+ * button of the next appointment is highlighted. If the job is out of date, it has to be downloaded first.
+ */
 export function actions(entry: DiaryListRow) {
   const enabled = !isJobOutOfDate(entry);
-  const primary = entry === nextDiaryEntry.value;
-  const parts = [
-    entryStatus(entry, enabled),
-    button(
-      {
-        text: 'Start',
-        icon: 'next',
-        visible: canStartWork,
-        enabled,
-        primary,
-        run: () => diaryEntryHandlers.start(entry),
-      },
-      'diaryStart',
-    ),
-  ];
-  return parts.some((part) => part !== nothing) ? html`${parts}` : nothing;
+  const isNextEntry = entry === nextDiaryEntry.value;
+  const startCommand = {
+    text: 'Start',
+    icon: 'next',
+    visible: canStartWork,
+    enabled,
+    primary: isNextEntry,
+    run: () => diaryEntryHandlers.start(entry),
+  };
+  const controls = [entryStatus(entry, enabled), button(startCommand, 'diaryStart')];
+  return controls.some((control) => control !== nothing) ? html`${controls}` : nothing;
 }

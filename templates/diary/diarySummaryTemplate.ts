@@ -17,86 +17,110 @@ import { jobOverview } from './jobOverview';
 const formattedText = (text: string) => text && html`<div class="diaryFormatted">${richText(toHtml(text))}</div>`;
 
 /**
- * A card with values, and with buttons below them if there are any. It is left out if the office has hidden it
- * (`hideKey`), or if it would be empty.
+ * A card in the summary of a diary entry, with values and optional buttons. Nothing is drawn if the card would be
+ * empty, or if the office has hidden it. For this, the settings of the office list the `hideKey`.
  */
-const valuesCard = (hideKey: string, heading: string, values: LabelledValue[], buttons: unknown = nothing) =>
-  isHiddenInSummary(hideKey) || (buttons === nothing && !values.some(([, value]) => value))
+function valuesCard(hideKey: string, heading: string, values: LabelledValue[], buttons: unknown = nothing) {
+  const isEmpty = buttons === nothing && !values.some(([, value]) => value);
+  return isHiddenInSummary(hideKey) || isEmpty
     ? nothing
     : summaryCard(heading, html`${labelledValues(values)}${buttons}`);
+}
 
-/** The card that says what the crew does, when and for whom. */
-const taskCard = (entry: Diary, job: Removal) =>
-  valuesCard('Task', 'Task', [
-    ['Task', html`<b class="diaryTask">${translate(entry.dddesc)}</b>`],
-    ['When', dates.display(entry.dddateiso)],
-    ['OnSite Time', measures.displayTime(entry.ddonsite)],
-    ['Start Time', measures.displayTime(entry.ddtime)],
-    ['Est Hours', entry.ddhours && formatHours(entry.ddhours)],
-    ['Number', job.rnumber],
+/** The card that tells the crew what they do at a diary entry, when and for whom. */
+function taskCard(entry: Diary, job: Removal) {
+  const { dddesc: description, dddateiso: date, ddonsite: onSiteTime, ddtime: startTime, ddhours: hours } = entry;
+  const { rnumber: jobNumber, rpartner: partner, rbillname: biller } = job;
+  return valuesCard('Task', 'Task', [
+    ['Task', html`<b class="diaryTask">${translate(description)}</b>`],
+    ['When', dates.display(date)],
+    ['OnSite Time', measures.displayTime(onSiteTime)],
+    ['Start Time', measures.displayTime(startTime)],
+    ['Est Hours', hours && formatHours(hours)],
+    ['Number', jobNumber],
     ['Client', clientName(job)],
-    ['Partner', job.rpartner],
-    ['Biller', job.rbillname],
+    ['Partner', partner],
+    ['Biller', biller],
   ]);
+}
 
-const notesCard = (entry: Diary, job: Removal) =>
-  valuesCard('Notes', 'Notes', [
-    ['Confidential', !isHiddenInSummary('Confidential') && job.rconfidential],
-    ['Crew', formattedText(job.rsmspecial)],
-    ['Comments', formattedText(entry.ddcomment)],
-    ['Additional', formattedText(entry.dddebrief)],
+/** The card with the notes on a diary entry and on its job. */
+function notesCard({ ddcomment: comment, dddebrief: details }: Diary, job: Removal) {
+  const { rconfidential: confidential, rsmspecial: crewNotes } = job;
+  return valuesCard('Notes', 'Notes', [
+    ['Confidential', !isHiddenInSummary('Confidential') && confidential],
+    ['Crew', formattedText(crewNotes)],
+    ['Comments', formattedText(comment)],
+    ['Additional', formattedText(details)],
   ]);
+}
 
-/** The names and columns that differ between the origin ("f") and the destination ("t") of a job. */
+/**
+ * For the origin ("f") and the destination ("t") of a move: the name of the place, the heading of its card, and the
+ * columns of the job that have irregular names.
+ */
 const ends = {
-  f: { ref: 'Origin', heading: 'Uplift', map: 'rmapref', distance: 'rdistancef', email: 'remail' },
-  t: { ref: 'Destination', heading: 'Delivery', map: 'rmapreft', distance: 'rdistance', email: 'rtemail' },
+  f: { place: 'Origin', heading: 'Uplift', map: 'rmapref', distance: 'rdistancef', email: 'remail' },
+  t: { place: 'Destination', heading: 'Delivery', map: 'rmapreft', distance: 'rdistance', email: 'rtemail' },
 } as const;
 
 /**
- * The card for the origin or the destination: address, access and contact, with buttons for the map, calls and
- * messages.
+ * The card for the origin ("f") or the destination ("t") of a move: address, access and contact, with buttons for the
+ * map, photos and an e-mail.
  */
 function placeCard(entry: Diary, job: Removal, end: MoveEnd) {
-  const { ref, heading, map, distance, email } = ends[end];
+  const { place, heading, map: mapColumn, distance: distanceColumn, email: emailColumn } = ends[end];
   const { address, access } = addressAndAccess(entry, job, end);
-  const { rnumber: rp, tableID: id } = job;
+  const { rnumber: jobNumber, tableID: jobId } = job;
+  const comments = end === 'f' ? formattedText(job.rfcomment) : job.rtcomment;
   const values: LabelledValue[] = [
     ['Address', address],
     ['Access', access],
-    [mapOrFloorLabel(), job[map]],
-    ['Distance', job[distance]],
+    [mapOrFloorLabel(), job[mapColumn]],
+    ['Distance', job[distanceColumn]],
     ['Phone', phoneValue(job[`r${end}phone`])],
     ['Mobile', phoneValue(job[`r${end}mobile`])],
     ['Contact', shouldShowContact() && job[`r${end}contact`]],
-    ['Comments', !isHiddenInSummary(`${ref} Comments`) && (end === 'f' ? formattedText(job.rfcomment) : job.rtcomment)],
+    ['Comments', !isHiddenInSummary(`${place} Comments`) && comments],
   ];
-  const buttons = addressButtons({ rp, table: 'removal', id, ref, desc: `${rp}: ${ref}`, address, email: job[email] });
-  return valuesCard(ref, getText(heading), values, buttons);
+  const buttons = addressButtons({
+    rp: jobNumber,
+    table: 'removal',
+    id: jobId,
+    ref: place,
+    desc: `${jobNumber}: ${place}`,
+    address,
+    email: job[emailColumn],
+  });
+  return valuesCard(place, getText(heading), values, buttons);
 }
 
 const sideBySide = (...cards: unknown[]) => html`<div class="columns">${cards}</div>`;
 
+/** The summary of a diary entry that belongs to a job: the task, the job, the notes, and both addresses of the move. */
 const summaryWithJob = (entry: Diary, job: Removal) => html`
   ${taskCard(entry, job)}${summaryCard('Job', jobOverview(job))}${notesCard(entry, job)}
   ${sideBySide(placeCard(entry, job, 'f'), placeCard(entry, job, 't'))}`;
 
-/** The summary of an entry that belongs to no job: its times, its places as somebody has typed them, and the notes. */
-const summaryWithoutJob = (entry: Diary) => html`
-  ${summaryCard(
-    entry.dddesc,
-    labelledValues([
-      ['When', dates.display(entry.dddateiso)],
-      ['Start Time', measures.displayTime(entry.ddtime)],
-      ['Est Hours', entry.ddhours && formatHours(entry.ddhours)],
-    ]),
-  )}
-  ${sideBySide(valuesCard('Origin', 'Origin', [['Address', entry.ddfrom]]), valuesCard('Destination', 'Destination', [['Address', entry.ddto]]))}
-  ${valuesCard('Notes', 'Crew Instructions', [
-    ['Comments', formattedText(entry.ddcomment)],
-    ['Details', formattedText(entry.dddebrief)],
-  ])}`;
+/** The summary of a diary entry without a job: its date and time, the addresses that were typed into it, and notes. */
+function summaryWithoutJob(entry: Diary) {
+  const { dddesc: description, dddateiso: date, ddtime: startTime, ddhours: hours } = entry;
+  const { ddfrom: origin, ddto: destination, ddcomment: comment, dddebrief: details } = entry;
+  const timeValues: LabelledValue[] = [
+    ['When', dates.display(date)],
+    ['Start Time', measures.displayTime(startTime)],
+    ['Est Hours', hours && formatHours(hours)],
+  ];
+  const notes: LabelledValue[] = [
+    ['Comments', formattedText(comment)],
+    ['Details', formattedText(details)],
+  ];
+  return html`
+    ${summaryCard(description, labelledValues(timeValues))}
+    ${sideBySide(valuesCard('Origin', 'Origin', [['Address', origin]]), valuesCard('Destination', 'Destination', [['Address', destination]]))}
+    ${valuesCard('Notes', 'Crew Instructions', notes)}`;
+}
 
-/** What a crew reads about a diary entry before they go there. */
+/** The summary of a diary entry, which the crew reads before they go there. */
 export const diarySummaryTemplate = (entry: Diary, job?: Removal) =>
   html`<div id="diarySummary">${job ? summaryWithJob(entry, job) : summaryWithoutJob(entry)}</div>`;

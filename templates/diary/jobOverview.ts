@@ -9,14 +9,20 @@ import { measures, volumeUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
-/** A value of the job. The office can hide it by the `hideKey`. `position` is its place on a large screen. */
+/**
+ * A value in the overview of a job. If the settings of the office contain the `hideKey`, the value is hidden.
+ * `position` is where a large screen shows the value: in the left or right column, or beneath both.
+ */
 type OverviewValue = [label: string, value: string, hideKey: string, position: 'left' | 'right' | 'beneath'];
 
 const formatNumber = (value: string): string => strings.num(Number(value) || 0);
 
 const formatVolume = (volume: string): string => formatNumber(Number(measures.calcVolume(volume, true)).toFixed(2));
 
-/** Returns the values of a job that the overview can show, with their labels. */
+/**
+ * Returns the values that the overview of a job can show. Each has a label, the key by which the office can hide it,
+ * and its position on a large screen.
+ */
 const getOverviewValues = (job: Removal): OverviewValue[] => [
   ['Branch', job.rbrch, 'Branch', 'left'],
   ['Status', job.rstatus, 'Status', 'left'],
@@ -40,15 +46,16 @@ const getOverviewValues = (job: Removal): OverviewValue[] => [
   ['Language', translate(job.rlanguage), 'Language', 'right'],
 ];
 
-/** The most important values of a job. On a large screen, they are in several columns, otherwise in a single one. */
+/**
+ * Shows the most important values of a job in the summary of a diary entry. A large screen shows them in two columns
+ * with a third block beneath, other screens in a single list.
+ */
 export function jobOverview(job: Removal) {
   const visibleValues = getOverviewValues(job).filter(([, , hideKey]) => !isHiddenInSummary(hideKey));
-  const column = (columnPosition?: OverviewValue[3]) =>
-    labelledValues(
-      visibleValues.flatMap(([label, value, , position]): LabelledValue[] =>
-        !columnPosition || position === columnPosition ? [[label, value]] : [],
-      ),
-    );
-  if (current.deviceSize !== 'large') return column();
-  return html`<div class="columns diaryFacts">${column('left')}${column('right')}${column('beneath')}</div>`;
+  const drawValues = (values: OverviewValue[]) =>
+    labelledValues(values.map(([label, value]): LabelledValue => [label, value]));
+  if (current.deviceSize !== 'large') return drawValues(visibleValues);
+  const valuesAt = (place: OverviewValue[3]) =>
+    drawValues(visibleValues.filter(([, , , position]) => position === place));
+  return html`<div class="columns diaryFacts">${valuesAt('left')}${valuesAt('right')}${valuesAt('beneath')}</div>`;
 }

@@ -12,8 +12,11 @@ function iconNameOf(kind: string): string {
   return kind.includes('Contact') ? 'phone' : 'diary';
 }
 
-/** A task on the page with all tasks. */
-export const row = (task: Diary) => html`
-  <span class="diaryKind">${icon(iconNameOf(entryKindOf(task)))}</span>
-  <div><b>${translate(task.dddesc)}</b>${diaryLine(dateAndTime(task))}</div>
-  ${statusBadge(statusOf(task))}`;
+/** Shows a task, such as "Contact the customer", on the page with all tasks of the diary. */
+export function row(task: Diary) {
+  const { dddesc: description } = task;
+  return html`
+    <span class="diaryKind">${icon(iconNameOf(entryKindOf(task)))}</span>
+    <div><b>${translate(description)}</b>${diaryLine(dateAndTime(task))}</div>
+    ${statusBadge(statusOf(task))}`;
+}
