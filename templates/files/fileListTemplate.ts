@@ -9,32 +9,41 @@ import { isKeptOnDevice } from '#records/files/changeFile';
 import type { FileSummary } from '#records/files/file';
 import { translate } from '#session/language/translation';
 
-export const header = (value: string, rows: readonly FileSummary[]) => html`
+/** The header of a group of files, such as those of one day, with a box that ticks all files of the page. */
+export const header = (group: string, files: readonly FileSummary[]) => html`
   <div class="fileHeading">
-    <span>${translate(filesForm.groupHeading(value))} (${rows.length})</span>
+    <span>${translate(filesForm.groupHeading(group))} (${files.length})</span>
     ${tickBox(translate('Select All'), filesForm.areAllTicked.value, filesForm.updateAllRadios)}
   </div>`;
 
-export const row = (file: FileSummary) => html`
-  <span class="fileThumb" aria-hidden="true">${isDisplayableImage(file) ? picture(file) : icon('reports')}</span>
-  <div>
-    <b>${translate(file.fidesc) || file.firef || translate(file.fitype)}</b>
-    <small>${file.fifilename}</small>
-  </div>`;
+/** Shows a photo, a signature or a report in the list of files: a thumbnail or an icon, a description and the name. */
+export function row(file: FileSummary) {
+  const { fidesc: description, firef: reference, fitype: type, fifilename: fileName } = file;
+  return html`
+    <span class="fileThumb" aria-hidden="true">${isDisplayableImage(file) ? picture(file) : icon('reports')}</span>
+    <div>
+      <b>${translate(description) || reference || translate(type)}</b>
+      <small>${fileName}</small>
+    </div>`;
+}
 
-/** The buttons of a file, and the box with which it is ticked. */
+/** The buttons of a photo, signature or report in the list of files, and the box with which the user ticks the file. */
 export function actions(file: FileSummary) {
-  const isReport = file.fitype === 'Report';
-  const canResize = !isReport && /^image\/jpe?g$/.test(file.fiencoding);
-  const canSync = !isKeptOnDevice(file) && !filesForm.queuedForSync.has(file.tableID);
+  const { tableID: fileId, fitype: type, fiencoding: contentType, fifilename: fileName } = file;
+  const isReport = type === 'Report';
+  const isJpeg = /^image\/jpe?g$/.test(contentType);
+  const canResize = !isReport && isJpeg;
+  // The office can turn off the upload of signatures.
+  const isLocalFile = isKeptOnDevice(file);
+  const canSync = !isLocalFile && !filesForm.queuedForSync.has(fileId);
   const commands: Command[] = [
     { text: 'Resize', icon: 'crop', visible: canResize, run: () => filesForm.resizePhoto(file) },
     { text: 'Edit', icon: 'more', visible: !isReport, run: () => filesForm.editPhoto(file) },
     { text: 'Open', icon: 'imageView', run: () => filesForm.open(file) },
     { text: 'Send', icon: 'wifi', enabled: canSync, run: () => filesForm.syncSingle(file) },
   ];
-  const isTicked = filesForm.ticked.has(file.tableID);
+  const isTicked = filesForm.ticked.has(fileId);
   return html`
     ${commands.map((command) => button({ ...command, iconOnly: true }, 'mediaButton'))}
-    ${isKeptOnDevice(file) ? noTickBox : tickBox(file.fifilename, isTicked, (on) => filesForm.checkSelect(file, on))}`;
+    ${isLocalFile ? noTickBox : tickBox(fileName, isTicked, (isOn) => filesForm.checkSelect(file, isOn))}`;
 }

@@ -7,11 +7,17 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
-/** A picture with its description. The user swipes from one picture to the next. */
-export const slide = (file: FileSummary, index: number, count: number) => html`
-  <button type="button" class="fileSlide" @click=${() => attempt('Photo', () => filesForm.open(file))}>
-    <span class="mediaStage" aria-hidden="true">${picture(file)}</span>
-    <b>${translate(file.fidesc)}</b>
-    <small>${translate(file.fitype)}: ${joinWithDashes(file.rpidnumber, file.firef, dates.display(file.fidateiso))}</small>
-    <small>${index + 1} / ${count}</small>
-  </button>`;
+/**
+ * Shows a photo or signature with its description on the page with all files. The user swipes from one picture to the
+ * next.
+ */
+export function slide(file: FileSummary, index: number, pictureCount: number) {
+  const { fidesc: description, fitype: type, rpidnumber: jobNumber, firef: reference, fidateiso: date } = file;
+  return html`
+    <button type="button" class="fileSlide" @click=${() => attempt('Photo', () => filesForm.open(file))}>
+      <span class="mediaStage" aria-hidden="true">${picture(file)}</span>
+      <b>${translate(description)}</b>
+      <small>${translate(type)}: ${joinWithDashes(jobNumber, reference, dates.display(date))}</small>
+      <small>${index + 1} / ${pictureCount}</small>
+    </button>`;
+}

@@ -16,70 +16,93 @@ import { keyOrBlank } from '#values/varcheck';
 
 const formatDayAndTime = (day: string, time: string): string => `${dates.display(day)} ${measures.displayTime(time)}`;
 
-/** An appointment or task of today. If its job was cancelled, it is shown in a faded colour. */
+/** Shows today's appointments and tasks on the home page. If the job of an appointment was cancelled, it is faded. */
 export const homeDiaryTemplate = {
-  row({ diary, removal }: HomeEntry) {
-    const className = isCancelled(removal) ? 'homeFaded' : '';
+  row({ diary, removal: job }: HomeEntry) {
+    const { dddesc: description, ddtime: startTime } = diary;
+    const { rnumber: jobNumber } = job;
+    const className = isCancelled(job) ? 'homeFaded' : '';
     return html`
-      ${diary.ddtime ? html`<time class=${className}>${measures.displayTime(diary.ddtime)}</time>` : nothing}
+      ${startTime ? html`<time class=${className}>${measures.displayTime(startTime)}</time>` : nothing}
       <div>
-        <b class=${className}>${translate(diary.dddesc)}</b>
-        ${removal.rnumber ? html`<span class="homeText">${joinWithDashes(removal.rnumber, clientName(removal))}</span>` : nothing}
-        ${isCancelled(removal) ? html`<span class="state homeCancelled">${icon('void')}${translate('CANCELLED')}</span>` : nothing}
+        <b class=${className}>${translate(description)}</b>
+        ${jobNumber ? html`<span class="homeText">${joinWithDashes(jobNumber, clientName(job))}</span>` : nothing}
+        ${isCancelled(job) ? html`<span class="state homeCancelled">${icon('void')}${translate('CANCELLED')}</span>` : nothing}
       </div>
       ${icon('next')}`;
   },
 };
 
-/** Returns with whom the user has exchanged a message: the recipient of their own messages, or else the sender. */
-function otherPerson({ chtype, chmobile, chfrom, chfromname, chtoname }: Chat): string {
-  if (chtype === 'SMS') return chmobile;
-  return chfrom === current.user.ccode ? chtoname : chfromname;
+/**
+ * Returns with whom the user has exchanged a message: the recipient if the user has written it, otherwise the sender.
+ * For a text message, this is the phone number.
+ */
+function otherPerson(message: Chat): string {
+  const { chtype: type, chmobile: phoneNumber, chfrom: senderCode } = message;
+  const { chfromname: senderName, chtoname: recipientName } = message;
+  if (type === 'SMS') return phoneNumber;
+  const isOwnMessage = senderCode === current.user.ccode;
+  return isOwnMessage ? recipientName : senderName;
 }
 
-/** A message in the inbox. Its subject is bold until it was read. A text message has no subject, but shows its text. */
+/**
+ * Shows the messages of the inbox on the home page. The title of an unread message is bold. A text message (SMS) has no
+ * subject, so its text is the title.
+ */
 export const homeMessagesTemplate = {
   row(message: Chat) {
-    const { chtype, chsubject, chmessage, chread, chdateiso, chtime, chnumber } = message;
-    const isTextMessage = chtype === 'SMS';
-    const title = isTextMessage ? chmessage : chsubject;
+    const { chtype: type, chsubject: subject, chmessage: text, chread: readFlag } = message;
+    const { chdateiso: date, chtime: time, chnumber: jobNumber } = message;
+    const isTextMessage = type === 'SMS';
+    const isRead = readFlag === 'Y';
+    const title = isTextMessage ? text : subject;
     return html`
       <div>
-        ${chread === 'Y' ? html`<span class="homeRead">${title}</span>` : html`<b>${title}</b>`}
-        <span class="homeText">${joinWithDashes(formatDayAndTime(chdateiso, chtime), otherPerson(message), keyOrBlank(chnumber))}</span>
-        ${isTextMessage ? nothing : html`<span class="sub">${shorten(chmessage, 50)}</span>`}
+        ${isRead ? html`<span class="homeRead">${title}</span>` : html`<b>${title}</b>`}
+        <span class="homeText">${joinWithDashes(formatDayAndTime(date, time), otherPerson(message), keyOrBlank(jobNumber))}</span>
+        ${isTextMessage ? nothing : html`<span class="sub">${shorten(text, 50)}</span>`}
       </div>
       ${icon('next')}`;
   },
 };
 
+/** Shows the company's news on the home page, with the beginning of each text. */
 export const homeNewsTemplate = {
-  row: ({ ddcomment, dddateiso, ddtime, dddebrief }: Diary) => html`
+  row: ({ ddcomment: headline, dddateiso: date, ddtime: time, dddebrief: text }: Diary) => html`
     <div>
-      <b>${ddcomment}</b>
-      <span class="sub">${formatDayAndTime(dddateiso, ddtime)}</span>
-      <div class="homeText">${richText(shortenMarkup(toHtml(dddebrief), 70, 69))}</div>
+      <b>${headline}</b>
+      <span class="sub">${formatDayAndTime(date, time)}</span>
+      <div class="homeText">${richText(shortenMarkup(toHtml(text), 70, 69))}</div>
     </div>
     ${icon('next')}`,
 };
 
+/** Shows the tip of the day on the home page. */
 export const homeTipsTemplate = {
-  row: ({ cdesc, ccomments }: Code) => html`
+  row: ({ cdesc: title, ccomments: text }: Code) => html`
     <div>
-      <b>${translate(cdesc)}</b>
-      <div class="homeText">${richText(translate(toHtml(ccomments)))}</div>
+      <b>${translate(title)}</b>
+      <div class="homeText">${richText(translate(toHtml(text)))}</div>
     </div>
     ${icon('next')}`,
 };
 
-/** An event that the app has logged, such as "User Logged Out", with the place where it happened. */
+/**
+ * Shows important events on the home page, such as "Loading finished": what has happened, who has caused it, when and
+ * where. A button opens the place on the map.
+ */
 export const homeEventsTemplate = {
-  row: ({ ebrief, erep, edateiso, etime, etype, enumber, elocation, edetails }: Event) => html`
-    <div>
-      <b>${translate(ebrief)}</b>
-      <span class="sub">${erep} - ${formatDayAndTime(edateiso, etime)}${etype === 'Removals' ? ` - ${enumber}` : ''}</span>
-      ${elocation ? html`<span class="sub">${elocation}</span>` : nothing}
-      <span class="homeText">${edetails}</span>
-    </div>`,
+  row(event: Event) {
+    const { ebrief: summary, edetails: details, erep: user, elocation: address } = event;
+    const { edateiso: date, etime: time, etype: type, enumber: jobNumber } = event;
+    const isJobEvent = type === 'Removals';
+    return html`
+      <div>
+        <b>${translate(summary)}</b>
+        <span class="sub">${user} - ${formatDayAndTime(date, time)}${isJobEvent ? ` - ${jobNumber}` : ''}</span>
+        ${address ? html`<span class="sub">${address}</span>` : nothing}
+        <span class="homeText">${details}</span>
+      </div>`;
+  },
   actions: (event: Event) => eventMapButton(event),
 };
