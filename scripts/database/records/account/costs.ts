@@ -3,8 +3,8 @@ import { createRecordModule } from '../base/record';
 import { productTax } from './prices';
 
 /**
- * Reads and saves the lines of cost options, which are offers to the customer. `filter` defines the keys that callers
- * can search by, each with its column.
+ * Reads and saves the lines of cost options, which are offers to the customer. `filter` maps the keys by which callers
+ * can search to columns.
  */
 const baseModule = createRecordModule('Costs', {
   label: 'Costs',

@@ -14,7 +14,7 @@ beforeEach(async () => {
   current.removal = blankRow<RemovalRow>({ rnumber: '1234', rbrch: 'SYD', rtype: 'REM' });
 });
 
-test('codes are sorted by csort as a number, unless it is the only column or the order is forced', async () => {
+test('rows are sorted by their position as a number, unless it is the only column or the order is forced', async () => {
   await code.save(['10', '2', '2'].map((csort, i) => ({ ctype: 'Room', csort, cdesc: `${csort} ${9 - i}` })));
   const readSorted = async (...order: Parameters<typeof code.getByType>[1][]) =>
     (await code.getByType('Room', ...order)).map(({ cdesc }) => cdesc);

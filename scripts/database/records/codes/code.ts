@@ -13,7 +13,7 @@ export const code = {
   getSecureBranches,
   getSecureTypes,
   getResources,
-  // The app doesn't call these. They are available to others by name.
+  // Public API. The app itself doesn't use these.
   deleteCodes,
   preserveSettings,
   updateObject,

@@ -4,23 +4,26 @@ import { createRecordModule, type ReadOptions, type SelectedRow, type Sorting } 
 type CodeOrder = Order<'Code'> | readonly Order<'Code'>[];
 
 /**
- * Reads and saves reference data: settings, staff, menus, pick lists, the catalogue and so on. `filter` defines the
- * keys that callers can search by. Each key has the column that must be equal, or an operator and a column: "in" (one
- * of several values), "lk" (in capitals or not), "co" (contains), "cnob" (is in a list), "cob" (is in a list, or the
- * list is empty), "ncob" (isn't in a list), "neq" (differs).
+ * Reads and saves reference data: settings, staff, menus, pick lists, the catalogue and so on.
+ *
+ * `filter` maps the keys by which callers can search to columns. For example, `get({ program: 'Jobs' })` finds the rows
+ * with "Jobs" in the column `cprogram`. Some keys also have an operator, such as "in" for one of several values, or
+ * "cob" for a list that contains the value or is empty.
  */
 const baseModule = createRecordModule('Code', {
   label: 'Code',
   key: 'rowid',
   filter: {
     codeid: 'codeid',
+    // What a row is, such as "Setting", its code, such as "JS", and its name, such as "Jo Smith".
     type: ['in', 'ctype'],
     code: ['lk', 'ccode'],
     desc: 'cdesc',
     def: 'cdefault',
     program: 'cprogram',
+    // The room in which a piece of furniture is usual.
     room: ['in', 'cdeftype'],
-    // The types of jobs and the branches to which the office can limit a row.
+    // The types of jobs and the branches to which the office has limited a row.
     jobtype: ['co', 'cdomtypes'],
     jobtypes: ['co', 'cjobtypes'],
     jobtypeopt: ['cob', 'cdomtypes'],
@@ -43,6 +46,7 @@ const baseModule = createRecordModule('Code', {
     number: 'cnumber',
     short: 'cshort',
     packMethod: 'cpackmethod',
+    // Finds what the catalogue offers for actual ("Act") or for estimated items.
     estAct: (mode) => ({ name: 'cestact', op: 'neq', val: mode === 'Act' ? 'Estimated' : 'Actual' }),
     corpid: 'ccustid',
     template: 'ctemplate',
@@ -108,7 +112,7 @@ export const codeTable = {
   getDailyMenu: () => get({ type: 'Menu', program: 'Daily' }),
   getCodeDesc: async (type: string, code: string): Promise<string | undefined> =>
     (await getByCode(type, code))[0]?.cdesc || undefined,
-  // The app doesn't call these. They are available to others by name.
+  // Public API. The app itself doesn't use these.
   getByDesc: createReader('desc'),
   getObject: (number: string) => createReader('number')('Object', number),
 };

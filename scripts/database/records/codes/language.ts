@@ -4,7 +4,7 @@ import type { FilterValue } from '../base/filter';
 import { createRecordModule } from '../base/record';
 import { translatePage, translateSearch } from './pageTexts';
 
-/** Reads and saves translations. `filter` defines the keys that callers can search by, each with its column. */
+/** Reads and saves translations. `filter` maps the keys by which callers can search to columns. */
 const baseModule = createRecordModule('Language', {
   label: 'Language',
   key: 'rowid',
@@ -27,7 +27,7 @@ export const language = {
   ...baseModule,
   translateLoginPage,
   getDeviceLanguage,
-  // The app doesn't call these. They are available to others by name.
+  // Public API. The app itself doesn't use these.
   getByMid: (id: FilterValue) => baseModule.get([{ name: 'lid', op: 'key', val: id }]),
   deleteLanguages,
   translatePage,

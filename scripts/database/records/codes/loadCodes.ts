@@ -42,5 +42,5 @@ export const loadCodesAll = (): Promise<boolean> =>
     code.err(error);
     return false;
   });
-// The app doesn't call this. It is available to others by name.
+// Public API. The app itself doesn't use this.
 export const loadCodes = loadCodesAll;

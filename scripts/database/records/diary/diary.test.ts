@@ -46,7 +46,7 @@ test.each([
   expect((await diary.get(filter)).map(({ ddid }) => ddid).sort()).toEqual(expected);
 });
 
-test('the started entry is completed without its id, and stays completed', async () => {
+test('the entry on which the user is working can be completed without its ID, and stays completed', async () => {
   const [id = 0, other = 0] = await diary.save([{ ddtype: 'Daily Task' }, { ddtype: 'Pack' }]);
   const readStatuses = async () => (await diary.get({}, { order: 'tableID' })).map(({ ddcompleted }) => ddcompleted);
   await diary.complete(id, 'S');

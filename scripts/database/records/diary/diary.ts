@@ -27,9 +27,11 @@ async function pairWithRemovals(entries: Diary[], fields?: readonly Column<'Remo
   return entries.map((entry) => ({ diary: entry, removal: jobsByNumber.get(entry.rpidnumber) ?? {} }));
 }
 
+/** Reads diary entries together with their jobs. */
 const getRemovals = async (filter?: DiaryFilter | ConditionList<'Diary'>): Promise<DiaryPair[]> =>
   pairWithRemovals(await diaryTable.get(filter));
 
+/** A diary entry that records something the user has done, such as taking a payment. */
 export interface NewDiaryEntry {
   type?: string;
   desc?: string;
@@ -150,7 +152,7 @@ export const diary = {
   isInProgress: ({ tableID, dddateiso: day }: Diary): boolean =>
     Number(activeEntryId) === tableID && day === activeEntryDate,
   preSave,
-  // The app doesn't call these. They are available to others by name.
+  // Public API. The app itself doesn't use these.
   getByMidGetRemovals: (ddid: FilterValue) => getRemovals([{ name: 'ddid', op: 'key', val: ddid }]),
   getByRpGetRemovals: (jobNumber: FilterValue) => getRemovals([{ name: 'rpidnumber', op: 'key', val: jobNumber }]),
 };

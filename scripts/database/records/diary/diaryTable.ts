@@ -11,9 +11,10 @@ const createDiaryCondition = (diaryLetters: string): Condition<'Diary'> =>
   diaryLetters.split(',').map((letter) => [{ name: 'dddiary', op: 'co', val: letter }]);
 
 /**
- * Reads and saves diary entries: appointments, tasks, payments and so on. `filter` defines the keys that callers can
- * search by. Each key has the column that must be equal, an operator and a column ("sw": starts with the value, "neq":
- * differs from the value), or a function that returns the condition.
+ * Reads and saves diary entries: appointments, tasks, payments and so on.
+ *
+ * `filter` maps the keys by which callers can search to columns. For example, `get({ type: 'Payment' })` finds the
+ * entries with "Payment" in the column `ddtype`. Some keys also have an operator, such as "sw" for "starts with".
  */
 const baseModule = createRecordModule('Diary', {
   label: 'Diary',

@@ -64,6 +64,7 @@ export function createOutdatedColumnTest(
     isWorkColumn(column) ? wasMovedToOtherDay : wasMovedToOtherJob && !columnsForAnyJob.includes(column);
 }
 
+/** Returns a diary entry as a text with its name, job and day, such as "Uplift - R10234 - 27/12/26". */
 const describeEntry = ({ dddesc: name, rpidnumber: jobNumber, dddateiso: day }: Partial<Diary>): string =>
   joinWithDashes(translate(name ?? ''), jobNumber, dates.display(day));
 
@@ -84,6 +85,7 @@ export function createMovedNotice(
   const otherTexts = outdatedColumns.flatMap(
     (column) => (!isWorkColumn(column) && enteredRow[column as keyof Diary]) || [],
   );
+  // The entry before and after the move.
   const moveText = [enteredRow, { ...enteredRow, ...now }].map(describeEntry).join('\n→ ');
   return {
     title: 'Visit Moved',

@@ -24,7 +24,7 @@ test.each([
   [{ rp: '00123', desc: 'Tür 1/2', riid: 'r1' }, '123-Tuer 1-2-riid-r1-20240501150'],
   [{ rp: '2024-05-01' }, '2024-05-01-20240501150'],
   [{}, 'JO-20240501150'],
-])('the name of a file with %j says to whom it belongs', (request, start) => {
+])('the name of a file with %j contains the job or user to which it belongs', (request, start) => {
   const [first, second] = [file.create(request), file.create(request)];
   expect(first.fifilename).toMatch(new RegExp(`^${start}\\d{6}$`));
   expect(second.fifilename).not.toBe(first.fifilename);

@@ -138,7 +138,7 @@ export const file = {
   save,
   safeFileName,
   getUrl,
-  // The app doesn't call these. They are available to others by name.
+  // Public API. The app itself doesn't use these.
   wrapper: (options?: FileWrapper): FileWrapper => ({ ...options }),
   parseUrl,
   deleteFiles,

@@ -7,9 +7,11 @@ import { createRecordModule, type SelectedRow } from '../base/record';
 import { safeFileName } from './fileNames';
 
 /**
- * Reads and saves files: photos, signatures and PDFs. `filter` defines the keys that callers can search by. Each key
- * has the column that must be equal, or a function that returns the condition. Names are searched in the form in which
- * they are stored, without characters such as "/".
+ * Reads and saves files: photos, signatures and PDFs.
+ *
+ * `filter` maps the keys by which callers can search to columns. For example, `get({ type: 'Photo' })` finds the files
+ * with "Photo" in the column `fitype`. Names are stored without characters such as "/" (`safeFileName`), so the
+ * searched names are converted in the same way.
  */
 const baseModule = createRecordModule('File', {
   label: 'File',
@@ -95,7 +97,7 @@ export const fileTable = {
   /** Reads the documents that were being signed when the app was closed. */
   getDrafts: createSummaryReader("fitype = 'Draft'"),
   getLogos: () => baseModule.get([{ name: 'fifilename', op: 'sw', val: 'Logo' }]),
-  // The app doesn't call these. They are available to others by name.
+  // Public API. The app itself doesn't use these.
   getByEncoding: (type: FilterValue) => baseModule.get([{ name: 'fiencoding', op: 'key', val: type }]),
   /** Returns no files for an empty ID. Otherwise all files would be read, and their contents don't fit into memory. */
   getByItem: async (itemId: FilterValue) => (itemId ? baseModule.get([{ name: 'fiitem', op: 'co', val: itemId }]) : []),

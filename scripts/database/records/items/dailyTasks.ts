@@ -103,7 +103,7 @@ type OnFinished = () => unknown;
 
 interface TaskChange {
   menuCode: string;
-  /** Always "DD/MM/YY", even if the office uses another date format. */
+  /** Always "DD/MM/YY", even if the company uses another date format. */
   date: string;
   /** "S" for started, "Y" for finished. */
   status: string;
@@ -111,7 +111,7 @@ interface TaskChange {
   onFinished?: OnFinished;
   /** "Jobs" for a task of the current job and diary entry. */
   menu?: string;
-  /** The task's row id, if it is known. */
+  /** The row ID of the task, if it is known. */
   taskId?: number;
 }
 
@@ -185,7 +185,7 @@ export const finishPendingTask = (menu?: string): Promise<void> =>
 /** Leaves the pending task unfinished. Called when the user leaves its page without completing the task. */
 export const clearPendingTask = (): Promise<void> => runTaskChange(async () => void forgetPendingTask());
 
-// The app doesn't call this. It is available to others by name.
+// Public API. The app itself doesn't use this.
 /**
  * Finishes the pending task. If the last argument is `true`, the task stays unfinished. This function can be a listener
  * for the event that a page is hidden. The last argument is then the event, and the task is finished.

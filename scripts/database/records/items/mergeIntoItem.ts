@@ -21,6 +21,7 @@ type Line = Remcost & { tableID: number };
 
 /** The columns of an item with its conditions at the origin and at the destination, and with a comment. */
 export const noteColumns = ['rccondition', 'rccurrentcondition', 'rcitemcomment'] as const;
+/** Whether a column contains notes of the crew on an item. */
 const isNoteColumn = (column: string): boolean =>
   /^rcmarkcomment/.test(column) || noteColumns.some((noteColumn) => noteColumn === column);
 

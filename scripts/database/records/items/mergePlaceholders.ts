@@ -74,6 +74,7 @@ export async function readPlaceholders(jobs: readonly string[]): Promise<readonl
   return lines.filter((line) => line.rcdesc === UNKNOWN_ITEM || isOnlyCounted(line));
 }
 
+/** Reads placeholders again with all their columns. */
 const readAllColumns = (lines: readonly Placeholder[]): Promise<readonly Line[]> =>
   remcostTable.get([{ name: 'tableID', op: 'in', val: lines.map(({ tableID }) => tableID) }]);
 

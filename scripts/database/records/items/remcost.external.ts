@@ -8,12 +8,14 @@ import { setCheckTypes } from './checks/checkTypes';
 import { confirmTask } from './dailyTasks';
 import { type ItemFilter, remcostTable } from './remcostTable';
 
-type Item = 'Remcost';
-
 const { get } = remcostTable;
 
-const createKeyCondition = (name: Column<Item>, val: FilterValue): QueryCondition<Item> => ({ name, op: 'key', val });
-const notFurniture: QueryCondition<Item> = { name: 'rctype', op: 'neq', val: 'Furniture' };
+const createKeyCondition = (name: Column<'Remcost'>, val: FilterValue): QueryCondition<'Remcost'> => ({
+  name,
+  op: 'key',
+  val,
+});
+const notFurniture: QueryCondition<'Remcost'> = { name: 'rctype', op: 'neq', val: 'Furniture' };
 
 interface LineWithCode {
   remcost: Remcost;
@@ -50,8 +52,8 @@ async function getRemovals(filter?: ItemFilter): Promise<LineWithJob[]> {
 }
 
 /**
- * Functions for the lines of jobs: items, crew, vehicles, materials and tasks. The app doesn't call these functions.
- * They are available to others by name.
+ * Functions for the lines of jobs: items, crew, vehicles, materials and tasks. They are public API. The app itself
+ * doesn't use them.
  */
 export const externalApi = {
   setCheckTypes,
@@ -59,15 +61,19 @@ export const externalApi = {
   getCode,
   getRemovals,
   /** Reads the tasks that were made from an entry of a menu. */
-  getResourcesByMenu: <C extends Column<Item> = Column<Item>>(code: FilterValue, options?: ReadOptions<Item, C>) =>
-    get([createKeyCondition('rctype', 'Menu'), createKeyCondition('rcmenutype', code)], options),
-  getTypeByRp: <C extends Column<Item> = Column<Item>>(
+  getResourcesByMenu: <C extends Column<'Remcost'> = Column<'Remcost'>>(
+    code: FilterValue,
+    options?: ReadOptions<'Remcost', C>,
+  ) => get([createKeyCondition('rctype', 'Menu'), createKeyCondition('rcmenutype', code)], options),
+  getTypeByRp: <C extends Column<'Remcost'> = Column<'Remcost'>>(
     type: string,
     rp?: string,
     ddid?: string,
-    options?: ReadOptions<Item, C>,
+    options?: ReadOptions<'Remcost', C>,
   ) => get({ type, rp, ddid }, options),
   /** Reads all lines but the furniture. */
-  getResources: <C extends Column<Item> = Column<Item>>(filter: ItemFilter, options?: ReadOptions<Item, C>) =>
-    get({ ...filter, conditions: [notFurniture] }, options),
+  getResources: <C extends Column<'Remcost'> = Column<'Remcost'>>(
+    filter: ItemFilter,
+    options?: ReadOptions<'Remcost', C>,
+  ) => get({ ...filter, conditions: [notFurniture] }, options),
 };

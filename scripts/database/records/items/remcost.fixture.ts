@@ -5,7 +5,9 @@ import { fillCodes } from '#session/codes.fixture';
 import { blankDiary, blankRemoval, blankUser, current } from '#session/current';
 import { blankRow, type CodeRow } from '#session/rows';
 
-/** Fills the codes of the office with these settings, system parameters and other codes. All others are missing. */
+/**
+ * Replaces the reference data of the company by these settings, parameters and other rows. Everything else is missing.
+ */
 export function configureOffice(
   settings: Record<string, string> = {},
   parameters: Record<string, string> = {},

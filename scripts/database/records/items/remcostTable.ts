@@ -4,14 +4,12 @@ import { type FilterRule, type FilterValues, noCondition } from '../base/filter'
 import { createRecordModule, type Sorting } from '../base/record';
 import { latestLineId } from './mergedLines';
 
-type Item = 'Remcost';
-
 /**
  * Returns the rule for a filter key that divides the lines in two. For example, "A" finds the actual items, and any
  * other value finds the other lines.
  */
 const createEitherOrRule =
-  (column: Column<Item>, matchingValue: string): FilterRule<Item> =>
+  (column: Column<'Remcost'>, matchingValue: string): FilterRule<'Remcost'> =>
   (value) => ({ name: column, op: value === matchingValue ? 'eq' : 'neq', val: matchingValue });
 
 /**
@@ -19,7 +17,7 @@ const createEitherOrRule =
  * rooms, and "Blank" finds the items without a room.
  */
 const createPlaceRule =
-  (column: Column<Item>): FilterRule<Item> =>
+  (column: Column<'Remcost'>): FilterRule<'Remcost'> =>
   (place) =>
     place === 'All' ? undefined : { name: column, op: 'eq', val: place === 'Blank' ? '' : place };
 
@@ -27,28 +25,31 @@ const createPlaceRule =
  * The rule for the filter key `hideChecked`. With "true", items that were found in an inventory check, such as Loading,
  * are left out. `checkNumber` is the number of the check, by default 1.
  */
-const hideCheckedRule: FilterRule<Item> = (hideChecked, { checkNumber }) =>
-  hideChecked === 'true' ? { name: `rcmarkoff${checkNumber || 1}` as Column<Item>, op: 'neq', val: 'Y' } : undefined;
+const hideCheckedRule: FilterRule<'Remcost'> = (hideChecked, { checkNumber }) =>
+  hideChecked === 'true'
+    ? { name: `rcmarkoff${checkNumber || 1}` as Column<'Remcost'>, op: 'neq', val: 'Y' }
+    : undefined;
 
 /**
  * Returns how the lines are sorted: by their item number as a number, so that 10 comes after 9. A filter can name
  * another column (`vSort`) or other columns (`forceSort`), or turn sorting off (`noSort`).
  */
-function getSorting({ vSort: sortColumn, noSort, forceSort, getLast: limit }: FilterValues): Sorting<Item> {
+function getSorting({ vSort: sortColumn, noSort, forceSort, getLast: limit }: FilterValues): Sorting<'Remcost'> {
   const isSorted = !varcheck.isValid(noSort);
   const newestFirst = limit ? ['tableID desc'] : [];
   const forcedOrder = forceSort ? String(forceSort).split(/\s*,\s*/) : undefined;
   return {
-    order: (forcedOrder ?? (isSorted ? ['intSort', 'tableID'] : newestFirst)) as Order<Item>[],
-    ...(isSorted && { intSort: (sortColumn || 'rcno') as Column<Item> }),
+    order: (forcedOrder ?? (isSorted ? ['intSort', 'tableID'] : newestFirst)) as Order<'Remcost'>[],
+    ...(isSorted && { intSort: (sortColumn || 'rcno') as Column<'Remcost'> }),
     ...(limit && { limit: Number(limit) }),
   };
 }
 
 /**
- * Reads and saves the lines of jobs and working days: items, materials, crew, vehicles and tasks. `filter` defines the
- * keys that callers can search by. Each key has the column that must be equal, an operator and a column ("sw": starts
- * with the value, "cnob": is a list that contains the value), or a function that returns the condition.
+ * Reads and saves the lines of jobs and working days: items, materials, crew, vehicles and tasks.
+ *
+ * `filter` maps the keys by which callers can search to columns. For example, `get({ barcode: '8800101' })` finds the
+ * items with this text in the column `rcbarcode`. Some keys also have an operator, such as "sw" for "starts with".
  */
 const baseModule = createRecordModule('Remcost', {
   label: 'Costing Item',

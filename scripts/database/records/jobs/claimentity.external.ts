@@ -26,8 +26,8 @@ interface ClaimRequest {
 }
 
 /**
- * Functions for the results that items have in the inventory check of a diary entry, such as "found at the uplift". The
- * app doesn't call these functions. They are available to others by name.
+ * Functions for the results that items have in the inventory check of a diary entry, such as "found at the uplift".
+ * They are public API. The app itself doesn't use them.
  */
 export const externalApi = {
   wrapper: (): ClaimRequest => ({ user: current.user.ccode }),

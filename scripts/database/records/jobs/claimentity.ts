@@ -6,7 +6,7 @@ import { externalApi } from './claimentity.external';
 
 /**
  * Reads and saves the results that items have in the inventory check of a diary entry, such as "found at the uplift".
- * `filter` defines the keys that callers can search by, each with its column. "in" allows several values.
+ * `filter` maps the keys by which callers can search to columns. "in" allows several values.
  */
 const baseModule = createRecordModule('Claimentity', {
   label: 'Claimentity',

@@ -11,8 +11,8 @@ import { removal } from './removal';
  */
 
 /**
- * Reads and saves the contacts of jobs, such as the customer at the origin. `filter` defines the keys that callers can
- * search by, each with its column. "nin" excludes several values, and "neq" excludes one.
+ * Reads and saves the contacts of jobs, such as the customer at the origin. `filter` maps the keys by which callers can
+ * search to columns. "nin" excludes several values, and "neq" excludes one.
  */
 const baseModule = createRecordModule('Custcon', {
   label: 'Custcon',
@@ -96,13 +96,14 @@ export const displayNameOf = ({ cctitle: title, ccfirst: firstName, ccname: last
 const nameColumns = ['cctitle', 'ccfirst', 'ccname'] as const;
 export const isNameColumn = (column: string): boolean => nameColumns.some((nameColumn) => nameColumn === column);
 
+/** Returns the columns of a contact that aren't empty. */
 const withoutEmptyValues = (contact: Contact): Contact =>
   Object.fromEntries(Object.entries(contact).filter(([, text]) => text));
 
 /**
- * A job has a copy of the names and addresses of two contacts, at the origin ("Uplift") and at the destination
- * ("Delivery"). This function returns the columns of the job that have to change when the user has changed a contact.
- * Other contacts don't change the job.
+ * Returns the columns of a job that have to change after the user has changed one of its contacts. The job has copies
+ * of the names and addresses at the origin ("Uplift") and at the destination ("Delivery"). Other contacts don't change
+ * the job.
  *
  * `contact` is the whole contact, and `changedValues` are the columns that are copied to the job.
  */
@@ -189,6 +190,6 @@ export const custcon = {
   nextType,
   createJobChanges,
   createContactChanges,
-  // The app doesn't call this. It is available to others by name.
+  // Public API. The app itself doesn't use this.
   updateAddress,
 };

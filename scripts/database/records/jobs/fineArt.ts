@@ -35,7 +35,7 @@ export async function isFineArt(jobType?: string | boolean): Promise<boolean> {
   return isCurrentJobFineArt;
 }
 
-// The app doesn't call this. It is available to others by name.
+// Public API. The app itself doesn't use this.
 export const getIsFineArt = (): boolean => isCurrentJobFineArt;
 
 /**

@@ -45,7 +45,7 @@ test.each([
     ['3', '0.3', '11', '24.26'],
   ],
   ['of the estimated items, beside an unknown label', [...estimate, unknownItem], ['3', '0.3', '11', '24.26']],
-  ['from the office, with nothing but an unknown label', [unknownItem], ['2', '21.00', '800', '1764']],
+  ['from the server, with nothing but an unknown label', [unknownItem], ['2', '21.00', '800', '1764']],
   [
     'of the actual items, also beside an unknown label',
     [...estimate, line('1', '0.2', { rcactuals: 'A' }), unknownItem],
@@ -57,11 +57,11 @@ test.each([
     ['40', '0', '0', '0'],
   ],
   ['of 0 if all items are voided', estimate.slice(3), ['0', '0', '0', '0']],
-  ['from the office, if there are no items', otherLines, ['2', '21.00', '800', '1764']],
+  ['from the server, if there are no items', otherLines, ['2', '21.00', '800', '1764']],
 ])('a job gets the totals %s', async (_, lines, totals) => {
   await prepareTestDevice();
-  const office21 = { rixpackages: '2', rmeters: '21.00', rkgs: '800', rlbs: '1764' };
-  const jobs = ['1234', '1235'].map((rnumber) => ({ rnumber, ...office21 }));
+  const serverTotals = { rixpackages: '2', rmeters: '21.00', rkgs: '800', rlbs: '1764' };
+  const jobs = ['1234', '1235'].map((rnumber) => ({ rnumber, ...serverTotals }));
   const [job = 0, other = 0] = await removal.save(jobs, { bypass: true });
   await remcost.save(lines);
   await updateJobTotals(job);
@@ -74,10 +74,10 @@ test.each([
   configureOffice({}, { CalcWeightFromInventory: 'Y' });
   await updateJobTotals(job);
   expect(await readTotals(job)).toEqual(totals);
-  expect(await readTotals(other)).toEqual(Object.values(office21));
+  expect(await readTotals(other)).toEqual(Object.values(serverTotals));
 });
 
-test('calculated totals are never sent, and the office’s latest ones return when the last item is deleted', async () => {
+test('calculated totals are never sent, and those of the server return when the last item is deleted', async () => {
   await prepareTestDevice();
   const [job = 0] = await removal.save({ rnumber: '1234', rmeters: '35', rixpackages: '' }, { bypass: true });
   const ids = await remcost.save([line('1', '0.8'), line('1', '0.4')]);

@@ -49,6 +49,6 @@ export const removal = {
   isNeverSent,
   deleteJobs,
   getSyncJobs,
-  // The app doesn't call this. It is available to others by name.
+  // Public API. The app itself doesn't use this.
   deleteJob,
 };

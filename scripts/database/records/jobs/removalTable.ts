@@ -8,7 +8,7 @@ import { dateRange, rangeSetters } from '../base/dateRange';
 import { noCondition } from '../base/filter';
 import { createRecordModule } from '../base/record';
 
-/** Reads and saves jobs. `filter` defines the keys that callers can search by, each with its column. */
+/** Reads and saves jobs. `filter` maps the keys by which callers can search to columns. */
 const baseModule = createRecordModule('Removal', {
   label: 'Job',
   key: 'rnumber',

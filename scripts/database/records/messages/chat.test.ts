@@ -35,7 +35,7 @@ test('a folder has only the user’s messages, with the newest first', async () 
   expect(await readSubjects({ start: '2024-03-01' })).toEqual(['afternoon', 'morning']);
 });
 
-test('before all messages are received again, only those that the office has are deleted', async () => {
+test('before all messages are received again, only those that the server has are deleted', async () => {
   const [received] = await chat.save([{ mid: 'm1' }, { chsubject: 'unsent' }, { mid: 'm2' }]);
   await database.delm(chat.deleteChats({ Chat: [{ tableID: received }, { mid: 'm2' }] }));
   expect(await chat.get()).toHaveLength(2);

@@ -9,9 +9,11 @@ import { getPositionText } from './whereabouts';
 const newestFirst = { order: ['chdateiso desc', 'chtimeint desc'] } as const;
 
 /**
- * Reads and saves messages: chat messages, e-mails and text messages. `filter` defines the keys that callers can search
- * by, each with the column that must be equal. Messages are sorted by their date, the newest first. With `noSort`, they
- * aren't sorted, and with `getLast`, only this number of messages is returned.
+ * Reads and saves messages: chat messages, e-mails and text messages.
+ *
+ * `filter` maps the keys by which callers can search to columns. For example, `get({ folder: 'inbox' })` finds the
+ * messages with "inbox" in the column `chfolder`. The newest message comes first, unless the filter contains `noSort`.
+ * `getLast` limits the number of messages.
  */
 const baseModule = createRecordModule('Chat', {
   label: 'Message',

@@ -28,7 +28,7 @@ beforeEach(async () => {
 
 const readChangeLog = () => database.q({ table: 'Sync', fields: ['sfk'] });
 
-test('an event is stored with its position and time, and sent to the office unless it has a low level', async () => {
+test('an event is stored with its position and time, and sent to the server unless it has a low level', async () => {
   bb.set('mapGeoString', '-1,-1');
   bb.set('mapAddressString', '1 High St');
   await event.add({ ...event.wrapper(), brief: 'Lunch', level: '2' });

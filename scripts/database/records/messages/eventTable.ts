@@ -32,8 +32,8 @@ export interface EventRecord {
 }
 
 /**
- * Reads and saves the events that are logged on the device, such as "Logout". `filter` defines the keys that callers
- * can search by. Each has the column that must be equal, or a function that returns the condition.
+ * Reads and saves the events that are logged on the device, such as "Logout". `filter` maps the keys by which callers
+ * can search to columns.
  */
 const baseModule = createRecordModule('Event', {
   label: 'Event',

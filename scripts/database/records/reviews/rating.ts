@@ -31,8 +31,10 @@ const hasId = (filter: FilterValues): boolean =>
 
 /**
  * Reads and saves the questions of reviews with their answers. A review is a list of questions, such as the check of a
- * vehicle. `filter` defines the keys that callers can search by. Each has the column that must be equal, an operator
- * and a column ("in": one of several values, "sw": starts with the value), or a function that returns the condition.
+ * vehicle.
+ *
+ * `filter` maps the keys by which callers can search to columns. For example, `get({ code: 'Q1' })` finds the answers
+ * to the question with "Q1" in the column `racode`. Some keys also have an operator, such as "sw" for "starts with".
  */
 const ratingTable = createRecordModule('Rating', {
   label: 'Review',
@@ -222,7 +224,7 @@ export const rating = {
   testConditional,
   testAnswerable,
   parseAnswer,
-  // The app doesn't call these. They are available to others by name.
+  // Public API. The app itself doesn't use these.
   wrapper: (options?: RatingWrapper): RatingWrapper => ({ ...options }),
   getByType: (type: string) => ratingTable.get({ type }),
   getSummary,

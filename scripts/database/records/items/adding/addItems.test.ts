@@ -155,7 +155,7 @@ test('a copy gets all values but the ids, and doesn’t change its source', asyn
   expect((await readLines())[0]).toEqual(source);
 });
 
-test('a date in the office’s format is stored in this format and as an ISO date', async () => {
+test('a date in the company’s format is stored in this format and as an ISO date', async () => {
   expect(await addOne({ items: [chair], date: '05/03/24' })).toMatchObject({ rcdateiso: '2024-03-05' });
 });
 
@@ -214,7 +214,7 @@ test('a work of art gets no pack method, because it has its container in this co
   expect((await remcost.get()).map(({ rcpackshortcut }) => rcpackshortcut)).toEqual(['', '30002P']);
 });
 
-test('an empty request adds nothing, and with "bypass" new items are not sent to the office', async () => {
+test('an empty request adds nothing, and with "bypass" new items are not sent to the server', async () => {
   expect(await remcost.add({})).toEqual([]);
   expect(await remcost.add({ items: [] })).toEqual([]);
   expect(await remcost.add({ items: [chair], bypass: true })).toHaveLength(1);

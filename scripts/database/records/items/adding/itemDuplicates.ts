@@ -18,7 +18,7 @@ async function isUnique(line: Line, columns: (keyof Remcost)[]): Promise<boolean
     [
       { name: 'rpidnumber', op: 'key', val: line.rpidnumber },
       { name: 'rctype', op: 'in', val: ITEM_TYPES },
-      { name: 'rcactuals', op: 'eq', val: 'A' },
+      { name: 'rcactuals', op: 'eq', val: 'A' }, // actual, and not only estimated
       { name: 'rcdesc', op: 'neq', val: UNKNOWN_ITEM },
       ...columns.map((name) => ({ name, op: 'eq', val: line[name] }) as const),
     ],

@@ -32,6 +32,7 @@ export function highestNumberQuery(jobNumber: string, destination: string): Stat
   };
 }
 
+/** Runs the query for the highest item number. Returns 0 if there are no numbers. */
 const runHighestNumberQuery = async (spec: StatementSpec): Promise<number> =>
   (await database.qp<{ highest: number | null }>(spec))[0]?.highest ?? 0;
 

@@ -18,7 +18,7 @@ export interface Packing {
 
 const notPacked: Packing = { rcpacktype: '', rcpacktypelist: '', rcpackqty: '' };
 
-/** Whether the office allows only one packing material for each item. */
+/** Whether the company allows only one packing material for each item. */
 export const isOneMaterialOnly = (): boolean => varcheck.match(getParameter('MultiplePack'), 'n');
 
 /** Returns the packing for a new item if each item can have only one material, which the catalogue proposes. */

@@ -83,7 +83,7 @@ test.each<[string, Record<string, string>, EditedItem, EditedItem | undefined, E
     { rckgstotal: '30.00', rclbstotal: '66' },
   ],
   [
-    'the weights of one piece follow from the total, if the office weighs the whole line',
+    'the weights of one piece follow from the total, if the crew weighs all pieces together',
     tare,
     { rcest: '2', rckgstotal: '50' },
     undefined,

@@ -70,6 +70,7 @@ const copyOtherColumns = (source: ItemSource, newItem: LineValues): LineValues =
     ),
   );
 
+/** Returns the columns with the packing materials of a copied item. */
 const copyPacking = ({ rcpacktype, rcpacktypelist, rcpackqty }: ItemSource): Packing => ({
   rcpacktype: firstNonEmptyText(rcpacktype),
   rcpacktypelist: firstNonEmptyText(rcpacktypelist),

@@ -24,6 +24,7 @@ export const columnsOfCheck = (checkNumber: number) =>
     comment: `rcmarkcomment${checkNumber}`,
   }) as Record<'result' | 'by' | 'date' | 'dateISO' | 'time' | 'location' | 'comment', CheckColumn>;
 
+/** Whether a column belongs to an inventory check. */
 export const isCheckColumn = (column: string): column is CheckColumn => column.startsWith('rcmark');
 
 /**

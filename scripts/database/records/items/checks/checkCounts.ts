@@ -81,15 +81,15 @@ export function summarizeChecks(
   const checkableLines = lines.filter(isCheckable);
   return names.map((name, index) => {
     const summary = createEmptySummary(index + 1, name, checkableLines.length);
-    const { result, by, date, dateISO, location } = columnsOfCheck(index + 1);
-    for (const line of checkableLines) countResult(summary, line[result]);
-    const lineWithDate = checkableLines.findLast((line) => line[date]);
-    summary.checkDate = lineWithDate?.[date] ?? '';
-    summary.checkDateISO = lineWithDate?.[dateISO] ?? '';
-    summary.checkBy = checkableLines.findLast((line) => line[by])?.[by] ?? '';
-    const linesWithLocation = checkableLines.filter((line) => line[location]);
-    const lastLineNotFound = linesWithLocation.findLast((line) => line[result] !== 'Y');
-    summary.checkLocation = (lastLineNotFound ?? linesWithLocation.at(-1))?.[location] ?? '';
+    const columns = columnsOfCheck(index + 1);
+    for (const line of checkableLines) countResult(summary, line[columns.result]);
+    const lineWithDate = checkableLines.findLast((line) => line[columns.date]);
+    summary.checkDate = lineWithDate?.[columns.date] ?? '';
+    summary.checkDateISO = lineWithDate?.[columns.dateISO] ?? '';
+    summary.checkBy = checkableLines.findLast((line) => line[columns.by])?.[columns.by] ?? '';
+    const linesWithLocation = checkableLines.filter((line) => line[columns.location]);
+    const lastLineNotFound = linesWithLocation.findLast((line) => line[columns.result] !== 'Y');
+    summary.checkLocation = (lastLineNotFound ?? linesWithLocation.at(-1))?.[columns.location] ?? '';
     return summary;
   });
 }

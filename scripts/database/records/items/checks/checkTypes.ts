@@ -159,7 +159,7 @@ export async function getCheckTypes(jobNumber?: string): Promise<string> {
   return line?.rcmarktypeall ?? '';
 }
 
-// The app doesn't call this. It is available to others by name.
+// Public API. The app itself doesn't use this.
 export const setCheckTypes = (
   checkNames: string,
   jobNumber: string,

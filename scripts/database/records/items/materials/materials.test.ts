@@ -120,7 +120,7 @@ test('recalculating keeps what the crew has entered, and the changes that are no
   ]);
   expect(await remcost.getByTid(tape?.tableID)).toEqual([]);
   const pendingChange = { sid: String(carton?.tableID), sstatus: 'M' };
-  // The new quantity has to be sent, too. Otherwise the office would send the old one again.
+  // The new quantity has to be sent, too. Otherwise the server would send the old one again.
   expect(await readChangeLog()).toMatchObject([pendingChange, pendingChange]);
 });
 
@@ -150,7 +150,7 @@ test("the office's price stays if the quantities are the same", async () => {
 });
 
 test.each(['', '0', '0.00'])(
-  'if the office sends the rate "%s", the price for more materials is calculated from the last price',
+  'if the server sends the rate "%s", the price for more materials is calculated from the last price',
   async (rcactrate) => {
     const [sofa] = await addInventory([{ rcpacktypelist: 'CTN,6' }]);
     await rebuildMaterials();
@@ -208,7 +208,7 @@ test('materials stay as they are if the job has no items of the kind that counts
   expect(await readMaterials()).toEqual([]);
 });
 
-test('new materials are sent to the office if it has to set their prices', async () => {
+test('new materials are sent to the server if the office has to set their prices', async () => {
   await addInventory([{ rcpacktypelist: 'CTN,2', rcprice: '---' }]);
   await rebuildMaterials();
   expect(await readChangeLog()).toMatchObject([{ sstatus: 'A' }]);

@@ -69,8 +69,8 @@ const packingDateColumns = [
 ] as const;
 
 /**
- * Returns the day on which a job is packed, in the format in which packing materials store their date. This is the
- * first of the days above that is entered.
+ * Returns the day on which a job is packed, in the format in which packing materials store their date. If the job has
+ * no day for the packing, this is the day on which the items are collected.
  */
 async function readPackingDate(jobNumber: string): Promise<string> {
   const isCurrentJob = jobNumber === current.removal.rnumber;

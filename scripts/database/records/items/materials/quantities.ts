@@ -29,9 +29,11 @@ export const materialTypes = (): string => getSetting('MaterialsTypeList').value
 export const mapQuantities = <T>(getValue: (column: QuantityColumn) => T) =>
   Object.fromEntries(quantityColumns.map((column) => [column, getValue(column)])) as Record<QuantityColumn, T>;
 
+/** Returns the quantities of a material as texts, as they are stored. */
 export const formatQuantities = (quantities: MaterialQuantities): StoredQuantities =>
   mapQuantities((column) => dates.displayDec(quantities[column]));
 
+/** Returns the stored quantities of a material as numbers. */
 const parseQuantities = (line: StoredQuantities): MaterialQuantities =>
   mapQuantities((column) => toDecimal(line[column]).toNumber());
 
