@@ -224,6 +224,8 @@ const IS_SHARED_ROW = `(stable = 'Claimentity' AND sbefore != ''
  * contents.
  */
 export const prepareAcknowledgedCopy = (changeIds: readonly SqlValue[], time: string): Statement => ({
+  // `sstatus` is "M" for a changed and "A" for an added row, `sdata` are the changed columns, and `lastupdated` is the
+  // time at which the change was sent.
   sql: `INSERT INTO Taken (stable, sid, sdata, sfk, skinds, sbefore, lastupdated)
     SELECT stable, sid, iif(stable = 'Claimentity' AND sstatus = 'A', ${ENTERED_COLUMNS}, sdata), sfk, skinds, sbefore, ?
     FROM Sync

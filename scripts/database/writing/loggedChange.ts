@@ -62,7 +62,7 @@ export interface MergeableChange extends Change {
   overwritingRowTimestamp?: string;
 }
 
-/** Reads an entry of the change log. */
+/** Reads an entry of the change log (table `Sync`), and gives its columns plain names. */
 export function parseChange(
   entry: Pick<Sync, 'tableID' | 'stable' | 'sid' | 'sfk' | 'sstatus' | 'sdata' | 'lastupdated'>,
 ): Change {
@@ -126,6 +126,7 @@ export function prepareChangeInsert(change: MergeableChange): Statement {
     [OVERWRITING_ROW_TIMESTAMP]: overwritingRowTimestamp === undefined ? undefined : [overwritingRowTimestamp],
   });
   return {
+    // The table, the row ID, the job, "M" (changed), the columns, how they got their values, and the server's values.
     sql: "INSERT INTO Sync (stable, sid, sfk, sstatus, sdata, skinds, sbefore) VALUES (?, ?, ?, 'M', ?, ?, ?)",
     values: [table, rowId, job, columns.join(), serializeValues(valueOrigins), serverValues],
   };

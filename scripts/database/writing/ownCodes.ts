@@ -57,7 +57,7 @@ function getChangedValues(copy: SqlRow, codeChanges: readonly SqlRow[]): Map<str
  */
 export async function restoreEditedCodes(db: Db): Promise<void> {
   const [, logResult, copiesResult] = await runStatements(db, [
-    // Delete the copies that are no longer needed, because the changes are sent.
+    // Delete the copies that are no longer needed, because their changes were sent.
     { sql: "DELETE FROM Code WHERE tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Code')" },
     { sql: "SELECT sid, sdata FROM Sync WHERE stable = 'Code' AND sstatus != 'D'" },
     { sql: 'SELECT * FROM Code' },

@@ -56,7 +56,7 @@ async function readPendingColumns(db: Db, settledChangeIds: readonly number[]): 
 /**
  * Prepares the statements that store received rows. Columns with pending changes keep the user's values. But if all
  * columns of a row are pending, the server still decides its own columns, such as the server key and the number of the
- * job.
+ * job, unless the user has changed one of these.
  */
 function prepareReceivedRows(batch: RowBatch, pendingColumns: PendingColumns): Statement[] {
   const { table } = batch;

@@ -38,12 +38,13 @@ export function mergeReviewAnswers(rows: readonly Rating[]): Partial<Rating> {
   const { raanswer: answer, racomments: comment } = latestAnswer;
   // The date and time of the answer, whether a text was confirmed, the user, and the vehicle of the review.
   const { radate, radateiso, ratime, raticked, raassign, inid } = latestAnswer;
+  const answerDetails = { radate, radateiso, ratime, raticked, raassign, inid };
   // If a question is answered by a text, the text is stored as the answer and as the comment.
   const isTextAnswer = answer === comment;
   const isMessageSent = rows.some(({ ramessagesent }) => ramessagesent === 'Y');
   return {
     raanswer: isTextAnswer ? allComments : answer,
-    ...{ radate, radateiso, ratime, raticked, raassign, inid },
+    ...answerDetails,
     ramessagesent: isMessageSent ? 'Y' : '',
     racomments: allComments,
   };

@@ -113,11 +113,11 @@ function isColumnOverwritten(
 
 /**
  * Returns the number that a column would have on this device if these changes had not counted it up or down. For
- * example, a quantity of 18 was counted from 10 to 12 and from 12 to 15. Without these counts, it is 13.
+ * example, if two changes have added 2 and 3 to a quantity that is now 18, the result is 13.
  */
 function subtractCounts(column: string, local: ValuesByColumn, changes: readonly MergeableChange[]): string {
-  // All changes of one request have the same sent number. So together they are one count, from the number before the
-  // first change to the sent number.
+  // All changes of one request remember the same sent number. So they are treated as one count, from the number before
+  // the first change to the sent number.
   const changesByRequest = groupBy(changes, ({ sentAt }) => sentAt).values();
   const counts = [...changesByRequest].map((changesOfRequest) => {
     const numberBefore = changesOfRequest[0]!.possibleServerValues[column]?.[0];
@@ -204,7 +204,8 @@ export function findOverwrittenChanges(
   remote: ValuesByColumn,
 ): MergeableChange[] {
   const rows = { local, remote };
-  // Send a change only once because of the same version of the server's row.
+  // Send a change only once because of the same version of the server's row. If the colleague has sent this version
+  // again since then, treat that as intended.
   const changes = acknowledgedChanges.filter((change) => change.overwritingRowTimestamp !== remote.lastupdated);
   const isAnyCheckOverwritten = changes.some((change) =>
     change.columns.some((column) => isCheckOverwritten(column, change, rows)),

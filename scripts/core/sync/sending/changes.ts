@@ -76,6 +76,7 @@ async function readSendableChanges(run: SyncRun): Promise<Change[]> {
   const { request, username, db } = run;
   const canSend = username && !request.receiveOnly && isSyncAllowed(run, 'Send');
   if (!canSend) return [];
+  // An entry of the change log (`Sync`). `parseChange` gives its columns plain names.
   const query = 'SELECT tableID, stable, sid, sfk, sstatus, sdata, lastupdated FROM Sync ORDER BY stable, sid, tableID';
   const allChanges = (await database.qp<Sync>({ query, db })).map(parseChange);
   const { rp: requestedJob, syncOnly: requestedGroup } = request;
@@ -148,6 +149,7 @@ export async function selectChangesForRun(run: SyncRun): Promise<Change[]> {
  * server may have acknowledged some of them, or may have given their job another number.
  */
 export async function readStillPendingChanges({ db }: SyncRun, changes: readonly Change[]): Promise<Change[]> {
+  // `parseChange` gives the columns of the change log (`Sync`) plain names.
   const query = `SELECT tableID, stable, sid, sfk, sstatus, sdata, lastupdated FROM Sync
     WHERE tableID IN (SELECT value FROM json_each(?))`;
   const values = [JSON.stringify(changes.map(({ changeId }) => changeId))];

@@ -16,7 +16,11 @@ const storageKey = (): string => `files/${current.sync.username}`;
 const refusalReasons = new Map<string, string>();
 events.on('sessionReset', () => refusalReasons.clear());
 
-/** The state of the upload of files that the user has started: whether it is finished, and which files were refused. */
+/**
+ * The state of an upload of files: whether it is finished, and which files the server has refused. While it isn't
+ * finished, this is noted in `bb`, which all pages share, and on the device, so that the upload continues after a
+ * restart.
+ */
 export const fileUpload = {
   isUnfinished: (): boolean => !!bb.get('SyncingFiles') || !!storage.get(storageKey()),
 

@@ -87,7 +87,7 @@ async function logFirstContents(
   return changes;
 }
 
-/** Returns those of the changes that were made in one of these rows after it was added. */
+/** Returns the changes that were made in one of these new rows after it was added. */
 const findLaterChanges = (changes: readonly Change[], newRows: { has(row: string): boolean }): Change[] =>
   changes.filter((change) => change.status === 'changed' && newRows.has(changedRowKeyOf(change)));
 
@@ -122,8 +122,8 @@ export async function selectSendableChanges(run: SyncRun, changes: readonly Chan
 }
 
 /**
- * Removes the changes from the change log that were made in a new item, working hours or message before it is sent for
- * the first time. The sent row already contains them.
+ * If a new row, such as an item, was changed before it is sent for the first time, removes these changes from the
+ * change log. The sent row already contains them.
  *
  * Call this immediately before the row is read. Until then, the server may send the same row, and then only these
  * changes have to be sent.
