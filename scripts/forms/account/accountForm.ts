@@ -52,16 +52,25 @@ async function addPayment(): Promise<void> {
 }
 
 /**
- * Asks the office for the charges of a type of job. The totals are updated first, because the price depends on the
- * volume that the crew has counted, and the office may have sent another one.
+ * Lets the server calculate the charges for a type of job, such as a local move. The volume of the job is updated from
+ * the inventory first, because the price depends on it.
  */
-const addJobTypeCharges = () =>
-  updateJobTotals(current.removal.tableID).then(reloadCurrentRemoval).then(addJTC).then(loadAccount);
+async function addJobTypeCharges(): Promise<void> {
+  await updateJobTotals(current.removal.tableID);
+  await reloadCurrentRemoval();
+  await addJTC();
+  await loadAccount();
+}
 
-const findInvoiceNumber = () =>
-  accountState.invoices.find(({ ciinv }) => ciinv === accountState.currentGroup)?.cihinvoice;
+/** Returns the number of the selected invoice, as the customer reads it. */
+function findInvoiceNumber(): string | undefined {
+  const { invoices, currentGroup: selectedKey } = accountState;
+  return invoices.find(({ ciinv: invoiceKey }) => invoiceKey === selectedKey)?.cihinvoice;
+}
 
-/** The buttons above the invoices or cost options. Which ones are shown depends on the settings of the company. */
+/**
+ * The buttons above the invoices or cost options of a job. The settings of the company decide which ones are shown.
+ */
 const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, visible: canEdit, run: addCharges },
   {
@@ -86,7 +95,7 @@ const commands: Command[] = [
   { text: 'Refresh', icon: 'refresh', run: () => refreshCharges() },
 ];
 
-/** Returns the buttons that appear below a row after a tap. */
+/** Returns the buttons that appear below a charge or cost after a tap on its row. */
 function rowCommands({ kind, tableID }: AccountRow): Command[] {
   if (kind === 'oneLine') return [{ text: 'Show All', run: () => chooseLineDisplay([ALL_LINES]) }];
   if (!tableID || !canEdit()) return [];
@@ -106,7 +115,10 @@ function tap(row: AccountRow): void {
   accountRows.toggleSelected(row);
 }
 
-/** The account page of a job: its invoices with their charges, or the cost options of an offer. */
+/**
+ * The account page of a job: its invoices with their charges, or the cost options of an offer. The parameters of the
+ * page say which of them, and whether the customer is looking at the page.
+ */
 export const accountForm = {
   commands,
   rowCommands,
@@ -123,12 +135,11 @@ export const accountForm = {
     await visit.loadAndFollowSync(loadAccount);
   },
 
-  /**
-   * Offers to fetch missing prices from the office when the user leaves the page, but not while a customer is looking.
-   */
+  /** When the user leaves the page, offers to fetch missing prices from the server, unless a customer is looking. */
   beforeHide(): void {
     const lacksPrices = !accountState.isClient && accountState.charges.some(isPricePending);
-    if (lacksPrices && network.state.value.connected) void attempt('Refresh', () => refreshCharges({ isDue: true }));
+    const isOnline = network.state.value.connected;
+    if (lacksPrices && isOnline) void attempt('Refresh', () => refreshCharges({ isDue: true }));
   },
 
   hide: clearAccount,

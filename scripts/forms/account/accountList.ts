@@ -13,7 +13,7 @@ import { trackLatestCall } from '#values/trackLatest';
 import { varcheck } from '#values/varcheck';
 import { type AccountRow, accountPageRows, costOptionRows } from './accountRows';
 
-/** These values are reset whenever the account page is opened or closed. */
+/** What the account page shows of a job. These values are reset whenever the page is opened or closed. */
 const pageDefaults = {
   invoices: [] as readonly Custinvh[],
   /** The cost options of an offer. */
@@ -38,11 +38,13 @@ const displayDefaults = { taxDisplay: 'Ex Tax', isCollapsed: true };
 /** The state of the account page. */
 export const accountState = createState({ ...pageDefaults, ...displayDefaults });
 
-/** Returns the keys of all cost options, or of all invoices. */
-const groupKeys = (): string[] =>
-  accountState.isCosting
-    ? accountState.options.map(({ chid }) => chid)
-    : accountState.invoices.map(({ ciinv }) => ciinv);
+/** Returns the keys of all cost options, or of all invoices, in their order on the account page. */
+function groupKeys(): string[] {
+  const { isCosting, options, invoices } = accountState;
+  return isCosting
+    ? options.map(({ chid: optionKey }) => optionKey)
+    : invoices.map(({ ciinv: invoiceKey }) => invoiceKey);
+}
 
 export const accountRows = new DataSource<AccountRow>({
   group: { by: ({ group }) => groupKeys().indexOf(group), as: 'number' },
@@ -53,35 +55,36 @@ export const accountRows = new DataSource<AccountRow>({
 export const getIncTax = (): boolean => !accountState.taxDisplay.includes('Ex');
 
 /**
- * Reads the open invoices of a job. `loaded` are the changes of the page's state, and `listed` the rows of its list.
+ * Reads the open invoices of a job for the account page. Returns the new values of the page's state (`newState`), and
+ * the rows that the page lists (`rows`).
  */
 async function readCharges(jobNumber: string) {
-  const [invoices, lines] = await Promise.all([readOpenInvoices(jobNumber), custinvd.get({ rp: jobNumber })]);
-  const linesOf = (invoice: Custinvh) => lines.filter(({ ciinv }) => ciinv === invoice.ciinv);
+  const [invoices, charges] = await Promise.all([readOpenInvoices(jobNumber), custinvd.get({ rp: jobNumber })]);
+  const { isCollapsed, onlyDay } = accountState;
+  const chargesOf = (invoice: Custinvh) => charges.filter(({ ciinv: invoiceKey }) => invoiceKey === invoice.ciinv);
   return {
-    loaded: { invoices, charges: invoices.flatMap(linesOf) },
-    listed: invoices.flatMap((invoice) =>
-      accountPageRows(invoice, linesOf(invoice), accountState.isCollapsed, accountState.onlyDay),
-    ),
+    newState: { invoices, charges: invoices.flatMap(chargesOf) },
+    rows: invoices.flatMap((invoice) => accountPageRows(invoice, chargesOf(invoice), isCollapsed, onlyDay)),
   };
 }
 
 /**
- * Reads the cost options of a job. The setting says which status an option must have, or "all". Options with the status
- * "Q" are never shown.
+ * Reads the cost options of a job for the account page. A setting decides which status an option must have, or "all".
+ * Options with the status "Q" are never shown. Returns the new values of the page's state (`newState`), and the rows
+ * that the page lists (`rows`).
  */
 async function readCosts(jobNumber: string) {
   const { value: statusSetting } = getSetting('CostStatusDisp');
   const status = varcheck.match(statusSetting, 'all') ? '' : statusSetting;
   const [allOptions, lines] = await Promise.all([
     costsh.get({ rp: jobNumber, ...omitBlank({ status }) }),
-    // The type "I" leaves out the totals that the office has written below the lines.
+    // The type "I" leaves out the totals, which the server has stored as lines.
     costs.get({ rp: jobNumber, type: 'I' }),
   ]);
-  const options = allOptions.filter(({ chstatus }) => !varcheck.match(chstatus, 'Q'));
+  const options = allOptions.filter(({ chstatus: optionStatus }) => !varcheck.match(optionStatus, 'Q'));
   options.sort((a, b) => a.choption.localeCompare(b.choption));
-  const linesOf = (option: Costsh) => lines.filter(({ chid }) => chid === option.chid);
-  return { loaded: { options }, listed: options.flatMap((option) => costOptionRows(option, linesOf(option))) };
+  const linesOf = (option: Costsh) => lines.filter(({ chid: optionKey }) => optionKey === option.chid);
+  return { newState: { options }, rows: options.flatMap((option) => costOptionRows(option, linesOf(option))) };
 }
 
 const startLoad = trackLatestCall();
@@ -90,14 +93,16 @@ const startLoad = trackLatestCall();
 export async function loadAccount(): Promise<void> {
   const isNewest = startLoad();
   if (!accountState.job) return;
-  // A new job gets its final number with a sync, and the payment portal only knows that one.
-  accountState.job = latestJobNumber(accountState.job);
-  const { loaded, listed } = await (accountState.isCosting ? readCosts : readCharges)(accountState.job);
+  // A sync replaces the temporary number of a new job, and the payment portal only knows the final number.
+  const jobNumber = latestJobNumber(accountState.job);
+  accountState.job = jobNumber;
+  const { newState, rows } = await (accountState.isCosting ? readCosts(jobNumber) : readCharges(jobNumber));
   if (!isNewest()) return;
   batch(() => {
-    Object.assign(accountState, loaded);
-    if (!groupKeys().includes(accountState.currentGroup)) accountState.currentGroup = '';
-    accountRows.set(listed);
+    Object.assign(accountState, newState);
+    const isSelectedGroupListed = groupKeys().includes(accountState.currentGroup);
+    if (!isSelectedGroupListed) accountState.currentGroup = '';
+    accountRows.set(rows);
   });
 }
 
@@ -114,13 +119,13 @@ export function resetDisplayOptions(): void {
   Object.assign(accountState, displayDefaults);
 }
 
-/** Makes an invoice or a cost option the one to which new lines are added. */
+/** Selects an invoice or a cost option on the account page. New lines are added to it. */
 export function setCurrentInvoice(group: string): void {
   if (group !== accountState.currentGroup) accountRows.select();
   accountState.currentGroup = group;
 }
 
-/** If there is only one invoice or cost option, makes it the current one. Returns how many there are. */
+/** Selects the invoice or cost option if there is only one. Returns how many there are. */
 export function selectSingleGroup(): number {
   const keys = groupKeys();
   if (keys.length === 1) accountState.currentGroup = keys[0] as string;

@@ -20,8 +20,9 @@ export interface AccountRow extends Omit<TotalRow, 'kind'> {
 }
 
 /**
- * Returns the value of a row as it is shown, or with 'Rate' the price of one. The text is empty if the row has none,
- * and "---" if the price is still missing.
+ * Returns the price of a charge or cost as a text: the whole amount, or with 'Rate' the price of one piece. If `incTax`
+ * is false, the tax is subtracted. The text is empty if the row has no price, and "---" if the office still has to set
+ * the price.
  */
 export function calcVal(row: AccountRow, incTax: boolean, type?: 'Rate'): string {
   if (hasNoPrice(row)) return PRICE_PENDING;
@@ -33,7 +34,7 @@ export function calcVal(row: AccountRow, incTax: boolean, type?: 'Rate'): string
 
 type Line = ChargeLine & Pick<Custinvd, 'ciinv' | 'tableID' | 'ciddesc' | 'cidqty' | 'cidratetax'> & Partial<Custinvd>;
 
-/** Returns the row that shows a single charge. */
+/** Returns the row of the account page that shows a single charge or cost. */
 const lineRow = (line: Line): AccountRow => ({
   kind: 'line',
   group: line.ciinv,
@@ -48,15 +49,15 @@ const lineRow = (line: Line): AccountRow => ({
   isPending: isPricePending(line),
 });
 
-/** Returns one row in place of several lines, with their total as its price. */
+/** Returns a row that replaces several charges of an invoice. Its price is their total. */
 function oneLineRow({ ciinv: group, cihonedesc: desc }: Custinvh, lines: readonly Custinvd[]): AccountRow {
   const [{ value, tax, isPending } = {} as TotalRow] = invoiceTotals(lines);
   return { kind: 'oneLine', group, desc, qty: '1', rate: value, rateTax: tax, value, tax, isPending };
 }
 
 /**
- * Returns the rows of an invoice: its lines, then its totals. With `showOne`, the lines that the office has marked for
- * this (`cidone`) are shown as one row. With a day, only the lines of that day are listed.
+ * Returns the rows that show an invoice: the charges, and then the totals. The office can mark charges that belong
+ * together. With `showOne`, these are shown as a single row. With a day, only the charges of that day are listed.
  */
 export function invoiceRows(
   invoice: Custinvh,
@@ -65,9 +66,9 @@ export function invoiceRows(
   day = '',
 ): AccountRow[] {
   const { ciinv: group } = invoice;
-  const lines = day ? allLines.filter(({ ciddateiso }) => ciddateiso === day) : allLines;
+  const lines = day ? allLines.filter(({ ciddateiso: dayOfCharge }) => dayOfCharge === day) : allLines;
   if (!lines.length) return [{ kind: 'noCharges', group, desc: 'No Charges Listed' }];
-  const isCollapsed = ({ cidone }: Custinvd) => showOne && varcheck.match(cidone, 'yes');
+  const isCollapsed = ({ cidone: belongsTogether }: Custinvd) => showOne && varcheck.match(belongsTogether, 'yes');
   const collapsedLines = lines.filter(isCollapsed);
   return [
     ...(collapsedLines.length ? [oneLineRow(invoice, collapsedLines)] : []),
@@ -77,32 +78,37 @@ export function invoiceRows(
 }
 
 /**
- * Returns the rows of an invoice for the account page. Unlike in a report, the amount due is only shown if something
- * was paid. If the customer has paid too much, it is 0.00.
+ * Returns the rows of an invoice for the account page. Unlike in a report, the paid amount and the amount due are only
+ * shown if something was paid. If the customer has paid too much, the amount due is 0.00.
  */
 export function accountPageRows(
   invoice: Custinvh,
   ...options: [allLines: readonly Custinvd[], showOne: boolean, day?: string]
 ) {
-  const isPaid = toDecimal(amountPaidOf(invoice)).gt(0);
+  const hasPayment = toDecimal(amountPaidOf(invoice)).gt(0);
+  const isAboutPayment = ({ kind }: AccountRow) => ['otherDays', 'paid', 'due'].includes(kind);
   return invoiceRows(invoice, ...options).flatMap((row) => {
-    if (row.kind === 'due' && toDecimal(row.value).lt(0)) return { ...row, value: '0.00' };
-    return isPaid || !['otherDays', 'paid', 'due'].includes(row.kind) ? row : [];
+    const isOverpaid = row.kind === 'due' && toDecimal(row.value).lt(0);
+    if (isOverpaid) return { ...row, value: '0.00' };
+    return hasPayment || !isAboutPayment(row) ? row : [];
   });
 }
 
 const sortNumberOf = ({ costssort }: Costs): number => Number.parseInt(costssort, 10) || 0;
 
-/** Returns the line of a cost option with the columns of a charge, so that both can be handled in the same way. */
+/**
+ * Converts a line of a cost option (an offer) to the columns of a charge on an invoice, so that the account page can
+ * show both in the same way.
+ */
 const toCharge = (cost: Costs): Line => ({
-  ciinv: cost.chid,
+  ciinv: cost.chid, // the key of the cost option, in place of that of an invoice
   tableID: cost.tableID,
   ciddesc: cost.costsdesc,
-  cidtype: 'I',
+  cidtype: 'I', // a real item, and not a total
   cidqty: cost.costsqtyest,
-  cidrate: cost.costspricerate,
+  cidrate: cost.costspricerate, // the price of one piece
   cidratetax: cost.costspriceratetax,
-  cidvalue: cost.costspriceest,
+  cidvalue: cost.costspriceest, // the price of the whole quantity
   cidtax: cost.costspricetax,
   gstcode: cost.gstcode,
 });

@@ -9,59 +9,72 @@ import { toInteger } from '#records/items/adding/itemValues';
 import { current } from '#session/current';
 import { accountState, loadAccount, selectSingleGroup } from '../accountList';
 
-/** The totals of a cost option are stored as lines with the numbers from 900. */
-const FIRST_TOTAL_NUMBER = 900;
+/** The totals of a cost option are stored as lines at the positions from 900. */
+const FIRST_TOTAL_POSITION = 900;
 
 /** Returns the change that creates an empty invoice. It is saved together with the first charges of a job. */
-function createInvoice(ciinv: string, rpidnumber: string): ChangeSet {
-  const cihname = current.removal.rname || 'Invoice';
-  return { Custinvh: [{ ciinv, rpidnumber, cihname, cihonedesc: cihname, cihexchangerate: '1', cihupdated: 'N' }] };
+function createInvoice(invoiceKey: string, jobNumber: string): ChangeSet {
+  const customerName = current.removal.rname || 'Invoice';
+  const invoice = {
+    ciinv: invoiceKey,
+    rpidnumber: jobNumber,
+    cihname: customerName,
+    cihonedesc: customerName, // the text of the single line that can replace several charges
+    cihexchangerate: '1',
+    cihupdated: 'N', // the invoice is open
+  };
+  return { Custinvh: [invoice] };
 }
 
-/** Adds charges to the current invoice. If the job has no invoice yet, a new one is created. */
-export async function addCharge(chargeList: readonly ChargeableProduct[]): Promise<void> {
-  // Load the account again, because a sync may have given the job and its invoice new numbers since the page was
-  // opened.
+/** Adds a charge for each product to the selected invoice. If the job has no invoice yet, a new one is created. */
+export async function addCharge(products: readonly ChargeableProduct[]): Promise<void> {
+  // Load the account again, because a sync may have replaced the temporary numbers of a new job and its invoice.
   await loadAccount();
-  const rpidnumber = accountState.job;
+  const { job: jobNumber } = accountState;
   // Products of the type "P" get no line, because they are charged elsewhere.
-  if (!rpidnumber || chargeList.every(({ cdisplaycode }) => cdisplaycode === 'P')) return;
+  const hasCharge = products.some(({ cdisplaycode: productType }) => productType !== 'P');
+  if (!jobNumber || !hasCharge) return;
   selectSingleGroup();
-  const ciinv = accountState.currentGroup || temporaryInvoiceId(rpidnumber);
-  const dependentRows = accountState.currentGroup ? {} : createInvoice(ciinv, rpidnumber);
-  const lines = await custinvd.get({ ciinv }, { fields: ['cidseq'] });
-  const seq = Math.max(0, ...lines.map(({ cidseq }) => toInteger(cidseq))) + 1;
-  await custinvd.addCharges({ rpidnumber, ciinv, chargeList, seq }, { dependentRows });
-  accountState.currentGroup = ciinv;
+  const selectedInvoice = accountState.currentGroup;
+  const invoiceKey = selectedInvoice || temporaryInvoiceId(jobNumber);
+  const dependentRows = selectedInvoice ? {} : createInvoice(invoiceKey, jobNumber);
+  const existingCharges = await custinvd.get({ ciinv: invoiceKey }, { fields: ['cidseq'] });
+  const lastPosition = Math.max(0, ...existingCharges.map(({ cidseq: position }) => toInteger(position)));
+  await custinvd.addCharges(
+    { rpidnumber: jobNumber, ciinv: invoiceKey, chargeList: products, seq: lastPosition + 1 },
+    { dependentRows },
+  );
+  accountState.currentGroup = invoiceKey;
   await loadAccount();
 }
 
-/** Adds products to the current cost option. */
-async function addCosts(costsList: readonly Code[]): Promise<void> {
-  const { job: rpidnumber, currentGroup: chid } = accountState;
-  if (!chid) return void message.alert('Please select a Cost Option first', { title: 'Please Select' });
-  const lineNumbers = (await costs.get({ chid })).map(({ costssort }) => toInteger(costssort));
-  // New lines are numbered after the existing ones, but before the totals.
-  const seq = Math.max(0, ...lineNumbers.filter((number) => number < FIRST_TOTAL_NUMBER)) + 1;
-  await costs.addCosts({ rpidnumber, chid, costsList, seq });
+/** Adds a line for each product to the selected cost option, which is an offer to the customer. */
+async function addCosts(products: readonly Code[]): Promise<void> {
+  const { job: jobNumber, currentGroup: optionKey } = accountState;
+  if (!optionKey) return void message.alert('Please select a Cost Option first', { title: 'Please Select' });
+  const positions = (await costs.get({ chid: optionKey })).map(({ costssort: position }) => toInteger(position));
+  // New lines are added after the existing ones, but before the totals.
+  const lastPosition = Math.max(0, ...positions.filter((position) => position < FIRST_TOTAL_POSITION));
+  await costs.addCosts({ rpidnumber: jobNumber, chid: optionKey, costsList: products, seq: lastPosition + 1 });
   await loadAccount();
 }
 
 /**
- * Lets the user select products and adds them to the current invoice or cost option. If there are several, one must be
- * selected.
+ * Lets the user choose products, and adds them to the selected invoice or cost option. If the job has only one, it is
+ * selected automatically.
  */
 export async function addCharges(): Promise<unknown> {
   const groupCount = selectSingleGroup();
-  const { isCosting, currentGroup } = accountState;
-  if (!currentGroup && isCosting) {
+  const { isCosting, currentGroup: selectedGroup } = accountState;
+  if (!selectedGroup && isCosting) {
     return message.alert('You must select a cost option before adding costs.', {
       title: 'Please Select a Cost Option',
     });
   }
-  if (!currentGroup && groupCount) {
+  if (!selectedGroup && groupCount) {
     return message.alert('You must select an invoice before adding charges.', { title: 'Please Select an Invoice' });
   }
   const answer = await globalLookup.pickMany<Code>({ kind: isCosting ? 'Credprod' : 'Remprod', line: 'cdesc' });
-  return answer && (isCosting ? addCosts : addCharge)(answer.rows);
+  if (!answer) return undefined;
+  return isCosting ? addCosts(answer.rows) : addCharge(answer.rows);
 }

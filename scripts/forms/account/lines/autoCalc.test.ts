@@ -90,7 +90,7 @@ test('if the first charge of a job can not be stored, no empty invoice is create
   expect(await custinvd.get({ ciinv: accountState.currentGroup })).toHaveLength(1);
 });
 
-test('the total of a cost option does not include the total that the office has stored as a line', async () => {
+test('the total of a cost option does not include the total that the server has stored as a line', async () => {
   await prepareTestDevice();
   const option = { chid: '7', rpidnumber: '1234' };
   await costsh.save({ ...option, choption: '1' });

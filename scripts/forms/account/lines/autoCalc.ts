@@ -15,8 +15,9 @@ import { accountState, loadAccount } from '../accountList';
 import { addCharge } from './addLines';
 
 /**
- * Reads the setting for calculated charges. For example, "PIANO;Q12;STAIRS;Q7" means that the answer to question Q12 is
- * the price of the product PIANO, and the answer to Q7 the price of STAIRS.
+ * Parses the setting for charges whose prices are the answers to questions in reviews. For example,
+ * "PIANO;Q12;STAIRS;Q7" means that the answer to question Q12 is the price of the product PIANO, and the answer to Q7
+ * the price of STAIRS.
  */
 function parseSetting(setting: string): [product: string, question: string][] {
   const parts = setting.split(';');
@@ -30,6 +31,7 @@ function parseSetting(setting: string): [product: string, question: string][] {
 const OVERWRITE = 1;
 const ADD_NEW = 2;
 
+/** Asks what to do if an invoice already has a charge for a product. Returns the number of the tapped button. */
 const askAboutExistingCharge = (): Promise<number> =>
   message.confirm('A charge for this item is already present. Do you wish to:', {
     title: 'Existing Charge',
@@ -37,47 +39,49 @@ const askAboutExistingCharge = (): Promise<number> =>
   });
 
 /**
- * Reads the answers to a question, without empty ones and repetitions. There may be one for each diary entry of the
- * job.
+ * Reads the different answers to a question in the reviews of the job. There may be an answer for each diary entry.
+ * Empty answers are left out.
  */
-async function readDifferentAnswers(question: string): Promise<Rating[]> {
+async function readDifferentAnswers(questionCode: string): Promise<Rating[]> {
   const answers = await rating.get([
     { name: 'rpidnumber', op: 'key', val: accountState.job },
-    { name: 'racode', op: 'eq', val: question },
+    { name: 'racode', op: 'eq', val: questionCode },
   ]);
-  const answersByText = groupBy(answers, ({ raanswer }) => raanswer);
+  const answersByText = groupBy(answers, ({ raanswer: text }) => text);
   return [...answersByText].flatMap(([text, [firstAnswer]]) => (text && firstAnswer) || []);
 }
 
 /**
- * Asks which of several answers should be charged. Each is shown with its diary entry. Returns undefined if the user
- * cancels.
+ * Lets the user choose the price of a charge if a question was answered differently at several diary entries. Each
+ * answer is shown with its diary entry. Returns undefined if the user cancels.
  */
 async function chooseAnswer(answers: readonly Rating[]): Promise<Rating | undefined> {
-  const entries = await diary.getByRp(accountState.job);
+  const diaryEntries = await diary.getByRp(accountState.job);
   const choices = answers.map((answer) => {
-    const entry = entries.find(({ ddid }) => ddid && ddid === answer.ddid);
+    const { raanswer: answerText, ddid: entryOfAnswer } = answer;
+    const entry = diaryEntries.find(({ ddid: entryId }) => entryId && entryId === entryOfAnswer);
     const day = entry && dates.toShort(entry.dddateiso);
-    return { answer, text: joinWithDashes(answer.raanswer, translate(entry?.dddesc ?? ''), day) };
+    return { answer, text: joinWithDashes(answerText, translate(entry?.dddesc ?? ''), day) };
   });
-  return (await choose(choices, answers[0]?.radesc))?.answer;
+  const questionText = answers[0]?.radesc;
+  return (await choose(choices, questionText))?.answer;
 }
 
 /**
- * Adds a charge for a product, with the answer to a question as its price. If the invoice has a charge for this product
- * already, the user decides whether to overwrite it.
+ * Adds a charge for a product to the selected or first invoice. The price is the answer to a question in the reviews of
+ * the job. If the invoice already has a charge for this product, the user decides whether to overwrite this charge.
  */
-async function chargeProduct(productCode: string, question: string): Promise<void> {
+async function chargeProduct(productCode: string, questionCode: string): Promise<void> {
   const [answers, [product]] = await Promise.all([
-    readDifferentAnswers(question),
+    readDifferentAnswers(questionCode),
     code.getByCode('Remprod', productCode),
   ]);
   if (!product) return;
   const answer = answers.length > 1 ? await chooseAnswer(answers) : answers[0];
   if (!answer) return;
-  const ciinv = accountState.currentGroup || accountState.invoices[0]?.ciinv || '';
-  const [existingCharge] = ciinv ? await custinvd.get({ ciinv, rpdid: product.ccode }) : [];
-  accountState.currentGroup = ciinv;
+  const invoiceKey = accountState.currentGroup || accountState.invoices[0]?.ciinv || '';
+  const [existingCharge] = invoiceKey ? await custinvd.get({ ciinv: invoiceKey, rpdid: product.ccode }) : [];
+  accountState.currentGroup = invoiceKey;
   const decision = existingCharge ? await askAboutExistingCharge() : ADD_NEW;
   if (decision !== OVERWRITE && decision !== ADD_NEW) return;
   const price = rating.parseAnswer(answer).trim();
@@ -88,7 +92,8 @@ async function chargeProduct(productCode: string, question: string): Promise<voi
   }
   const charge = { ...product, forceRate: price, forceValue: price };
   if (!existingCharge || decision === ADD_NEW) return addCharge([charge]);
-  await custinvd.save({ tableID: existingCharge.tableID, ...custinvd.priceColumnsOf(charge), cidqty: '1' });
+  const newPrice = custinvd.priceColumnsOf(charge);
+  await custinvd.save({ tableID: existingCharge.tableID, ...newPrice, cidqty: '1' });
   await loadAccount();
 }
 
@@ -98,6 +103,6 @@ async function chargeProduct(productCode: string, question: string): Promise<voi
  */
 export async function addChargesFromAnswers(): Promise<void> {
   const visit = currentVisit();
-  for (const [product, question] of parseSetting(getSetting('ChargeCalc').value))
-    await visit.throwIfEnded(chargeProduct(product, question));
+  for (const [productCode, questionCode] of parseSetting(getSetting('ChargeCalc').value))
+    await visit.throwIfEnded(chargeProduct(productCode, questionCode));
 }

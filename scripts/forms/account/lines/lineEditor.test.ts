@@ -27,7 +27,7 @@ const charge = {
   cidtax: '100.00',
   cidtaxrate: '10',
 };
-/** The price that the office sends while the form is open. */
+/** The price that the server sends while the form is open. */
 const doublePrice = { cidrate: '2200.00', cidratetax: '200.00', cidvalue: '2200.00', cidtax: '200.00' };
 
 test.each<[string, Record<string, string>, object | undefined, object]>([
@@ -54,7 +54,7 @@ test.each<[string, Record<string, string>, object | undefined, object]>([
     { cidrate: '110.00', cidvalue: '330.00', cidratetax: '10.00', cidtax: '30.00' },
   ],
   ['quantity', { cidqty: '2' }, { cidrate: '', cidvalue: '' }, { cidqty: '2', cidrate: '', cidvalue: '' }],
-])('a new %s (%o) is applied to what the office has sent while the form was open: %o', async (...values) => {
+])('a new %s (%o) is applied to the price that the server has sent while the form was open: %o', async (...values) => {
   const [, entered, officeChange, expected] = values;
   const [tableID = 0] = await custinvd.save(charge);
   fillInNextForm(entered, () => officeChange && custinvd.save({ tableID, ...officeChange }));

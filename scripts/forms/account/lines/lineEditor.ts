@@ -37,7 +37,10 @@ interface LineKind {
   columns: Record<PriceField, Column>;
 }
 
-/** The form for a charge on an invoice, and the columns of the table "Custinvd" that hold its price. */
+/**
+ * The form for a charge on an invoice. `columns` are the columns of the table "Custinvd" with the price. The fields
+ * above the price are the same for every charge.
+ */
 const charge: LineKind = {
   title: 'Edit Charge',
   table: 'Custinvd',
@@ -54,11 +57,11 @@ const charge: LineKind = {
     value: 'cidvalue',
     tax: 'cidtax',
     taxRate: 'cidtaxrate',
-    gross: 'grossValue',
+    gross: 'grossValue', // only in the form
   },
 };
 
-/** The form for a cost in an offer, and the columns of the table "Costs" that hold its price. */
+/** The form for a cost in an offer to the customer. `columns` are the columns of the table "Costs" with the price. */
 const cost: LineKind = {
   title: 'Edit Cost',
   table: 'Costs',
@@ -71,7 +74,7 @@ const cost: LineKind = {
     value: 'costspriceest',
     tax: 'costspricetax',
     taxRate: 'costspricetaxrate',
-    gross: 'grossValue',
+    gross: 'grossValue', // only in the form
   },
 };
 
@@ -83,19 +86,24 @@ const toColumnValues = (kind: LineKind, change: PriceChange) =>
     change[field] === undefined ? [] : [[column, change[field]] as const],
   );
 
-/** Reads the tax codes for a selection, such as "Standard (20%)". Codes that occur several times are listed once. */
+/**
+ * Reads the tax codes from which the user can choose, described as "Standard (20%)". Codes that occur several times are
+ * listed once.
+ */
 async function readTaxCodes() {
-  const taxCodes = (await code.getByType('Tax', 'ccode')).map(({ ccode, cdesc, ccost: taxRate }) => ({
-    ccode,
+  const storedCodes = await code.getByType('Tax', 'ccode');
+  const taxCodes = storedCodes.map(({ ccode: taxCode, cdesc: name, ccost: taxRate }) => ({
+    ccode: taxCode,
     ccost: taxRate,
-    cdesc: `${cdesc} (${taxRate}%)`,
+    cdesc: `${name} (${taxRate}%)`,
   }));
-  return [...new Map(taxCodes.map((taxCode) => [`${taxCode.ccode} ${taxCode.cdesc}`, taxCode])).values()];
+  const taxCodesByText = new Map(taxCodes.map((row) => [`${row.ccode} ${row.cdesc}`, row]));
+  return [...taxCodesByText.values()];
 }
 
 /**
- * Returns the form fields for the price of a line. When the user changes one, the others are recalculated. Each change
- * is also added to `steps`, so that it can be repeated when the form is saved.
+ * Returns the form fields for the price of a charge or cost. When the user changes one, the others are recalculated.
+ * Each change is also added to `steps`, so that it can be repeated on the latest price when the form is saved.
  */
 function createPriceFields(kind: LineKind, price: LinePrice, steps: EditStep[]): DynamicModalField<Line>[] {
   const { qty, rate, rateTax, value, tax, taxRate } = kind.columns;
@@ -115,7 +123,7 @@ function createPriceFields(kind: LineKind, price: LinePrice, steps: EditStep[]):
       return taxCode.ccode;
     },
   });
-  // The step makes the form show the amount with the decimal separator of the user.
+  // The user can't edit these fields. With a `step`, the form shows the decimal separator of the user.
   const calculated = { disabled: true, step: '1' };
   return [
     { text: 'Quantity', value: qty, type: 'number', onChange: onChange('qty', recalculateFromQuantity) },
@@ -145,12 +153,12 @@ function readFormPrice(kind: LineKind, line: Partial<Line>): LinePrice {
 }
 
 /**
- * Returns the columns to save after the user has edited a line. The office may have sent another price while the form
- * was open. So the user's changes (`steps`) are repeated on the line as it is stored now. For example, a new quantity
- * is multiplied by the new price.
+ * Returns the columns to save after the user has edited a charge or cost. The server may have sent another price while
+ * the form was open. So the user's changes (`steps`) are repeated on the line as it is stored now. For example, a new
+ * quantity is multiplied by the new price.
  *
- * Only amounts that have changed are saved. The others could differ by a cent after they were converted for the form
- * and back.
+ * Only amounts that have changed are saved. The others could differ by a cent, because the form converts and rounds
+ * them.
  */
 function createLineChange(
   kind: LineKind,
@@ -160,7 +168,7 @@ function createLineChange(
   steps: EditStep[],
 ) {
   const otherColumns = changedColumns.filter((column) => !Object.values(kind.columns).includes(column));
-  if (otherColumns.includes('ciddate')) otherColumns.push('ciddateiso');
+  if (otherColumns.includes('ciddate')) otherColumns.push('ciddateiso'); // the same date in another format
   const oldPrice = readFormPrice(kind, storedLine);
   const newPrice = applySteps(oldPrice, steps);
   const changedFields = priceColumnsOf(kind).filter(
@@ -168,18 +176,23 @@ function createLineChange(
   );
   const hasChanged = (...fields: PriceField[]) => changedFields.some(([field]) => fields.includes(field));
   const { rate, value } = toStoredPrice(newPrice);
+  // The stored rate includes its tax, so both are always saved together.
+  const rateColumns = hasChanged('rate', 'rateTax')
+    ? [...toColumnValues(kind, { rate, rateTax: newPrice.rateTax }), ['_enteredColumns', [kind.columns.rateTax]]]
+    : [];
+  const valueColumns = hasChanged('value', 'tax') ? toColumnValues(kind, { value }) : [];
   return Object.fromEntries([
     ...otherColumns.map((column) => [column, formRow[column]]),
     ...changedFields.map(([field, column]) => [column, newPrice[field]]),
-    // The stored rate includes its tax, so both are always saved together.
-    ...(hasChanged('rate', 'rateTax')
-      ? [...toColumnValues(kind, { rate, rateTax: newPrice.rateTax }), ['_enteredColumns', [kind.columns.rateTax]]]
-      : []),
-    ...(hasChanged('value', 'tax') ? toColumnValues(kind, { value }) : []),
+    ...rateColumns,
+    ...valueColumns,
   ]) as Partial<Line>;
 }
 
-/** Opens the form for a charge or a cost. */
+/**
+ * Opens the form for a charge on an invoice, or for a cost in an offer. The form shows the price without tax, while the
+ * stored price includes the tax.
+ */
 async function editLine(kind: LineKind, tableID: number): Promise<void> {
   const [line] = await kind.read(tableID);
   if (!line) return;

@@ -23,7 +23,7 @@ export interface LinePrice {
 
 export type PriceChange = Partial<LinePrice>;
 
-/** Whether the office has not sent a price yet. The form then shows "---". */
+/** Whether the office still has to set the price. The form then shows "---". */
 const isPricePending = ({ rate, value }: LinePrice): boolean => rate === PRICE_PENDING && value === PRICE_PENDING;
 
 /** Converts a stored price for the form, by subtracting the tax. */
@@ -47,13 +47,13 @@ function createPriceChange(price: LinePrice, rate: string, net: Decimal, value =
   return { rate, value, tax: toTwoDecimals(tax), rateTax: toTwoDecimals(rateTax), gross: addTax(value, tax) };
 }
 
-/** Calculates the value and the taxes from a new rate. */
+/** Calculates the value and the taxes of a charge after the user has changed the rate (the price of one piece). */
 export const recalculateFromRate = (price: LinePrice): PriceChange =>
   createPriceChange(price, price.rate, toDecimal(price.qty).times(toDecimal(price.rate)));
 
 /**
- * Calculates the value and its tax from a new quantity. The rate is not part of the change, because a colleague may
- * change it at the same time.
+ * Calculates the value and the tax of a charge after the user has changed the quantity. The rate (the price of one
+ * piece) is not part of the returned change, because a colleague may change the rate at the same time.
  */
 export function recalculateFromQuantity(price: LinePrice): PriceChange {
   if (isPricePending(price)) return {};

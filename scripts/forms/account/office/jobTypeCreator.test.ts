@@ -15,7 +15,7 @@ test.each([
   ['', '', '118.00', '1'],
   ['35.31', '2.5', '1.00', '2.5'],
 ])(
-  'after "%s" cubic feet and "%s" hours were entered, the request to the office has %s cubic metres and %s hours',
+  'after "%s" cubic feet and "%s" hours were entered, the request to the server has %s cubic metres and %s hours',
   async (feet, hours, Volume, Hours) => {
     const createCode = (ctype: string, ccode: string, cvalue: string) => blankRow<CodeRow>({ ctype, ccode, cvalue });
     fillCodes([createCode('Setting', 'UserVolume', 'Feet'), createCode('SysParam', 'CF', 'Meters')]);

@@ -17,11 +17,11 @@ import { accountState } from '../accountList';
 import { createJobTypeRequest, type JobTypeFormValues } from './jobTypeRequest';
 import { ensureServerJobNumber } from './refreshCharges';
 
-/** Returns the options of a field whose value is selected from a list of codes, such as the branches. */
+/** Returns the options of a form field whose value is selected from a list of reference data, such as the branches. */
 const selectFrom = (filter: string, options = {}) =>
   ({ disabled: true, lookup: { filter, column: 'ccode', ...options } }) as const;
 
-/** Returns the form fields in which the user describes the move whose charges the office should calculate. */
+/** Returns the form fields in which the user describes a move, so that the server can calculate the charges. */
 const createFields = (): Fields<JobTypeFormValues> => [
   {
     text: 'Job Type',
@@ -47,34 +47,34 @@ const createFields = (): Fields<JobTypeFormValues> => [
   { text: 'Combine as Single Option', value: 'jtcCombine', ...selectFrom('YesNo', { line: 'ccode' }) },
 ];
 
-/** Returns the values with which the form opens. They come from the job. */
+/** Returns the values with which the form "Job Type Creator" opens. They come from the job. */
 const getDefaultEntries = (job: RemovalRow): Partial<JobTypeFormValues> => ({
   jtcBranch: job.rbrch,
-  jtcAssigned: job.rsalesrep,
+  jtcAssigned: job.rsalesrep, // the employee who surveys the job
   jtcService: job.rservice,
   jtcOrigin: job.rfcountrycode,
   jtcDestination: job.rtcountrycode,
   jtcOriginPort: job.rportf,
   jtcDestinationPort: job.rport,
   jtcHours: '1',
-  jtcDateiso: job.rdtupliftiso || undefined,
+  jtcDateiso: job.rdtupliftiso || undefined, // the day on which the items are collected
   jtcCombine: isParameterOn('JTCCombine') ? 'Yes' : 'No',
-  jtcVolume: varcheck.isNum(job.rmeters) ? job.rmeters : '0',
+  jtcVolume: varcheck.isNum(job.rmeters) ? job.rmeters : '0', // some companies enter a text as the volume
   jtcNetWeight: getSetting('PreferredWeightDisplay').check('disabled') ? '' : measures.userMeasure(job, 'removal'),
 });
 
 /**
- * Opens the form "Job Type Creator". The user selects one or more types of job, such as a local move, and the office
- * adds their charges to the account. These are then fetched.
+ * Opens the form "Job Type Creator". The user selects one or more types of job, such as a local move. The server
+ * calculates the charges and adds them to the account of the job. Then the app downloads the charges.
  */
 export async function addJTC(): Promise<void> {
   const job = current.removal;
-  // The requests that the office has received. If only the following sync fails, the user saves the form again. Then
-  // the same request must not be sent again, because the office would add all charges twice.
+  // The results of the requests that the server has received. If only the following download fails, the user saves the
+  // form again. Then the same request must not be sent again, because the server would add all charges twice.
   const resultsByRequest = new Map<string, SyncResult>();
   async function requestCharges(entries: Partial<JobTypeFormValues>): Promise<unknown> {
-    // Send a new invoice first. Otherwise the office would create a second one for its charges.
-    const hasNewInvoice = accountState.invoices.some(({ ciinv }) => isTemporaryInvoiceId(ciinv));
+    // Send a new invoice first. Otherwise the server would create a second one for the calculated charges.
+    const hasNewInvoice = accountState.invoices.some(({ ciinv: invoiceKey }) => isTemporaryInvoiceId(invoiceKey));
     const isSent = !hasNewInvoice || (await syncAndShowError({ userDriven: true, rp: job.rnumber })).outcome === 'done';
     const jobNumber = isSent && (await ensureServerJobNumber(job.rnumber));
     if (!jobNumber) return DO_NOT_CLOSE;
@@ -88,8 +88,7 @@ export async function addJTC(): Promise<void> {
       return DO_NOT_CLOSE;
     }
     resultsByRequest.set(requestKey, result);
-    // Fetch the charges. The request names the job, because it might not be one of today's jobs, which every sync
-    // fetches.
+    // Download the charges. The request names the job, because a sync only includes today's jobs by default.
     const fetchResult = await syncAndShowError({ userDriven: true, rp: jobNumber, rpidnumber: jobNumber });
     if (fetchResult.outcome !== 'done') return DO_NOT_CLOSE;
     if (result.outcome === 'unanswered')

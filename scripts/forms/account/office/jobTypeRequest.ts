@@ -20,13 +20,16 @@ export type JobTypeFormValues = Record<
   string
 >;
 
-/** The office expects these elements, although the app always leaves them empty. */
+/** The elements of a `JobType` request that the server expects, although the app always leaves them empty. */
 const emptyElements =
   `TMOrigin TMDest TMTariff TMValue TMValueAmt TMUnit TMNetWeight TMAdjWeight TMDiscounts TMStgDiscounts
   TMShuttle TMShuttleDist TMShuttleDestDist TMEstType TMUnpackType TMDays TMExtraDest TMExtraOrigin TMExtraOTDest
   TMExtraOTOrigin TMLHDiscount TMOptions TMSITDays TMSITLocation TMSITMiles`.split(/\s+/);
 
-/** Returns the content of the `JobType` element in the request to the office. The order of the elements matters. */
+/**
+ * Returns the request for the charges of a move, as the `JobType` element that is sent to the server. `entries` are the
+ * values of the form. The order of the elements matters.
+ */
 export const createJobTypeRequest = (jobNumber: string, entries: Partial<JobTypeFormValues>) => ({
   RNumber: jobNumber,
   Type: entries.jtcJobType,

@@ -9,18 +9,17 @@ import { event } from '#records/messages/event';
 import { accountState, loadAccount } from '../accountList';
 
 /**
- * Returns the number by which the office knows a job. A job that was created on this device only has a temporary
- * number, so it is sent first. Returns undefined if that fails. The user has then read why.
+ * Returns the number that a job has on the server. A job that was created on this device has a temporary number, so it
+ * is sent first. If this fails, shows the error and returns undefined.
  */
 export async function ensureServerJobNumber(jobNumber: string): Promise<string | undefined> {
-  const isKnownToOffice =
-    !(await removal.isNeverSent(jobNumber)) ||
-    (await syncAndShowError({ userDriven: true, rp: jobNumber })).outcome === 'done';
-  return isKnownToOffice ? latestJobNumber(jobNumber) : undefined;
+  const sendJob = async () => (await syncAndShowError({ userDriven: true, rp: jobNumber })).outcome === 'done';
+  const isOnServer = !(await removal.isNeverSent(jobNumber)) || (await sendJob());
+  return isOnServer ? latestJobNumber(jobNumber) : undefined;
 }
 
 /**
- * Saves charges without a change, so that they are sent again. The office only calculates prices for charges that it
+ * Saves charges without a change, so that they are sent again. The server only calculates prices for charges that it
  * receives.
  */
 async function markForSending(jobNumber: string, chargeIds: ReadonlySet<number>): Promise<void> {
@@ -29,26 +28,32 @@ async function markForSending(jobNumber: string, chargeIds: ReadonlySet<number>)
 }
 
 /**
- * Fetches the job from the office, then sends the charges and receives them with their prices. Returns undefined if any
- * of this fails. The user has then read why.
+ * Downloads the latest version of a job, then uploads its charges and receives them with the prices that the server has
+ * calculated. If a step fails, shows the error and returns undefined.
  */
 async function exchangeCharges(jobNumber: string, chargeIds: ReadonlySet<number>): Promise<SyncResult | undefined> {
   const job = await ensureServerJobNumber(jobNumber);
-  if (!job || (await syncAndShowError({ number: job, receiveOnly: true })).outcome !== 'done') return undefined;
+  if (!job) return undefined;
+  const download = await syncAndShowError({ number: job, receiveOnly: true });
+  if (download.outcome !== 'done') return undefined;
   await sync.prepareSyncInventory({ job, silent: true, force: false });
   await sync.updateSyncStatus(job, { [job]: job });
   await markForSending(job, chargeIds);
-  // The request names the job, because a job with cost options may have no change to send that would name it.
+  // The request names the job explicitly, because there may be no change to send that belongs to the job.
   const result = await syncAndShowError({ userDriven: true, refreshCharges: true, rp: job, rpidnumber: job });
   return result.outcome === 'done' ? result : undefined;
 }
 
-/** Shows the notes of the office, or else that the refresh is done, and adds it to the event log. */
+/**
+ * Shows that the charges of a job were calculated again, or the notes that the server has returned. Also adds this to
+ * the event log.
+ */
 async function reportSuccess(number: string, { reason: notes }: SyncResult): Promise<void> {
   if (notes) void message.alert(notes, { title: 'Notes from Brantlow' });
   else void showJobRefreshDone();
   const brief = `Charges refreshed with Brantlow for ${number}`;
-  await event.add({ ...event.wrapper(true), number, level: '1', brief, details: brief }).catch(event.err);
+  const isJob = true;
+  await event.add({ ...event.wrapper(isJob), number, level: '1', brief, details: brief }).catch(event.err);
 }
 
 const PRICES_DUE = 'You have charge lines that need to be updated. Do you wish to update these with Brantlow now?';
@@ -56,18 +61,18 @@ const PRICES_DUE = 'You have charge lines that need to be updated. Do you wish t
 let isAsking = false;
 
 /**
- * Asks the user whether the office should calculate the charges of the job again, and shows the new prices. This
+ * Asks the user whether the server should calculate the charges of the job again, and shows the new prices. This
  * continues if the user leaves the page. With `isDue`, the question says that prices are missing.
  */
 export async function refreshCharges({ isDue = false } = {}): Promise<void> {
-  if (isAsking) return;
-  const { job, charges } = accountState;
+  if (isAsking) return; // the question is already open
+  const { job: jobNumber, charges } = accountState;
   isAsking = true;
   const isConfirmed = await confirmJobRefresh(isDue ? PRICES_DUE : undefined);
   isAsking = false;
   if (!isConfirmed) return;
   const chargeIds = new Set(charges.map(({ tableID }) => tableID));
-  const result = await spinner.showDuring(() => exchangeCharges(job, chargeIds));
+  const result = await spinner.showDuring(() => exchangeCharges(jobNumber, chargeIds));
   await loadAccount();
-  if (result) await reportSuccess(latestJobNumber(job), result);
+  if (result) await reportSuccess(latestJobNumber(jobNumber), result);
 }

@@ -48,10 +48,12 @@ export async function editBilling(number: string): Promise<void> {
       const enteredValues = Object.fromEntries(
         changedColumns.filter((column) => column in row).map((column) => [column, row[column]]),
       );
-      // The office or a colleague may have stored the whole card number. It is shortened, too.
+      // If the office or a colleague has stored the whole card number, shorten it as well.
       const [storedJob = job] = await removal.getByRp(number);
-      const rcardno = lastFourDigits(storedJob.rcardno);
-      const changes = { ...(rcardno !== storedJob.rcardno && { rcardno }), ...enteredValues };
+      const { rcardno: storedCardNumber } = storedJob;
+      const cardNumber = lastFourDigits(storedCardNumber);
+      const isTooLong = cardNumber !== storedCardNumber;
+      const changes = { ...(isTooLong && { rcardno: cardNumber }), ...enteredValues };
       if (!Object.keys(changes).length) return;
       await removal.save({ ...changes, tableID: job.tableID });
       await setCurrentRemoval(number);

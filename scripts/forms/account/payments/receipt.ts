@@ -22,24 +22,31 @@ import { digitsField, expiryFields, payMethodField } from './cardFields';
 /* A payment is stored as a diary entry. The text of its receipt is the debrief of that entry. */
 
 /**
- * Saves the user's changes to the receipt of an earlier payment. Only these are written, because somebody may have
- * corrected other lines of the receipt while the form was open.
+ * Saves the user's changes to the receipt of an earlier payment. The receipt is the debrief of the diary entry with the
+ * payment, as lines of text. Unchanged lines are not overwritten, because a colleague may have corrected them while the
+ * form was open.
  */
 async function correctReceipt(
   { tableID, dddebrief: openedReceipt }: Diary,
   changes: Partial<PaymentReceipt>,
 ): Promise<unknown> {
   const [storedPayment] = await diary.getByTid(tableID);
+  const storedReceipt = storedPayment?.dddebrief ?? openedReceipt;
   const editedReceipt = serializeReceipt({ ...parseReceipt(openedReceipt), ...changes }, openedReceipt);
-  const dddebrief = mergeReceipts(openedReceipt, editedReceipt, storedPayment?.dddebrief ?? openedReceipt);
-  return diary.save({ tableID, dddebrief, ddcompleted: 'Y', ddcompletedby: current.user.ccode });
+  const mergedReceipt = mergeReceipts(openedReceipt, editedReceipt, storedReceipt);
+  return diary.save({
+    tableID,
+    dddebrief: mergedReceipt,
+    ddcompleted: 'Y',
+    ddcompletedby: current.user.ccode,
+  });
 }
 
 /** Stores a new payment as a completed diary entry of today. */
-function addPayment(rpidnumber: string, receipt: PaymentReceipt): Promise<unknown> {
+function addPayment(jobNumber: string, receipt: PaymentReceipt): Promise<unknown> {
   const user = current.user.ccode;
   return diary.add({
-    rpidnumber,
+    rpidnumber: jobNumber,
     type: 'Payment',
     desc: `Payment received from ${receipt.receiptClient}`,
     debrief: serializeReceipt(receipt),
@@ -55,18 +62,21 @@ function addPayment(rpidnumber: string, receipt: PaymentReceipt): Promise<unknow
 const NEW_PAYMENT = { text: 'New Payment', icon: 'plus', primary: true };
 
 /**
- * Asks whether the user wants to enter a new payment or to correct an earlier one. If the job has no payments yet, it
- * is a new one without a question. Returns undefined if the user cancels.
+ * Lets the user choose between a new payment and the correction of an earlier one. If the job has no payments yet,
+ * returns a new payment without asking. Returns undefined if the user cancels.
  */
 async function choosePayment(jobNumber: string) {
-  const earlierPayments = (await readPayments(jobNumber)).map((payment) => {
-    const { receiptAmount: amount } = parseReceipt(payment.dddebrief);
+  const earlierPayments = await readPayments(jobNumber);
+  if (!earlierPayments.length) return NEW_PAYMENT;
+  const choices = earlierPayments.map((payment) => {
+    const { dddateiso: day, dddebrief: receipt } = payment;
+    const { receiptAmount: amount } = parseReceipt(receipt);
     return {
-      text: joinWithDashes(dates.display(payment.dddateiso), amount && strings.num(amount), describePayment(payment)),
+      text: joinWithDashes(dates.display(day), amount && strings.num(amount), describePayment(payment)),
       payment,
     };
   });
-  return earlierPayments.length ? choose([NEW_PAYMENT, ...earlierPayments], 'Payments') : NEW_PAYMENT;
+  return choose([NEW_PAYMENT, ...choices], 'Payments');
 }
 
 /** The fields of the form, in their order. */
@@ -82,8 +92,8 @@ const fields: Record<keyof PaymentReceipt, DynamicModalField<PaymentReceipt>> = 
 };
 
 /**
- * Opens the form for a payment that the crew has received, and then the receipt for the customer if the company has
- * one.
+ * Opens the form for a payment that the crew has received from the customer. Afterwards, opens the report "Receipt" if
+ * the company has one.
  */
 export async function addReceipt(jobNumber: string): Promise<void> {
   const choice = await choosePayment(jobNumber);
@@ -93,12 +103,13 @@ export async function addReceipt(jobNumber: string): Promise<void> {
     title: 'Enter Receipt Details',
     item: parseReceipt(earlierPayment?.dddebrief),
     draftKey: `receipt ${jobNumber} ${earlierPayment?.tableID ?? ''}`,
-    values: Object.entries(fields).map(([value, field]) => ({ ...field, value: value as keyof PaymentReceipt })),
+    values: Object.entries(fields).map(([name, field]) => ({ ...field, value: name as keyof PaymentReceipt })),
     preSave: (row) => ({ ...row, receiptCardNumber: lastFourDigits(row.receiptCardNumber) }),
-    saveOverride: (row, _item, changedColumns) =>
-      earlierPayment
-        ? correctReceipt(earlierPayment, Object.fromEntries(changedColumns.map((column) => [column, row[column]])))
-        : addPayment(jobNumber, row as PaymentReceipt),
+    saveOverride(row, _item, changedColumns) {
+      if (!earlierPayment) return addPayment(jobNumber, row as PaymentReceipt);
+      const changes = Object.fromEntries(changedColumns.map((column) => [column, row[column]]));
+      return correctReceipt(earlierPayment, changes);
+    },
   });
   const hasReceiptReport = !!getBuffer('dkReport', 'Receipt').value;
   if (result && hasReceiptReport) await navigate.toPage('reports.html?isJob=true&report=Receipt');
