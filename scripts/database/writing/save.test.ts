@@ -95,7 +95,7 @@ test('the log keeps the keys of a deleted row, and its row ID is never used agai
   expect(await database.save('Custcon', { ccid: '78' })).toEqual([localOnly + 1]);
 });
 
-test('reference data is stored in a database of its own, but its changes are logged in the database of the user', async () => {
+test('reference data is stored in a database of its own, but its changes are logged in that of the user', async () => {
   const [id = 0, next = 0] = await database.save('Code', [{ ccode: 'A' }, { ccode: 'B' }]);
   await database.save('Code', { tableID: id, cdesc: 'Apple' });
   await database.del('Code', next);
