@@ -7,7 +7,10 @@ import { formatAccessObstacles } from '#session/formats/textLines';
 import { translate } from '#session/language/translation';
 import { contactAddress } from '#templates/summary/detailsAddressTemplate';
 
-/** All values of a contact, by their labels. */
+/**
+ * Returns the values of a job's contact by their labels. A contact can be a person, a pet, a school or a house, so many
+ * of the values are empty.
+ */
 const valuesOf = (contact: Custcon) => ({
   Title: contact.cctitle,
   'First Name': contact.ccfirst,
@@ -41,13 +44,13 @@ const valuesOf = (contact: Custcon) => ({
   Visit: `${dates.display(contact.ccdateiso)} ${measures.displayTime(contact.cctimevisited)}`.trim(),
 });
 
-/**
- * The labels under which a contact can be shown. Which ones are used depends on its kind: people, pets, schools,
- * houses.
- */
+/** A label of one of a contact's values, such as "First Name". */
 export type ContactLabel = keyof ReturnType<typeof valuesOf>;
 
-/** The values of a contact under these labels. `replacements` are shown in place of the stored values. */
+/**
+ * Shows the values of a job's contact that have these labels. `replacements` are shown in place of the stored values,
+ * for example a phone number with a button that calls it.
+ */
 export function contactDetails(
   contact: Custcon,
   labels: ContactLabel[],

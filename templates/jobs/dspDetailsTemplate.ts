@@ -7,32 +7,32 @@ import { type ContactLabel, contactDetails } from './contactDetails';
 
 const personLabels: ContactLabel[] = ['Title', 'First Name', 'Last name', 'Gender', 'Status', 'D.O.B', 'Emp No'];
 
-/** The blocks with the details of a contact. Each kind of contact has blocks and fields of its own. */
+/**
+ * Returns the cards with the details of a job's contact. Which values they show depends on the kind of contact: a
+ * person, a pet, a school, a house or another address.
+ */
 export function dspDetailsTemplate(contact: Custcon): TemplateResult[] {
-  const phones = { Work: phoneValue(contact.ccwork), Mobile: phoneValue(contact.ccmobile) };
-  const block = (heading: string, labels: ContactLabel[], name = contact.ccname) =>
+  const { cctype1: kind, ccname: lastName, ccfullname: wholeName, ccwork: workPhone, ccmobile: mobilePhone } = contact;
+  const phones = { Work: phoneValue(workPhone), Mobile: phoneValue(mobilePhone) };
+  const card = (heading: string, labels: ContactLabel[], name = lastName) =>
     summaryCard(heading, contactDetails(contact, labels, { ...phones, Name: name }));
   const type = getText(contact.cctype);
-  switch (contact.cctype1) {
+  switch (kind) {
     case 'People':
       return [
-        block('Details', [...personLabels, 'Language', 'Nationality', 'Other Nat']),
-        block('Contact', ['Work', 'Mobile', 'Fax', 'Email', 'Second Email', 'Web']),
-        block('Documents', ['Permit Type', 'Permit Name', 'Permit Start', 'Permit Exp']),
+        card('Details', [...personLabels, 'Language', 'Nationality', 'Other Nat']),
+        card('Contact', ['Work', 'Mobile', 'Fax', 'Email', 'Second Email', 'Web']),
+        card('Documents', ['Permit Type', 'Permit Name', 'Permit Start', 'Permit Exp']),
       ];
     case 'Pets':
-      return [block(type, ['Name', 'Gender', 'D.O.B'])];
+      return [card(type, ['Name', 'Gender', 'D.O.B'])];
     case 'Schools':
-      return [block(type, ['Name', 'Address', 'Contact', 'Email', 'Web'])];
+      return [card(type, ['Name', 'Address', 'Contact', 'Email', 'Web'])];
     case 'Houses':
-    case 'Addresses':
-      return [
-        block(
-          type,
-          ['Address', 'Name', 'Contact', 'Mobile', 'Email', 'Access'],
-          contact.ccfullname || displayNameOf(contact),
-        ),
-      ];
+    case 'Addresses': {
+      const name = wholeName || displayNameOf(contact);
+      return [card(type, ['Address', 'Name', 'Contact', 'Mobile', 'Email', 'Access'], name)];
+    }
     default:
       return [];
   }

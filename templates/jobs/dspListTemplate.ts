@@ -5,7 +5,7 @@ import { translateOfficeText } from '#session/language/translation';
 import { contactButtons } from '#templates/summary/detailsAddressTemplate';
 import { type ContactLabel, contactDetails } from './contactDetails';
 
-/** The fields that the list shows for each kind of contact. */
+/** The labels of the values that the list shows for each kind of contact. */
 const labelsOfKind = new Map<string, ContactLabel[]>([
   ['People', ['Title', 'First Name', 'Last name', 'Gender', 'Language', 'Nationality', 'Mobile', 'Work', 'Email']],
   ['Pets', ['Name', 'Gender', 'D.O.B']],
@@ -16,11 +16,18 @@ const labelsOfKind = new Map<string, ContactLabel[]>([
 
 export const rowClass = (): string => 'summaryBlock jobContact';
 
-export const row = (contact: Custcon): TemplateResult => html`
-  <div>
-    <h3>${translateOfficeText(contact.cctype)}${icon('next')}</h3>
-    ${contactDetails(contact, labelsOfKind.get(contact.cctype1) ?? [])}
-  </div>`;
+/** Shows a contact of a job, such as a school or the partner of the customer, with the values for its kind. */
+export function row(contact: Custcon): TemplateResult {
+  const { cctype: type, cctype1: kind } = contact;
+  return html`
+    <div>
+      <h3>${translateOfficeText(type)}${icon('next')}</h3>
+      ${contactDetails(contact, labelsOfKind.get(kind) ?? [])}
+    </div>`;
+}
 
-export const actions = (contact: Custcon) =>
-  labelsOfKind.has(contact.cctype1) && contact.cctype1 !== 'Pets' ? contactButtons(contact, ' ') : nothing;
+/** The buttons of a contact for the map, photos and an e-mail. Pets have none. */
+export const actions = (contact: Custcon) => {
+  const { cctype1: kind } = contact;
+  return labelsOfKind.has(kind) && kind !== 'Pets' ? contactButtons(contact, ' ') : nothing;
+};

@@ -22,19 +22,28 @@ interface JobDetails {
   commands?: SectionCommands;
 }
 
-const noteBlock = (heading: string, text?: string, appended?: string) =>
-  text || appended
-    ? html`<div class="jobNote"><h3>${translate(heading)}</h3><p>${decodeNote(joinLines(text, appended))}</p></div>`
+/** Shows a note under its heading. `addition` is what the crew has added to a note that they can't change. */
+const noteBlock = (heading: string, note?: string, addition?: string) =>
+  note || addition
+    ? html`<div class="jobNote"><h3>${translate(heading)}</h3><p>${decodeNote(joinLines(note, addition))}</p></div>`
     : nothing;
 
-const allNotes = ({ removal: job, diary }: JobDetails) => [
-  noteBlock('Crew', job.rsmspecial, job.rsmspecialappend),
-  internalNotes.isAllowed() ? noteBlock('Internal', job.rsmcomments, job.rsmcommentsappend) : nothing,
-  noteBlock('Comments', diary && toPlainNote(diary.ddcomment)),
-  noteBlock('Additional', diary && toPlainNote(diary.dddebrief)),
-];
+/** Shows the notes on a job and on its current diary entry. Some offices don't show the internal notes to the crew. */
+function allNotes({ removal: job, diary: entry }: JobDetails) {
+  const { rsmspecial: crewNotes, rsmspecialappend: crewAddition } = job;
+  const { rsmcomments: internalNote, rsmcommentsappend: internalAddition } = job;
+  return [
+    noteBlock('Crew', crewNotes, crewAddition),
+    internalNotes.isAllowed() ? noteBlock('Internal', internalNote, internalAddition) : nothing,
+    noteBlock('Comments', entry && toPlainNote(entry.ddcomment)),
+    noteBlock('Additional', entry && toPlainNote(entry.dddebrief)),
+  ];
+}
 
-/** The details of a job in sections. The office can hide sections by their keys, such as "Billing Details". */
+/**
+ * The details of a job in sections: information, notes, billing, origin and destination. The settings of the office can
+ * hide a section by its key, such as "Billing Details".
+ */
 export function jobDetailsTemplate(details: JobDetails): TemplateResult {
   const { removal: job, diary, pieces, commands = {} } = details;
   const unlessHidden = (key: string, section: TemplateResult) => (isHiddenInSummary(key) ? nothing : section);

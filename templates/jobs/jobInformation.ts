@@ -23,7 +23,10 @@ const itemCounts = ({ rixpackages: itemCount }: Removal, pieces?: Pieces): Label
       ]
     : [['Items', Number(itemCount) !== 0 && itemCount]];
 
-/** The values of a job in groups. The office can hide a group by its key. */
+/**
+ * Returns the values of a job with their labels. They are in groups, such as "Survey", because the settings of the
+ * office can hide whole groups.
+ */
 const createGroups = (job: Removal, pieces?: Pieces) =>
   ({
     Survey: [
@@ -80,7 +83,10 @@ const singleColumn: GroupKey[] = [
 const leftColumn: GroupKey[] = ['Order', ...jobType, ...size, ...customer];
 const rightColumn: GroupKey[] = [...staff, 'Referral', ...transport, 'Service', 'Insurance'];
 
-/** Parses further values that the office has written as lines of "label:value". */
+/**
+ * Parses the further values of a job, which the server sends as lines of "label:value". The word "Booking" is
+ * abbreviated.
+ */
 const parseExtraValues = (text: string): LabelledValue[] =>
   text
     .replaceAll('Booking', 'Bkg')
@@ -88,17 +94,21 @@ const parseExtraValues = (text: string): LabelledValue[] =>
     .map((line) => line.split(':'))
     .map(([label = '', value]) => [label, value?.trim()]);
 
-/** The section "Information" of a job. On a large screen it has two columns. */
+/**
+ * Shows the most important values of a job, such as its number, its type and its volume. On a large screen, they are in
+ * two columns. `pieces` are the numbers of works of art and packages, if the job is about fine art.
+ */
 export function jobInformation(job: Removal, pieces?: Pieces): TemplateResult {
+  const { rnumber: jobNumber, rfile: fileNumber, rsparer: extraLines } = job;
   const groups = createGroups(job, pieces);
   const visibleValues = (keys: GroupKey[]): LabelledValue[] =>
     keys.flatMap((key): LabelledValue[] => (isHiddenInSummary(key) ? [] : groups[key]));
   const name: LabelledValue = ['Name', clientName(job)];
   const numbers: LabelledValue[] = [
-    ['Number', job.rnumber],
-    ['File', job.rfile],
+    ['Number', jobNumber],
+    ['File', fileNumber],
   ];
-  const extraValues = parseExtraValues(job.rsparer);
+  const extraValues = parseExtraValues(extraLines);
   if (current.deviceSize !== 'large')
     return labelledValues([name, ...numbers, ...visibleValues(singleColumn), ...extraValues]);
   return html`

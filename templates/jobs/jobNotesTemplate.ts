@@ -6,7 +6,7 @@ import { joinLines } from '#session/formats/textLines';
 import { translate } from '#session/language/translation';
 import { decodeNote } from '#values/text/notes';
 
-/** A note under its heading, or a hint that there is none yet. */
+/** Shows a note on a job under its heading, or a text that there are no notes yet. */
 const noteBlock = (heading: string, text: string) =>
   summaryCard(
     heading,
@@ -15,7 +15,14 @@ const noteBlock = (heading: string, text: string) =>
       : html`<p class="empty">${translate('No notes yet.')}</p>`,
   );
 
-/** The notes for the crew, and the internal notes if the user has opened them. */
-export const jobNotesTemplate = (job: Removal): TemplateResult => html`
-  ${noteBlock('Crew', joinLines(job.rsmspecial, job.rsmspecialappend))}
-  ${internalNotes.isShown() ? noteBlock('Internal', joinLines(job.rsmcomments, job.rsmcommentsappend)) : nothing}`;
+/**
+ * Shows the notes on a job for the crew, and the internal notes if the user has opened these. The crew may have added
+ * something to the notes of the office, which is stored separately.
+ */
+export function jobNotesTemplate(job: Removal): TemplateResult {
+  const { rsmspecial: crewNotes, rsmspecialappend: crewAddition } = job;
+  const { rsmcomments: internalNote, rsmcommentsappend: internalAddition } = job;
+  return html`
+    ${noteBlock('Crew', joinLines(crewNotes, crewAddition))}
+    ${internalNotes.isShown() ? noteBlock('Internal', joinLines(internalNote, internalAddition)) : nothing}`;
+}

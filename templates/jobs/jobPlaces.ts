@@ -14,61 +14,72 @@ import { personName } from '#records/jobs/jobValues';
 import { formatAccessObstacles, joinLines } from '#session/formats/textLines';
 import { decodeNote } from '#values/text/notes';
 
+/** Returns the reference to the job that is stored with its photos and e-mails. */
 const toRelatedRow = ({ rnumber, tableID }: Removal) => ({ rp: rnumber, table: 'removal', id: tableID }) as const;
 
-/** The billing address of a job, with buttons for the map and for an e-mail. */
+/** Shows who pays for a job, with buttons that open the billing address on the map and write an e-mail. */
 export function billingDetails(job: Removal): TemplateResult {
+  const { rbillname: name, rbillemail: email, rbillattn: phone } = job;
+  const { rbillcollection: collection, rorder: orderNumber } = job;
   const address = joinLines(job.rbilladd1, job.rbilladd2, job.rbillsub, job.rbillstate, job.rbillpost);
   return html`
     ${labelledValues([
-      ['Name', job.rbillname],
+      ['Name', name],
       ['Address', address],
-      ['Email', job.rbillemail],
-      ['Phone', phoneValue(job.rbillattn)],
-      ['Collection', job.rbillcollection],
-      ['Order No', job.rorder],
+      ['Email', email],
+      ['Phone', phoneValue(phone)],
+      ['Collection', collection],
+      ['Order No', orderNumber],
     ])}
-    <div class="summaryButtons">${addressMapButton('Billing', address)}${emailButton(job.rbillemail, toRelatedRow(job))}</div>`;
+    <div class="summaryButtons">${addressMapButton('Billing', address)}${emailButton(email, toRelatedRow(job))}</div>`;
 }
 
 /**
- * The columns for the origin and for the destination of a job. Most of them differ by one letter only, "f" (from) or
- * "t" (to), as in `rfphone` and `rtphone`. The other ones are listed here.
+ * The columns for the origin and the destination of a move. Most of their names differ by one letter only, "f" (from)
+ * or "t" (to), as in `rfphone` and `rtphone`. The columns with other names are listed here. `typed` is the column of the
+ * diary entry for a typed address, the others belong to the job.
  */
 const columnsOfEnd = {
-  Origin: { side: 'f', name: 'rname', map: 'rmapref', distance: 'rdistancef', email: 'remail', text: 'ddfrom' },
-  Destination: { side: 't', name: 'rtname', map: 'rmapreft', distance: 'rdistance', email: 'rtemail', text: 'ddto' },
+  Origin: { letter: 'f', name: 'rname', map: 'rmapref', distance: 'rdistancef', email: 'remail', typed: 'ddfrom' },
+  Destination: { letter: 't', name: 'rtname', map: 'rmapreft', distance: 'rdistance', email: 'rtemail', typed: 'ddto' },
 } as const;
 
 type End = keyof typeof columnsOfEnd;
 
 /**
- * Returns the address at one end of the move, and how to get in there. A diary entry may have another address than its
- * job.
+ * Returns the address at the origin or the destination of a move, and how to get in there, such as "Stairs". If the
+ * diary entry has an address of its own, it takes precedence over the address of the job.
  */
 function addressAndAccess(end: End, job: Removal, entry?: Diary): [address: string, access: string] {
-  const { side, text: typedText } = columnsOfEnd[end];
-  if (!entry || !hasOwnAddress(entry, side)) return [joinLines(...jobAddress(job, side)), job[`r${side}access`]];
-  if (!hasDiaryAddressFields()) return [entry[typedText], ''];
-  return [joinLines(...addressFieldsOf(entry, side)) || entry[typedText], entry[`dd${side}access`]];
+  const { letter, typed: typedAddressColumn } = columnsOfEnd[end];
+  if (!entry || !hasOwnAddress(entry, letter)) return [joinLines(...jobAddress(job, letter)), job[`r${letter}access`]];
+  const typedAddress = entry[typedAddressColumn];
+  if (!hasDiaryAddressFields()) return [typedAddress, ''];
+  return [joinLines(...addressFieldsOf(entry, letter)) || typedAddress, entry[`dd${letter}access`]];
 }
 
-/** The details of the origin or the destination of a job, with buttons for the map, photos and an e-mail. */
+/**
+ * Shows the origin or the destination of a move: address, access and contact, with buttons for the map, photos and an
+ * e-mail.
+ */
 export function placeDetails(end: End, job: Removal, entry?: Diary): TemplateResult {
-  const { side, name, map, distance, email } = columnsOfEnd[end];
+  // The names of most columns contain the letter "f" (from) or "t" (to), such as `rfphone` and `rtphone`.
+  const { letter, ...columns } = columnsOfEnd[end];
+  const name = personName(job, job[columns.name]);
+  const email = job[columns.email];
   const [address, access] = addressAndAccess(end, job, entry);
   return html`
     ${labelledValues([
-      ['Name', personName(job, job[name])],
+      ['Name', name],
       ['Address', address],
       ['Access', formatAccessObstacles(access)],
-      [mapOrFloorLabel(), job[map]],
-      ['Distance', job[distance]],
-      ['Email', job[email]],
-      [end === 'Origin' ? 'Phone' : 'Contact', phoneValue(job[`r${side}phone`])],
-      ['Mobile', phoneValue(job[`r${side}mobile`])],
-      ['Contact', shouldShowContact() && job[`r${side}contact`]],
-      ['Comments', !isHiddenInSummary(`${end} Comments`) && decodeNote(job[`r${side}comment`])],
+      [mapOrFloorLabel(), job[columns.map]],
+      ['Distance', job[columns.distance]],
+      ['Email', email],
+      [end === 'Origin' ? 'Phone' : 'Contact', phoneValue(job[`r${letter}phone`])],
+      ['Mobile', phoneValue(job[`r${letter}mobile`])],
+      ['Contact', shouldShowContact() && job[`r${letter}contact`]],
+      ['Comments', !isHiddenInSummary(`${end} Comments`) && decodeNote(job[`r${letter}comment`])],
     ])}
-    ${addressButtons({ ...toRelatedRow(job), ref: end, desc: `${job.rnumber}: ${end}`, address, email: job[email] })}`;
+    ${addressButtons({ ...toRelatedRow(job), ref: end, desc: `${job.rnumber}: ${end}`, address, email })}`;
 }

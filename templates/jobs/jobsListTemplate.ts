@@ -8,10 +8,16 @@ import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 
-/** The name of the customer, for example "Ada HALE". */
-const nameOf = (job: ListedJob): string =>
-  job.rtitle || job.rfirst ? clientName({ ...job, rlast: job.rlast.toUpperCase() }) : personName(job);
+/**
+ * Returns the customer's name for the list, such as "Ada HALE". A customer without a title and a first name, such as a
+ * company, isn't written in capitals.
+ */
+function nameOf(job: ListedJob): string {
+  const { rtitle: title, rfirst: firstName, rlast: lastName } = job;
+  return title || firstName ? clientName({ ...job, rlast: lastName.toUpperCase() }) : personName(job);
+}
 
+/** Returns the volume or weight of a job without decimals, or an empty text if it isn't known. */
 function sizeOf(job: ListedJob): string {
   const size = Math.round(Number(jobSize(job)));
   return size ? String(size) : '';
@@ -25,23 +31,30 @@ function jobIcon() {
     : nothing;
 }
 
-export const rowClass = (job: ListedJob): string => (needsSync(job.rsynctoken) ? 'jobRow jobOutOfDate' : 'jobRow');
+/** Whether the job was last downloaded so long ago that it has to be downloaded again before the crew can open it. */
+const isOutOfDate = ({ rsynctoken: syncToken }: ListedJob): boolean => needsSync(syncToken);
 
-/** A job in the list: number and name, origin and destination, type, status and volume. */
-export const row = (job: ListedJob): TemplateResult => html`
-  ${jobIcon()}
-  <div>
-    <b>${joinWithDashes(job.rnumber, nameOf(job))}</b>
-    <span class="sub">${joinWithDashes(job.rfsub, job.rtsub)}</span>
-    <span class="sub">${joinWithDashes(job.rtype, job.rstatus, sizeOf(job))}</span>
-    ${needsSync(job.rsynctoken) ? html`<span class="state">${icon('sync')}${translate('Out of date')}</span>` : nothing}
-  </div>`;
+export const rowClass = (job: ListedJob): string => (isOutOfDate(job) ? 'jobRow jobOutOfDate' : 'jobRow');
 
+/** Shows a job in a list: its number and customer, the towns of origin and destination, its type, status and size. */
+export function row(job: ListedJob): TemplateResult {
+  const { rnumber: jobNumber, rfsub: originTown, rtsub: destinationTown, rtype: type, rstatus: status } = job;
+  return html`
+    ${jobIcon()}
+    <div>
+      <b>${joinWithDashes(jobNumber, nameOf(job))}</b>
+      <span class="sub">${joinWithDashes(originTown, destinationTown)}</span>
+      <span class="sub">${joinWithDashes(type, status, sizeOf(job))}</span>
+      ${isOutOfDate(job) ? html`<span class="state">${icon('sync')}${translate('Out of date')}</span>` : nothing}
+    </div>`;
+}
+
+/** The button beside a job in the list, which opens the job. */
 export const actions = (job: ListedJob) =>
   button({
     text: translate('Open %1', job.rnumber),
     icon: 'next',
     iconOnly: true,
-    enabled: !needsSync(job.rsynctoken),
+    enabled: !isOutOfDate(job),
     run: () => openJob(job),
   });

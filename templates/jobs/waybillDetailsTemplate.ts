@@ -4,10 +4,10 @@ import { labelledValues } from '#core/view/controls/labelledValues';
 import type { Waybill } from '#database/rows';
 import { formatWaybillDate } from './waybillsTemplate';
 
-/** Labels of a waybill, and the columns that they show. */
+/** The columns of a waybill that a list of values shows, by their labels. */
 type LabelledColumns = Record<string, keyof Waybill>;
 
-/** What is transported, and by how many people and vehicles. */
+/** The columns of a waybill that say what is transported and how, by their labels. */
 const loadColumns: LabelledColumns = {
   OBL: 'wobl',
   Type: 'wtype',
@@ -21,7 +21,10 @@ const loadColumns: LabelledColumns = {
   Crates: 'wcrates',
 };
 
-/** The containers, the packing material, and volume and weight of the load. */
+/**
+ * The columns of a waybill for the number of containers, for packing materials, and for the volume and the weight of
+ * the load, by their labels.
+ */
 const sizeColumns: LabelledColumns = {
   '20 Ft': 'w20ft',
   '40 Ft': 'w40ft',
@@ -35,6 +38,7 @@ const sizeColumns: LabelledColumns = {
   ACW: 'wnacw',
 };
 
+/** The columns of a waybill that say how the load travels between origin and destination, by their labels. */
 const freightColumns: LabelledColumns = {
   'Freight Contact': 'wfreightcontact',
   'Freight Email': 'wfreightemail',
@@ -44,6 +48,7 @@ const freightColumns: LabelledColumns = {
   'Seal(s)': 'wseals',
 };
 
+/** Returns the columns of a waybill with the agent who works at the origin or at the destination, by their labels. */
 const agentColumns = (end: 'origin' | 'dest'): LabelledColumns => ({
   Agent: `w${end}agent`,
   Contact: `w${end}contact`,
@@ -56,7 +61,9 @@ const agentColumns = (end: 'origin' | 'dest'): LabelledColumns => ({
 /** Whether a column holds a date: the departure, the arrival (`weta`), or the slot that an agent has given. */
 const isDateColumn = (column: string): boolean => /^wdtdep$|^weta$|date$/.test(column);
 
-/** All details of a waybill: its load, and what the agents at the origin, on the way and at the destination need. */
+/**
+ * Shows all details of a waybill: the load, the agents at the origin, on the way and at the destination, and comments.
+ */
 export function waybillDetailsTemplate(waybill: Waybill): TemplateResult {
   const displayValue = (column: keyof Waybill) =>
     isDateColumn(column) ? formatWaybillDate(String(waybill[column])) : waybill[column];
@@ -65,7 +72,8 @@ export function waybillDetailsTemplate(waybill: Waybill): TemplateResult {
   const information = html`
     <div class="jobAcross">${values({ Waybill: 'waybillid', Description: 'wdesc' })}</div>
     <div class="jobColumns">${values(loadColumns)}${values(sizeColumns)}</div>`;
-  // Empty values are left out, but a missing freight agent is important. The space keeps the label.
+  // `labelledValues` leaves out empty values. Show the label of the freight agent even if there is none, because this
+  // is important. The space isn't empty.
   const freightAgent = labelledValues([['Agent', waybill.wfreightagent || ' ']]);
   return html`
     ${summaryCard('Information', information)}

@@ -5,12 +5,16 @@ import { dates } from '#session/formats/dates';
 import { joinWithDashes } from '#values/text/strings';
 
 /**
- * Formats a date of a waybill. The office always sends these dates with the day first (DD/MM/YY). Without that pattern,
- * 3 January could become 1 March.
+ * Formats a date of a waybill in the user's format. The server always sends these dates with the day first (DD/MM/YY).
+ * Without this pattern, 3 January could become 1 March.
  */
 export const formatWaybillDate = (text: string): string =>
   (text && dates.format(text, dates.displayFormat().replace('YYYY', 'YY'), 'DD/MM/YY')) || text;
 
-export const row = ({ wdesc, wnumber, wtype, wstatus, wdtdep }: Waybill): TemplateResult => html`
-  <div><b>${wdesc}</b><small>${joinWithDashes(wnumber, wtype, wstatus, formatWaybillDate(wdtdep))}</small></div>
-  ${icon('next')}`;
+/** Shows a waybill in a list: its description, number, type, status and day of departure. */
+export function row(waybill: Waybill): TemplateResult {
+  const { wdesc: description, wnumber: number, wtype: type, wstatus: status, wdtdep: departureDate } = waybill;
+  return html`
+    <div><b>${description}</b><small>${joinWithDashes(number, type, status, formatWaybillDate(departureDate))}</small></div>
+    ${icon('next')}`;
+}
