@@ -36,8 +36,8 @@ export function billingDetails(job: Removal): TemplateResult {
 
 /**
  * The columns for the origin and the destination of a move. Most of their names differ by one letter only, "f" (from)
- * or "t" (to), as in `rfphone` and `rtphone`. The columns with other names are listed here. `typed` is the column of the
- * diary entry for a typed address, the others belong to the job.
+ * or "t" (to), as in `rfphone` and `rtphone`. The columns with other names are listed here. `typed` is the column of a
+ * diary entry for a typed address. The others belong to the job.
  */
 const columnsOfEnd = {
   Origin: { letter: 'f', name: 'rname', map: 'rmapref', distance: 'rdistancef', email: 'remail', typed: 'ddfrom' },

@@ -8,7 +8,7 @@ import type { Position } from '#device/maps/provider';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
-/** What the buttons in the information about a place do. */
+/** What the buttons do in the popup of a place on the map. */
 interface TipActions {
   toggleStreetView(point: Position): unknown;
   toggleRoute(point: Position): unknown;
@@ -22,7 +22,10 @@ function addressLinesOf(point: MapPoint): string[] {
   return hasPosition(point) ? [`${translate('Latitude')}: ${point.lat}`, `${translate('Longitude')}:${point.lng}`] : [];
 }
 
-/** The buttons for a place. They show the street and the way to the place. */
+/**
+ * The buttons in the popup of a place on the map. They show pictures of the street and the way to the place. The
+ * place where the user is has no buttons for the way.
+ */
 function placeButtons(point: MapPoint & Position, actions: TipActions): TemplateResult {
   const position = { lat: point.lat, lng: point.lng };
   const isOtherPlace = point.name !== 'Current Location';
@@ -45,7 +48,7 @@ function placeButtons(point: MapPoint & Position, actions: TipActions): Template
     </div>`;
 }
 
-/** The information about a place that is shown after a tap on its marker. */
+/** The popup that shows the name and the address of a place after a tap on its marker on the map. */
 export const mapTipTemplate = (point: MapPoint, actions: TipActions): TemplateResult => html`
   <div class="mapTip">
     <p><b>${translate(point.name || UNNAMED_PLACE)}</b><br />${strings.arrayToHtml(addressLinesOf(point))}</p>

@@ -8,10 +8,11 @@ import { menuForm } from '#forms/menu/menuForm';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 
+/** The CSS classes and the icons for the states of a task. The state is empty until the task is started. */
 const stateClasses = { Finished: 'done', Started: 'started', Locked: 'locked', '': '' };
 const stateIcons = { Finished: 'finished', Started: 'started', Locked: 'locked', '': 'open' };
 
-/** The icon of a task. The office chooses it, and its colour. */
+/** The icon of a task in a menu. The office defines the icon and its colour. */
 function taskIcon({ cmethod: iconName, cdefapply: officeColour }: MenuEntry['code']) {
   const colour = getIconColour(officeColour);
   const style = getSetting('ListViewIconStyle').value || 'Filled';
@@ -20,7 +21,10 @@ function taskIcon({ cmethod: iconName, cdefapply: officeColour }: MenuEntry['cod
       style=${colour?.customColour ? `color: ${colour.customColour}` : nothing}>${icon(iconName)}</span>`;
 }
 
-/** The state of a task, such as "Started". A tap on it changes the state. A tap anywhere else opens the task. */
+/**
+ * The state of a task in a menu, such as "Started". A tap on the state changes it. A tap anywhere else opens the task.
+ * The state of a locked task can't be changed.
+ */
 function stateButton(entry: MenuEntry) {
   const text = translate(entry.state);
   const content = html`${icon(stateIcons[entry.state])}${text}`;
@@ -31,14 +35,20 @@ function stateButton(entry: MenuEntry) {
     </button>`;
 }
 
-/** A task in the menu of the day, of a job or of a customer. */
+/**
+ * Shows a task in the menu of the day, of a job or of a customer, such as "3. Inventory". The office can give the entry
+ * CSS classes. Some of them have a meaning for the app, such as "jobDependent", which disables the task without a job.
+ */
 export const row = (entry: MenuEntry) => {
-  const tag = menuEntrySubtitle(entry.code.cdefaultview);
+  const { code, title, state } = entry;
+  const { cdefaultview: officeClasses } = code;
+  const subtitle = menuEntrySubtitle(officeClasses);
+  const openTask = (event: Event) => menuForm.open(entry, event);
   return html`
-    <div class="row task ${stateClasses[entry.state]} ${entry.code.cdefaultview}">
-      ${taskIcon(entry.code)}
-      <button class="taskTitle" ?disabled=${entry.state === 'Locked'} aria-disabled=${isDisabled(entry.code.cdefaultview)} @click=${(event: Event) => menuForm.open(entry, event)}>
-        <b>${entry.title}</b>${tag ? html`<span class="sub">${tag}</span>` : nothing}
+    <div class="row task ${stateClasses[state]} ${officeClasses}">
+      ${taskIcon(code)}
+      <button class="taskTitle" ?disabled=${state === 'Locked'} aria-disabled=${isDisabled(officeClasses)} @click=${openTask}>
+        <b>${title}</b>${subtitle ? html`<span class="sub">${subtitle}</span>` : nothing}
       </button>
       ${stateButton(entry)}${icon('next')}
     </div>`;

@@ -15,19 +15,22 @@ function titleInLines(title: string) {
 const hasLongWord = (title: string): boolean => title.split(' ').some((word) => word.length > 9);
 
 /**
- * A tile in a menu without tasks. `cdefaultview` contains the CSS classes that the office has given the entry. Some of
- * them have a meaning for the app, such as "jobCount", which shows the number of jobs.
+ * Shows an entry of a menu, such as "Jobs", as a tile with an icon. The office can give the entry CSS classes. Some of
+ * them have a meaning for the app, such as "jobCount", which shows the number of jobs beneath the title.
  */
 export const row = (entry: MenuEntry) => {
   const { cmethod: iconName, cdefapply: officeColour, cdefaultview: officeClasses } = entry.code;
   const colour = getIconColour(officeColour);
-  const tag = menuEntrySubtitle(officeClasses);
-  const classes = `${officeClasses} ${hasLongWord(entry.title) ? 'smallTitle' : ''}`;
+  const subtitle = menuEntrySubtitle(officeClasses);
+  const titleClass = hasLongWord(entry.title) ? 'smallTitle' : '';
+  // The entry "Waybills" is disabled if the current job has none.
+  const lacksWaybill = isDisabledWithoutWaybill(officeClasses);
+  const openPage = (event: Event) => menuForm.open(entry, event);
   return html`
-    <button class="tile ${classes} ${isDisabledWithoutWaybill(officeClasses) ? 'disabledForce' : ''}"
-      aria-disabled=${isDisabled(officeClasses) || isDisabledWithoutWaybill(officeClasses)} @click=${(event: Event) => menuForm.open(entry, event)}>
+    <button class="tile ${officeClasses} ${titleClass} ${lacksWaybill ? 'disabledForce' : ''}"
+      aria-disabled=${isDisabled(officeClasses) || lacksWaybill} @click=${openPage}>
       <span>${titleInLines(entry.title)}</span>
       <span class=${colour?.paletteClass ?? ''} style=${colour?.customColour ? `--tile-icon: ${colour.customColour}` : nothing}>${icon(iconName)}</span>
-      ${tag ? html`<small>${tag}</small>` : nothing}
+      ${subtitle ? html`<small>${subtitle}</small>` : nothing}
     </button>`;
 };
