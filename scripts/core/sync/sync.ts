@@ -26,8 +26,8 @@ export type { SyncRequest, SyncWrapper } from './wire/request';
  */
 
 /**
- * The synchronisation with the server, which is the office's own system. What the user enters stays in the change log on
- * the device until the server has replied that it has stored it.
+ * The synchronisation with the server, which is the office's own system. What the user enters stays in the change log
+ * on the device until the server has replied that it has stored it.
  */
 export const sync = {
   wrapper, // completes a request: adds the company, the login and default values

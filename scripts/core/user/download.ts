@@ -53,9 +53,9 @@ async function downloadCodes(login: Login): Promise<LoginProblem | undefined> {
 }
 
 /**
- * Sets up the device for a company: downloads its settings, its menus, and its list of staff. The server only sends them
- * to the company's own staff, so it has to accept the login first. Then `onAccepted` is called, and the device belongs
- * to the company. Returns a problem for the login page if the setup fails.
+ * Sets up the device for a company: downloads its settings, its menus, and its list of staff. The server only sends
+ * them to the company's own staff, so it has to accept the login first. Then `onAccepted` is called, and the device
+ * belongs to the company. Returns a problem for the login page if the setup fails.
  */
 export async function downloadCompanyCodes(
   typedLogin: Login,

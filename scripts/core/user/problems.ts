@@ -78,7 +78,9 @@ export async function findLoginProblem(verdict: LoginVerdict): Promise<LoginProb
   return (mayBeSetUpWrongly && (await findSetupProblem())) || problemsByVerdict[verdict];
 }
 
-/** Returns the problem for a user whom the server has accepted, but who can't sign in because of an error on the device. */
+/**
+ * Returns the problem for a user whom the server has accepted, but who can't sign in because of an error on the device.
+ */
 export function describeDeviceProblem(error: unknown): LoginProblem {
   if (error instanceof NoStaffError) {
     return {

@@ -46,8 +46,8 @@ async function fetchSettings(username: string, password: string): Promise<boolea
 }
 
 /**
- * Receives the user's own settings and menus from the server, and applies them. Returns false if that fails or takes too
- * long. If they arrive later, they are still applied.
+ * Receives the user's own settings and menus from the server, and applies them. Returns false if that fails or takes
+ * too long. If they arrive later, they are still applied.
  */
 export function receiveUserSettings(username: string, password: string): Promise<boolean> {
   const hasOldSettings = getUserCodes(username).length > 0;
@@ -112,8 +112,8 @@ export function receiveJobsInBackground(): void {
   const hasSettings = getUserCodes(username).length > 0 && !!current.user.ccode;
   if (!hasSettings) void receiveUserSettings(username, password);
   if (!hasRecentJobs(username)) {
-    // With the mode "alone", this counts as a request of the user. So the jobs are received even if the office's settings
-    // don't allow devices to request jobs by themselves.
+    // With the mode "alone", this counts as a request of the user. So the jobs are received even if the office's
+    // settings don't allow devices to request jobs by themselves.
     const run = syncWorker('BackgroundSync', 'now', {}, 'alone');
     void run.then((isDone) => isDone && recordJobsReceived(username));
   }

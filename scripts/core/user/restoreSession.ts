@@ -18,8 +18,8 @@ export function needsSignIn(): boolean {
 }
 
 /**
- * Continues the session of the remembered user when the app starts. If the user has to sign in again, the old session is
- * ended. Otherwise, notices of new messages would appear on the login page, and anybody could open them.
+ * Continues the session of the remembered user when the app starts. If the user has to sign in again, the old session
+ * is ended. Otherwise, notices of new messages would appear on the login page, and anybody could open them.
  */
 export async function restoreSession(): Promise<void> {
   const username = storage.get('loginUsername') ?? '';

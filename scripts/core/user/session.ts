@@ -52,8 +52,8 @@ export async function applyUserCodes(username: string): Promise<void> {
   const rowsToStore = settingsToApply.flatMap((row) =>
     storedIds.has(row.rowid) ? { ...row, tableID: storedIds.get(row.rowid) as number } : [],
   );
-  // Values that this user has changed and not sent yet are already on the device, and stay. The additional statement lets
-  // the user sign in even if the device is full.
+  // Values that this user has changed and not sent yet are already on the device, and stay. The additional statement
+  // lets the user sign in even if the device is full.
   await database.saveReceived({ Code: rowsToStore }, { codeStatementsBefore: [reserveAccessStatement] });
   await loadCodesAll();
 }
@@ -66,8 +66,8 @@ export function storeUserCodes(): void {
 }
 
 /**
- * Starts the session of a user. Without the encrypted `password`, nothing is sent in their name. The user may be missing
- * in the device's list of staff, because the server has a newer list.
+ * Starts the session of a user. Without the encrypted `password`, nothing is sent in their name. The user may be
+ * missing in the device's list of staff, because the server has a newer list.
  */
 export async function setSessionUser(username: string, password: string, vehicle: string): Promise<void> {
   const staff = await code.getUserList();

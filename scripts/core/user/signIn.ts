@@ -67,7 +67,8 @@ interface AcceptedLogin extends LoginFields {
  * the app ends before that, it starts with the login page and not with an incomplete session.
  */
 function storeLogin({ username, vehicle, remember, isOnline }: AcceptedLogin, encryptedPassword: string): void {
-  // `last` is the time of the last contact with the server. Without a new contact, the password expires after some days.
+  // `last` is the time of the last contact with the server. Without a new contact, the password expires after some
+  // days.
   setUser(username, { password: encryptedPassword, ...(isOnline && { last: plainDates.toToken() }) });
   storage.set('loginUsername', username);
   storage.set('loginRemember', String(remember));
@@ -135,8 +136,8 @@ function describeUserForLog(username: string): string {
 }
 
 /**
- * Signs a user in and opens their data. Returns the problem that the login page shows, or undefined after a success. The
- * office's settings say whether users may enter a vehicle and whether they must.
+ * Signs a user in and opens their data. Returns the problem that the login page shows, or undefined after a success.
+ * The office's settings say whether users may enter a vehicle and whether they must.
  */
 export async function login(fields: LoginFields): Promise<LoginProblem | undefined> {
   const typedName = normalizeUserName(fields.username);

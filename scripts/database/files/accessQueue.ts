@@ -51,7 +51,8 @@ export async function enqueueRead<T>(
   if (isReadByLockingWork) return read(target);
   lastRead = new Promise((resolve) => {
     void lastWrite.then(resolve);
-    // If the work doesn't pass `db`, its read would wait for writes that wait for this very work. The timeout ends that.
+    // If the work doesn't pass `db`, its read would wait for writes that wait for this very work. The timeout ends
+    // that.
     if (lockedDb) setTimeout(resolve, MAX_READ_DELAY);
   });
   await lastRead;

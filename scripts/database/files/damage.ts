@@ -47,8 +47,8 @@ export function takeReplacementFlag(file: string): boolean {
 }
 
 /**
- * Replaces a damaged database file by a new one with everything that can still be read, and returns the new file. The old
- * one is marked as damaged until the end. So if the app ends in between, this starts again.
+ * Replaces a damaged database file by a new one with everything that can still be read, and returns the new file. The
+ * old one is marked as damaged until the end. So if the app ends in between, this starts again.
  */
 async function replaceDamagedFile(damagedFile: string, { build, rescue }: Steps): Promise<SqlFile> {
   // For example, "JO~2.db" replaces "JO.db".

@@ -13,8 +13,8 @@ import { storageOptionsOf } from './storageOptions';
 import { userFileName, userOfFile } from './userFile';
 
 /*
- * Each user of the device has a database of their own. A further database has the reference data and translations, which
- * all users share.
+ * Each user of the device has a database of their own. A further database has the reference data and translations,
+ * which all users share.
  */
 
 /** A database. Work that has started with it passes it on, because another user may sign in before the work is done. */
@@ -34,8 +34,8 @@ const userDbs = new Map<string, Db>();
 let currentUserDb: Db | undefined;
 
 /**
- * Returns the database of a user, that of the reference data for "code", or without a name the current database. If there
- * is none, returns the database that is used before anybody has signed in.
+ * Returns the database of a user, that of the reference data for "code", or without a name the current database. If
+ * there is none, returns the database that is used before anybody has signed in.
  */
 export function getDb(name?: string): Db {
   if (name === codesDb.alias) return codesDb;
@@ -68,8 +68,8 @@ const DAMAGED_DATA_TEXT = 'Some data on this device was damaged. Please check th
 async function openFile(db: Db, name: string): Promise<void> {
   db.file = await openUndamaged(name, {
     build: (newFile) => buildSchema(newFile, db.alias),
-    // From a damaged file with reference data, no rows are copied. The server sends all of it again if there is none, but
-    // not if some rows are missing.
+    // From a damaged file with reference data, no rows are copied. The server sends all of it again if there is none,
+    // but not if some rows are missing.
     rescue: db === codesDb ? copySequences : copyReadableRows,
   });
 }

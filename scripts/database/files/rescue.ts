@@ -29,8 +29,8 @@ async function readRowIds(file: SqlFile, table: string): Promise<SqlValue[]> {
 }
 
 /**
- * Reads rows from a damaged database file, and leaves out those that can't be read any more. If reading all rows at once
- * fails, each half is read by itself, and so on. In the end, only the damaged rows are missing.
+ * Reads rows from a damaged database file, and leaves out those that can't be read any more. If reading all rows at
+ * once fails, each half is read by itself, and so on. In the end, only the damaged rows are missing.
  */
 async function readUndamagedRows(file: SqlFile, table: string, rowIds: readonly SqlValue[]): Promise<Rows> {
   const query = `SELECT * FROM ${table} WHERE tableID IN (SELECT value FROM json_each(?))`;
@@ -56,8 +56,8 @@ export async function copySequences(from: SqlFile, to: SqlFile): Promise<void> {
 }
 
 /**
- * Copies all rows that can still be read from a damaged database file into a new one. They keep their row IDs. Lost rows
- * of jobs are received from the server again.
+ * Copies all rows that can still be read from a damaged database file into a new one. They keep their row IDs. Lost
+ * rows of jobs are received from the server again.
  */
 export async function copyReadableRows(from: SqlFile, to: SqlFile): Promise<void> {
   // Without this check, damaged rows would be read as rows with random values.

@@ -41,9 +41,9 @@ const isBlank = (value: SqlValue | undefined): boolean => value === undefined ||
 const isIdOfNewRow = (id: unknown): boolean => !id || Number(id) === -1;
 
 /**
- * Prepares rows for writing: finds the column for each of their properties, even if the capitals differ. Properties that
- * aren't columns of the table are left out. `tableID` is the row ID, and `forceinsert` makes a row new although it has
- * one. The change log (`Sync`) only gets new rows.
+ * Prepares rows for writing: finds the column for each of their properties, even if the capitals differ. Properties
+ * that aren't columns of the table are left out. `tableID` is the row ID, and `forceinsert` makes a row new although it
+ * has one. The change log (`Sync`) only gets new rows.
  */
 export function createRowBatch(table: string, rows: readonly object[]): RowBatch {
   const tableColumns = columnsOf(table);

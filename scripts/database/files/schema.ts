@@ -120,9 +120,9 @@ async function hasTables(file: SqlFile): Promise<boolean> {
 }
 
 /**
- * Adds the tables, columns and indexes that a database file lacks, for example after an update of the app. Existing data
- * stays. To save time, nothing is done if the file was already checked with the same tables. `alias` is the name of the
- * database, such as that of its user.
+ * Adds the tables, columns and indexes that a database file lacks, for example after an update of the app. Existing
+ * data stays. To save time, nothing is done if the file was already checked with the same tables. `alias` is the name
+ * of the database, such as that of its user.
  */
 export async function buildSchema(file: SqlFile, alias: string): Promise<void> {
   const fingerprintKey = `${alias}dbSchema`;

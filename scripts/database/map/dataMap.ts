@@ -124,8 +124,8 @@ export function checkFields<R extends object>({ tables }: DataMap, row: R, table
 }
 
 /**
- * Returns a copy of the data map in which the local row ID is a column of each synchronised table. With this map, the row
- * ID is sent to the server with each row.
+ * Returns a copy of the data map in which the local row ID is a column of each synchronised table. With this map, the
+ * row ID is sent to the server with each row.
  */
 export function includeRowIds(map: DataMap): DataMap {
   const tables = Object.entries(tableElementsOf(map.json)).map(([name, table]) => [

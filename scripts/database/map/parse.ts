@@ -26,6 +26,8 @@ export const parse = {
     }
   },
 
-  /** Returns the XML of a request with these rows. The user, their position and their vehicle are added to the header. */
+  /**
+   * Returns the XML of a request with these rows. The user, their position and their vehicle are added to the header.
+   */
   create: (records: RecordSet | undefined, header: object): string => createRequest(map, records, forceDetails(header)),
 };

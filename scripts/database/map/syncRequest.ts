@@ -15,9 +15,9 @@ export const wrapInEnvelope = (body: string): string =>
   ENVELOPE_ELEMENTS.reduceRight((content, name) => wrapXml(name, content), body);
 
 /**
- * Returns a function that writes a row of this table as XML, with the server's names of the columns. The server may have
- * a column under several names. Then its value is written several times. The tags are only created once, because most
- * of a large request consists of tags.
+ * Returns a function that writes a row of this table as XML, with the server's names of the columns. The server may
+ * have a column under several names. Then its value is written several times. The tags are only created once, because
+ * most of a large request consists of tags.
  */
 function createRowSerializer(map: DataMap, table: string): (row: object) => string {
   const tagsByColumn = new Map<string, [open: string, close: string][]>();

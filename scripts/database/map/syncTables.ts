@@ -60,9 +60,9 @@ function createSyncParams(table: SyncTable): SyncParams {
 const jobLines = { prefix: 'rc', clientIdColumn: 'rcunique' };
 
 /**
- * The tables that are synchronised with the server. `keyColumns` are the columns of the server's key, and `jobColumn` has
- * the number of the job, which is in `rpidnumber` by default. `Inventory` and `Reminvent` are the server's names for the
- * items of the inventory. On this device, these are in `Remcost`, together with all other lines of a job.
+ * The tables that are synchronised with the server. `keyColumns` are the columns of the server's key, and `jobColumn`
+ * has the number of the job, which is in `rpidnumber` by default. `Inventory` and `Reminvent` are the server's names
+ * for the items of the inventory. On this device, these are in `Remcost`, together with all other lines of a job.
  */
 export const syncTables: Readonly<Record<string, SyncParams>> = {
   Chat: createSyncParams({ keyColumns: 'mid', jobColumn: null, clientIdColumn: 'guid', prefix: 'ch' }), // messages
@@ -87,7 +87,9 @@ export const syncTables: Readonly<Record<string, SyncParams>> = {
 
 export const canSync = (table: string): boolean => Object.hasOwn(syncTables, table);
 
-/** The server has these parts of a job in tables of their own. On this device, they are columns of the job (`Removal`). */
+/**
+ * The server has these parts of a job in tables of their own. On this device, they are columns of the job (`Removal`).
+ */
 const jobParts = [
   'OriginName',
   'OriginAddress',

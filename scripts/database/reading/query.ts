@@ -38,7 +38,9 @@ export interface QuerySpec<T extends TableName> {
   limit?: number;
   /** This column is also returned as the number `intSort`, so that "10" can be sorted after "9". */
   intSort?: Column<T>;
-  /** By default, the current user's database. Reference data and translations are always read from their own database. */
+  /**
+   * By default, the current user's database. Reference data and translations are always read from their own database.
+   */
   db?: Db;
   /** Runs even if a database is being opened. */
   force?: boolean;
@@ -101,8 +103,8 @@ function toSqlConditions<T extends TableName>(table: T, list: ConditionList<T>):
  * Returns the SQL of a query. Names of tables and columns must be in the data map, and values are only passed as
  * parameters. So nobody can insert SQL of their own by what they type.
  *
- * With `fields`, only these columns are read, and rows that are equal in them are returned once. `intSort` is a column by
- * which the rows are sorted as numbers, so that "10" comes after "9".
+ * With `fields`, only these columns are read, and rows that are equal in them are returned once. `intSort` is a column
+ * by which the rows are sorted as numbers, so that "10" comes after "9".
  */
 export function select<T extends TableName>(spec: QuerySpec<T>): Statement {
   const { table, conditions, fields = [], order = [], limit, intSort } = spec;
@@ -110,8 +112,8 @@ export function select<T extends TableName>(spec: QuerySpec<T>): Statement {
   const selectedColumns = fields.length ? fields.map((field) => toSqlExpression(table, field)) : [`${table}.*`];
   const isDistinct = fields.length > 0 && !fields.includes('tableID');
 
-  // Rows that are equal in the selected fields may differ in the number by which they are sorted. Then they are grouped,
-  // and the lowest number counts.
+  // Rows that are equal in the selected fields may differ in the number by which they are sorted. Then they are
+  // grouped, and the lowest number counts.
   const isNumberSelected = fields.some((field) => field === intSort || field === 'tableID');
   const groupColumns = intSort && !isNumberSelected && fields.length ? selectedColumns.join(', ') : '';
   const sortNumber = intSort && `cast(${toSqlExpression(table, intSort)} as integer)`;

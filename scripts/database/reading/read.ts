@@ -42,8 +42,8 @@ type Specs<Ts extends readonly TableName[]> = { readonly [I in keyof Ts]: QueryS
 type RowLists<Ts extends readonly TableName[]> = { -readonly [I in keyof Ts]: RowList<Ts[I]> };
 
 /**
- * Runs several queries at once, which is faster than one after the other. Returns the rows of each query, in the order of
- * the queries. Tables may be in different databases, so the queries of each database are run together.
+ * Runs several queries at once, which is faster than one after the other. Returns the rows of each query, in the order
+ * of the queries. Tables may be in different databases, so the queries of each database are run together.
  */
 export const queryMany = <Ts extends readonly TableName[]>(specs: Specs<Ts>): Promise<RowLists<Ts>> =>
   enqueueRead({ db: specs.find(({ db }) => db)?.db }, async (userDb) => {
@@ -60,8 +60,8 @@ export const queryMany = <Ts extends readonly TableName[]>(specs: Specs<Ts>): Pr
   });
 
 /**
- * Returns the row IDs of the stored rows that have these keys, by key. `column` is the column with the key. With a single
- * query, this finds the local copies of thousands of received rows. Empty keys are ignored.
+ * Returns the row IDs of the stored rows that have these keys, by key. `column` is the column with the key. With a
+ * single query, this finds the local copies of thousands of received rows. Empty keys are ignored.
  */
 export async function findLocalIds<T extends TableName>(
   table: T,

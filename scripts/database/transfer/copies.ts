@@ -30,8 +30,8 @@ function copyKeyOf(row: SqlRow, table: string): string | undefined {
 }
 
 /**
- * Returns the row IDs of the rows on the device that may be replaced, because they have no pending changes in the change
- * log (`Sync`).
+ * Returns the row IDs of the rows on the device that may be replaced, because they have no pending changes in the
+ * change log (`Sync`).
  */
 async function readReplaceableRows(db: Db, table: string): Promise<Map<string | undefined, number>> {
   const columns = new Set(['tableID', ...keyColumns(table), ...(identifyingColumns[table] ?? [])]);
@@ -45,8 +45,8 @@ async function readReplaceableRows(db: Db, table: string): Promise<Map<string | 
 
 /**
  * Finds rows of a backup that are already on this device, because the server has sent them as well. Returns the
- * statements that delete the existing copies, so that there are no duplicates. Rows with pending changes aren't deleted.
- * The restored rows get the row IDs of the deleted ones, which are recorded in `newIds`.
+ * statements that delete the existing copies, so that there are no duplicates. Rows with pending changes aren't
+ * deleted. The restored rows get the row IDs of the deleted ones, which are recorded in `newIds`.
  */
 export async function prepareReplacedRowDeletion(
   db: Db,

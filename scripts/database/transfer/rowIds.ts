@@ -32,8 +32,8 @@ export class NewRowIds {
 
   /**
    * Returns the new ID of a row to which a copied row refers, such as the item of a photo. The item itself may not be
-   * among the copied rows. If it was written in this database, it still exists here and keeps its ID. Otherwise, another
-   * row may have that ID here, so the reference gets an unused one.
+   * among the copied rows. If it was written in this database, it still exists here and keeps its ID. Otherwise,
+   * another row may have that ID here, so the reference gets an unused one.
    */
   newIdOfReference(table: string, oldId: SqlValue): SqlValue {
     const isCopied = this.#newIds.has(`${table}/${oldId}`);

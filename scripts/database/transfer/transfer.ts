@@ -75,8 +75,8 @@ function relinkMessage(row: SqlRow, newIds: NewRowIds): SqlRow {
 
 /**
  * Updates the row IDs by which a copied row refers to other rows, because these have got new row IDs. Entries of the
- * change log, files and messages contain such references. Reference data is in a database of its own, so references to it
- * aren't changed here.
+ * change log, files and messages contain such references. Reference data is in a database of its own, so references to
+ * it aren't changed here.
  */
 function relinkRow(table: string, row: SqlRow, newIds: NewRowIds): SqlRow {
   // `Sync` is the change log, and `Taken` has the changes that the server has just acknowledged.
@@ -207,13 +207,14 @@ const pageSizeOf = (table: string): number => (table === 'File' ? 10 : 500);
 
 /**
  * Exports a whole database for a backup. `onPage` is called with up to 500 rows of a table at a time, so that not all
- * rows have to be in memory at once. For an empty table, it is called with an empty list. Writes wait until the export is
- * complete, so that the rows fit together.
+ * rows have to be in memory at once. For an empty table, it is called with an empty list. Writes wait until the export
+ * is complete, so that the rows fit together.
  */
 export const exportInBatches = (db: Db, onPage: (table: string, rows: SqlRow[]) => void): Promise<void> =>
   lockWritesWhile(db, async () => {
     for (const table of [...localTables().keys()].sort()) {
-      // All users share the reference data. So a user's backup only contains what this user has changed and not sent yet.
+      // All users share the reference data. So a user's backup only contains what this user has changed and not sent
+      // yet.
       if (table === 'Code' && db !== codesDb) {
         onPage(table, await readUnsentCodes(db));
         continue;
@@ -248,9 +249,9 @@ export function groupByTable(data: ExportedData): TableRows {
 }
 
 /**
- * Restores a backup. If `name` is "CODE", adds its rows to the reference data. Otherwise, `name` is a user, whose database
- * becomes the current one and gets the rows. `isFromThisDatabase` says whether the backup was made of this very database,
- * and not on another device.
+ * Restores a backup. If `name` is "CODE", adds its rows to the reference data. Otherwise, `name` is a user, whose
+ * database becomes the current one and gets the rows. `isFromThisDatabase` says whether the backup was made of this
+ * very database, and not on another device.
  */
 export async function importData(name: string, data: ExportedData, isFromThisDatabase = false): Promise<void> {
   const isReferenceData = name.toUpperCase() === 'CODE';

@@ -5,10 +5,10 @@ import { isCodeEdit } from '../writing/ownCodes';
 import { NewRowIds } from './rowIds';
 
 /*
- * All users of a device share the reference data (table `Code`), which is in a database of its own. But the changes of a
- * user are in the user's change log. So a user's backup also contains the reference data that they have changed and not
- * sent yet. It also contains the warehouse objects of which they have taken photos. These objects are reference data, too,
- * and the photos refer to them by their row ID.
+ * All users of a device share the reference data (table `Code`), which is in a database of its own. But the changes of
+ * a user are in the user's change log. So a user's backup also contains the reference data that they have changed and
+ * not sent yet. It also contains the warehouse objects of which they have taken photos. These objects are reference
+ * data, too, and the photos refer to them by their row ID.
  */
 
 async function readChangedCodeIds(db: Db): Promise<number[]> {
@@ -61,8 +61,8 @@ function changedValuesOf(row: SqlRow, logEntries: readonly SqlRow[]): Map<string
 
 interface RestoredCodes {
   /**
-   * All entries of the backup's change log, with the row IDs that the reference data has on this device. Entries are left
-   * out if their row isn't in the backup. Otherwise, they would send another row that has the same row ID.
+   * All entries of the backup's change log, with the row IDs that the reference data has on this device. Entries are
+   * left out if their row isn't in the backup. Otherwise, they would send another row that has the same row ID.
    */
   log: SqlRow[];
   /** All files of the backup, with the row IDs that the reference data has on this device. */
@@ -74,9 +74,9 @@ interface RestoredCodes {
 }
 
 /**
- * Prepares the reference data of a user's backup, such as changed settings, to be restored on this device. Rows that the
- * user has changed on this device, too, stay as they are. Row IDs differ on each device, so the backup's change log and
- * its files are updated with the IDs that the rows have here.
+ * Prepares the reference data of a user's backup, such as changed settings, to be restored on this device. Rows that
+ * the user has changed on this device, too, stay as they are. Row IDs differ on each device, so the backup's change log
+ * and its files are updated with the IDs that the rows have here.
  */
 export async function prepareCodeRestore(
   db: Db,
@@ -111,7 +111,8 @@ export async function prepareCodeRestore(
       undo.push(prepareUpdate('Code', codeValuesOf(existingCode), localId));
     }
   }
-  // In the change log, `sid` is the row ID of a changed row. In a file, `fiitem` is that of the row to which it belongs.
+  // In the change log, `sid` is the row ID of a changed row. In a file, `fiitem` is that of the row to which it
+  // belongs.
   const relinkLogEntry = (entry: SqlRow) => {
     if (!isCodeEdit(entry)) return [entry];
     const localId = localIdsByBackupId.get(String(entry.sid));

@@ -61,8 +61,8 @@ function prepareDuplicateDeletion(serverTable: string, acknowledgedRows: readonl
 const hasOwnKey = ([serverTable]: [string, unknown]): boolean => !isCodeTable(serverTable) && serverTable !== 'Event';
 
 /**
- * Returns the statements that are needed when the server has acknowledged new rows and given them their keys. If the user
- * has deleted such a row in the meantime, its deletion gets the key. If the row was stored twice, the duplicate is
+ * Returns the statements that are needed when the server has acknowledged new rows and given them their keys. If the
+ * user has deleted such a row in the meantime, its deletion gets the key. If the row was stored twice, the duplicate is
  * deleted.
  */
 export const prepareAcknowledgements = (acknowledgedRows: Record<string, ReceivedRow[]>): Statement[] =>

@@ -25,12 +25,12 @@ const descriptionsInSql: Readonly<Record<string, string>> = {
 };
 
 /**
- * Returns what the user has entered in a job and what the server hasn't stored yet, such as "Piano", or "J. Smith: 8.00"
- * for the hours of a crew member. Changes that are being sent at this moment count as well.
+ * Returns what the user has entered in a job and what the server hasn't stored yet, such as "Piano", or "J. Smith:
+ * 8.00" for the hours of a crew member. Changes that are being sent at this moment count as well.
  */
 async function readPendingInput({ db }: SyncRun, jobNumber: string): Promise<string[]> {
-  // Each query finds the changed rows of one table. `Sync` is the change log: its entries have the table (`stable`), the
-  // row ID (`sid`) and the job (`sfk`) of each change.
+  // Each query finds the changed rows of one table. `Sync` is the change log: its entries have the table (`stable`),
+  // the row ID (`sid`) and the job (`sfk`) of each change.
   const queries = Object.entries(descriptionsInSql).map(([table, description]) => {
     const crewHours = table === 'Remcost' ? "iif(rctype = 'Labour', rcact, '')" : "''";
     return `SELECT ${description} AS text, ${crewHours} AS hours FROM ${table}

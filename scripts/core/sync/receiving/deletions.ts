@@ -55,9 +55,9 @@ export async function keepParentsOfPendingLines(run: SyncRun, { deletedRows }: I
 }
 
 /**
- * Returns the statement that adds a deletion to the change log, unless the row has pending changes. This device has sent
- * the row, and the server has returned it as deleted. The server then expects a confirmation that it was deleted here as
- * well.
+ * Returns the statement that adds a deletion to the change log, unless the row has pending changes. This device has
+ * sent the row, and the server has returned it as deleted. The server then expects a confirmation that it was deleted
+ * here as well.
  */
 function prepareDeletionReport(table: string, row: ReceivedRow): Statement {
   const { sql, values = [] } = prepareDeleteLog(table, syncTables[table]!, localIdOf(row));
@@ -99,9 +99,10 @@ function prepareRowDeletions(table: string, deletedRows: readonly ReceivedRow[])
 }
 
 /**
- * Returns the statements for jobs (table `Removal`) that were deleted on the server, but that still have pending changes
- * here. Such a job is marked with the status "D" (deleted), unless the user has changed the job itself. A marked job is
- * deleted after a later reply, when none of its changes are left in the change log (`Sync`, with the job in `sfk`).
+ * Returns the statements for jobs (table `Removal`) that were deleted on the server, but that still have pending
+ * changes here. Such a job is marked with the status "D" (deleted), unless the user has changed the job itself. A
+ * marked job is deleted after a later reply, when none of its changes are left in the change log (`Sync`, with the job
+ * in `sfk`).
  */
 function preparePostponedJobDeletions(deletedJobs: readonly ReceivedRow[]): Statement[] {
   const markJobs: Statement = {

@@ -8,14 +8,14 @@ import { localIdOf, mainKeyColumn } from './keys';
 import { LISTED_VALUES } from './sqlParts';
 
 /*
- * A full download replaces all reference data or all messages on the device. Rows and columns that it doesn't contain no
- * longer exist on the server, so they are deleted here, too. Two kinds of rows stay: those with pending changes, and
+ * A full download replaces all reference data or all messages on the device. Rows and columns that it doesn't contain
+ * no longer exist on the server, so they are deleted here, too. Two kinds of rows stay: those with pending changes, and
  * those that have no key of the server yet. Their changes may be pending in another user's change log.
  */
 
 /**
- * Returns the statements that empty a table before the rows of a full download are stored in it. Two kinds of rows stay:
- * those with pending changes, and those that were created here and have no key of the server yet.
+ * Returns the statements that empty a table before the rows of a full download are stored in it. Two kinds of rows
+ * stay: those with pending changes, and those that were created here and have no key of the server yet.
  *
  * If a downloaded row was on the device before, it is inserted again with its old row ID. The other columns are written
  * later. The row ID must not change, because the change log (`Sync`) and other rows may refer to it.

@@ -59,8 +59,8 @@ function shouldStore(run: SyncRun, serverTable: string, row: ReceivedRow, stored
 
 /**
  * Gives each received row its local row ID (`tableID`), if it is already on this device. A reply may contain the same
- * row twice: as the reply to a sent row, and with the updates of its job. Such rows are merged into one. `storedIds` has
- * the row IDs by the server's keys.
+ * row twice: as the reply to a sent row, and with the updates of its job. Such rows are merged into one. `storedIds`
+ * has the row IDs by the server's keys.
  */
 function addRowIds(serverTable: string, receivedRows: ReceivedRow[], storedIds: ServerKeyMap<number>): ReceivedRow[] {
   const rowsByKey = new ServerKeyMap<ReceivedRow>(serverTable);
@@ -80,9 +80,9 @@ function addRowIds(serverTable: string, receivedRows: ReceivedRow[], storedIds: 
 }
 
 /**
- * Returns the IDs of entries in the change log that are no longer needed. They would send these rows to the server again,
- * because the rows had been deleted there. But the server has just sent the rows, so it has them again. `Sync` is the
- * change log, and `sid` the ID of a row.
+ * Returns the IDs of entries in the change log that are no longer needed. They would send these rows to the server
+ * again, because the rows had been deleted there. But the server has just sent the rows, so it has them again. `Sync`
+ * is the change log, and `sid` the ID of a row.
  */
 async function readSettledRestores(
   { db }: SyncRun,

@@ -16,8 +16,8 @@ import { CHANGED_ROW_IDS, LISTED_VALUES, WAS_ADDED, WAS_DELETED } from './sqlPar
  */
 
 /**
- * Returns the local row IDs of the received rows that are already stored on this device. They are found by the keys that
- * the server has given the rows. `serverTable` is the server's name of the table.
+ * Returns the local row IDs of the received rows that are already stored on this device. They are found by the keys
+ * that the server has given the rows. `serverTable` is the server's name of the table.
  */
 export async function readStoredRowIds(
   { db }: SyncRun,
@@ -39,9 +39,9 @@ export async function readStoredRowIds(
 }
 
 /**
- * Returns the rows that the user has deleted, as long as the server may not know of the deletion. Nothing is left of such
- * a row but its keys, which the change log has kept. `sentChangeIds` are entries of the change log that the server has
- * just acknowledged, so they are left out.
+ * Returns the rows that the user has deleted, as long as the server may not know of the deletion. Nothing is left of
+ * such a row but its keys, which the change log has kept. `sentChangeIds` are entries of the change log that the server
+ * has just acknowledged, so they are left out.
  */
 async function readDeletedRows(
   { db }: SyncRun,

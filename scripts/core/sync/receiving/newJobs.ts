@@ -2,9 +2,9 @@ import { type Db, database } from '#database/database';
 import { LISTED_VALUES, WAS_ADDED } from './sqlParts';
 
 /**
- * Returns the numbers of the jobs that were created on this device and that the server hasn't acknowledged yet. For each
- * number, the value is true if the job was sent before, so that the server may have stored it although its reply was
- * lost. `sentChangeIds` are entries of the change log that the server has just acknowledged, so they are left out.
+ * Returns the numbers of the jobs that were created on this device and that the server hasn't acknowledged yet. For
+ * each number, the value is true if the job was sent before, so that the server may have stored it although its reply
+ * was lost. `sentChangeIds` are entries of the change log that the server has just acknowledged, so they are left out.
  *
  * The server may have another customer's job under the same number, whose rows must not get into the new job. Therefore
  * updates of these numbers are neither requested nor stored.

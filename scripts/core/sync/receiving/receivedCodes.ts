@@ -21,8 +21,9 @@ export function addUserCodes({ kind }: SyncRun, receivedTables: ReceivedTables):
 }
 
 /**
- * After a full download of the reference data, stores the menus and settings as the office has set them. New users start
- * with these, and not with the personal settings of the last user. The server may leave out a value that is empty.
+ * After a full download of the reference data, stores the menus and settings as the office has set them. New users
+ * start with these, and not with the personal settings of the last user. The server may leave out a value that is
+ * empty.
  */
 export function storeDefaultUserCodes({ kind }: SyncRun, { Code: referenceData = [] }: ReceivedTables): void {
   if (!isReferenceDataDownload(kind)) return;
@@ -31,8 +32,8 @@ export function storeDefaultUserCodes({ kind }: SyncRun, { Code: referenceData =
 }
 
 /**
- * Returns false if a full download of the reference data contains no rows. Such a download counts as failed, and the old
- * reference data stays. Without the list of staff in it, nobody could sign in any more.
+ * Returns false if a full download of the reference data contains no rows. Such a download counts as failed, and the
+ * old reference data stays. Without the list of staff in it, nobody could sign in any more.
  */
 export function hasRequiredCodes({ kind }: SyncRun, { Code: referenceData = [] }: ReceivedTables): boolean {
   const hasRows = referenceData.some(({ csyncstatus: status }) => status !== 'D');

@@ -8,8 +8,8 @@ import type { IncomingRows } from './incoming';
 
 /**
  * Updates the copies of the current job and diary entry that are in memory (`current`) after the server has sent newer
- * versions. Otherwise, a form that is filled from an old copy would undo these changes. If the user has selected another
- * job in the meantime, nothing changes.
+ * versions. Otherwise, a form that is filled from an old copy would undo these changes. If the user has selected
+ * another job in the meantime, nothing changes.
  *
  * If the office has moved the current diary entry to another job or day, or has deleted it, the entry is deselected and
  * the user is told. Otherwise, what they enter next would be stored for the wrong visit.

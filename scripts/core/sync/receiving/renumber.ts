@@ -36,8 +36,8 @@ const numberedTables: readonly NumberedTable[] = [
 
 /**
  * Returns the jobs, diary entries and invoices to which the server has given another number than they have here. Those
- * that were created on this device have a temporary number until the server replies. `acknowledgedRows` are the server's
- * replies to the rows that this device has sent.
+ * that were created on this device have a temporary number until the server replies. `acknowledgedRows` are the
+ * server's replies to the rows that this device has sent.
  */
 export async function findRenumberedRows(
   { db }: SyncRun,
@@ -61,8 +61,8 @@ export async function findRenumberedRows(
 }
 
 /**
- * Replaces the temporary ID of a diary entry wherever it is stored, also in deletions that are pending in the change log
- * (`Sync`).
+ * Replaces the temporary ID of a diary entry wherever it is stored, also in deletions that are pending in the change
+ * log (`Sync`).
  */
 function prepareEntryRenumbering({ from, to }: Renumbering): Statement[] {
   const entryColumns = [...localTables()].flatMap(([table, columns]) =>
@@ -144,7 +144,8 @@ const ADDED_ROWS = `SELECT stable, sid FROM Sync WHERE ${WAS_ADDED}`;
 
 /**
  * Returns the SQL condition for the rows of a table that belong to a new job of this device. The rows of another
- * customer's job with the same number may be on this device, too. They have a key of the server, but the new ones don't.
+ * customer's job with the same number may be on this device, too. They have a key of the server, but the new ones
+ * don't.
  */
 function conditionForNewJob(table: string): string {
   if (table === 'Sync') return `(stable, sid) IN (${ADDED_ROWS})`;

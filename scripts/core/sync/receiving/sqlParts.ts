@@ -1,6 +1,6 @@
 /*
- * Parts of SQL that many statements of this folder need. The change log is the table `Sync`. Each of its entries has the
- * table (`stable`) and the row ID (`sid`) of a changed row, and what was done to the row (`sstatus`).
+ * Parts of SQL that many statements of this folder need. The change log is the table `Sync`. Each of its entries has
+ * the table (`stable`) and the row ID (`sid`) of a changed row, and what was done to the row (`sstatus`).
  */
 
 /** Stands for a list of values, which is passed to the statement as a single JSON text. */

@@ -26,8 +26,8 @@ const hasRequestedMessages = (requestEntries: readonly object[]): boolean =>
 export const syncTokenAt = (moment?: number): string => plainDates.toToken(http.serverTime(moment));
 
 /**
- * Returns the token, or an empty text if it is in the future, so that all updates are requested. Such a token was stored
- * while a clock was wrong. With it, no updates would arrive until that time.
+ * Returns the token, or an empty text if it is in the future, so that all updates are requested. Such a token was
+ * stored while a clock was wrong. With it, no updates would arrive until that time.
  */
 export const ignoreFutureToken = (token: string): string => (token > syncTokenAt() ? '' : token);
 

@@ -36,8 +36,8 @@ interface DeletionEntry {
 }
 
 /**
- * Returns the rows of a table that the user has deleted, as long as the server may not know of the deletion. They can be
- * found by the keys that the server has given them. `settledChangeIds` are entries of the change log that the server
+ * Returns the rows of a table that the user has deleted, as long as the server may not know of the deletion. They can
+ * be found by the keys that the server has given them. `settledChangeIds` are entries of the change log that the server
  * has already acknowledged, so they are left out.
  */
 async function readPendingDeletions(
@@ -54,7 +54,8 @@ async function readPendingDeletions(
   });
   const deletions = new ServerKeyMap<Deletion>(serverTable);
   for (const { changeId, rowId, keys, previousValues } of entries) {
-    // The last element is the deleted row itself. The others are the server's values from changes that were made before.
+    // The last element is the deleted row itself. The others are the server's values from changes that were made
+    // before.
     const valuesList: Values[] = JSON.parse(previousValues);
     const deletedValues = valuesList.at(-1)!;
     deletions.add(JSON.parse(keys), { changeId, rowId, deletedValues, serverValues: valuesList.slice(0, -1) });
@@ -128,8 +129,8 @@ function revokeDeletion(
 
 /**
  * Restores rows that the user has deleted, if the server sends them with something that a colleague has entered in the
- * meantime. Otherwise, the colleague's work would be lost. Such a row gets its old row ID and is added to `undeletions`.
- * `unknownRows` are the received rows that aren't on this device.
+ * meantime. Otherwise, the colleague's work would be lost. Such a row gets its old row ID and is added to
+ * `undeletions`. `unknownRows` are the received rows that aren't on this device.
  */
 export async function undeleteChangedRows(
   run: SyncRun,

@@ -10,8 +10,8 @@ const QUESTION = `Do you want to Refresh the Codes and Configuration on this Dev
 Please be aware this may take a few minutes to complete and it is preferable to do when using a WIFI connection.`;
 
 /**
- * Asks the user for confirmation, then downloads all settings, menus, lists of staff and other reference data again, and
- * shows the result. On the login page, nobody is signed in, so the page passes the `login`.
+ * Asks the user for confirmation, then downloads all settings, menus, lists of staff and other reference data again,
+ * and shows the result. On the login page, nobody is signed in, so the page passes the `login`.
  */
 async function confirmAndDownloadCodes(login?: Login): Promise<boolean> {
   const isConfirmed = await message.askYesNo(QUESTION, { title: 'Refresh Codes?' });
@@ -29,7 +29,7 @@ async function confirmAndDownloadCodes(login?: Login): Promise<boolean> {
 }
 
 /**
- * Lets the user download all settings and other reference data again. They have to sign in again afterwards. If the user
- * taps the button again meanwhile, no second download starts.
+ * Lets the user download all settings and other reference data again. They have to sign in again afterwards. If the
+ * user taps the button again meanwhile, no second download starts.
  */
 export const getCodes = shareRunningCall(confirmAndDownloadCodes);

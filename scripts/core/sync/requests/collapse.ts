@@ -9,9 +9,9 @@ import { isSettingOn } from '#session/codes';
  */
 
 /**
- * Cleans the change log (`Sync`) if a row was deleted and then added again with the same ID. Removes the entries of that
- * row up to its deletion ("D"), because they say nothing about the row that was added ("A") afterwards. `stable` and
- * `sid` are the table and the ID of the row. Newer entries have a higher `tableID`.
+ * Cleans the change log (`Sync`) if a row was deleted and then added again with the same ID. Removes the entries of
+ * that row up to its deletion ("D"), because they say nothing about the row that was added ("A") afterwards. `stable`
+ * and `sid` are the table and the ID of the row. Newer entries have a higher `tableID`.
  */
 const removeChangesBeforeReAdding: Statement = {
   sql: `DELETE FROM Sync WHERE tableID IN (

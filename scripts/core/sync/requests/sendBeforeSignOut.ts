@@ -17,9 +17,9 @@ async function sendChanges(): Promise<boolean> {
 }
 
 /**
- * Sends the pending changes before the user signs out, except files. Changes with which the server has failed before are
- * tried once more, because the user may not come back to this device soon. After five seconds, the user can sign out
- * even if not everything was sent.
+ * Sends the pending changes before the user signs out, except files. Changes with which the server has failed before
+ * are tried once more, because the user may not come back to this device soon. After five seconds, the user can sign
+ * out even if not everything was sent.
  */
 export async function sendBeforeSignOut(): Promise<void> {
   if (isOffline() || !(await database.countPendingChanges())) return;

@@ -113,8 +113,8 @@ export async function postDirectly(
 }
 
 /**
- * Sends the jobs to which these rows belong, if the server doesn't have them yet. A new job has a temporary number until
- * it is sent, and the server may have another customer's job under that number.
+ * Sends the jobs to which these rows belong, if the server doesn't have them yet. A new job has a temporary number
+ * until it is sent, and the server may have another customer's job under that number.
  */
 async function sendNewJobsOf(rowsByTable: RowsByTable): Promise<SyncResult> {
   const allRows = Object.values(rowsByTable).flatMap((rows = []) => rows) as { rpidnumber?: string }[];
@@ -158,8 +158,8 @@ const formatSuccess = (isSent: boolean): string => (isSent ? 'TRUE' : 'FALSE');
 
 /**
  * Sends the pending changes of a job if it has rows that were never sent. With the reply, the new rows get their keys.
- * If they were uploaded directly, they would stay in the change log, and be added on the server a second time. Throws an
- * error if sending fails.
+ * If they were uploaded directly, they would stay in the change log, and be added on the server a second time. Throws
+ * an error if sending fails.
  */
 async function sendNewRows(silent: boolean, jobNumber: string): Promise<void> {
   // `Sync` is the change log. Each entry has the job, the status ("A" for a new row) and the table of a changed row.
@@ -229,8 +229,8 @@ async function receiveUpdatesOfFile(fileId?: number | string): Promise<SyncResul
 }
 
 /**
- * Uploads one file at once. The file is either stored on this device under the row ID `id`, or given as the only element
- * of `newFile`. The `guid` is that of the message or backup to which the file belongs.
+ * Uploads one file at once. The file is either stored on this device under the row ID `id`, or given as the only
+ * element of `newFile`. The `guid` is that of the message or backup to which the file belongs.
  */
 export async function sendFileRow(
   id?: number | string,

@@ -7,8 +7,8 @@ import { finaliseSync, sendPendingChanges } from './sendRequest';
 export const RESULT_UNKNOWN_TEXT = 'It is not known whether this was done: please check before you try again.';
 
 /**
- * Returns the text of an alert about a request that has failed: what couldn't be done (`failure`), then the reason, then
- * further sentences. Without a network, the result has no reason, because the user has already read that.
+ * Returns the text of an alert about a request that has failed: what couldn't be done (`failure`), then the reason,
+ * then further sentences. Without a network, the result has no reason, because the user has already read that.
  */
 export const addReason = (
   failure: string,
@@ -30,8 +30,8 @@ export function showSyncError(result: SyncResult, failure = ''): void {
 }
 
 /**
- * Synchronises because the user has tapped a button, in as many requests as it takes. Waits in the queue if another sync
- * run is active. After a failure, shows the reason to the user.
+ * Synchronises because the user has tapped a button, in as many requests as it takes. Waits in the queue if another
+ * sync run is active. After a failure, shows the reason to the user.
  */
 export async function syncAndShowError(request: SyncRequest): Promise<SyncResult> {
   const result = await sendPendingChanges({ ...request, silent: true });

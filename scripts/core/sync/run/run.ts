@@ -100,7 +100,8 @@ export function createRun(kind: SyncType, request: SyncRequest = {}, awaited?: {
 /**
  * Returns a copy of the run for a request that only sends changes or fetches the updates of jobs. The copy gets another
  * kind. Otherwise, the reply could be mistaken for what the run itself requests, for example for the complete reference
- * data. The kind "ChatSync" also notifies the user of new messages, which isn't wanted while all messages are downloaded.
+ * data. The kind "ChatSync" also notifies the user of new messages, which isn't wanted while all messages are
+ * downloaded.
  */
 export const deriveRun = (run: SyncRun, request: SyncRequest = { silent: true }): SyncRun => ({
   ...run,

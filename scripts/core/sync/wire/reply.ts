@@ -74,9 +74,9 @@ function parseServerJson(text: string): unknown {
 }
 
 /**
- * Parses a reply in JSON and returns its rows by table. Returns undefined if the reply doesn't come from the server: the
- * login page of a Wi-Fi may reply in JSON, too. A reply of the server is empty or has at least one table that the app
- * knows. `tables` are the tables of the data map.
+ * Parses a reply in JSON and returns its rows by table. Returns undefined if the reply doesn't come from the server:
+ * the login page of a Wi-Fi may reply in JSON, too. A reply of the server is empty or has at least one table that the
+ * app knows. `tables` are the tables of the data map.
  */
 export function parseReplyTables({ tables }: DataMap, text: string): ReceivedTables | undefined {
   const isJson = /^\s*[[{]/.test(text);

@@ -38,9 +38,9 @@ network.state.subscribe(({ connected }) => {
 const TIMEOUT_CHECK_INTERVAL = 2000;
 
 /**
- * Aborts a request after its timeout, even if the phone was asleep in the meantime. Timers stop while a phone sleeps, so
- * this compares the clock time every two seconds. A reply may have arrived during the sleep. To give it time to be read,
- * the request is aborted one check late. Returns the timer, which the caller stops when the request has ended.
+ * Aborts a request after its timeout, even if the phone was asleep in the meantime. Timers stop while a phone sleeps,
+ * so this compares the clock time every two seconds. A reply may have arrived during the sleep. To give it time to be
+ * read, the request is aborted one check late. Returns the timer, which the caller stops when the request has ended.
  */
 function abortAfterTimeout(abortController: AbortController, timeout: number): ReturnType<typeof setInterval> {
   const endTime = Date.now() + timeout;
