@@ -81,7 +81,7 @@ async function findMislinkedReviewFiles(run: SyncRun) {
 /**
  * Returns the photos of inventory items that refer to a wrong item, each with the row ID of the right one. A photo
  * refers to its item by the row ID (`fiitem`), which differs on each phone. It also has the server's key of the item
- * (`fimref`), which is the same everywhere. So the item is found by this key (`riid`).
+ * (`fimref`), which is the same everywhere. So the item is found by this key (`riid` in the table `Remcost`).
  */
 async function findMislinkedItemPhotos({ db }: SyncRun) {
   const photos = await database.qp<{ tableID: number; linkedItemId: string; itemId: string }>({
