@@ -7,15 +7,18 @@ type FieldOptions<R> = Omit<DynamicModalField<R>, 'text' | 'value'>;
 
 export const required = { validate: { req: true } };
 
-/** For a field whose value the user can only select from the office's codes, for example from all titles. */
+/**
+ * Returns the options of a form field whose value the user can only choose from a list. `filter` is the kind of
+ * reference data, such as "Title".
+ */
 export const codeLookup = <R>(filter: string, lookup?: Partial<FieldLookup<R>>): FieldOptions<R> => ({
   disabled: true,
   lookup: { filter, column: 'ccode', line: 'ccode', action: true, ...lookup },
 });
 
 /**
- * Returns the field for a country, and a hidden field for its code ("NL"). The code is stored together with the
- * country, because the office needs it to calculate the price of a move.
+ * Returns the form field for a country, and a hidden field for its code, such as "NL". `value` and `codeColumn` are the
+ * columns of both. They are stored together, because the server needs the code to calculate the price of a move.
  */
 export const countryFields = <R>(
   value: keyof R & string,
@@ -30,8 +33,8 @@ export const countryFields = <R>(
       column: 'cdesc',
       line: 'cdesc',
       sort: 'cdesc',
-      func({ row, value: country }, form) {
-        form.set(codeColumn, row.ccode || country);
+      func({ row: { ccode: countryCode }, value: country }, form) {
+        form.set(codeColumn, countryCode || country);
         return country;
       },
     }),
@@ -41,8 +44,10 @@ export const countryFields = <R>(
 ];
 
 /**
- * For a field that offers only those codes that the user may see. The lookup gets no other columns than code and
- * description, because it would otherwise leave out codes that don't suit the current job.
+ * Returns the options of a form field that only offers the branches or types of jobs that the user may see.
+ *
+ * The rows only have a code and a description. With their other columns, the list would leave out those that don't suit
+ * the current job.
  */
 const permittedCodeLookup = <R>(codeType: string, readCodes: typeof code.getSecureBranches): FieldOptions<R> => ({
   ...codeLookup<R>(codeType, {
@@ -60,7 +65,8 @@ export const jobTypeField = <R>() => permittedCodeLookup<R>('Dom Type', code.get
 export const areaField = (height: string) => ({ type: 'area', height }) as const;
 
 /**
- * For a field about the access to a building. The user can type a text, and add phrases that the office has prepared.
+ * Returns the options of a form field about the access to a building. The user can type a text, and add phrases from a
+ * list, such as "Stairs".
  */
 export const accessField = <R>(height: string): FieldOptions<R> => ({
   ...areaField(height),

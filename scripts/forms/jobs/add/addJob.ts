@@ -17,8 +17,8 @@ import {
 } from './newJob';
 
 /**
- * Checks the number of a new job. A number that another job on this device has is refused, because addresses and survey
- * of the new job would belong to the other one. If the other job isn't on this device, the office refuses the number
+ * Validates the number of a new job. The number must not belong to another job on this device, because the addresses
+ * and the survey refer to their job by the number. If the other job isn't on this device, the server refuses the number
  * later.
  */
 export async function validateJobNumber({ rnumber = '' }: EnteredJob) {
@@ -28,15 +28,18 @@ export async function validateJobNumber({ rnumber = '' }: EnteredJob) {
   return { result: !jobs.length, msg: translate('%1 %2 is already being used.', [translate('Number'), number]) };
 }
 
-/** Where the customer has heard of the company. The comments of that code are suggested as the comment. */
+/**
+ * The list from which the user chooses how the customer has found the company. If the chosen entry has a comment, it is
+ * filled in as the comment of the job.
+ */
 const referralLookup = codeLookup<Removal>('Promos', {
-  func({ row, value }, form) {
-    if (row.ccomments && !form.get('rrefercomments')) form.set('rrefercomments', row.ccomments);
+  func({ row: { ccomments: comment }, value }, form) {
+    if (comment && !form.get('rrefercomments')) form.set('rrefercomments', comment);
     return value;
   },
 });
 
-/** The fields of the form "Add Job". */
+/** The fields of the form "Add Job". `value` is the column of the job in which a field is stored. */
 const createFields = (): Fields<Removal> => [
   { group: 'Client', text: 'Name', value: 'rlast', desc: 'Last Name or Company Name', ...required },
   { text: 'Title', value: 'rtitle', ...codeLookup('Title') },
@@ -78,13 +81,15 @@ const createFields = (): Fields<Removal> => [
 ];
 
 /**
- * Returns the values with which the form "Add Job" opens. The country is the one in which the user is, as the map has
- * found it, or else the country of the company.
+ * Returns the values with which the form "Add Job" opens. The default country is the one in which the map has located
+ * the user, or otherwise the country of the company.
  */
 function createDefaults(jobNumber: string): EnteredJob {
   const companyCountryCode = getParameter('Country');
   const companyCountry = getBuffer('Country', companyCountryCode).record.cdesc;
-  const country = countryInAddress(bb.get('mapAddressString')) || companyCountry || 'Australia';
+  const addressOfUser = bb.get('mapAddressString');
+  const country = countryInAddress(addressOfUser) || companyCountry || 'Australia';
+  const [defaultStatus] = getSetting('JobAddStatus').value.split(';');
   return {
     rnumber: jobNumber,
     rnum: jobNumber,
@@ -94,7 +99,7 @@ function createDefaults(jobNumber: string): EnteredJob {
     rtcountrycode: companyCountryCode,
     rbrch: current.user.cbranch,
     rsalesrep: current.user.ccode,
-    rstatus: getSetting('JobAddStatus').value.split(';')[0] || 'W',
+    rstatus: defaultStatus || 'W', // "W" means won
   };
 }
 

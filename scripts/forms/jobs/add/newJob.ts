@@ -12,12 +12,12 @@ const HIGHEST_NUMBER = 999_999;
 const LAST_NUMBER_KEY = 'lastTemporaryJob';
 
 /**
- * Returns a temporary number for a new job. Temporary numbers count down from 999999, so that they stay far away from
- * the numbers of the office. A number is never used again, because the office may still connect it with the earlier
- * job.
+ * Returns a temporary number for a new job, until the server gives the job its final number. Temporary numbers count
+ * down from 999999, so that they don't collide with final ones. A number is never used again, because the server may
+ * still connect it with the earlier job.
  */
 export function nextTemporaryNumber(newJobs: readonly { rnum: string }[]): string {
-  const usedNumbers = new Set(newJobs.map(({ rnum }) => Number.parseInt(rnum, 10)));
+  const usedNumbers = new Set(newJobs.map(({ rnum: jobNumber }) => Number.parseInt(jobNumber, 10)));
   const lastNumber = Number(storage.get(LAST_NUMBER_KEY)) || HIGHEST_NUMBER + 1;
   let number = lastNumber - 1;
   while (usedNumbers.has(number)) number--;
@@ -31,9 +31,16 @@ export const saveLastTemporaryNumber = (number: string): void => storage.set(LAS
 export const countryInAddress = (address = ''): string =>
   address.length > 6 ? address.replace(/^.*,/s, '').trim() : '';
 
-/** Returns the two contacts of a new job: one at the origin ("Uplift") and one at the destination ("Delivery"). */
+/**
+ * Returns the two contacts of a new job: one at the origin ("Uplift") and one at the destination ("Delivery"). They get
+ * the names and addresses that the user has entered for the job.
+ */
 function createContacts(job: EnteredJob): Partial<Custcon>[] {
-  const commonValues = { rpidnumber: job.rnumber, cctype1: 'Addresses', ccisdsp: 'N' };
+  const commonValues = {
+    rpidnumber: job.rnumber,
+    cctype1: 'Addresses',
+    ccisdsp: 'N', // not a service provider
+  };
   const contacts: Partial<Custcon>[] = [
     {
       ...commonValues,
@@ -66,19 +73,23 @@ function createContacts(job: EnteredJob): Partial<Custcon>[] {
   return contacts.map((contact) => ({ ...contact, ccfullname: displayNameOf(contact) }));
 }
 
-/** Returns the diary entry for the survey of a new job, if the user has entered a survey date. */
+/**
+ * Returns the diary entry for the survey of a new job, at which somebody visits the customer and estimates the move.
+ * Returns an empty list if the user hasn't entered a survey date.
+ */
 function createSurveyEntry(job: EnteredJob): SaveRow<'Diary'>[] {
-  if (!job.rsminspection || !job.rsalesrep) return [];
+  const { rsminspection: surveyDate, rsalesrep: surveyor } = job;
+  if (!surveyDate || !surveyor) return [];
   const entry = {
     ddid: createTemporaryDiaryId(),
     ddkeyaction: 'Survey',
-    // `preSave` replaces these two values if the office has a type of diary entry for surveys.
+    // `preSave` replaces these two values if the office has defined an action for surveys.
     dddesc: 'Survey',
-    dddiary: 'A',
+    dddiary: 'A', // the diary of appointments
     rpidnumber: job.rnumber,
-    ddassigned: job.rsalesrep,
+    ddassigned: surveyor,
     ddbranch: job.rbrch,
-    dddate: job.rsminspection,
+    dddate: surveyDate,
     dddateiso: job.rsminspectioniso,
     ddtime: job.rsmtime,
     ddcompleted: 'N',
@@ -87,8 +98,8 @@ function createSurveyEntry(job: EnteredJob): SaveRow<'Diary'>[] {
 }
 
 /**
- * Returns all rows of a new job: the job itself, its contacts and its survey. The user becomes its sales
- * representative, even if they have entered somebody else, because the job would otherwise be in none of their lists.
+ * Returns all rows that are stored for a new job: the job itself, its contacts and its survey. The user becomes the
+ * sales representative, even if they have entered somebody else. Otherwise none of the user's lists would show the job.
  */
 export function createJobRows(enteredJob: EnteredJob, user: string): ChangeSet {
   const number = enteredJob.rnumber?.trim();
@@ -99,7 +110,7 @@ export function createJobRows(enteredJob: EnteredJob, user: string): ChangeSet {
     rnum: number,
     rname: name,
     rtname: enteredJob.rtname || name,
-    rsmintsales: user,
+    rsmintsales: user, // the person who has entered the job
     rsalesrep: user,
   };
   const addTimestamp = <R>(rows: R[]) => rows.map((row) => ({ ...row, lastupdated: timestampForSave() }));

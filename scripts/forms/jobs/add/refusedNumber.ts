@@ -12,15 +12,15 @@ import { validateJobNumber } from './addJob';
 import { nextTemporaryNumber, saveLastTemporaryNumber } from './newJob';
 
 /**
- * Tells the user that the office has refused a new job, usually because another job has the same number, and offers to
- * give it another one. All rows of the job get the new number, and the job is sent again.
+ * Runs when the server has refused a new job, usually because another job has the same number. Offers the user to enter
+ * another number. Then all rows of the job get this number, and the job is sent again.
  */
-export async function offerNewJobNumber({ job, reason }: AppEvents['jobRefused']): Promise<void> {
-  // The user may have changed the number since.
-  if (!(await removal.isNeverSent(job))) return;
+export async function offerNewJobNumber({ job: refusedNumber, reason }: AppEvents['jobRefused']): Promise<void> {
+  // The user may have changed the number in the meantime.
+  if (!(await removal.isNeverSent(refusedNumber))) return;
   const text = 'The office did not take the new job %1.\n\n%2\n\nDo you want to give it another number?';
   const buttons = ['Another Number', 'Later'];
-  if (!(await message.askYesNo(text, { title: 'Job Not Sent', params: [job, reason], buttons }))) return;
+  if (!(await message.askYesNo(text, { title: 'Job Not Sent', params: [refusedNumber, reason], buttons }))) return;
   const proposedNumber = nextTemporaryNumber(await removal.getNewJobs());
   const answer = await dynamicModal.open<Removal>({
     title: 'Job Number',
@@ -29,13 +29,13 @@ export async function offerNewJobNumber({ job, reason }: AppEvents['jobRefused']
       { text: 'Number', value: 'rnumber', desc: 'Job Number', validate: { req: true, func: validateJobNumber } },
     ],
   });
-  const number = answer?.row.rnumber?.trim();
-  if (!number) return;
-  if (number === proposedNumber) saveLastTemporaryNumber(number);
+  const newNumber = answer?.row.rnumber?.trim();
+  if (!newNumber) return;
+  if (newNumber === proposedNumber) saveLastTemporaryNumber(newNumber);
   // Leave the pages of the job first. They would still use the old number, which belongs to another customer's job.
-  const isCurrent = current.removal.rnumber === job;
-  if (isCurrent) await navigate.toPage('jobs.html');
-  await sync.changeJobNumber(job, number);
-  if (isCurrent) await setCurrentRemoval(number);
-  await syncAndShowError({ userDriven: true, rp: number });
+  const isCurrentJob = current.removal.rnumber === refusedNumber;
+  if (isCurrentJob) await navigate.toPage('jobs.html');
+  await sync.changeJobNumber(refusedNumber, newNumber);
+  if (isCurrentJob) await setCurrentRemoval(newNumber);
+  await syncAndShowError({ userDriven: true, rp: newNumber });
 }

@@ -17,32 +17,38 @@ import { editContact } from './editContact';
 const details = new DataSource<Custcon>();
 
 /**
- * Loads the selected contact. The job is checked as well, because the last selected contact may belong to another one.
+ * Loads the contact that the user has selected. The job number has to match as well, because the last selected contact
+ * may belong to another job.
  */
-const load = () =>
-  details.load(
-    custcon.get([
-      { name: 'tableID', op: 'key', val: bb.get('custcon_tableid') },
-      { name: 'rpidnumber', op: 'key', val: current.removal.rnumber },
-    ]),
-  );
+function load(): Promise<void> {
+  const selectedContactId = bb.get('custcon_tableid');
+  const contact = custcon.get([
+    { name: 'tableID', op: 'key', val: selectedContactId },
+    { name: 'rpidnumber', op: 'key', val: current.removal.rnumber },
+  ]);
+  return details.load(contact);
+}
 
 async function edit(contact: Custcon): Promise<void> {
   await currentVisit().throwIfEnded(editContact(contact));
   await load();
 }
 
-/** The buttons of a contact: edit it, show it on the map, take and show photos of the place, and write an e-mail. */
+/**
+ * Returns the buttons for a contact of a job: edit the contact, show the address on the map, take or show photos of the
+ * place, and write an e-mail.
+ */
 function createCommands(contact: Custcon): Command[] {
-  const { rpidnumber: rp, cctype: ref, tableID: id, ccemail: emailAddress } = contact;
+  const { rpidnumber: jobNumber, cctype: contactType, tableID: contactId, ccemail: emailAddress } = contact;
   const address = contactAddress(contact);
-  const showMap = () => map.loadAddress([{ name: ref, address, pin: map.detectPin(ref) }]);
-  const writeEmail = () => loadMessage('Email', emailAddress, { rp, table: 'custcon', id });
+  const showMap = () => map.loadAddress([{ name: contactType, address, pin: map.detectPin(contactType) }]);
+  const writeEmail = () => loadMessage('Email', emailAddress, { rp: jobNumber, table: 'custcon', id: contactId });
+  const description = `${jobNumber} ${contactType}`;
   return [
     { text: 'Edit', icon: 'edit', visible: () => isSettingOn('JobAddressesEditable'), run: () => edit(contact) },
     { text: 'Map', icon: 'globe', enabled: !!address, run: showMap },
-    photoCommand(() => ({ rp, table: 'removal', ref, item: id, desc: `${rp} ${ref}` })),
-    { ...imagesCommand(() => ({ rp, ref })), text: 'Image' },
+    photoCommand(() => ({ rp: jobNumber, table: 'removal', ref: contactType, item: contactId, desc: description })),
+    { ...imagesCommand(() => ({ rp: jobNumber, ref: contactType })), text: 'Image' },
     { text: 'Email', icon: 'email', visible: message.hasEmail, enabled: !!emailAddress, run: writeEmail },
   ];
 }

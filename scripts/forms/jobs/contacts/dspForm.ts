@@ -11,15 +11,16 @@ import { addContact } from './editContact';
 
 declare module '#session/bb' {
   interface BlackboardValues {
-    /** The row id of the contact that the page with its details shows. */
+    /** The row ID of the contact that the user has selected. The page with the details of a contact shows this one. */
     custcon_tableid: number;
   }
 }
 
 const contacts = new DataSource<Custcon>();
-/** Which contacts the page lists, for example "Addresses" or "Pets". If this is undefined, all contacts are listed. */
+/** The kind of contacts that the page lists, for example "Addresses" or "Pets". If it is undefined, all are listed. */
 let listedKind: string | undefined;
 
+/** Loads the contacts of the current job that have the listed kind. Addresses are no destination services (DSP). */
 function load(): Promise<void> {
   const dspFilter = listedKind === 'Addresses' ? { isDSPNot: 'Y' } : { isDSP: 'Y' };
   return contacts.load(custcon.get({ rp: current.removal.rnumber, type1: listedKind, ...dspFilter }));

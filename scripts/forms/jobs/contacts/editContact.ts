@@ -8,7 +8,7 @@ import { accessField, areaField, codeLookup, countryFields, required } from '../
 /** For fields that can't be changed, and that are hidden until the user unfolds their group. */
 const hiddenDetail = { disabled: true, groupClass: 'hideable detailsHide' } as const;
 
-/** The fields of the form for a new address. */
+/** The fields of the form for a new address of a job. `value` is the column in which a field is stored. */
 const addFields: Fields<Custcon> = [
   {
     group: 'Address',
@@ -36,7 +36,10 @@ const addFields: Fields<Custcon> = [
   { text: 'Is DSP', value: 'ccisdsp', ...hiddenDetail },
 ];
 
-/** The fields of the form for an existing address. Its type can't be changed. */
+/**
+ * The fields of the form for an existing address of a job. `value` is the column in which a field is stored. The type
+ * of the address can't be changed.
+ */
 const editFields: Fields<Custcon> = [
   { group: 'Address', text: 'Type', value: 'cctype', desc: 'Address Type', getText: true, disabled: true, ...required },
   { text: 'Title', value: 'cctitle', desc: 'Title', ...codeLookup('Title') },
@@ -56,24 +59,26 @@ const editFields: Fields<Custcon> = [
 ];
 
 /**
- * Adds a number to the type of a new address if the job has an address of this type already. The second "Uplift"
- * becomes "Uplift 2", because it would otherwise replace the origin of the job.
+ * Completes a new address before it is saved. If the job already has an address of this type, adds a number: the second
+ * "Uplift" becomes "Uplift 2". Otherwise it would replace the origin of the job.
  */
-async function addTypeNumber(row: Partial<Custcon>): Promise<Partial<Custcon>> {
-  const addresses = await custcon.get({ rp: row.rpidnumber, type1: 'Addresses', isDSPNot: 'Y' });
-  const types = addresses.map(({ cctype }) => ({ cctype: getText(cctype) }));
-  return { ...row, cctype: custcon.nextType(row.cctype ?? '', types), ccfullname: displayNameOf(row) };
+async function addTypeNumber(newAddress: Partial<Custcon>): Promise<Partial<Custcon>> {
+  const { rpidnumber: jobNumber, cctype: type = '' } = newAddress;
+  const addresses = await custcon.get({ rp: jobNumber, type1: 'Addresses', isDSPNot: 'Y' });
+  const existingTypes = addresses.map(({ cctype: existingType }) => ({ cctype: getText(existingType) }));
+  return { ...newAddress, cctype: custcon.nextType(type, existingTypes), ccfullname: displayNameOf(newAddress) };
 }
 
 /**
- * Opens the form for a new address of a job. A new origin or destination also changes the address in the job itself.
+ * Opens the form for a new address of a job. If it is the origin or the destination, the job's own copy of the address
+ * is changed as well.
  */
-export async function addContact(rpidnumber: string): Promise<void> {
+export async function addContact(jobNumber: string): Promise<void> {
   const answer = await dynamicModal.open<Custcon>({
     title: 'Add',
     table: 'Custcon',
-    item: { rpidnumber, ccisdsp: 'N', cctype1: 'Addresses' },
-    draftKey: rpidnumber,
+    item: { rpidnumber: jobNumber, ccisdsp: 'N', cctype1: 'Addresses' },
+    draftKey: jobNumber,
     values: addFields,
     preSave: addTypeNumber,
     getDependentRows: (contact) => custcon.createJobChanges(contact),
@@ -82,8 +87,8 @@ export async function addContact(rpidnumber: string): Promise<void> {
 }
 
 /**
- * Opens the form with a contact. If it is the origin or the destination, the address in the job itself changes, too,
- * but only in the columns that the user has edited, because the rest of the job's address may be newer.
+ * Opens the form for a contact of a job. If it is the origin or the destination, the job's own copy of the address is
+ * changed as well. Only the columns that the user has edited are copied, because the others may be newer in the job.
  */
 export async function editContact(item: Custcon): Promise<void> {
   const answer = await dynamicModal.open<Custcon>({
@@ -91,8 +96,10 @@ export async function editContact(item: Custcon): Promise<void> {
     table: 'Custcon',
     item,
     values: editFields,
-    preSave: (row, _, changedColumns) =>
-      changedColumns.some(isNameColumn) ? { ...row, ccfullname: displayNameOf(row) } : row,
+    preSave(row, _openedContact, changedColumns) {
+      const hasNewName = changedColumns.some(isNameColumn);
+      return hasNewName ? { ...row, ccfullname: displayNameOf(row) } : row;
+    },
     getDependentRows: (contact, changedColumns) => {
       const changedValues = Object.fromEntries(changedColumns.map((column) => [column, contact[column]]));
       return custcon.createJobChanges(contact, changedValues);

@@ -22,9 +22,9 @@ const KGS_IN_A_POUND = 0.453592;
 const DAY_FIRST = /^\d\d?([/.-])\d\d?\1(\d\d|\d{4})$/;
 
 /**
- * Returns the date of the move in ISO form, or an empty text if the user has entered something else, such as "mid
- * March". A date such as "05/02/27" isn't converted if the company writes the month first, because it is then unclear
- * which day is meant.
+ * Converts the date of a move to an ISO date. Returns an empty text if the user has entered something else, such as
+ * "mid March". A date such as "05/02/27" isn't converted if the company writes the month first, because it is then
+ * unclear which day is meant.
  */
 function parseMoveDate(text: string): string {
   if (!text) return '';
@@ -33,27 +33,27 @@ function parseMoveDate(text: string): string {
 }
 
 /**
- * Adds the values that follow from what the user has changed in a job: the full name from its parts, the ISO date from
- * the move date, and the weights from the weight in pounds. If the user hasn't changed a value, nothing that follows
- * from it changes, because the office may have stored something else.
+ * Completes an edited job before it is saved. If the user has changed the name, the date of the move or the net weight,
+ * the values that depend on it are updated: the full name, the ISO date, and the weights in pounds and kilograms. Other
+ * values stay as they are, because the office may have entered them by hand.
  */
 export function preSave(row: Partial<Removal>, storedJob: Partial<Removal>): Partial<Removal> {
   const hasChanged = (column: keyof Removal) => row[column] !== undefined && row[column] !== storedJob[column];
   const { rnl: pounds, rsmestmove: moveDate = '' } = row;
-  const isRenamed = (['rlast', 'rtitle', 'rfirst'] as const).some(hasChanged);
+  const hasNewName = hasChanged('rlast') || hasChanged('rtitle') || hasChanged('rfirst');
+  const hasNewDate = hasChanged('rsmestmove');
+  const hasNewWeight = hasChanged('rnl');
+  const kilograms = varcheck.getValidParseFloatValue(pounds) * KGS_IN_A_POUND;
   return {
-    // This comes before the row, because a date field has already entered the ISO date there.
-    ...(hasChanged('rsmestmove') && { rsmestmoveiso: parseMoveDate(moveDate.trim()) }),
+    // If the form has a date field, `row` already has the ISO date, which takes precedence.
+    ...(hasNewDate && { rsmestmoveiso: parseMoveDate(moveDate.trim()) }),
     ...row,
-    ...(isRenamed && { rname: officeNameOfJob(row) }),
-    ...(hasChanged('rnl') && {
-      rlbs: pounds,
-      rkgs: (varcheck.getValidParseFloatValue(pounds) * KGS_IN_A_POUND).toFixed(2),
-    }),
+    ...(hasNewName && { rname: officeNameOfJob(row) }),
+    ...(hasNewWeight && { rlbs: pounds, rkgs: kilograms.toFixed(2) }),
   };
 }
 
-/** Opens the form for a part of the current job, with the values that are stored now. */
+/** Opens the form for a part of the current job, such as "Delivery", with the values that are stored now. */
 export async function editJob(part: keyof typeof fieldsOfPart): Promise<void> {
   const { tableID } = current.removal;
   const [storedJob] = await currentVisit().throwIfEnded(removal.getByTid(tableID));

@@ -13,25 +13,25 @@ import { editJob } from './editJob';
 import { readPieces } from './pieces';
 
 /**
- * The number of works of art and packages of the current job. All other values on the page come from `current.removal`.
+ * The number of works of art and packages of the current job. All other values on the page come from the job itself.
  */
 export const jobCounts = createState({ pieces: undefined as Pieces | undefined });
 
 /**
- * Calculates volume, weight and number of items of the current job from its inventory. This is repeated after each
- * sync, because the office may have sent other totals.
+ * Calculates the volume, the weight and the number of items of the current job from the inventory. Repeats this after
+ * each sync while the user stays on the page, because the server may have sent other totals.
  */
 export function keepJobTotalsUpdated(visit: PageVisit): Promise<void> {
   visit.onEnd(() => (jobCounts.pieces = undefined));
   return visit.loadAndFollowSync(async () => {
-    const { rnumber, tableID } = current.removal;
-    const [pieces] = await visit.throwIfEnded(Promise.all([readPieces(rnumber), updateJobTotals(tableID)]));
+    const { rnumber: jobNumber, tableID: jobId } = current.removal;
+    const [pieces] = await visit.throwIfEnded(Promise.all([readPieces(jobNumber), updateJobTotals(jobId)]));
     jobCounts.pieces = pieces;
     await reloadCurrentRemoval();
   });
 }
 
-/** Returns the button "Edit" of a section. It is only visible if the office has switched on the setting. */
+/** Returns the button "Edit" of a section. The office can hide it with a setting, such as "JobNotesEditable". */
 const createEditCommand = (setting: string, run: () => unknown): Command => ({
   text: 'Edit',
   icon: 'edit',
@@ -39,7 +39,7 @@ const createEditCommand = (setting: string, run: () => unknown): Command => ({
   run,
 });
 
-/** The buttons of the page, by the section in which they are shown. */
+/** The buttons on the page with the details of a job, by the section in which they are shown. */
 const commands = {
   information: [
     createEditCommand('JobDetailsEditable', () => editJob('Information')),

@@ -9,7 +9,7 @@ type Column = Field['value'];
 
 const readOnlyField = (text: string, value: Column): Field => ({ text, value, disabled: true });
 
-/** The map reference of an address. Some companies store the floor there instead. */
+/** Returns the field for the map reference of an address. Some companies store the floor there instead. */
 const mapField = (value: Column): Field => ({
   text: mapOrFloorLabel(),
   value,
@@ -25,7 +25,10 @@ export const clientFields: Fields<Removal> = [
   { text: 'First Name', value: 'rfirst' },
 ];
 
-/** The fields for the address from which the items are collected. */
+/**
+ * Returns the form fields for the address from which the items of a job are collected. `value` is the column of the job
+ * in which a field is stored.
+ */
 export const originFields = (): Fields<Removal> => [
   { group: 'Uplift', text: 'Line 1', value: 'rfadd1', desc: 'eg. Address Line 1' },
   { text: 'Line 2', value: 'rfadd2' },
@@ -42,7 +45,10 @@ export const originFields = (): Fields<Removal> => [
   { text: 'Email', value: 'remail', type: 'email', desc: 'Email' },
 ];
 
-/** The fields for the address to which the items are delivered. */
+/**
+ * Returns the form fields for the address to which the items of a job are delivered. `value` is the column of the job
+ * in which a field is stored.
+ */
 export const destinationFields = (): Fields<Removal> => [
   { group: 'Destination', text: 'Name', value: 'rtname', desc: 'eg. Name at Destination', ...required },
   { text: 'Line 1', value: 'rtadd1', desc: 'eg. Address Line 1' },
@@ -60,7 +66,10 @@ export const destinationFields = (): Fields<Removal> => [
   { text: 'Email', value: 'rtemail', type: 'email' },
 ];
 
-/** The fields for the job itself: its type and status, the staff, and what was agreed with the customer. */
+/**
+ * The form fields for a job itself: its type and status, the staff, and what was agreed with the customer. `value` is
+ * the column of the job in which a field is stored.
+ */
 const details: Fields<Removal> = [
   { group: 'Details', ...readOnlyField('Number', 'rnumber') },
   { text: 'File', value: 'rfile' },
@@ -79,7 +88,7 @@ const details: Fields<Removal> = [
   { text: 'Insured Amount', value: 'rinsval', type: 'number', step: '100' },
 ];
 
-/** The fields for the transport. */
+/** The form fields for the transport of a job. `value` is the column of the job in which a field is stored. */
 const shipping: Fields<Removal> = [
   { group: 'Shipping', ...readOnlyField('Origin Port', 'rportf') },
   readOnlyField('Dest Port', 'rport'),
@@ -93,7 +102,10 @@ const shipping: Fields<Removal> = [
   { text: 'Net Weight (lbs)', value: 'rnl', type: 'number', step: '1' },
 ];
 
-/** The fields of the section "Information". Some companies enter the move date as a text, such as "mid March". */
+/**
+ * Returns the form fields for the section "Information" of a job. Some companies enter the date of the move as a text,
+ * such as "mid March".
+ */
 export const informationFields = (): Fields<Removal> => [
   ...details,
   {

@@ -12,12 +12,16 @@ const commands: Command[] = [
   internalNotes.command,
 ];
 
-/** The page with the notes of the current job. The internal notes are hidden again when the user leaves it. */
+/**
+ * The page with the notes of the current job. Some links open the page together with the form for the notes. The
+ * internal notes are hidden again when the user leaves the page.
+ */
 export const jobNotesForm = {
   commands,
   async show({ params, visit, isReturn }: PageEvent): Promise<void> {
     await visit.throwIfEnded(reloadCurrentRemoval());
-    if (params.isEnabled === 'true' && isEditable() && !isReturn) void attempt('Edit', () => editJobNotes('notes'));
+    const opensForm = params.isEnabled === 'true' && !isReturn;
+    if (opensForm && isEditable()) void attempt('Edit', () => editJobNotes('notes'));
   },
   hide: (): void => internalNotes.show(false),
 };

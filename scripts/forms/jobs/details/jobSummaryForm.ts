@@ -9,15 +9,16 @@ import { keepJobTotalsUpdated } from './jobDetailsForm';
 const summary = new JobSummary();
 
 async function loadSummary(visit: PageVisit): Promise<void> {
-  await summary.load({ isFineArt: await visit.throwIfEnded(isFineArt(true)), rp: current.removal.rnumber });
+  const isFineArtJob = await visit.throwIfEnded(isFineArt(true));
+  await summary.load({ isFineArt: isFineArtJob, rp: current.removal.rnumber });
 }
 
-/** The page that shows everything that is known about the current job. Nothing can be edited there. */
+/** The page that shows all data of the current job. Nothing can be edited there. */
 export const jobSummaryForm = {
   summary,
   async show({ visit }: PageEvent): Promise<void> {
     summary.setPrint('jobSummaryAll');
-    visit.onSyncEnd(({ jobs }) => jobs.includes(current.removal.rnumber) && loadSummary(visit));
+    visit.onSyncEnd(({ jobs: updatedJobs }) => updatedJobs.includes(current.removal.rnumber) && loadSummary(visit));
     await visit.throwIfEnded(loadSummary(visit));
     // Calculating the totals of a long inventory takes time. Only a printed summary has to wait for it.
     const calculation = attempt('Summary', () => keepJobTotalsUpdated(visit));

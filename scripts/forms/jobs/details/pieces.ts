@@ -6,13 +6,15 @@ import { getSetting } from '#session/codes';
 const fields = ['tableID', 'rcclientnumber', 'rcpackshortcut', 'rcbarcode'] as const;
 
 /**
- * Counts the works of art and the packages of a job. Returns undefined if the current job isn't a fine art job, or if
- * the company doesn't count them.
+ * Counts the works of art and the packages of a job. Returns undefined if the current job isn't about fine art, or if
+ * the company doesn't move fine art.
  */
-export async function readPieces(rp: string): Promise<Pieces | undefined> {
+export async function readPieces(jobNumber: string): Promise<Pieces | undefined> {
+  const { value: officePrefix, record: storedSetting } = getSetting('FineArtCompanyPrefix');
   // If the office has no such setting, `isFineArtCompany` uses the prefix of this installation.
-  const { value: officePrefix, record } = getSetting('FineArtCompanyPrefix');
-  if (!isFineArtCompany(record.ccode ? officePrefix : undefined) || !(await isFineArt(true))) return undefined;
-  const filter = { rp, type: ITEM_TYPES, reminvent: 'Y', autocreate: 'N' };
+  const prefix = storedSetting.ccode ? officePrefix : undefined;
+  if (!isFineArtCompany(prefix) || !(await isFineArt(true))) return undefined;
+  // The items of the inventory (`reminvent`), without materials that the app has calculated (`autocreate`).
+  const filter = { rp: jobNumber, type: ITEM_TYPES, reminvent: 'Y', autocreate: 'N' };
   return countPieces(await remcost.get(filter, { fields }));
 }

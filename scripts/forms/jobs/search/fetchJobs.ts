@@ -9,7 +9,10 @@ export function showRefreshError(result: SyncResult): void {
   message.popup(addReason('The jobs could not be refreshed.', result), 'long');
 }
 
-/** Fetches the jobs between two ISO dates from the office. Returns whether that was successful. */
+/**
+ * Downloads the jobs between two ISO dates from the server, without sending pending changes. Returns whether this was
+ * successful. If not, the user is told.
+ */
 export async function fetchJobs(start: string, end: string): Promise<boolean> {
   if (!(await navigate.checkConnection(true))) return false;
   const result = await sync.sendRequest({ start, end }, 'alone');

@@ -10,17 +10,16 @@ import { createJobList, type ListedJob, openJob, readListedJobs } from './jobLis
 
 const jobs = createJobList();
 
+/** Loads the pending jobs (status "P"). */
 const load = () => jobs.load(readListedJobs({ status: 'P' }));
 
-/** Not finished: the office hasn't decided yet what changes in a job that is won or lost. */
+/** Not finished: it isn't decided yet what changes in a job that is won or lost. */
 async function updateStatus(): Promise<void> {
   await currentVisit().throwIfEnded(choose(['Win', 'Lose']));
   await message.alert('Under Construction');
 }
 
-/**
- * Sends all pending changes and fetches updates from the office. At the end of the sync, `visit` loads the list again.
- */
+/** Synchronises all data with the server. At the end of the sync, the page loads its list again. */
 async function refresh(): Promise<void> {
   const result = await sync.sendPendingChanges({ start: 'now', end: 'now' });
   await sync.finaliseSync();

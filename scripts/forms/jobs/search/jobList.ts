@@ -19,7 +19,7 @@ export type ListedJob = Pick<Removal, (typeof fields)[number]>;
 export type JobCriteria = RemovalFilter | ConditionList<'Removal'>;
 
 /**
- * Returns an empty list of jobs. The search box finds a customer by both forms of their name: "Hale/Ada", as the office
+ * Returns an empty list of jobs. The search box finds a customer by both forms of their name: "Hale/Ada", as the server
  * stores it, and "Ada HALE", as the list shows it.
  */
 export const createJobList = () => new DataSource<ListedJob>({ search: [...searchColumns, clientName], pageSize: 20 });
@@ -27,8 +27,8 @@ export const createJobList = () => new DataSource<ListedJob>({ search: [...searc
 export const readListedJobs = (criteria: JobCriteria): Promise<ListedJob[]> => removal.get(criteria, { fields });
 
 /**
- * Finds the jobs for a search. If the office doesn't share data between users, a search by date finds only jobs at
- * which the user works in that time. Otherwise it finds all jobs with a survey in that time.
+ * Finds jobs for the search page. If the office has turned off the sharing of data between users, a search by date only
+ * finds the jobs on which the user works in that time. Otherwise it finds all jobs with a survey in that time.
  */
 export function findJobs(criteria: JobCriteria): Promise<ListedJob[]> {
   const isSearchByDate = 'start' in criteria && criteria.start;

@@ -32,14 +32,14 @@ interface JobSearch {
 const jobs = createJobList();
 const state = createState({ listed: undefined as SearchKind | undefined });
 
-/** The button that was pressed last. "Refresh" fetches the jobs for it, and then repeats its search. */
+/** The last button that the user has tapped. After "Refresh" has downloaded jobs, this button runs again. */
 let lastPressed: SearchKind | 'sort' | undefined;
 
-/** Loads the jobs of the last search. */
+/** Repeats the last search, and shows the jobs that it finds. */
 function loadJobs(): Promise<void> {
   const { kind = 'all', criteria = [] } = searches.getSearch<JobSearch>('searchForm') ?? {};
   state.listed = kind;
-  // The search box may contain the temporary number of a new job, which the office has replaced by another one.
+  // The search box may contain the temporary number of a new job, which the server has replaced by another one.
   jobs.search(latestJobNumber(jobs.searchText));
   return jobs.load(findJobs(criteria));
 }
@@ -49,7 +49,10 @@ function searchJobs(kind: SearchKind, criteria: JobCriteria): Promise<void> {
   return loadJobs();
 }
 
-/** Does what a button of the page stands for: lists jobs, sorts them, or opens the search form. */
+/**
+ * Runs a button of the page "Job Search": lists all jobs or those of a day or week, sorts the list, or opens the search
+ * form ("form").
+ */
 async function pressButton(button: SearchKind | 'sort' | undefined): Promise<void> {
   if (!button) return;
   lastPressed = button;
@@ -58,14 +61,16 @@ async function pressButton(button: SearchKind | 'sort' | undefined): Promise<voi
     const sort = await chooseSortOrder();
     return sort && jobs.setOptions({ sort });
   }
-  if (button !== 'form') return searchJobs(button, removal.wrapper(button));
+  const isDateRange = button !== 'form';
+  if (isDateRange) return searchJobs(button, removal.wrapper(button));
   const conditions = await openSearchForm();
   return conditions && searchJobs(conditions.length ? 'form' : 'all', conditions);
 }
 
 /**
- * Fetches jobs from the office: those of the listed week, or else those of today and tomorrow. Then the last button is
- * pressed again, unless the user has left the page or opened a dialog, because the button may open a dialog itself.
+ * Downloads the jobs of the listed week, or otherwise those of today and tomorrow. Then the last button that the user
+ * has tapped runs again, to update the list. It doesn't run if the user has left the page or opened a dialog, because
+ * the button may open a dialog itself.
  */
 async function syncReceive(): Promise<void> {
   const visit = currentVisit();
@@ -74,17 +79,19 @@ async function syncReceive(): Promise<void> {
     ? dateRange(lastPressed)
     : dateRange(dates.workDay(), dates.workDay(1));
   const isFetched = await fetchJobs(start, end);
-  if (isFetched && !visit.hasEnded && openedModals.count === openedBefore) await pressButton(lastPressed);
+  const hasOpenedDialog = openedModals.count !== openedBefore;
+  if (isFetched && !visit.hasEnded && !hasOpenedDialog) await pressButton(lastPressed);
 }
 
-/** Opens a job. If the office has newer data for it, the user can update it first. */
+/** Makes a job the current job, and opens its menu. If the job was last updated long ago, offers an update first. */
 async function open(job: ListedJob): Promise<unknown> {
+  const { rnumber: jobNumber, rsynctoken: lastUpdate } = job;
   jobs.select(job);
-  if (needsSync(job.rsynctoken) && (await offerJobUpdate(job.rnumber))) return;
-  return openJob(job);
+  const opensSyncPage = needsSync(lastUpdate) && (await offerJobUpdate(jobNumber));
+  return opensSyncPage ? undefined : openJob(job);
 }
 
-/** Opens the form for a new job. Then the list shows the new job only. If the user cancels, the page is left again. */
+/** Opens the form for a new job. Afterwards, the list only shows this job. If the user cancels, leaves the page. */
 async function addAndListJob(visit: PageVisit): Promise<void> {
   const number = await visit.throwIfEnded(addJob());
   if (!number) return navigate.leavePage();
@@ -118,7 +125,10 @@ const commands: Command[] = [
   { text: 'Refresh', icon: 'refresh', run: syncReceive },
 ];
 
-/** The page "Job Search", where the user finds or adds a job and makes it the current job. */
+/**
+ * The page "Job Search", where the user finds or adds a job and makes it the current job. With the action "Add", the
+ * page opens the form for a new job.
+ */
 export const jobsForm = {
   jobs,
   ranges,

@@ -13,7 +13,10 @@ export const chooseSortOrder = async () => (await choose(sortOrders))?.sort;
 
 const codeLookup = (filter: string) => ({ filter, column: 'ccode', line: 'ccode' }) as const;
 
-/** Opens the form in which the user searches for jobs. Returns the conditions, or undefined if they cancel. */
+/**
+ * Opens the form in which the user searches for jobs. Returns a database condition for each field that they have filled
+ * in, or undefined if they cancel. `value` is the column in which a field searches.
+ */
 export const openSearchForm = () =>
   dynamicModal.search<'Removal'>({
     values: [

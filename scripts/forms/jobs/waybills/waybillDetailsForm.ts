@@ -8,8 +8,8 @@ import { current } from '#session/current';
 const details = new DataSource<Waybill>();
 
 /**
- * The page with the details of the waybill that the user has selected in the search. Without a selected one, it shows
- * all waybills of the current job, because each of its containers may have one.
+ * The page with the details of a waybill that the user has selected in the search. If none is selected, the page shows
+ * all waybills of the current job, because each container of the job may have one.
  */
 export const waybillDetailsForm = {
   details,
