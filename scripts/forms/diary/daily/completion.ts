@@ -5,54 +5,60 @@ import { type DiaryPair, diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { events } from '#session/events';
+import type { CodeRow } from '#session/rows';
 import { type DiaryListRow, jobsCondition } from './listRow';
 import { reopenedDiaryEntries } from './reopenedEntries';
 
-/* An entry of the daily diary is completed by itself when the crew has finished all of its tasks. */
+/*
+ * A diary entry, such as an appointment, has tasks: steps for the crew, such as "Check the inventory". When they have
+ * finished all of them, the app completes the diary entry.
+ */
 
 const fields = ['tableID', 'ddid', 'rpidnumber', 'rcmenutype', 'rcstatus', 'rcdateiso', 'rctodate'] as const;
 type Task = Pick<Remcost, (typeof fields)[number]>;
 
 /**
- * Whether a task counts for the day on which the entry is now. A task that was done before that day only counts if it
- * was done ahead for this day. Otherwise it belongs to another day, from which the office has moved the entry.
+ * Whether a task counts for the day on which its diary entry is now. An earlier task only counts if it was planned for
+ * this day and done in advance. Otherwise it belongs to a previous day, from which the office has moved the entry.
  */
 const isForDayOfEntry = (
   { rcdateiso: dayOfTask, rctodate: plannedDay }: Task,
   { dddateiso: dayOfEntry }: Diary,
 ): boolean => !plannedDay || plannedDay === dayOfEntry || dayOfTask >= dayOfEntry;
 
-/** Whether a task belongs to an entry. Tasks without a job and an entry belong to the day itself, not to an entry. */
-const isTaskOfEntry = (task: Task, entry: Diary): boolean =>
-  task.ddid === entry.ddid &&
-  (entry.rpidnumber ? task.rpidnumber === entry.rpidnumber : !!entry.ddid) &&
-  isForDayOfEntry(task, entry);
+/**
+ * Whether a task belongs to a diary entry. Tasks without a job and without a diary entry belong to the day itself, such
+ * as the check of a vehicle in the morning.
+ */
+function isTaskOfEntry(task: Task, entry: Diary): boolean {
+  const { ddid: entryId, rpidnumber: jobNumber } = entry;
+  const isSameEntry = task.ddid === entryId;
+  const isSameJob = jobNumber ? task.rpidnumber === jobNumber : !!entryId;
+  return isSameEntry && isSameJob && isForDayOfEntry(task, entry);
+}
 
 /**
- * Whether all tasks of an entry are finished. Only tasks count that the job menu shows for this job and this kind of
- * work. If there are none, this returns false.
+ * Whether the crew has finished all tasks of a diary entry. Only tasks count that the menu shows for this job and this
+ * kind of work. Returns false if there are no tasks.
  */
 function areTasksFinished({ diary: entry, removal }: DiaryPair, tasks: Task[]): boolean {
   const job = removal.rnumber ? removal : { rbrch: current.user.cbranch };
-  const isInMenu = ({ rcmenutype }: Task) =>
-    menuCodes().some(
-      (menu) =>
-        menu.ccode === rcmenutype &&
-        menu.cdesc !== 'Spacer' &&
-        !isMenuEntryHidden({ menu, menuMode: 'Daily', removal: job, diary: entry }),
-    );
+  const isVisibleInMenu = (menu: CodeRow) =>
+    menu.cdesc !== 'Spacer' && !isMenuEntryHidden({ menu, menuMode: 'Daily', removal: job, diary: entry });
+  const isInMenu = ({ rcmenutype: menuCode }: Task) =>
+    menuCodes().some((menu) => menu.ccode === menuCode && isVisibleInMenu(menu));
   const entryTasks = tasks.filter((task) => isTaskOfEntry(task, entry) && isInMenu(task));
-  // The crew gets new tasks on each day on which they open the entry. Only those of the last day have to be finished.
-  const lastDay = entryTasks
-    .map(({ rcdateiso }) => rcdateiso)
-    .sort()
-    .at(-1);
-  return (
-    entryTasks.length > 0 && entryTasks.every(({ rcstatus, rcdateiso }) => rcstatus === 'Y' || rcdateiso !== lastDay)
-  );
+  // The crew gets new tasks on each day on which they open the diary entry. Only those of the last day have to be
+  // finished.
+  const days = entryTasks.map(({ rcdateiso: day }) => day);
+  const lastDay = days.sort().at(-1);
+  const tasksOfLastDay = entryTasks.filter(({ rcdateiso: day }) => day === lastDay);
+  return entryTasks.length > 0 && tasksOfLastDay.every(({ rcstatus: status }) => status === 'Y');
 }
 
-/** Completes an entry and returns its row as it is then. If that fails, it returns the old row. */
+/**
+ * Completes a diary entry, and returns its row for the list with the new status. If this fails, returns the old row.
+ */
 async function completeEntry(row: DiaryListRow): Promise<DiaryListRow> {
   try {
     await diary.complete(row.diary.tableID, 'Y');
@@ -67,16 +73,20 @@ async function completeEntry(row: DiaryListRow): Promise<DiaryListRow> {
 const isOpen = (row: DiaryPair) => row.diary.ddcompleted !== 'Y';
 
 /**
- * Whether an entry should be completed now. An entry that the user has reopened stays open, although its tasks are
- * finished. This ends when one of its tasks is open again.
+ * Whether a diary entry should be completed automatically, because its tasks are finished. If the user has reopened the
+ * entry, it stays open. Once one of its tasks is open again, this exception ends.
  */
 function shouldComplete(row: DiaryListRow, tasks: Task[]): boolean {
+  const { tableID: entryId } = row.diary;
   const isFinished = areTasksFinished(row, tasks);
-  if (!isFinished) reopenedDiaryEntries.update(row.diary.tableID, false);
-  return isFinished && !reopenedDiaryEntries.has(row.diary.tableID);
+  if (!isFinished) reopenedDiaryEntries.update(entryId, false);
+  return isFinished && !reopenedDiaryEntries.has(entryId);
 }
 
-/** Completes the entries whose tasks are all finished, and returns the updated rows. All tasks are read at once. */
+/**
+ * Completes those of the listed diary entries whose tasks are all finished, and returns the updated rows. The tasks of
+ * all entries are read in one query.
+ */
 export async function completeFinishedDiaryEntries(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
   const tasks = await remcost.get(
     [
@@ -89,9 +99,9 @@ export async function completeFinishedDiaryEntries(rows: DiaryListRow[]): Promis
   return Promise.all(rows.map((row) => (isOpen(row) && shouldComplete(row, tasks) ? completeEntry(row) : row)));
 }
 
-// Entries are normally completed when the list of the diary is shown. After the last entry of a day, that doesn't
-// happen any more, and the list of the next day doesn't contain it. Otherwise the office would not learn that it is
-// completed.
+// Diary entries are normally completed when the crew returns to the list of the diary. After the last entry of a day,
+// they don't return to the list, and the list of the next day doesn't contain this entry. So complete it here, because
+// the office would otherwise not see that the work is done.
 events.on('lastEntryWalked', ({ tableID }) => {
   diary
     .getRemovals([{ name: 'tableID', op: 'key', val: tableID }])

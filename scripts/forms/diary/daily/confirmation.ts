@@ -4,11 +4,12 @@ import { remcost } from '#records/items/remcost';
 import { type DiaryListRow, jobsCondition } from './listRow';
 
 /**
- * Adds to each row whether its crew has confirmed the work: "Confirmed" or "Unconfirmed". If several people have
- * answered, the last one in the crew counts. The data of all rows is read at once.
+ * Adds to each listed diary entry whether its crew has confirmed the work: "Confirmed" or "Unconfirmed". If several
+ * people have answered, the answer of the last one in the crew counts. The answers for all entries are read in one
+ * query.
  */
 export async function addCrewConfirmations(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
-  const entryIds = rows.flatMap(({ diary }) => (diary.ddlabact && diary.ddid) || []);
+  const entryIds = rows.flatMap(({ diary: { ddlabact: crew, ddid: entryId } }) => (crew && entryId) || []);
   if (!entryIds.length) return rows;
   const [people, lines] = await Promise.all([
     code.getByType('Labour'),
@@ -16,15 +17,22 @@ export async function addCrewConfirmations(rows: DiaryListRow[]): Promise<DiaryL
       fields: ['tableID', 'ddid', 'inid', 'rcconfirmed'],
     }),
   ]);
-  // Both lists are reversed, so that the first of several people with the same name, and the first of several lines, is
-  // kept.
-  const personIds = new Map(
-    people.toReversed().flatMap(({ ccode, cdiaryname, cshort }) => [cdiaryname, cshort].map((name) => [name, ccode])),
+  // A map keeps the last value of a key. Both lists are reversed, so that the first person with a name and the first
+  // answer of a person are kept.
+  const personCodes = new Map(
+    people.toReversed().flatMap(({ ccode: personCode, cdiaryname: diaryName, cshort: shortName }) => [
+      [diaryName, personCode],
+      [shortName, personCode],
+    ]),
   );
-  const answers = new Map(lines.toReversed().map(({ ddid, inid, rcconfirmed }) => [`${ddid} ${inid}`, rcconfirmed]));
+  const answers = new Map(
+    lines
+      .toReversed()
+      .map(({ ddid: entryId, inid: personCode, rcconfirmed: answer }) => [`${entryId} ${personCode}`, answer]),
+  );
   return rows.map((row) => {
     const { ddid: entryId, ddlabact: crewNames } = row.diary;
-    const crewAnswers = splitNames(crewNames).map((name) => answers.get(`${entryId} ${personIds.get(name)}`));
+    const crewAnswers = splitNames(crewNames).map((name) => answers.get(`${entryId} ${personCodes.get(name)}`));
     return { ...row, confirmed: crewAnswers.findLast(Boolean) };
   });
 }

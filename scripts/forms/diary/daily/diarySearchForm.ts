@@ -22,8 +22,8 @@ import { parseRange } from './ranges';
 import { fetchDiaryEntries, isFetchingDiaryEntries } from './receive';
 
 /**
- * Whether the office was asked for entries since the app has started. This is not reset at a logout, because signing in
- * fetches them.
+ * Whether diary entries were downloaded from the server since the app has started. This isn't reset when the user signs
+ * out, because the next sign-in downloads them anyway.
  */
 let diaryAlreadyLoad = false;
 
@@ -34,7 +34,7 @@ async function chooseWeek(): Promise<void> {
 
 const weekCaption = (): string => formatDateRange(isWeekName(diaryListState.query) ? diaryListState.query : 'week');
 
-/** Opens the search form and lists the entries that match. */
+/** Opens the search form for the diary, and lists the entries that match. */
 async function searchEntries(): Promise<void> {
   const conditions = await dynamicModal.search<'Diary'>({
     values: [
@@ -63,7 +63,7 @@ const createDayCommand = (text: string, range: 'today' | 'tomorrow'): Command =>
   run: () => listDiaryEntries(range),
 });
 
-/** The buttons that select the days of the list. */
+/** The buttons that select which days the diary lists. */
 const ranges: Command[] = [
   createDayCommand('Today', 'today'),
   createDayCommand('Tomorrow', 'tomorrow'),
@@ -72,17 +72,19 @@ const ranges: Command[] = [
 ];
 
 /**
- * Returns the places for the map. It only uses the addresses of the jobs. An entry may have a text such as "Depot, bay
- * 2" in place of an address, and the map stays empty if it doesn't know one of the addresses.
+ * Returns the places of the listed diary entries for the map. Uses the addresses of the jobs, because an entry may have
+ * a text such as "Depot, bay 2" in place of an address. If the map can't find one of the addresses, it shows none.
  */
 const getMapPlaces = () =>
-  diaryListRows.visibleRows.map((row) => ({
-    name: row.diary.dddesc,
-    address: jobAddress(row.removal, workplaceOf(row) === 't' ? 't' : 'f'),
-  }));
+  diaryListRows.visibleRows.map((row) => {
+    const { diary: entry, removal: job } = row;
+    const isAtDestination = workplaceOf(row) === 't';
+    return { name: entry.dddesc, address: jobAddress(job, isAtDestination ? 't' : 'f') };
+  });
 
 /**
- * The buttons next to the search box: show completed entries, show the places on a map, and ask the office for updates.
+ * The buttons next to the search box of the diary: show completed entries, show the places on a map, and download
+ * updates from the server.
  */
 const commands: Command[] = [
   {
@@ -101,7 +103,7 @@ const commands: Command[] = [
   },
 ];
 
-/** The daily diary: the user's own diary entries. The crew starts the day's work from here. */
+/** The page with the daily diary: the user's own diary entries. The crew starts the day's work from here. */
 export const diarySearchForm = {
   entries: diaryListRows,
   ranges,
@@ -116,9 +118,10 @@ export const diarySearchForm = {
     const query = requestedRange && requestedRange !== 'edit' ? requestedRange : readLastQuery();
     visit.enableNavigation(false);
     await visit.throwIfEnded(listDiaryEntries(query).finally(() => visit.enableNavigation()));
-    visit.onSyncEnd(
-      ({ kind, isSuccessful, jobs }) => isSuccessful && (jobs.length || kind === 'JobSync') && refreshDiaryEntries(),
-    );
+    visit.onSyncEnd(({ kind, isSuccessful, jobs: updatedJobs }) => {
+      const mayHaveUpdates = updatedJobs.length > 0 || kind === 'JobSync';
+      return isSuccessful && mayHaveUpdates && refreshDiaryEntries();
+    });
     if (requestedRange === 'edit') void attempt('Search', searchEntries);
     if (!diaryAlreadyLoad || isSettingOn('ResyncDiaryEveryTime')) void attempt('Diary', fetchDiaryEntries);
     diaryAlreadyLoad = true;

@@ -23,7 +23,7 @@ export const diaryListRows = new DataSource<DiaryListRow>({
 export const diaryListState = createState({
   query: 'today' as DiaryQuery,
   showCompleted: false,
-  /** For what the diary was opened, according to the address of the page: "daily" for the day's work, or "global". */
+  /** Why the diary was opened, according to the address of the page: "daily" for the day's work, or "global". */
   call: '',
   readonly: 'no',
   /** The letter of the diary that was opened, such as "W" for the warehouse. */
@@ -37,9 +37,11 @@ const startLoad = trackLatestCall();
 type LoadStep = (rows: DiaryListRow[]) => Promise<DiaryListRow[]>;
 
 /**
- * Shows the rows after they have gone through all steps, such as `addConfirmations`. If a step fails, the rows are
- * shown without its result. The ids of the entries are also stored for the workflow, which leads from one entry to the
- * next.
+ * Shows diary entries in the list, after each step has added something to their rows, such as whether the crew has
+ * confirmed the work. If a step fails, the rows are shown without its result. If the list is loaded again in the
+ * meantime, nothing is shown.
+ *
+ * The IDs of the entries are also stored for the workflow, which leads the crew from one entry to the next.
  */
 async function showRows(loading: Promise<DiaryListRow[]>, steps: LoadStep[]): Promise<void> {
   const isNewest = startLoad();
@@ -47,13 +49,11 @@ async function showRows(loading: Promise<DiaryListRow[]>, steps: LoadStep[]): Pr
   for (const step of steps) rows = (await step(rows).catch(remcost.err)) ?? rows;
   if (!isNewest()) return;
   diaryListRows.set(rows);
-  bb.set(
-    'diaries',
-    rows.flatMap(({ diary }) => diary.ddid || []),
-  );
+  const entryIds = rows.flatMap(({ diary: { ddid: entryId } }) => entryId || []);
+  bb.set('diaries', entryIds);
 }
 
-/** Lists the entries on this device that match a query, and completes those whose tasks are finished. */
+/** Lists the diary entries on this device that match a query, and completes those whose tasks are finished. */
 export function listDiaryEntries(query = diaryListState.query): Promise<void> {
   diaryListState.query = query;
   search.setSearch(SEARCH_ID, query);
@@ -65,17 +65,21 @@ export function listDiaryEntries(query = diaryListState.query): Promise<void> {
 }
 
 /**
- * Updates the list after a sync. Unlike `listEntries`, it respects what the user has just done: an entry that they have
- * completed stays in the list, and one that they have reopened is not completed again.
+ * Updates the list of the diary after a sync. Respects what the user has just done: an entry that they have completed
+ * stays in the list, and an entry that they have reopened is not completed again.
  */
 export function refreshDiaryEntries(): Promise<void> {
-  const listedIds = new Set(diaryListRows.rows.map(({ diary }) => diary.tableID));
-  const isVisible = ({ diary }: DiaryListRow) =>
-    diaryListState.showCompleted || diary.ddcompleted !== 'Y' || listedIds.has(diary.tableID);
-  const loading = readOwnDiaryEntries(diaryListState.query, diaryListState.kind, true).then((rows) =>
-    rows.filter(isVisible),
+  const listedIds = new Set(diaryListRows.rows.map(({ diary: entry }) => entry.tableID));
+  const isVisible = ({ diary: entry }: DiaryListRow) => {
+    const isCompleted = entry.ddcompleted === 'Y';
+    return diaryListState.showCompleted || !isCompleted || listedIds.has(entry.tableID);
+  };
+  const withCompleted = true;
+  const ownEntries = readOwnDiaryEntries(diaryListState.query, diaryListState.kind, withCompleted);
+  return showRows(
+    ownEntries.then((rows) => rows.filter(isVisible)),
+    [addCrewConfirmations, addObjectCounts],
   );
-  return showRows(loading, [addCrewConfirmations, addObjectCounts]);
 }
 
 export function clearDiaryEntries(): void {

@@ -19,6 +19,7 @@ export interface ObjectCounts {
   unpacked: number;
 }
 
+/** A diary entry in the list of the daily diary, with its job. */
 export interface DiaryListRow extends DiaryPair {
   /** Whether the crew has confirmed the work: "Confirmed" or "Unconfirmed". */
   confirmed?: string;
@@ -27,41 +28,46 @@ export interface DiaryListRow extends DiaryPair {
 }
 
 /**
- * Returns a condition that limits a read of lines to the jobs of these entries. It makes the read fast, because lines
- * are indexed by their job.
+ * Returns a database condition for the lines (crew, tasks, items) of the jobs to which these diary entries belong. It
+ * makes the query fast, because lines are indexed by their job.
  */
 export const jobsCondition = (rows: readonly DiaryPair[]) =>
   ({ name: 'rpidnumber', op: 'in', val: ['', ...rows.map(({ diary }) => diary.rpidnumber)] }) as const;
 
 /**
- * Whether the job should be fetched again before the work begins. Without a network this is false, because it isn't
- * possible.
+ * Whether the job of a diary entry should be updated before the work begins, because the last update was long ago.
+ * While the device is offline, returns false, because an update isn't possible.
  */
 export const isJobOutOfDate = ({ removal }: DiaryPair): boolean => !isOffline() && needsSync(removal.rsynctoken ?? '');
 
-/** Returns the lines of an address: of the entry if it has one, otherwise of its job. */
+/** Returns the lines of the address at which the crew works: that of the diary entry, or by default that of its job. */
 function addressOf({ diary, removal }: DiaryPair, end: MoveEnd): string[] {
   if (!removal.rnumber) return diaryEntryAddress(diary, end);
   return firstNonEmptyAddress(addressFieldsOf(diary, end), typedAddress(diary, end), jobAddress(removal, end));
 }
 
-/** Returns where the crew works: "f" at the origin, "t" at the destination, or at both for a local move. */
+/**
+ * Returns where the crew of a diary entry works: "f" at the origin of the move, "t" at the destination, or "both" for a
+ * local move.
+ */
 export function workplaceOf({ diary }: DiaryPair): MoveEnd | 'both' {
   const kind = entryKindOf(diary);
   if (/Local|Office/.test(kind)) return 'both';
   // Empty cartons are delivered to the origin.
   const isCartonDelivery = /(Carton|Ctn) Delivery/.test(kind);
-  return /Delivery|Unpack/.test(kind) && !isCartonDelivery ? 't' : 'f';
+  const isAtDestination = /Delivery|Unpack/.test(kind) && !isCartonDelivery;
+  return isAtDestination ? 't' : 'f';
 }
 
 /**
- * Returns the address of an entry in one line. For a local move, it names both places, such as "Hallbrook - Westerby".
+ * Returns the address of a diary entry as a single line for the list. For a local move, the line names both places,
+ * such as "Hallbrook - Westerby".
  */
 export function addressLine(pair: DiaryPair): string {
   const workplace = workplaceOf(pair);
-  const { rnumber, rfsub: originSuburb, rtsub: destinationSuburb } = pair.removal;
+  const { rnumber: jobNumber, rfsub: originSuburb, rtsub: destinationSuburb } = pair.removal;
   const formatAddress = (end: MoveEnd) => addressOf(pair, end).join(' ');
   if (workplace !== 'both') return formatAddress(workplace);
-  const places = rnumber ? [originSuburb, destinationSuburb] : [formatAddress('f'), formatAddress('t')];
+  const places = jobNumber ? [originSuburb, destinationSuburb] : [formatAddress('f'), formatAddress('t')];
   return places.filter(Boolean).join(' - ');
 }

@@ -6,19 +6,29 @@ import type { DiaryListRow, ObjectCounts } from './listRow';
 
 const fields = ['tableID', 'rpidnumber', 'rcdiary', 'rcclientnumber', 'rcpackshortcut', 'rcbarcode'] as const;
 
+/** Counts works of art and their containers, and how many of the works are packed in a container. */
 function countObjects(objects: Pick<Remcost, (typeof fields)[number]>[]): ObjectCounts {
   const { artworkCount, containerCount } = countPieces(objects);
-  const { artworkCount: packed } = countPieces(objects.filter(({ rcpackshortcut: container }) => container));
-  return { pieceCount: artworkCount, packCount: containerCount, packed, unpacked: artworkCount - packed };
+  const packedObjects = objects.filter(({ rcpackshortcut: containerNumber }) => containerNumber);
+  const { artworkCount: packedCount } = countPieces(packedObjects);
+  return {
+    pieceCount: artworkCount,
+    packCount: containerCount,
+    packed: packedCount,
+    unpacked: artworkCount - packedCount,
+  };
 }
 
-/** Adds to the entries of fine-art jobs how many objects they handle. Only one company wants this. */
+/**
+ * Adds to the listed diary entries of fine art jobs how many works of art and containers the crew handles there. Only
+ * companies that move fine art need these counts.
+ */
 export async function addObjectCounts(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
   if (!isFineArtCompany()) return rows;
   const jobTypes = [...new Set(rows.flatMap(({ removal }) => removal.rtype || []))];
   const areFineArt = await Promise.all(jobTypes.map(isFineArtType));
-  const isFineArtRow = ({ removal }: DiaryListRow) => areFineArt[jobTypes.indexOf(removal.rtype ?? '')];
-  const jobNumbers = rows.filter(isFineArtRow).map(({ diary }) => diary.rpidnumber);
+  const isFineArtRow = ({ removal: { rtype: jobType = '' } }: DiaryListRow) => areFineArt[jobTypes.indexOf(jobType)];
+  const jobNumbers = rows.filter(isFineArtRow).map(({ diary: { rpidnumber: jobNumber } }) => jobNumber);
   const objects = await remcost.get(
     [
       { name: 'rctype', op: 'eq', val: 'Object' },
@@ -26,9 +36,9 @@ export async function addObjectCounts(rows: DiaryListRow[]): Promise<DiaryListRo
     ],
     { fields },
   );
-  const objectsOf = ({ diary }: DiaryListRow) =>
+  const objectsOf = ({ diary: { rpidnumber: jobNumber, ddid: entryId } }: DiaryListRow) =>
     objects.filter(
-      ({ rpidnumber, rcdiary: entryIds }) => rpidnumber === diary.rpidnumber && hasName(entryIds, diary.ddid),
+      ({ rpidnumber: jobOfObject, rcdiary: entryIds }) => jobOfObject === jobNumber && hasName(entryIds, entryId),
     );
   return rows.map((row) => (isFineArtRow(row) ? { ...row, counts: countObjects(objectsOf(row)) } : row));
 }

@@ -5,27 +5,37 @@ import { type DiaryPair, diary } from '#records/diary/diary';
 import { getSetting, isSettingOn } from '#session/codes';
 import { type DiaryQuery, queryConditions } from './ranges';
 
-/* `dddiary` says in which diaries an entry is: O (operations), A (appointments), W (warehouse) or F (fine art). */
+/** Matches the diaries with work for the crew: operations (O), appointments (A), warehouse (W) and fine art (F). */
+const DIARIES_WITH_WORK = /[OAWF]/i;
 
-const isSet = (flag: string) => flag.toUpperCase() === 'Y';
+/** Whether a diary entry is work for the crew. Other entries only record something, such as a payment. */
+function isWork({ dddiary: diaries, ddisappt: appointmentFlag, ddistask: taskFlag }: Diary): boolean {
+  const isSet = (flag: string) => flag.toUpperCase() === 'Y';
+  const isListedTask = isSet(taskFlag) && isSettingOn('DiarySearchShowTasks');
+  return DIARIES_WITH_WORK.test(diaries) || isSet(appointmentFlag) || isListedTask;
+}
 
-/** Whether the crew works at an entry. Others only record something, such as a payment. */
-const isWork = ({ dddiary, ddisappt: isAppointment, ddistask: isTask }: Diary): boolean =>
-  /[OAWF]/i.test(dddiary) || isSet(isAppointment) || (isSet(isTask) && isSettingOn('DiarySearchShowTasks'));
-
-/** Whether the diary of this kind shows the work in the warehouse to everybody, even if it is not assigned to them. */
+/**
+ * Whether the diary of this kind, such as "O" for operations, shows the work in the warehouse to everybody. Otherwise
+ * people only see the entries that are assigned to them.
+ */
 function isWarehouseShownToAll(kind: string): boolean {
   const setting = getSetting('DiaryShowUnassignedWarehouse').value;
   if (setting === 'Warehouse') return kind === 'W';
   return setting === 'All' || (setting === 'Daily' && (kind === 'O' || !kind));
 }
 
-/** Whether an entry is in the user's diary of this kind, such as "W" for the warehouse. */
+/** Whether a diary entry is in the user's diary of this kind, such as "W" for the warehouse. */
 export function isInDiary(entry: Diary, kind: string): boolean {
-  return isWork(entry) && (isAssignedToUser(entry) || (/w/i.test(entry.dddiary) && isWarehouseShownToAll(kind)));
+  const isWarehouseWork = /w/i.test(entry.dddiary);
+  const isVisible = isAssignedToUser(entry) || (isWarehouseWork && isWarehouseShownToAll(kind));
+  return isWork(entry) && isVisible;
 }
 
-/** The columns of a job that a row shows, and those on which its tasks depend. Reading a whole job would be slow. */
+/**
+ * The columns of a job that the list of the diary needs: those that a row shows, and those that decide about its tasks.
+ * Reading all columns of a job would be slow.
+ */
 const jobColumns = [
   'rnumber',
   'rtitle',
@@ -48,7 +58,10 @@ const jobColumns = [
   'rkgs',
 ] as const;
 
-/** Reads the user's diary entries that match a query, with their jobs. */
+/**
+ * Reads the user's diary entries that match a query, such as "today", with their jobs. `kind` is the letter of a diary,
+ * such as "W" for the warehouse, or an empty text.
+ */
 export async function readOwnDiaryEntries(
   query: DiaryQuery,
   kind: string,
@@ -58,8 +71,7 @@ export async function readOwnDiaryEntries(
   if (!withCompleted) conditions.push({ name: 'ddcompleted', op: 'neq', val: 'Y' });
   if (kind === 'W') conditions.push({ name: 'dddiary', op: 'co', val: 'W' });
   await diary.waitForStatusSaves();
-  return diary.pairWithRemovals(
-    (await diary.get(conditions)).filter((entry) => isInDiary(entry, kind)),
-    jobColumns,
-  );
+  const entries = await diary.get(conditions);
+  const entriesInDiary = entries.filter((entry) => isInDiary(entry, kind));
+  return diary.pairWithRemovals(entriesInDiary, jobColumns);
 }

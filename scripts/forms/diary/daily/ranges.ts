@@ -8,8 +8,8 @@ import { type DateRangeName, dateRange, isWeekName } from '#records/base/dateRan
 export type DiaryQuery = DateRangeName | QueryCondition<'Diary'>[];
 
 /**
- * What the address of the page can ask for. The parameter `search` has one of these keys, and `index` the position of
- * one. "edit" opens the search form.
+ * What the address of the diary page can request. Its parameter `search` contains one of these keys, or `index` the
+ * position of a key. "edit" opens the search form.
  */
 const rangesByKey = {
   today: 'today',
@@ -20,7 +20,7 @@ const rangesByKey = {
   nextweek: 'next week',
 } as const;
 
-/** Returns what the address of the page asks for, or undefined if it asks for nothing. */
+/** Returns the days that the address of the diary page requests, or "edit" for the search form. */
 export function parseRange({
   search = '',
   index = '',
@@ -32,6 +32,7 @@ export function parseRange({
   return /^\d$/.test(index) ? Object.values(rangesByKey)[Number(index)] : undefined;
 }
 
+/** Returns the database conditions for the diary entries of some days, such as "today", or those of a search. */
 export function queryConditions(query: DiaryQuery): QueryCondition<'Diary'>[] {
   if (typeof query !== 'string') return query;
   const { start, end } = dateRange(query);
@@ -42,7 +43,8 @@ export function queryConditions(query: DiaryQuery): QueryCondition<'Diary'>[] {
 }
 
 /**
- * Returns the days for which the office is asked: the selected week, the days of a search, or else today and tomorrow.
+ * Returns the days whose diary entries are downloaded from the server: the selected week, the days of a search, or by
+ * default today and tomorrow.
  */
 export function datesToRequest(query: DiaryQuery): { start: string; end: string } {
   if (isWeekName(query)) return dateRange(query);

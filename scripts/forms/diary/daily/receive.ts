@@ -10,8 +10,8 @@ import { diaryListState } from './entryList';
 import { datesToRequest } from './ranges';
 
 /**
- * The difference between two tokens that are 15 minutes apart. A token is a time in the form YYMMDDHHmmss and
- * milliseconds. If a new hour has begun, the difference is larger, and the office is asked a little earlier.
+ * The difference between two sync tokens that are 15 minutes apart. A token is a time in the form YYMMDDHHmmss and
+ * milliseconds. If a new hour has begun, the difference is larger, so the next download starts a little earlier.
  */
 const FIFTEEN_MINUTES = 1_500_000;
 
@@ -21,16 +21,19 @@ export const isFetchingDiaryEntries = signal(false);
 const isDue = (): boolean => !!lastSyncToken() && Number(dates.toToken()) - Number(lastSyncToken()) > FIFTEEN_MINUTES;
 
 /**
- * Asks the office for the diary entries of the listed days, while the user can go on working. This happens with "Force"
- * if the user has tapped on "Refresh". Only then do they read about a failure.
+ * Downloads the diary entries of the listed days in the background. By default, this only happens if the last sync was
+ * a while ago. "Force" means that the user has tapped on "Refresh": then the download always starts, and the user is
+ * told if it fails.
  */
 export async function fetchDiaryEntries(force?: 'Force'): Promise<void> {
-  if (isFetchingDiaryEntries.value || (!force && (isOffline() || !isDue()))) return;
+  const isNeeded = force || (!isOffline() && isDue());
+  if (isFetchingDiaryEntries.value || !isNeeded) return;
   const { query, kind: diary } = diaryListState;
   isFetchingDiaryEntries.value = true;
   try {
     if (!(await navigate.checkConnection(true))) return;
-    const result = await sync.sendRequest({ ...datesToRequest(query), username: '', diary, silent: true }, 'alone');
+    const request = { ...datesToRequest(query), username: '', diary, silent: true };
+    const result = await sync.sendRequest(request, 'alone'); // pending changes are not sent
     if (!isOffline()) void sync.finaliseSync();
     if (force && result.outcome !== 'done') message.popup(addReason('The diary could not be updated', result), 'long');
   } finally {

@@ -5,8 +5,8 @@ const storageKey = (): string => `reopened ${currentUserKey()}`;
 const readIds = (): number[] => JSON.parse(storage.get(storageKey()) ?? '[]');
 
 /**
- * The diary entries that the user has reopened although all of their tasks are finished. They are not completed by
- * themselves again. The device stores their row ids.
+ * The diary entries that the user has reopened although all of their tasks are finished. The app doesn't complete them
+ * automatically again. The device stores their row IDs.
  */
 export const reopenedDiaryEntries = {
   has: (tableID: number): boolean => readIds().includes(tableID),

@@ -13,9 +13,11 @@ async function get(): Promise<void> {
   state.isLoaded = true;
 }
 
+/** Opens the form for the entry. The field with the job number is hidden there. */
 async function edit(): Promise<void> {
-  if (state.shownEntry && (await editDiaryEntry(state.shownEntry.diary, { job: { groupClass: 'detailsHide' } })))
-    await get();
+  if (!state.shownEntry) return;
+  const isSaved = await editDiaryEntry(state.shownEntry.diary, { job: { groupClass: 'detailsHide' } });
+  if (isSaved) await get();
 }
 
 /** The page with the details of the current diary entry and its job. */
@@ -26,13 +28,15 @@ export const diaryDetailsForm = {
   show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(get),
 
   /**
-   * Completes the entry when the user leaves the page, because reading it may be all that there is to do. This only
-   * happens if they have started it, and if its job has no open tasks.
+   * Completes the diary entry when the user leaves the page, if they have started the entry and its job has no open
+   * tasks. Some entries, such as a note, only have to be read.
    */
   async beforeHide(): Promise<void> {
     const entry = state.shownEntry?.diary;
-    if (!entry || !diary.isInProgress(entry) || (entry.rpidnumber && (await navigate.hasOpenTasks('Jobs')))) return;
-    await diary.complete(entry.tableID, 'Y');
+    if (!entry || !diary.isInProgress(entry)) return;
+    const { rpidnumber: jobNumber, tableID: entryId } = entry;
+    const hasOpenTasks = jobNumber && (await navigate.hasOpenTasks('Jobs'));
+    if (!hasOpenTasks) await diary.complete(entryId, 'Y');
   },
 
   hide(): void {

@@ -6,17 +6,18 @@ import { current } from '#session/current';
 import { diaryEntryFields } from './entryFields';
 
 /**
- * Opens the form for a new diary entry. The user selects what will be done there, such as "Uplift", and fills in the
- * given fields. `fixedValues` are always saved, whatever the user enters. Returns whether the entry was added.
+ * Opens the form for a new diary entry. The user chooses an action, such as "Uplift", and fills in the given fields.
+ * `fixedValues` are saved in any case, whatever the user enters. Returns whether the entry was added.
  */
 export async function addDiaryEntry(fields: Fields<Diary>, fixedValues: Partial<Diary>): Promise<boolean> {
   const { action: actionField } = diaryEntryFields;
-  const ddid = createTemporaryDiaryId();
-  let kind: Partial<Diary> = {};
-  // Remember the selected row, because two branches may have actions with the same name but different codes.
-  const selectAction = ({ row: { ccode, ckeyaction, cdesc, cdiary } }: { row: Code }) => {
-    kind = { ddtype: ccode, ddkeyaction: ckeyaction, dddiary: cdiary.replace(/[, ]/g, '') };
-    return cdesc;
+  const temporaryId = createTemporaryDiaryId();
+  let actionValues: Partial<Diary> = {};
+  // Keep the values of the chosen action, because two branches may have actions with the same name and other codes.
+  const selectAction = ({ row: action }: { row: Code }) => {
+    const { ccode: type, ckeyaction: kind, cdesc: name, cdiary: diaries } = action;
+    actionValues = { ddtype: type, ddkeyaction: kind, dddiary: diaries.replace(/[, ]/g, '') };
+    return name;
   };
   const result = await dynamicModal.open<Diary>({
     title: 'Add Task',
@@ -24,7 +25,7 @@ export async function addDiaryEntry(fields: Fields<Diary>, fixedValues: Partial<
     item: { ddcompleted: 'N', ddbranch: current.user.cbranch, ...fixedValues },
     draftKey: fixedValues.rpidnumber || 'task',
     values: [{ ...actionField, lookup: { ...actionField.lookup, func: selectAction } }, ...fields],
-    preSave: (row) => ({ ...diary.preSave({ ddid, ...row, ...fixedValues }), ...kind }),
+    preSave: (row) => ({ ...diary.preSave({ ddid: temporaryId, ...row, ...fixedValues }), ...actionValues }),
   });
   return !!result;
 }

@@ -14,7 +14,10 @@ const { date, times, assignment, completed, estimates, comments, details, job } 
 /** Options by which a page changes the last two fields of the form. */
 type FieldOverrides = Partial<Record<'details' | 'job', DynamicModalField<Diary>>>;
 
-/** Opens the form for a diary entry. Returns whether it was saved. */
+/**
+ * Opens the form for a diary entry. Returns whether it was saved. If the office has moved the entry to another day or
+ * job while the form was open, values that belong to the previous day or job are not saved.
+ */
 export async function editDiaryEntry({ tableID }: Diary, fieldOverrides: FieldOverrides): Promise<boolean> {
   const readStoredEntry = async () => (await diary.getByTid(tableID))[0];
   const entry = await readStoredEntry();
@@ -39,19 +42,25 @@ export async function editDiaryEntry({ tableID }: Diary, fieldOverrides: FieldOv
     ],
     async preSave(row, openedItem, changedColumns) {
       const storedEntry = (await readStoredEntry()) ?? entry;
+      const hasNewDescription = changedColumns.includes('dddesc');
+      const hasNewDiaries = changedColumns.includes('dddiary');
       // A new description, such as "Uplift", also changes the type of the entry and the diaries in which it is listed.
-      const rowWithKind = changedColumns.includes('dddesc') ? diary.preSave(row) : row;
-      // If the user has selected the diaries, their selection counts. "O, F" is stored as "OF".
-      const selectedDiaries = changedColumns.includes('dddiary') && { dddiary: row.dddiary?.replace(/[, ]/g, '') };
-      return removeOutdatedColumns({ ...rowWithKind, ...selectedDiaries }, openedItem, storedEntry, changedColumns);
+      const rowWithType = hasNewDescription ? diary.preSave(row) : row;
+      // If the user has selected the diaries, their selection takes precedence. "O, F" is stored as "OF".
+      const selectedDiaries = hasNewDiaries && { dddiary: row.dddiary?.replace(/[, ]/g, '') };
+      return removeOutdatedColumns({ ...rowWithType, ...selectedDiaries }, openedItem, storedEntry, changedColumns);
     },
   });
-  if (result?.changedColumns.includes('ddcompleted'))
-    reopenedDiaryEntries.update(tableID, result.row.ddcompleted !== 'Y');
-  if (result && current.diary.tableID === tableID) await setCurrentDiary(tableID);
-  return !!result;
+  if (!result) return false;
+  const { changedColumns, row: savedEntry } = result;
+  const isReopened = savedEntry.ddcompleted !== 'Y';
+  if (changedColumns.includes('ddcompleted')) reopenedDiaryEntries.update(tableID, isReopened);
+  const isCurrentEntry = current.diary.tableID === tableID;
+  if (isCurrentEntry) await setCurrentDiary(tableID);
+  return true;
 }
 
+/** Returns the button "Edit" for a page with a diary entry. The office can hide it with a setting. */
 export const editCommand = (run: () => unknown, hasEntry: () => boolean): Command => ({
   text: 'Edit',
   icon: 'edit',

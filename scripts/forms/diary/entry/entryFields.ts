@@ -5,7 +5,10 @@ type Field = DynamicModalField<Diary>;
 
 const time = { type: 'time', desc: 'Time of task' } as const;
 
-/** The form fields of diary entries. Each form takes those that it needs. */
+/**
+ * The form fields of diary entries. Each form uses the fields that it needs. `value` is the column in which a field is
+ * stored.
+ */
 export const diaryEntryFields = {
   action: {
     text: 'Description',

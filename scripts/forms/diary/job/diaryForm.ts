@@ -24,13 +24,19 @@ type Days = '' | 'today' | 'tomorrow';
 const entries = new DataSource<Diary>({ sort: [{ by: 'dddateiso' }, { by: 'ddtime' }] });
 const state = createState({ days: '' as Days, diary: 'All' });
 
-/** Loads the entries of the current job for the selected days and diary. */
+/** Loads the diary entries of the current job, for the selected days and the selected diary. */
 function load(): Promise<void> {
-  const rpidnumber = current.removal.rnumber;
-  // Entries store the first letter of their diary, such as "W" for "Warehouse".
+  const { rnumber: jobNumber } = current.removal;
+  if (!jobNumber) return entries.load(Promise.resolve([]));
+  // Diary entries store the first letter of their diary, such as "W" for "Warehouse".
   const diaryLetter = state.diary === 'All' ? '' : state.diary.charAt(0);
-  const filter = { ...diary.wrapper(state.days), rpidnumber, ...omitBlank({ diary: diaryLetter }), typeNot: 'File' };
-  return entries.load(rpidnumber ? diary.waitForStatusSaves().then(() => diary.get(filter)) : Promise.resolve([]));
+  const filter = {
+    ...diary.wrapper(state.days),
+    rpidnumber: jobNumber,
+    ...omitBlank({ diary: diaryLetter }),
+    typeNot: 'File',
+  };
+  return entries.load(diary.waitForStatusSaves().then(() => diary.get(filter)));
 }
 
 function showDays(days: Days): Promise<void> {
@@ -38,28 +44,34 @@ function showDays(days: Days): Promise<void> {
   return load();
 }
 
+/** Lets the user choose one of the company's diaries, such as "Warehouse", and only lists its entries. */
 async function chooseDiary(): Promise<void> {
-  const names = (await code.getByType('Diary')).map(({ cdesc }) => cdesc);
+  const names = (await code.getByType('Diary')).map(({ cdesc: name }) => name);
   const answer = await choose(['All', ...names.filter((name) => name && name !== 'NOT IN USE')]);
   if (!answer) return;
   state.diary = answer;
   await load();
 }
 
-/** Opens the form for a new entry of the current job. Its addresses can be selected from those of the job. */
+/**
+ * Opens the form for a new diary entry of the current job. The user can choose its two addresses from the addresses of
+ * the job.
+ */
 async function add(): Promise<void> {
   const { date, times, assignment, completed, estimates, comments, details, job } = diaryEntryFields;
-  const rp = current.removal.rnumber;
-  const lookup = createRowLookup<Custcon, Diary>(() => custcon.get({ rp, isDSPNot: 'Y' }), {
+  const { rnumber: jobNumber } = current.removal;
+  const readAddresses = () => custcon.get({ rp: jobNumber, isDSPNot: 'Y' }); // without service providers
+  const addressLookup = createRowLookup<Custcon, Diary>(readAddresses, {
     column: 'cctype',
     template: addressListLookupTemplate,
   });
   const addressFields = [
-    { text: 'From', value: 'ddfrom', type: 'area', getText: true, lookup },
-    { text: 'To', value: 'ddto', type: 'area', getText: true, lookup },
+    { text: 'From', value: 'ddfrom', type: 'area', getText: true, lookup: addressLookup },
+    { text: 'To', value: 'ddto', type: 'area', getText: true, lookup: addressLookup },
   ] as const;
   const fields = [date, ...times, ...assignment, completed, ...estimates, ...addressFields, comments, details, job];
-  if (await addDiaryEntry(fields, { rpidnumber: rp })) await load();
+  const wasAdded = await addDiaryEntry(fields, { rpidnumber: jobNumber });
+  if (wasAdded) await load();
 }
 
 const createDaysCommand = (text: string, days: Days): Command => ({
@@ -77,20 +89,21 @@ const commands: Command[] = [
   { text: 'Diary', caption: () => state.diary, run: chooseDiary },
 ];
 
-/** The diary of the current job. It lists the entries of all people, not only the user's own. */
+/** The page with the diary of the current job. It lists the entries of all people, not only the user's own. */
 export const diaryForm = {
   entries,
   commands,
 
   show({ visit }: PageEvent): Promise<void> {
-    visit.onSyncEnd(({ jobs }) => jobs.length && load());
+    visit.onSyncEnd(({ jobs: updatedJobs }) => updatedJobs.length && load());
     return showDays('');
   },
 
-  /** Opens an entry after a tap: an operation ("O") with the summary for the crew, others with their details. */
+  /** Opens a diary entry after a tap: for an operation ("O") the summary for the crew, for others their details. */
   async searchListSelect(entry: Diary): Promise<void> {
     if (!(await setCurrentEntryAndJob(entry))) return;
-    await navigate.toPage(/o/i.test(current.diary.dddiary) ? 'diarySummary.html' : 'diaryDetails.html');
+    const isOperation = /o/i.test(current.diary.dddiary);
+    await navigate.toPage(isOperation ? 'diarySummary.html' : 'diaryDetails.html');
   },
 
   hide: () => entries.clear(),

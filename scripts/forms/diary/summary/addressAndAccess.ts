@@ -5,17 +5,17 @@ import { isSettingOn } from '#session/codes';
 import { formatAccessObstacles, joinLines } from '#session/formats/textLines';
 
 /**
- * Returns where the crew works at a diary entry, and how to get in, such as "Stairs". `end` is the origin or the
- * destination. An entry can have an address of its own, otherwise that of the job is used. The access of the job is
- * only returned with the job's address.
+ * Returns the address at which the crew works, and how to get in, such as "Stairs". `end` is "f" for the origin of the
+ * move, or "t" for the destination. If the diary entry has no address of its own, the address and the access of the job
+ * are used.
  */
 export function addressAndAccess(entry: Diary, job: Removal, end: MoveEnd): { address: string; access: string } {
-  const entryAddress = addressFieldsOf(entry, end);
-  const typedText = typedAddress(entry, end);
+  const addressInFields = addressFieldsOf(entry, end);
+  const addressAsText = typedAddress(entry, end);
   const entryAccess = hasDiaryAddressFields() ? formatAccessObstacles(entry[`dd${end}access`]) : '';
-  if (entryAddress.length) return { address: joinLines(...entryAddress), access: entryAccess };
-  if (typedText.length && !isSettingOn('JobDiaryShowRemovalAddress'))
-    return { address: joinLines(...typedText), access: entryAccess };
+  if (addressInFields.length) return { address: joinLines(...addressInFields), access: entryAccess };
+  const isTextIgnored = isSettingOn('JobDiaryShowRemovalAddress');
+  if (addressAsText.length && !isTextIgnored) return { address: joinLines(...addressAsText), access: entryAccess };
   return {
     address: joinLines(...jobAddress(job, end)),
     access: entryAccess || formatAccessObstacles(job[`r${end}access`]),

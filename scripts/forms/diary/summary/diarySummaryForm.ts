@@ -17,15 +17,13 @@ const state = createState({
 });
 
 /**
- * Reads the current diary entry with its job. The copy in the session is older, because it was made before the entry
- * was started.
+ * Loads the current diary entry, its job, and the lists of the summary. The entry is read from the database, because
+ * `current.diary` is a copy from before the crew has started the work.
  */
 async function get(): Promise<void> {
   const visit = currentVisit();
-  const { tableID, rpidnumber } = current.diary;
-  const [[entry], [job]] = await visit.throwIfEnded(
-    Promise.all([diary.getByTid(tableID), removal.getByRp(rpidnumber)]),
-  );
+  const { tableID: entryId, rpidnumber: jobNumber } = current.diary;
+  const [[entry], [job]] = await visit.throwIfEnded(Promise.all([diary.getByTid(entryId), removal.getByRp(jobNumber)]));
   const isFineArtJob = !!job?.rtype && (await visit.throwIfEnded(isFineArt(job.rtype)));
   Object.assign(state, { entry, job, isLoaded: true });
   if (!entry) return summary.clear();
@@ -34,10 +32,15 @@ async function get(): Promise<void> {
 }
 
 async function edit(): Promise<void> {
-  if (state.entry && (await editDiaryEntry(state.entry, { details: { text: 'Additional Notes' } }))) await get();
+  if (!state.entry) return;
+  const isSaved = await editDiaryEntry(state.entry, { details: { text: 'Additional Notes' } });
+  if (isSaved) await get();
 }
 
-/** The page that a crew reads before they go to an appointment: the entry, its job, and lists such as the inventory. */
+/**
+ * The page that a crew reads before they go to an appointment: the diary entry, its job, and lists such as the
+ * inventory.
+ */
 export const diarySummaryForm = {
   state,
   summary,

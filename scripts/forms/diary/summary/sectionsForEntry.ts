@@ -3,8 +3,8 @@ import { type EntryWithKind, entryKindOf } from '#records/diary/entryKind';
 import { isSettingOn } from '#session/codes';
 
 /**
- * Returns the lists that the summary of a diary entry shows. They depend on the work: packers need the materials, for
- * example.
+ * Returns the sections that the summary of a diary entry shows to the crew. They depend on the kind of work. For
+ * example, a crew that packs needs the list of materials.
  */
 export function sectionsForDiaryEntry(entry: EntryWithKind, isFineArt: boolean): SectionName[] {
   const kind = entryKindOf(entry);
@@ -14,8 +14,8 @@ export function sectionsForDiaryEntry(entry: EntryWithKind, isFineArt: boolean):
     labour: true,
     vehicle: true,
     materials: /Carton|Ctn|Pack|Unpack/.test(kind),
-    inventoryEst: needsInventory,
-    inventoryAct: needsInventory || /Delivery|Unload/.test(kind) || isFineArt,
+    inventoryEst: needsInventory, // the estimated items
+    inventoryAct: needsInventory || /Delivery|Unload/.test(kind) || isFineArt, // the items that were packed
     diary: isFineArt || isSettingOn('ShowAllTasksInDiary'),
     charge: isSettingOn('ShowChargesInDiary'),
   };

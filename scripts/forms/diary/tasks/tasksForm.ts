@@ -32,8 +32,9 @@ async function add(): Promise<void> {
     { text: 'Time', value: 'ddtime', type: 'time', desc: 'Time of task' },
     { text: 'Hours', value: 'ddhours', convert: 'hours', desc: 'Estimated Duration of task' },
   ] as const;
-  if (await addDiaryEntry([date, ...times, ...assignment, completed, comments, details], { ddistask: 'Y' }))
-    await load();
+  const fields = [date, ...times, ...assignment, completed, comments, details];
+  const wasAdded = await addDiaryEntry(fields, { ddistask: 'Y' });
+  if (wasAdded) await load();
 }
 
 const commands: Command[] = [
