@@ -7,7 +7,7 @@ import type { Removal } from '#database/rows';
 import { reportAddress } from '#forms/reports/build/addresses';
 import { displayDate } from '#forms/reports/build/displayDate';
 import type { Report as FullReport } from '#forms/reports/build/section';
-import { isObjectConditionReport } from '#forms/reports/build/settings';
+import { isObjectConditionReport, type ReportSettings } from '#forms/reports/build/settings';
 import { clientName, personName, staffName } from '#records/jobs/jobValues';
 import { getBuffer } from '#session/codes';
 import { dates } from '#session/formats/dates';
@@ -20,88 +20,116 @@ import { type ReportField, reportFields } from './reportFields';
 type Report = Pick<FullReport, 'settings' | 'diary'>;
 
 /**
- * The number of a job. A job that was created on this device has a temporary number from 999999 downwards until the
- * office gives it another one. It isn't printed, because nobody could find the job by it later.
+ * The number of a job in a report. A job that was created on this device has a temporary number, such as 999999, until
+ * the server gives it the final number. The temporary number isn't printed, because nobody could find the job by it.
  */
-const jobNumber = ({ rnumber, rsynctoken }: Removal) =>
-  !rsynctoken && /^999\d{3}$/.test(rnumber) ? '' : html`<data>${rnumber}</data>`;
+function jobNumber({ rnumber: number, rsynctoken: syncToken }: Removal) {
+  const isTemporary = !syncToken && /^999\d{3}$/.test(number);
+  return isTemporary ? '' : html`<data>${number}</data>`;
+}
 
-/** The block for a short job summary. It only has the most important fields. */
-const shortJobBlock = (job: Removal, { diary, settings }: Report) =>
-  reportFields([
+/** Returns the day of a job's survey, in the date format of the report. */
+const surveyDate = ({ rsminspectioniso: isoDate, rsminspection: date }: Removal, settings: ReportSettings) =>
+  displayDate(settings, isoDate || date);
+
+/** Draws the block about the job in a short job summary, which only has the most important fields. */
+function shortJobBlock(job: Removal, { diary, settings }: Report) {
+  const { rsalesrep: salesperson } = job;
+  return reportFields([
     ['Name', clientName(job)],
     ['Job', jobNumber(job)],
     ['Origin', reportAddress('f', job, diary).address],
     ['Destination', reportAddress('t', job, diary).address],
-    ['Salesperson', staffName(job.rsalesrep)],
-    ['Survey', displayDate(settings, job.rsminspectioniso || job.rsminspection)],
+    ['Salesperson', staffName(salesperson)],
+    ['Survey', surveyDate(job, settings)],
   ]);
+}
 
-/** The fields about the diary entry. The condition report of an object says when it was made and by whom. */
+/**
+ * Returns the fields about the diary entry of a report. A report about the condition of a work of art says when and by
+ * whom it was made. Other reports only name the service, such as "Pack and uplift".
+ */
 function entryFields({ diary, settings }: Report): ReportField[] {
   if (!diary) return [];
-  if (!isObjectConditionReport(settings)) return [['Service', translate(diary.dddesc)]];
+  const { dddesc: service, dddateiso: date, ddcompletedby: completedBy } = diary;
+  if (!isObjectConditionReport(settings)) return [['Service', translate(service)]];
   return [
-    ['Date', displayDate(settings, diary.dddateiso)],
+    ['Date', displayDate(settings, date)],
     ['Time', html`<time>${measures.displayTime(dates.toShortTime())}</time>`],
-    ['Completed By', diary.ddcompletedby],
+    ['Completed By', completedBy],
   ];
 }
 
 /**
- * The fields about the survey. The parameter "staffmovemgrsalesrep" names who is printed: "sales rep", "move manager"
- * or "both".
+ * Returns the fields about the survey of a job. The report's parameter "staffmovemgrsalesrep" says who is named: "sales
+ * rep", "move manager" or "both". Reports about works of art don't have these fields.
  */
 function surveyFields(job: Removal, { settings }: Report): (ReportField | false)[] {
   if (settings.rpname === 'JobSummary FA' || isObjectConditionReport(settings)) return [];
-  const printedStaff = settings.staffmovemgrsalesrep?.toLowerCase() || 'sales rep';
+  const { rsalesrep: salesperson, rmanager: moveManager } = job;
+  const namedStaff = settings.staffmovemgrsalesrep?.toLowerCase() || 'sales rep';
+  const hasSalesperson = ['sales rep', 'both'].includes(namedStaff);
+  const hasMoveManager = ['move manager', 'both'].includes(namedStaff);
   return [
-    ['Surveyed', displayDate(settings, job.rsminspectioniso || job.rsminspection)],
-    ['sales rep', 'both'].includes(printedStaff) && ['Salesperson', staffName(job.rsalesrep)],
-    ['move manager', 'both'].includes(printedStaff) && ['Move Manager', getBuffer('Payemp', job.rmanager).record.cdesc],
+    ['Surveyed', surveyDate(job, settings)],
+    hasSalesperson && ['Salesperson', staffName(salesperson)],
+    hasMoveManager && ['Move Manager', getBuffer('Payemp', moveManager).record.cdesc],
   ];
 }
 
-/** An e-mail address that breaks after the "@" if the line is too narrow, and not before its last letter. */
+/** Draws an e-mail address that is only split after the "@" if the line is too narrow. */
 function emailText(address: string) {
   const [name, domain] = address.split('@');
   return domain ? html`${name}@<wbr>${domain}` : address;
 }
 
 /**
- * The address, contact and comments at the origin ("f") or at the destination ("t"). A job summary prints fewer fields.
+ * Draws the address, the contact and the comments at the origin ("f") or the destination ("t") of a move. If a diary
+ * entry has its own address, a job summary only prints this address.
  */
 function placeBlock(end: MoveEnd, job: Removal, { diary, settings }: Report) {
   const { address, access, isFromDiary } = reportAddress(end, job, diary);
   const isOrigin = end === 'f';
-  const isSummary = /jobsummary/i.test(settings.rpname ?? '');
+  const isJobSummary = /jobsummary/i.test(settings.rpname ?? '');
+  const { rname: originName, rmapref: originMap, remail: originEmail } = job;
+  const { rtname: destinationName, rmapreft: destinationMap, rtemail: destinationEmail } = job;
   const allFields: (ReportField | false)[] = [
-    ['Name', personName(job, isOrigin ? job.rname : job.rtname)],
+    ['Name', personName(job, isOrigin ? originName : destinationName)],
     ['Address', address],
-    (isOrigin || !isSummary) && ['Access', access],
-    [mapOrFloorLabel(), isOrigin ? job.rmapref : job.rmapreft],
-    ['Email', emailText(isOrigin ? job.remail : job.rtemail)],
+    (isOrigin || !isJobSummary) && ['Access', access],
+    [mapOrFloorLabel(), isOrigin ? originMap : destinationMap],
+    ['Email', emailText(isOrigin ? originEmail : destinationEmail)],
     ['Contact', job[`r${end}phone`]],
     ['Mobile', job[`r${end}mobile`]],
   ];
+  const onlyAddress: ReportField[] = [[isOrigin ? 'From' : 'To', address]];
   const hasComments = varcheck.match(settings.showorigindestcomments, 'yes');
   return html`
     <div>
       <h2 class="reportSection">${translate(isOrigin ? 'Origin Details' : 'Destination Details')}</h2>
-      ${reportFields(isSummary && isFromDiary ? [[isOrigin ? 'From' : 'To', address]] : allFields)}
+      ${reportFields(isJobSummary && isFromDiary ? onlyAddress : allFields)}
       ${reportFields([hasComments && ['Comments', decodeNote(job[`r${end}comment`])]])}
     </div>`;
 }
 
-/** The origin and the destination, and the notes for which the parameters of the report ask. */
+/** Draws the notes on a job, if the parameters of the report ask for them. */
+function notes({ rsmspecial: crewNotes, rsmcomments: internalNotes }: Removal, { settings }: Report) {
+  const showsCrewNotes = varcheck.match(settings.showcrewnotes, 'yes');
+  const showsInternalNotes = varcheck.match(settings.showinternalnotes, 'yes');
+  return reportFields([
+    showsCrewNotes && ['Crew Notes', decodeNote(crewNotes)],
+    showsInternalNotes && ['Internal Notes', decodeNote(internalNotes)],
+  ]);
+}
+
 const placesAndNotes = (job: Removal, report: Report) => html`
   <div class="reportColumns">${placeBlock('f', job, report)}${placeBlock('t', job, report)}</div>
-  ${reportFields([
-    varcheck.match(report.settings.showcrewnotes, 'yes') && ['Crew Notes', decodeNote(job.rsmspecial)],
-    varcheck.match(report.settings.showinternalnotes, 'yes') && ['Internal Notes', decodeNote(job.rsmcomments)],
-  ])}`;
+  ${notes(job, report)}`;
 
-/** The block for all other reports. The condition report of an object leaves out the addresses. */
+/**
+ * Draws the block about the job in all reports except the short job summary. A report about the condition of a work of
+ * art has no addresses and notes.
+ */
 const fullJobBlock = (job: Removal, report: Report) => html`
   <div class="reportColumns">
     <div>
@@ -116,6 +144,6 @@ const fullJobBlock = (job: Removal, report: Report) => html`
   </div>
   ${isObjectConditionReport(report.settings) ? nothing : placesAndNotes(job, report)}`;
 
-/** The block of a report that says whose move it is, and from where to where it goes. */
+/** Draws the block about the job at the top of a report: the client, the numbers, the staff and the addresses. */
 export const reportJobTemplate = (job: Removal, report: Report) =>
   html`${report.settings.rpname === 'jobSummary' ? shortJobBlock(job, report) : fullJobBlock(job, report)}`;

@@ -8,7 +8,10 @@ import { translate } from '#session/language/translation';
 import { reportJobFooterTemplate, type SignatureContent } from './reportJobFooterTemplate';
 import { reportJobTemplate } from './reportJobTemplate';
 
-/** The headings of the sections. Sections without one bring their own. */
+/**
+ * The headings of the sections in a report, by the IDs of their HTML elements. The other sections draw their headings
+ * themselves.
+ */
 const headings: Partial<Record<BlockId, string>> = {
   reportFeedbackDiv: 'Feedback',
   reportChargesDiv: 'Charges',
@@ -22,12 +25,12 @@ const headings: Partial<Record<BlockId, string>> = {
   reportPhotosDiv: 'Photos',
 };
 
-/** Returns the id of the list in a section, for example "reportCharges" in "reportChargesDiv". */
+/** Returns the ID of the list in a section of a report, for example "reportCharges" in "reportChargesDiv". */
 const listIdOf = (id: BlockId): string => (id === 'reportCheckSummaryDiv' ? 'reportCheckListSum' : id.slice(0, -3));
 
 /**
- * Draws a whole report, for the screen or for the PDF. `drawnSections` holds the content of the sections, and
- * `drawSignature` the content of the signature boxes, because these look different in the PDF.
+ * Draws a whole report, for the screen or for the PDF. `drawnSections` contains the sections, such as the inventory.
+ * `drawSignature` draws the content of a signature box, which looks different in the PDF.
  */
 export function reportTemplate(
   loadedReport: LoadedReport,
@@ -37,8 +40,8 @@ export function reportTemplate(
   const { report, paragraphs, logo, hasJobBlock, style } = loadedReport;
   const { settings, job } = report;
   const contentOf = (id: BlockId) =>
-    drawnSections.flatMap((blocks) => (blocks[id] && blocks[id] !== nothing ? [blocks[id]] : []));
-  /** If the office has written a text for this element, it replaces the content. */
+    drawnSections.map((blocks) => blocks[id]).filter((content) => content && content !== nothing);
+  /** Returns the content of an element. The office can replace it with a text of its own. */
   const textOrContent = (id: string, content: unknown = nothing) =>
     paragraphs.has(id) ? richText(paragraphs.get(id)!) : content;
   const element = (id: string, isVisible: unknown, content?: unknown) =>
@@ -70,7 +73,9 @@ export function reportTemplate(
       case 'reportSubTitle':
         return element(pageElement, settings.subtitle, translate(settings.subtitle ?? ''));
       case 'reportJob': {
-        const isVisible = job && hasJobBlock && !contentOf('reportFeedbackDiv').length;
+        // A report with feedback about the app doesn't show a job.
+        const hasFeedback = contentOf('reportFeedbackDiv').length > 0;
+        const isVisible = job && hasJobBlock && !hasFeedback;
         return element(
           pageElement,
           isVisible,

@@ -3,4 +3,5 @@ import { icon } from '#core/view/controls/icons';
 import type { Code } from '#database/rows';
 import { translate } from '#session/language/translation';
 
-export const row = ({ cdesc }: Code) => html`<div><b>${translate(cdesc)}</b></div>${icon('reports')}`;
+/** Shows a report that the user can print, by its name. */
+export const row = ({ cdesc: name }: Code) => html`<div><b>${translate(name)}</b></div>${icon('reports')}`;

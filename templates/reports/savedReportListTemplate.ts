@@ -4,7 +4,8 @@ import { message } from '#core/view/dialogs/message';
 import { reportsForm } from '#forms/reports/print/reportsForm';
 import type { FileSummary } from '#records/files/file';
 
-export const row = ({ fifilename }: FileSummary) => html`<div><b>${fifilename}</b></div>`;
+/** Shows the PDF of a report, by its file name. */
+export const row = ({ fifilename: fileName }: FileSummary) => html`<div><b>${fileName}</b></div>`;
 
 export const actions = (report: FileSummary) => html`
   ${button({ text: 'View', icon: 'imageView', iconOnly: true, run: () => reportsForm.runSavedReport(report) })}

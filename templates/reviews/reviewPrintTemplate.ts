@@ -6,6 +6,7 @@ import { translate } from '#session/language/translation';
 import type { DiaryRow, RemovalRow } from '#session/rows';
 import { reportJobTemplate } from '#templates/reports/reportJobTemplate';
 
+/** A review (a questionnaire with its answers), as it is printed. */
 interface PrintedReview {
   title: string;
   review: Review;
@@ -14,21 +15,28 @@ interface PrintedReview {
   diary: DiaryRow;
 }
 
+/** The block about the job at the top of a printed review. It is the same as in a report. */
 const jobBlock = ({ removal, diary }: PrintedReview) =>
   reportJobTemplate(removal, { settings: {}, diary: diary.ddid ? diary : undefined });
 
-/** A review as a PDF: its job or its key, the questions with their answers, and the user who has made the PDF. */
-export const reviewPrintTemplate = (printed: PrintedReview) => html`
-  <div id="reviewListContainer">
-    <h1 id="reviewListPrintTitle" class="reportTitle">${translate(printed.title)}</h1>
-    ${
-      printed.review.isJob
-        ? html`<div id="reviewListPrintJobDiv" class="reportPaper">${jobBlock(printed)}</div>`
-        : html`<p id="reviewListPrintHeader" class="reportHeader">${translate('Reference:')}&nbsp;${printed.review.options.jobOrDay}</p>`
-    }
-    <div id="reviewList">${printed.questions}</div>
-    <p id="reviewListPrintFooter">
-      ${translate('Created By:')}&nbsp;${current.user.cdesc}<br>
-      ${translate('Date and Time:')}&nbsp;<time>${dates.display(new Date())} ${dates.displayUserTime()}</time>
-    </p>
-  </div>`;
+/**
+ * Draws a review (a questionnaire with its answers) for the PDF. At the top is the job to which the review belongs. A
+ * review without a job has the day instead. At the bottom is the user who has created the PDF.
+ */
+export function reviewPrintTemplate(printedReview: PrintedReview) {
+  const { title, questions, review } = printedReview;
+  const { cdesc: userName } = current.user;
+  const jobOrReference = review.isJob
+    ? html`<div id="reviewListPrintJobDiv" class="reportPaper">${jobBlock(printedReview)}</div>`
+    : html`<p id="reviewListPrintHeader" class="reportHeader">${translate('Reference:')}&nbsp;${review.options.jobOrDay}</p>`;
+  return html`
+    <div id="reviewListContainer">
+      <h1 id="reviewListPrintTitle" class="reportTitle">${translate(title)}</h1>
+      ${jobOrReference}
+      <div id="reviewList">${questions}</div>
+      <p id="reviewListPrintFooter">
+        ${translate('Created By:')}&nbsp;${userName}<br>
+        ${translate('Date and Time:')}&nbsp;<time>${dates.display(new Date())} ${dates.displayUserTime()}</time>
+      </p>
+    </div>`;
+}

@@ -8,35 +8,45 @@ import { toTwoDecimals } from '#values/money';
 import { varcheck } from '#values/varcheck';
 import { formatReportQuantity, reportTable } from './reportTable';
 
+/** The charges of a job as a report prints them. */
 export interface Charges {
   invoices: { name: string; rows: readonly AccountRow[] }[];
+  /** Whether rates and values are printed without their tax. */
   isExTax: boolean;
 }
 
 const formatNumber = (value?: string) => value && strings.num(value);
 
+/** Draws the description of a charge or a total. A total says if some of its charges have no price yet. */
 function description({ kind, desc, isPending }: AccountRow) {
   const text = translateOfficeText(kind === 'due' ? 'Amount Due' : desc);
   const isIncompleteSum = isPending && kind !== 'line';
   return html`${text}${isIncompleteSum ? html`<small class="reportNote">${translate('Some prices are missing')}</small>` : nothing}`;
 }
 
-const taxText = ({ kind, tax }: AccountRow) =>
-  varcheck.isNum(tax) && (kind !== 'total' || Number(tax)) ? formatNumber(toTwoDecimals(tax)) : '';
+/** Returns the tax of a charge or a total. A total without tax shows nothing instead of 0.00. */
+const taxText = ({ kind, tax }: AccountRow) => {
+  const isTotalWithoutTax = kind === 'total' && !Number(tax);
+  return varcheck.isNum(tax) && !isTotalWithoutTax ? formatNumber(toTwoDecimals(tax)) : '';
+};
 
-/** A table for each invoice, with its lines, taxes and totals. `isExTax` shows rates and values without their tax. */
-export const reportChargesTemplate = ({ invoices, isExTax }: Charges, settings: ReportSettings) =>
-  invoices.map(({ name, rows }) =>
+/**
+ * Draws a table for each invoice of a report, with its charges, taxes and totals. If `isExTax` is set, rates and values
+ * are printed without their tax.
+ */
+export function reportChargesTemplate({ invoices, isExTax }: Charges, settings: ReportSettings) {
+  const includesTax = !isExTax;
+  return invoices.map(({ name, rows }) =>
     reportTable<AccountRow>(
       [
         { title: name, cell: description },
-        { title: 'Date', className: 'day', cell: ({ dateiso }) => displayDate(settings, dateiso) },
+        { title: 'Date', className: 'day', cell: ({ dateiso: date }) => displayDate(settings, date) },
         { title: 'Qty', className: 'figure', cell: ({ qty }) => formatNumber(formatReportQuantity(qty)) },
-        { title: 'Rate', className: 'figure money', cell: (row) => formatNumber(calcVal(row, !isExTax, 'Rate')) },
+        { title: 'Rate', className: 'figure money', cell: (row) => formatNumber(calcVal(row, includesTax, 'Rate')) },
         {
           title: html`${translate('Value')}<br>${translate(isExTax ? 'Ex Tax' : 'Inc Tax')}`,
           className: 'figure money',
-          cell: (row) => formatNumber(calcVal(row, !isExTax)),
+          cell: (row) => formatNumber(calcVal(row, includesTax)),
         },
         { title: 'Tax', className: 'figure money', cell: taxText },
       ],
@@ -44,3 +54,4 @@ export const reportChargesTemplate = ({ invoices, isExTax }: Charges, settings: 
       { rowClass: ({ kind }) => (kind === 'line' ? '' : `reportTotal ${kind}`) },
     ),
   );
+}

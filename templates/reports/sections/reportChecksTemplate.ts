@@ -6,7 +6,7 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { reportTable } from './reportTable';
 
-/** The letters for the results of a check, and what they mean. */
+/** The letters for the result of an item in an inventory check, and their meanings for the reader of a report. */
 const resultMeanings = {
   Y: 'Item checked off successfully',
   N: 'No Status Set',
@@ -17,19 +17,23 @@ const resultMeanings = {
 
 export const checkResultLetter = (letter: string) => html`<b class="reportMark mark${letter}">${letter}</b>`;
 
+/** Explains the letters for the results of the inventory checks, such as "M" for "missing". */
 const legend = () => html`
   <div id="reportCheckListLegend" class="prevent-split">
     ${Object.entries(resultMeanings).map(([letter, text]) => html`<span>${checkResultLetter(letter)} ${translate(text)}</span>`)}
   </div>`;
 
-/** The table with the checks of a job, and how many items each of them has found. */
+/**
+ * Draws a table with the inventory checks of a job, such as "Loading": who has done each check, when and where, and how
+ * many items were found.
+ */
 const checksTable = (checks: readonly CheckSummary[]) =>
   reportTable<CheckSummary>(
     [
       {
         title: 'Checks',
         className: 'checkInfo',
-        cell: (check) => `${check.checkIndex}. ${translate(check.checkType)}`,
+        cell: ({ checkIndex: checkNumber, checkType: name }) => `${checkNumber}. ${translate(name)}`,
       },
       isSettingOn('InventoryCheckOffShowLocation') && {
         title: 'Location',
@@ -40,14 +44,17 @@ const checksTable = (checks: readonly CheckSummary[]) =>
       current.deviceSize === 'large' && {
         title: 'Missing',
         className: 'figure checkCount',
-        cell: (check) => check.checkMissing,
+        cell: ({ checkMissing: missingCount }) => missingCount,
       },
-      { title: 'Checked', className: 'figure checkCount', cell: ({ checkYes }) => checkYes },
+      { title: 'Checked', className: 'figure checkCount', cell: ({ checkYes: foundCount }) => foundCount },
       { title: 'Total', className: 'figure checkCount', cell: ({ checkTotal }) => checkTotal },
     ],
     [{ rows: checks }],
   );
 
-/** A table with a row for each check, such as "Loading", and if needed a legend for the letters in the inventory. */
+/**
+ * Draws the section of a report about the inventory checks, such as "Loading". If the inventory below shows the results
+ * as letters, `hasLegend` explains them.
+ */
 export const reportChecksTemplate = (checks: readonly CheckSummary[], hasLegend: boolean) =>
   html`${checksTable(checks)}${hasLegend ? legend() : nothing}`;

@@ -7,18 +7,21 @@ import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { reportTable } from './reportTable';
 
-/** The receipt of a payment, or an empty text for all other diary entries. */
-const receiptText = ({ ddtype, dddebrief }: Diary) =>
-  ddtype.toLowerCase() === 'payment' ? formatReceipt(dddebrief) : '';
+/** Returns the receipt, if the diary entry is a payment. Returns an empty text for all other diary entries. */
+const receiptText = ({ ddtype: type, dddebrief: receipt }: Diary) =>
+  type.toLowerCase() === 'payment' ? formatReceipt(receipt) : '';
 
-/** A table of diary entries. Under each payment, its receipt is printed. */
+/**
+ * Draws a table with the diary entries of a job for a report. Payments are diary entries, too. Below each payment, its
+ * receipt is printed.
+ */
 export const reportDiaryTemplate = (entries: readonly Diary[], settings: ReportSettings) =>
   reportTable<Diary>(
     [
       { title: 'Description', cell: describePayment },
-      !!settings.showdiarycomments && { title: 'Comment', cell: ({ ddcomment }) => translate(ddcomment) },
-      { title: 'Date', className: 'day', cell: ({ dddateiso }) => displayDate(settings, dddateiso) },
-      { title: 'Time', className: 'figure', cell: ({ ddtime }) => measures.displayTime(ddtime) },
+      !!settings.showdiarycomments && { title: 'Comment', cell: ({ ddcomment: comment }) => translate(comment) },
+      { title: 'Date', className: 'day', cell: ({ dddateiso: date }) => displayDate(settings, date) },
+      { title: 'Time', className: 'figure', cell: ({ ddtime: startTime }) => measures.displayTime(startTime) },
     ],
     [{ rows: entries }],
     { beneath: receiptText, rowClass: (entry) => receiptText(entry) && 'reportAbove' },

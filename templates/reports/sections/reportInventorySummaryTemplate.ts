@@ -7,23 +7,27 @@ import { reportTable } from './reportTable';
 
 const formatSum = (value: number, decimals = 2): string => strings.num(value.toFixed(decimals));
 
-/** A table with quantity, volume and weight of the inventory, for each destination, each room and in total. */
+/**
+ * Draws a table with the quantity, volume and weight of the inventory for a report: for each destination, for each room
+ * and in total. The user's settings say in which unit the weight is shown, if at all.
+ */
 export function reportInventorySummaryTemplate(groups: readonly SummaryGroup[]) {
   const weightUnit = getSetting('PreferredWeightDisplay').value;
+  const isInPounds = weightUnit.toLowerCase() === 'lbs';
   const totalRow = groups.at(-1)?.rows[0];
   return reportTable<SummaryRow>(
     [
-      { title: '', cell: ({ value }) => translate(value) },
+      { title: '', cell: ({ value: destinationOrRoom }) => translate(destinationOrRoom) },
       { title: 'Qty', className: 'figure narrow', cell: ({ qty }) => qty },
       {
         title: `${translate('Vol')} (${volumeUnit()})`,
         className: 'figure money',
-        cell: ({ vol }) => formatSum(vol),
+        cell: ({ vol: volume }) => formatSum(volume),
       },
       weightUnit !== 'Disabled' && {
         title: weightUnit || 'Kgs',
         className: 'figure',
-        cell: ({ kgs, lbs }) => (weightUnit.toLowerCase() === 'lbs' ? formatSum(lbs, 0) : formatSum(kgs)),
+        cell: ({ kgs, lbs }) => (isInPounds ? formatSum(lbs, 0) : formatSum(kgs)),
       },
     ],
     groups.map(({ type, rows }) => ({ heading: type === 'Total' ? undefined : translate(type), rows })),

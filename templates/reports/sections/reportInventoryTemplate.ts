@@ -20,96 +20,107 @@ import { formatReportQuantity, type ReportColumn, reportTable } from './reportTa
 
 type OptionalColumns = (ReportColumn<ListedLine> | false)[];
 
+/** Whether this is the job summary for fine art ("FA"). */
 const isFineArtSummary = ({ settings }: Report) => hasReportName(settings, 'JobSummary FA');
 
-/** The title of the column with the volume. It is the unit of weight if the user prefers weights. */
-const volumeTitle = (): string => preferredWeightUnit() ?? (getSetting('UserVolume').value === 'Feet' ? 'CuFt' : 'M3');
+/** Returns the unit of the column with the volume of an item. If the user prefers weights, this is a unit of weight. */
+const volumeOrWeightUnit = (): string =>
+  preferredWeightUnit() ?? (getSetting('UserVolume').value === 'Feet' ? 'CuFt' : 'M3');
 
-function calcDisplayValue(line: ListedLine, title: string): string {
-  const isVolume = title === 'M3' || title === 'CuFt';
-  const value = isVolume ? measures.calcVolume(line.rccubetot, true) : measures.userMeasure(line, 'remcostTotal');
+/** Returns the volume or the weight of an item, with two decimals. */
+function formatVolumeOrWeight(item: ListedLine, unit: string): string {
+  const isVolume = unit === 'M3' || unit === 'CuFt';
+  const { rccubetot: totalVolume } = item;
+  const value = isVolume ? measures.calcVolume(totalVolume, true) : measures.userMeasure(item, 'remcostTotal');
   return strings.num((Number(value) || 0).toFixed(2));
 }
 
-/** The insured value of an item: the total that the crew has entered, or else the value that the office has stored. */
+/** Returns the insured value of an item: the total that the crew has entered, or else the value from the office. */
 function insuredValue({ rcinstotal: totalValue, rcinsvalue: officeValue }: ListedLine): string {
   const value = Number(totalValue) ? totalValue : officeValue;
   return value && strings.num(value);
 }
 
-/** Marks an item as "Missing" or "Not Delivered", so that a customer doesn't sign that they have received it. */
+/**
+ * Draws the problem of an item, such as "Missing", beside its description in a report. Otherwise the customer would
+ * sign that they have received the item.
+ */
 const problemMark = ({ letter, name }: (typeof problemTypes)[number]) =>
   html` <b class="reportMark mark${letter}">${translate(name)}</b>`;
 
 const smallNote = (text?: string | false) => (text ? html`<span class="reportNote">${text}</span>` : nothing);
 
+/** An extra field below the description of an item in a report, such as "Packer: Jo". */
 const extraField = ({ label, value }: { label: string; value: string }) =>
   html`<div class="reportExtra"><b>${translate(label)}:</b> <span>${translate(value)}</span></div>`;
 
 /**
- * The column with the description of an item, its problems, and the extra fields that the office wants below. For works
- * of art, it also names the maker, the finish or the client's reference.
+ * Returns the column of an inventory report that describes each item and its problems, such as "Missing". The office
+ * can add extra fields below. For works of art, the column also names the artist, the material or the client's
+ * reference.
  */
 function descriptionColumn({ extras }: InventoryListing, report: Report): ReportColumn<ListedLine> {
   const isFineArt = isFineArtCompany();
   const isSummary = isFineArtSummary(report);
-  const cell = (line: ListedLine) => {
-    const text = translate(line.rcdesc) + (line.rcvoiddesc && `: ${line.rcvoiddesc}`);
-    const unknownMark = line.rcdesc === 'Unknown Item' ? html`<b class="reportMark markM">(!)</b> ` : nothing;
-    const description = html`${unknownMark}${text}${problemsOfItem(line).map(problemMark)}`;
+  const describeItem = (item: ListedLine) => {
+    // A voided item is called "Item Voided". Its original name is stored separately.
+    const { rcdesc: name, rcvoiddesc: originalName, tableID: itemId } = item;
+    const { rcitemmake: artist, rcitemfinish: material, rcclientref: clientReference } = item;
+    const text = translate(name) + (originalName && `: ${originalName}`);
+    const unknownMark = name === 'Unknown Item' ? html`<b class="reportMark markM">(!)</b> ` : nothing;
+    const description = html`${unknownMark}${text}${problemsOfItem(item).map(problemMark)}`;
     if (!extras.length && !isSummary && !isFineArt) return description;
-    const notes = [
-      (isFineArt || isSummary) && line.rcitemmake,
-      isFineArt && line.rcitemfinish,
-      isSummary && line.rcclientref,
-    ];
-    const extraFields = extraInventoryInfoGenerator(line, extras).map(extraField);
-    return html`${description}${notes.map(smallNote)}<div id="extra${line.tableID}">${extraFields}</div>`;
+    const notes = [(isFineArt || isSummary) && artist, isFineArt && material, isSummary && clientReference];
+    const extraFields = extraInventoryInfoGenerator(item, extras).map(extraField);
+    return html`${description}${notes.map(smallNote)}<div id="extra${itemId}">${extraFields}</div>`;
   };
-  return { title: 'Item Description', className: 'itemDescription', cell };
+  return { title: 'Item Description', className: 'itemDescription', cell: describeItem };
 }
 
 /**
- * The columns of a listing without checks: room or destination, quantity, volume and value, as far as the parameters of
- * the report ask for them. In the column "Client", the customer writes their own value.
+ * Returns the columns of an inventory report that doesn't show the results of checks: room or destination, quantity,
+ * volume and value. The parameters of the report switch some of them off. In the column "Client", the customer writes
+ * by hand what the item is worth.
  */
 function valueColumns({ isActual, isFineArt }: InventoryListing, { settings }: Report): OptionalColumns {
-  // The groups already show either the rooms or the destinations, so the column shows the other one.
+  // The items are grouped by room or by destination, so the column shows the other of the two.
   const showsRoom = settings.group === 'Destination' || (settings.group !== 'Room' && isActual);
-  const unit = volumeTitle();
+  // With the parameter "estact", the office can leave out the quantities.
+  const hasQuantity = !isFineArt && settings.estact !== 'A';
+  const hasVolume = settings.showvolume === 'Yes';
+  const hasValue = settings.showvalue === 'Yes';
+  const unit = volumeOrWeightUnit();
   return [
     !isFineArt && {
       title: showsRoom ? 'Room' : 'Dest',
       className: 'place',
-      cell: ({ rcroom, rcto }) => translate(showsRoom ? rcroom : rcto.replace('Freight', '')),
+      cell: ({ rcroom: room, rcto: destination }) => translate(showsRoom ? room : destination.replace('Freight', '')),
     },
-    !isFineArt &&
-      settings.estact !== 'A' && {
-        title: 'Qty',
-        className: 'figure narrow',
-        cell: ({ rcest }) => formatReportQuantity(rcest),
-      },
-    isFineArt && { title: 'C.Ref', className: 'place', cell: ({ rcclientref }) => rcclientref },
-    settings.showvolume === 'Yes' && { title: unit, className: 'figure', cell: (line) => calcDisplayValue(line, unit) },
-    settings.showvalue === 'Yes' && {
-      title: 'Value',
-      className: 'figure money',
-      cell: insuredValue,
+    hasQuantity && {
+      title: 'Qty',
+      className: 'figure narrow',
+      cell: ({ rcest: quantity }) => formatReportQuantity(quantity),
     },
-    settings.showvalue === 'Yes' && { title: 'Client', className: 'figure money', cell: () => '_________' },
+    isFineArt && { title: 'C.Ref', className: 'place', cell: ({ rcclientref: clientReference }) => clientReference },
+    hasVolume && { title: unit, className: 'figure', cell: (item) => formatVolumeOrWeight(item, unit) },
+    hasValue && { title: 'Value', className: 'figure money', cell: insuredValue },
+    hasValue && { title: 'Client', className: 'figure money', cell: () => '_________' },
   ];
 }
 
-/** The column with the results of one check, as letters such as "Y" (found) and "M" (missing). */
-const checkColumn = (check: number, { entryResults }: InventoryListing): ReportColumn<ListedLine> => ({
-  title: check,
+/**
+ * Returns the column of an inventory report with the results of one inventory check, such as "Loading". The results are
+ * letters, such as "Y" (found) and "M" (missing).
+ */
+const checkColumn = (checkNumber: number, { entryResults }: InventoryListing): ReportColumn<ListedLine> => ({
+  title: checkNumber,
   className: 'checks',
-  cell: (line) => checkResults(line, check, entryResults.get(line.riid)).map(checkResultLetter),
+  cell: (item) => checkResults(item, checkNumber, entryResults.get(item.riid)).map(checkResultLetter),
 });
 
 /**
- * The heading of a group of items. A group without a name has no heading if it is the first one. Otherwise it has an
- * empty heading, which separates it from the group above.
+ * Returns the heading of a group of items in an inventory report. A group without a name has no heading if it is the
+ * first one. Otherwise it has an empty heading, which separates it from the group above.
  */
 function groupHeading(name: string, index: number, isContainer: boolean): string | undefined {
   if (isContainer) return `${translate('Pkg')}: ${name || translate('None')}`;
@@ -117,17 +128,20 @@ function groupHeading(name: string, index: number, isContainer: boolean): string
   return index ? '' : undefined;
 }
 
-/** The table with the inventory of a job. It shows the results of the checks, or else quantity, volume and value. */
+/**
+ * Draws the inventory of a job for a report, as a table. It shows either the results of the inventory checks, such as
+ * "Loading", or the quantity, volume and value of each item.
+ */
 export function reportInventoryTemplate(listing: InventoryListing, report: Report) {
   const { groups, isActual, checkNumbers, artworkCount, containerCount } = listing;
-  const allLines = groups.flatMap(([, lines]) => lines);
-  const labelOf = createLabelLookup(allLines);
-  // A barcode or a reference needs a wider column than a number.
-  const hasLongLabels = allLines.some((line) => labelOf(line) !== line.rcno);
+  const allItems = groups.flatMap(([, items]) => items);
+  const labelOf = createLabelLookup(allItems);
+  // The label of an item is usually its number. A barcode needs a wider column.
+  const hasBarcodes = allItems.some((item) => labelOf(item) !== item.rcno);
   const columns: OptionalColumns = [
-    isActual && { title: 'No.', className: hasLongLabels ? 'place' : 'itemNumber', cell: labelOf },
+    isActual && { title: 'No.', className: hasBarcodes ? 'place' : 'itemNumber', cell: labelOf },
     descriptionColumn(listing, report),
-    ...(checkNumbers?.map((check) => checkColumn(check, listing)) ?? valueColumns(listing, report)),
+    ...(checkNumbers?.map((checkNumber) => checkColumn(checkNumber, listing)) ?? valueColumns(listing, report)),
   ];
   const isContainer = isActual && report.listOrders.isGroupedByContainer;
   const showsCounts = isFineArtSummary(report) && groups.length > 0;
@@ -136,6 +150,6 @@ export function reportInventoryTemplate(listing: InventoryListing, report: Repor
     ${reportTable(
       columns,
       groups.map(([name, rows], index) => ({ heading: groupHeading(name, index, isContainer), rows })),
-      { rowClass: ({ rcvoiddesc }) => rcvoiddesc && 'reportVoided' },
+      { rowClass: ({ rcvoiddesc: nameBeforeVoiding }) => nameBeforeVoiding && 'reportVoided' },
     )}`;
 }

@@ -8,24 +8,26 @@ import { translate } from '#session/language/translation';
 import { formatReportQuantity, type ReportColumn, reportTable } from './reportTable';
 
 /**
- * A table for each type of packing material, with the estimated and the used quantities. The types keep the order in
- * which they occur in the lines.
+ * Draws the packing materials of a job for a report, with their estimated and used quantities. Each type of material,
+ * such as crates, has its own table. The tables are in the order in which the types first occur.
  */
-export function reportMaterialsTemplate(lines: readonly Remcost[], settings: ReportSettings) {
+export function reportMaterialsTemplate(materials: readonly Remcost[], settings: ReportSettings) {
   const showsDate = checkSetting(settings, 'ShowMaterialsDate');
-  const hasActuals = hasUsedQuantities(lines);
+  const isAnythingUsed = hasUsedQuantities(materials);
+  const formatQuantity = (quantity: string) => strings.num(formatReportQuantity(quantity));
   const columns: (ReportColumn<Remcost> | false)[] = [
-    { title: 'Description', cell: ({ rcdesc }) => translate(rcdesc) },
-    showsDate && { title: 'Date', className: 'day', cell: ({ rcdateiso }) => dates.display(rcdateiso) },
-    showsDate && { title: 'Diary', className: 'place', cell: ({ rcdiary }) => translate(rcdiary) },
-    { title: 'Est', className: 'figure narrow', cell: ({ rcest }) => strings.num(formatReportQuantity(rcest)) },
-    { title: 'Act', className: 'figure narrow', cell: ({ rcact }) => strings.num(formatReportQuantity(rcact)) },
+    { title: 'Description', cell: ({ rcdesc: description }) => translate(description) },
+    showsDate && { title: 'Date', className: 'day', cell: ({ rcdateiso: date }) => dates.display(date) },
+    showsDate && { title: 'Diary', className: 'place', cell: ({ rcdiary: diaryEntry }) => translate(diaryEntry) },
+    { title: 'Est', className: 'figure narrow', cell: ({ rcest: estimated }) => formatQuantity(estimated) },
+    { title: 'Act', className: 'figure narrow', cell: ({ rcact: used }) => formatQuantity(used) },
     checkSetting(settings, 'ShowPrice') && {
       title: html`${translate('Price')}<br>${translate('Ex Tax')}`,
       className: 'figure money',
-      cell: (line) => strings.num(priceText(line, hasActuals)),
+      cell: (material) => strings.num(priceText(material, isAnythingUsed)),
     },
   ];
-  const types = [...new Set(lines.map(({ rctype }) => rctype))];
-  return types.map((type) => reportTable(columns, [{ rows: lines.filter(({ rctype }) => rctype === type) }]));
+  const types = [...new Set(materials.map(({ rctype: type }) => type))];
+  const materialsOfType = (type: string) => materials.filter(({ rctype }) => rctype === type);
+  return types.map((type) => reportTable(columns, [{ rows: materialsOfType(type) }]));
 }

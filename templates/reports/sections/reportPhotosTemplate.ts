@@ -4,15 +4,22 @@ import type { File } from '#database/rows';
 import { file } from '#records/files/file';
 import { translate } from '#session/language/translation';
 
-/** A photo with its file name. The description is only printed if the photo before has another one. */
-const photo = (row: File, index: number, rows: readonly File[]) => html`
+/**
+ * Draws a photo for a report, with its file name. The description is left out if it is the same as that of the previous
+ * photo.
+ */
+function drawPhoto(photo: File, index: number, photos: readonly File[]) {
+  const { tableID: fileId, fidesc: description, fifilename: fileName } = photo;
+  const hasSameDescription = description === photos[index - 1]?.fidesc;
+  return html`
   <div class="reportPhoto prevent-split">
-    ${row.fidesc === rows[index - 1]?.fidesc ? nothing : html`<b>${row.fidesc}</b>`}
-    <small class="reportNote">${row.fifilename}</small>
-    <img data-file=${row.tableID} alt=${row.fidesc} src=${file.getUrl(row) || nothing}>
+    ${hasSameDescription ? nothing : html`<b>${description}</b>`}
+    <small class="reportNote">${fileName}</small>
+    <img data-file=${fileId} alt=${description} src=${file.getUrl(photo) || nothing}>
   </div>`;
+}
 
-export const reportPhotosTemplate = (rows: readonly File[]) =>
-  rows.length
-    ? html`<div class="reportPhotoGrid">${rows.map(photo)}</div>`
+export const reportPhotosTemplate = (photos: readonly File[]) =>
+  photos.length
+    ? html`<div class="reportPhotoGrid">${photos.map(drawPhoto)}</div>`
     : html`<p class="reportNote">${translate('No Images')}</p>`;

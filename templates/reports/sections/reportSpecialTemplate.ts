@@ -2,13 +2,17 @@ import type { Remcost } from '#database/rows';
 import { translate } from '#session/language/translation';
 import { formatReportQuantity, reportTable } from './reportTable';
 
-/** A table of the items that need special handling. */
-export const reportSpecialTemplate = (rows: readonly Remcost[]) =>
+/** Draws a table with the items of a job that need special care, for a report. */
+export const reportSpecialTemplate = (items: readonly Remcost[]) =>
   reportTable<Remcost>(
     [
-      { title: 'Item', cell: ({ rcdesc }) => translate(rcdesc) },
-      { title: 'Dest', className: 'place', cell: ({ rcto }) => translate(rcto.replace('Freight', '')) },
-      { title: 'Qty', className: 'figure narrow', cell: ({ rcest }) => formatReportQuantity(rcest) },
+      { title: 'Item', cell: ({ rcdesc: description }) => translate(description) },
+      {
+        title: 'Dest',
+        className: 'place',
+        cell: ({ rcto: destination }) => translate(destination.replace('Freight', '')),
+      },
+      { title: 'Qty', className: 'figure narrow', cell: ({ rcest: quantity }) => formatReportQuantity(quantity) },
     ],
-    [{ rows }],
+    [{ rows: items }],
   );

@@ -4,6 +4,7 @@ import { translate } from '#session/language/translation';
 import { toDecimal } from '#values/money';
 import { varcheck } from '#values/varcheck';
 
+/** A column of a table in a report. */
 export interface ReportColumn<Row> {
   /** A text is translated, markup isn't. */
   title: unknown;
@@ -25,8 +26,8 @@ interface TableOptions<Row> {
 }
 
 /**
- * Formats a stored quantity without trailing zeros. Many offices send back "1" as "1.00", and a signed report must not
- * change because of that.
+ * Formats a stored quantity for a report without trailing zeros. The server may send back "1" as "1.00". Without this,
+ * a report that is signed already would seem to be changed.
  */
 export const formatReportQuantity = (stored = ''): string =>
   varcheck.isNum(stored.trim()) ? toDecimal(stored).toFixed() : stored;
@@ -34,7 +35,7 @@ export const formatReportQuantity = (stored = ''): string =>
 const columnHeading = <Row>({ title, className = '' }: ReportColumn<Row>) =>
   html`<th class=${className}>${typeof title === 'string' ? translate(title) : title}</th>`;
 
-/** Draws a table of a report. Columns that are `false` are left out. */
+/** Draws a table of a report, such as the inventory. The rows are in groups. Columns that are `false` are left out. */
 export function reportTable<Row>(
   allColumns: readonly (ReportColumn<Row> | false)[],
   groups: readonly RowGroup<Row>[],
