@@ -6,32 +6,36 @@ import { joinLines } from '#session/formats/textLines';
 import { translateOfficeText } from '#session/language/translation';
 import { title } from './cells';
 
-export const contactAddress = ({ ccadd1, ccadd2, ccsuburb, ccpost }: Custcon): string =>
-  joinLines(ccadd1, ccadd2, ccsuburb, ccpost);
+/** Returns the address of a contact: two lines, the town and the postcode. */
+export const contactAddress = ({ ccadd1: line1, ccadd2: line2, ccsuburb: town, ccpost: postcode }: Custcon): string =>
+  joinLines(line1, line2, town, postcode);
 
-export const addressDetails = (contact: Custcon): TemplateResult =>
-  labelledValues([
+/** Shows a further address of a job, such as "Storage": how to get in, and whom the crew can ask there. */
+export function addressDetails(contact: Custcon): TemplateResult {
+  const { ccaccess: access, cccontact: person, ccmobile: mobilePhone, ccemail: email, cccoment: comments } = contact;
+  return labelledValues([
     ['Address', contactAddress(contact)],
-    ['Access', contact.ccaccess],
-    ['Contact', contact.cccontact],
-    ['Mobile', phoneValue(contact.ccmobile)],
-    ['Email', contact.ccemail],
-    ['Comments', contact.cccoment],
+    ['Access', access],
+    ['Contact', person],
+    ['Mobile', phoneValue(mobilePhone)],
+    ['Email', email],
+    ['Comments', comments],
   ]);
+}
 
 /**
- * The buttons of an address: map, camera, photos and e-mail. A new photo gets the number of the job and the type of the
- * address as its description, with `separator` in between.
+ * The buttons beside a further address of a job: map, camera, photos and e-mail. A new photo gets a description such as
+ * "R10234;Storage", in which the `separator` is between the number of the job and the type of the address.
  */
 export function contactButtons(contact: Custcon, separator: string): TemplateResult {
-  const { rpidnumber: rp, cctype: ref, tableID: id, ccemail: email } = contact;
+  const { rpidnumber: jobNumber, cctype: addressType, tableID: contactId, ccemail: email } = contact;
   return addressButtons({
-    rp,
-    ref,
-    id,
+    rp: jobNumber,
+    ref: addressType,
+    id: contactId,
     email,
     table: 'custcon',
-    desc: rp + separator + ref,
+    desc: jobNumber + separator + addressType,
     address: contactAddress(contact),
   });
 }

@@ -11,52 +11,58 @@ import { mediumAndSize, orNone } from '#templates/warehouse/objectTemplate';
 import { joinWithDashes } from '#values/text/strings';
 import { boldIfToday, captions, shortDate, summaryLine, title } from './cells';
 
-/** The charges of a job. A charge without a price yet is shown as such. */
+/** Shows the charges in the summary of a job. A charge whose price is not known yet has "---" as its value. */
 export const detailsChargeTemplate: RowTemplate<Custinvd> = {
   header: () => html`${title('Charges')}${captions(translate('Description'), ['Value'], 'summaryWide')}`,
-  row: ({ ciddesc, cidvalue }) =>
-    summaryLine(translateOfficeText(ciddesc), [strings.num(cidvalue || PRICE_PENDING)], 'summaryWide'),
+  row: ({ ciddesc: description, cidvalue: value }) =>
+    summaryLine(translateOfficeText(description), [strings.num(value || PRICE_PENDING)], 'summaryWide'),
 };
 
-/** The diary entries of a job, with today's entries in bold. */
+/** Shows the diary entries in the summary of a job. The dates and times of today's entries are bold. */
 export const detailsDiaryTemplate: RowTemplate<Diary> = {
   header: () =>
     html`${title('Tasks')}${captions(translate('Description'), ['Date', 'Start Time', 'OnSite Time'], 'summaryTimes')}`,
-  row({ dddesc, dddateiso, ddtime, ddonsite }) {
-    const times = [shortDate(dddateiso), measures.convertTime(ddtime), measures.convertTime(ddonsite)];
+  row({ dddesc: description, dddateiso: date, ddtime: startTime, ddonsite: onSiteTime }) {
+    const dateAndTimes = [shortDate(date), measures.convertTime(startTime), measures.convertTime(onSiteTime)];
     return summaryLine(
-      translate(dddesc),
-      times.map((text) => boldIfToday(dddateiso, text)),
+      translate(description),
+      dateAndTimes.map((text) => boldIfToday(date, text)),
       'summaryTimes',
     );
   },
 };
 
-/** Name, type and number of workers, for example "Jo (Packer) x 2". The office decides which of them are shown. */
-function labourText({ rcno, rcdesc, rcqty }: ResourceLine): string {
-  const type = isSettingOn('ShowLabourType') && rcdesc && rcdesc !== rcno && `(${rcdesc})`;
-  const quantity = getSetting('ShowLabourQuantityInSummary').check('Yes') && !!Number(rcqty) && `x ${rcqty}`;
-  return strings.arrayToString(' ', [rcno, type, quantity]);
+/**
+ * Returns the name of a worker, with the type and the number of workers if the settings ask for them: "Jo (Packer) x
+ * 2".
+ */
+function labourText({ rcno: name, rcdesc: type, rcqty: workerCount }: ResourceLine): string {
+  const hasType = isSettingOn('ShowLabourType') && type && type !== name;
+  const hasWorkerCount = getSetting('ShowLabourQuantityInSummary').check('Yes') && !!Number(workerCount);
+  return strings.arrayToString(' ', [name, hasType && `(${type})`, hasWorkerCount && `x ${workerCount}`]);
 }
 
-/** The workers, vehicles and materials of a job. For materials, the group is named "1". */
+/** Shows the crew, the vehicles or the packing materials in the summary of a job. */
 export const detailsResourcesTemplate: RowTemplate<ResourceLine> = {
   header(type) {
-    if (type === '1') return summaryLine(title('Materials'), ['', translate('Est'), translate('Ex')]);
+    // The list of materials isn't grouped by type. Its only group is called "1".
+    const isMaterials = type === '1';
+    if (isMaterials) return summaryLine(title('Materials'), ['', translate('Est'), translate('Ex')]);
     return title(type === 'Vehicle' ? 'Vehicles' : type);
   },
   row(resource) {
-    const { rctype, rcno, rcdesc, rcest, rcextra, driver } = resource;
-    const day = boldIfToday(resource.rcdateiso, shortDate(resource.rcdateiso));
-    if (rctype === 'Labour') return summaryLine(labourText(resource), [day]);
-    if (rctype === 'Vehicle') return summaryLine(html`${rcno} ${driver && html`<small>${driver}</small>`}`, [day]);
-    return summaryLine(translate(rcdesc), [day, strings.num(rcest), strings.num(rcextra)]);
+    const { rctype: type, rcno: vehicleName, driver, rcdateiso: date } = resource;
+    const { rcdesc: material, rcest: estimatedQuantity, rcextra: extraQuantity } = resource;
+    const day = boldIfToday(date, shortDate(date));
+    if (type === 'Labour') return summaryLine(labourText(resource), [day]);
+    if (type === 'Vehicle') return summaryLine(html`${vehicleName} ${driver && html`<small>${driver}</small>`}`, [day]);
+    return summaryLine(translate(material), [day, strings.num(estimatedQuantity), strings.num(extraQuantity)]);
   },
 };
 
 /**
- * The estimated items of a job, grouped by room. An item without a volume is highlighted, because it is missing in the
- * total.
+ * Shows the estimated items in the summary of a job, grouped by room. If the volume of an item isn't known, its value
+ * is highlighted, because the item is missing in the total.
  */
 export const detailsInventoryEstTemplate: RowTemplate<EstimatedLine> = {
   header(room) {
@@ -69,50 +75,62 @@ export const detailsInventoryEstTemplate: RowTemplate<EstimatedLine> = {
     );
   },
   row(item) {
-    const total = strings.num(measures.userMeasure(item, 'remcostTotal'));
-    const highlightedTotal = Number(item.rccubetot) ? total : html`<strong class="summaryLacking">${total}</strong>`;
+    const { rcdesc: description, rcto: destination, rcest: quantity, rccubetot: totalVolume } = item;
+    const volumeOrWeight = strings.num(measures.userMeasure(item, 'remcostTotal'));
+    const hasVolume = !!Number(totalVolume);
     return summaryLine(
-      translate(item.rcdesc),
-      [translate(item.rcto.replace('Freight', '')), item.rcest, highlightedTotal],
+      translate(description),
+      [
+        translate(destination.replace('Freight', '')),
+        quantity,
+        hasVolume ? volumeOrWeight : html`<strong class="summaryLacking">${volumeOrWeight}</strong>`,
+      ],
       'summaryGoods',
     );
   },
 };
 
-const itemNumberOf = ({ rctype, rcbarcode, rcno }: ActualLine): string => (rctype === 'Object' ? rcbarcode : rcno);
+/** Returns the number of an item. A work of art ("Object") is identified by its barcode. */
+const itemNumberOf = ({ rctype: type, rcbarcode: barcode, rcno: itemNumber }: ActualLine): string =>
+  type === 'Object' ? barcode : itemNumber;
 
+/** The number and the description of an item, in two columns. */
 const numberAndText = (number: string, text: string) =>
   html`<span class="summaryNumbered"><span>${number}</span><span>${text}</span></span>`;
 
-/** The details of a work of art. What is missing in the line of the job comes from the object in the warehouse. */
+/**
+ * Shows a work of art in the summary of a job, with its container, artist, material and size. If a value is missing in
+ * the item of the job, it is taken from the object in the warehouse.
+ */
 function objectDetails(item: ActualLine) {
-  const { record } = getBuffer('Object', item.rcbarcode);
-  const object = record.ccode === item.inid ? { ...record, ...item } : item;
-  const identity = joinWithDashes(
-    itemNumberOf(item),
-    orNone(item.rcpackshortcut, 'No Packing'),
-    orNone(item.rcitemmake),
-    item.rcdesc,
-  );
-  return html`<div>${identity}<br><small>${joinWithDashes(mediumAndSize(object, 'No Medium'), `BCN ${orNone(item.rclot)}`)}</small></div>`;
+  const { rcbarcode: barcode, inid: objectCode, rcpackshortcut: container, rcitemmake: artist } = item;
+  const { rcdesc: title, rclot: bcn } = item;
+  const { record: warehouseObject } = getBuffer('Object', barcode);
+  const isSameObject = warehouseObject.ccode === objectCode;
+  const object = isSameObject ? { ...warehouseObject, ...item } : item;
+  const identity = joinWithDashes(itemNumberOf(item), orNone(container, 'No Packing'), orNone(artist), title);
+  const details = joinWithDashes(mediumAndSize(object, 'No Medium'), `BCN ${orNone(bcn)}`);
+  return html`<div>${identity}<br><small>${details}</small></div>`;
 }
 
+/** Whether the office has turned on more details of each item, such as its artist and its size. */
 const shouldShowDetails = (): boolean => isSettingOn('ExtraObjectInfoSettings');
 
-/** The actual items of a job, grouped by destination. */
+/**
+ * Returns the template for the actual items in the summary of a job, grouped by destination. Items of a household also
+ * have a column with their room, works of art don't.
+ */
 function detailsInventoryActTemplate(isFineArt: boolean): RowTemplate<ActualLine> {
-  const roomColumn = (name: string) => (isFineArt || shouldShowDetails() ? [] : [translate(name)]);
+  const hasRooms = () => !isFineArt && !shouldShowDetails();
+  const roomColumn = (text: string) => (hasRooms() ? [translate(text)] : []);
   return {
     header: (destination) =>
       summaryLine(numberAndText('#', translate(destination || 'Unknown')), roomColumn('Room'), 'summaryWide'),
-    row: (item) =>
-      shouldShowDetails()
-        ? objectDetails(item)
-        : summaryLine(
-            numberAndText(itemNumberOf(item), translate(item.rcdesc)),
-            roomColumn(item.rcroom),
-            'summaryWide',
-          ),
+    row(item) {
+      if (shouldShowDetails()) return objectDetails(item);
+      const { rcdesc: description, rcroom: room } = item;
+      return summaryLine(numberAndText(itemNumberOf(item), translate(description)), roomColumn(room), 'summaryWide');
+    },
   };
 }
 

@@ -8,7 +8,7 @@ import { title } from './cells';
 import * as addressTemplate from './detailsAddressTemplate';
 import * as details from './detailsTemplates';
 
-/** A list for printing. Other than `list`, it draws all rows, also those that are not on the screen. */
+/** Draws a list of a job's summary for printing. Unlike `list`, it also draws the rows that are not on the screen. */
 const printedList = <T extends object>(id: string, { groups }: DataSource<T>, template: RowTemplate<T>) => html`
   <section id=${id} class="card">
     ${groups.map(
@@ -19,19 +19,19 @@ const printedList = <T extends object>(id: string, { groups }: DataSource<T>, te
   </section>`;
 
 /**
- * The lists in the summary of a job or a diary entry: addresses, tasks, crew, vehicles, materials, charges and items.
- * Empty lists are left out. `page` is the beginning of their element ids.
+ * Draws the lists in the summary of a job or a diary entry: addresses, tasks, crew, vehicles, materials, charges and
+ * items. Empty lists are left out. The IDs of the HTML elements start with the name of the page, such as "jobSummary".
  */
-export function summarySections({ sections, state }: JobSummary, page: string): TemplateResult {
+export function summarySections({ sections, state }: JobSummary, pageName: string): TemplateResult {
   function section<T extends object>(name: string, source: DataSource<T>, template: RowTemplate<T>) {
     if (!source.rows.length) return nothing;
-    const id = page + name;
+    const id = pageName + name;
     return state.isForPrint ? printedList(id, source, template) : list(id, { rows: source, template, emptyText: '' });
   }
   const withTitle = (name: string, text: string, content: unknown) =>
     content === nothing
       ? nothing
-      : html`<div id=${page + name} class="summaryInventory">${title(text)}${content}</div>`;
+      : html`<div id=${pageName + name} class="summaryInventory">${title(text)}${content}</div>`;
   const actualTemplate = state.isFineArt ? details.fineArtInventoryTemplate : details.householdInventoryTemplate;
   return html`
     <div class="summarySections">

@@ -8,23 +8,35 @@ import { sendRow } from '#forms/sync/sending';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 
+/** The text on the sync page above the old jobs that the app will remove from the device. */
 const REMOVAL_NOTE =
   'Jobs with no outstanding syncs that are older than %1 days will be automatically removed from device. Jobs are still available in Brantlow. Select "Keep" if you wish to keep jobs on device.';
 
-export const header = (type: string) => html`
-  ${translate(syncGroupLabels[type as SyncListGroup])}
-  ${type === 'ZZRemoveFromDevice' ? html`<p class="syncNote">${translate(REMOVAL_NOTE, getSetting('RemoveJobsFromDeviceAfterXDays').value)}</p>` : nothing}`;
+/** The key of the group with old jobs that the app will remove from the device. */
+const OLD_JOBS = 'ZZRemoveFromDevice';
 
-/** Shows how many changes of a row are pending, or that a job was received. For an old job, shows its warning. */
-function rowState({ synctype, syncchanges, warning }: SyncListRow) {
-  if (synctype === 'ZZRemoveFromDevice') {
+const removalNote = () =>
+  html`<p class="syncNote">${translate(REMOVAL_NOTE, getSetting('RemoveJobsFromDeviceAfterXDays').value)}</p>`;
+
+/** Shows the header of a group on the sync page, such as "Jobs". */
+export const header = (group: string) => html`
+  ${translate(syncGroupLabels[group as SyncListGroup])}
+  ${group === OLD_JOBS ? removalNote() : nothing}`;
+
+/**
+ * Shows the state of a row on the sync page: how many changes are pending, or that the job was received from the
+ * server. An old job that the app will remove from the device has a warning instead, if there is one.
+ */
+function rowState({ synctype: group, syncchanges: changeCount, warning }: SyncListRow) {
+  if (group === OLD_JOBS) {
     return warning ? html`<span class="state syncPending">${icon('problem')}${translate(warning)}</span>` : nothing;
   }
-  if (!syncchanges) return html`<span class="state">${icon('received')}${translate('Received')}</span>`;
-  const text = syncchanges > 1 ? '%1 changes pending' : '%1 change pending';
-  return html`<span class="state syncPending">${icon('time')}${translate(text, syncchanges)}</span>`;
+  if (!changeCount) return html`<span class="state">${icon('received')}${translate('Received')}</span>`;
+  const text = changeCount > 1 ? '%1 changes pending' : '%1 change pending';
+  return html`<span class="state syncPending">${icon('time')}${translate(text, changeCount)}</span>`;
 }
 
+/** Shows a job, a day or a file on the sync page, with its pending changes. */
 export const row = (entry: SyncListRow) => html`
   <div>
     <b>${entry.title}</b>
@@ -32,30 +44,36 @@ export const row = (entry: SyncListRow) => html`
     ${rowState(entry)}
   </div>`;
 
-/** The buttons of a row. They send its changes, or remove an old job from the device. */
+/**
+ * The buttons beside a row of the sync page. One sends the pending changes of the row. An old job that the app will
+ * remove from the device has buttons to remove it now, or to keep it.
+ */
 export function actions(entry: SyncListRow) {
-  const { synctype, syncchanges, title, tableID, warning } = entry;
-  if (synctype === 'ZZRemoveFromDevice') {
+  const { synctype: group, syncchanges: changeCount, title, tableID: rowId, warning } = entry;
+  if (group === OLD_JOBS) {
     return html`
       ${button({ text: 'Remove', danger: true, run: () => removeRemoveFromDeviceItem(entry) })}
       ${button({ text: 'Keep', run: () => keepRemoveFromDeviceItem(entry) })}`;
   }
-  // These rows can't be sent alone. "Send All" sends them.
-  if (!syncchanges || synctype === 'MMOther' || (synctype === 'ZZFile' && !tableID)) return nothing;
+  // These changes can't be sent alone, but "Send All" sends them.
+  const isDeletedFile = group === 'ZZFile' && !rowId;
+  const isOther = group === 'MMOther';
+  if (!changeCount || isOther || isDeletedFile) return nothing;
   const text = translate(warning ? 'Send %1, with a warning' : 'Send %1', title);
   return button({ text, icon: warning ? 'problem' : 'sent', iconOnly: true, run: () => sendRow(entry) });
 }
 
 /**
- * The buttons below a row, after a tap on it. "Remove from list" is here and not beside "Send", so that nobody taps it
- * by mistake, for example with gloves.
+ * The buttons that open below a row of the sync page after a tap. "Remove from list" discards the pending changes. This
+ * button isn't beside "Send", so that nobody taps it by mistake, for example with gloves.
  */
 export function expansion(entry: SyncListRow) {
-  const { synctype, syncchanges, tableID = 0, fitype } = entry;
-  const openFile = () => (fitype === 'Report' ? media.loadMedia(tableID) : media.loadPhoto(tableID));
-  if (!syncchanges) return nothing;
+  const { synctype: group, syncchanges: changeCount, tableID: rowId = 0, fitype: fileType } = entry;
+  if (!changeCount) return nothing;
+  const isStoredFile = group === 'ZZFile' && rowId > 0;
+  const openFile = () => (fileType === 'Report' ? media.loadMedia(rowId) : media.loadPhoto(rowId));
   return toolbar([
-    { text: 'View', icon: 'imageView', visible: synctype === 'ZZFile' && tableID > 0, run: openFile },
+    { text: 'View', icon: 'imageView', visible: isStoredFile, run: openFile },
     { text: 'Remove from list', icon: 'trash', danger: true, run: () => removeSyncItem(entry) },
   ]);
 }

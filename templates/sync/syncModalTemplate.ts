@@ -5,7 +5,7 @@ import { icon } from '#core/view/controls/icons';
 import type { ModalView } from '#core/view/dialogs/modals';
 import { translate } from '#session/language/translation';
 
-/** What the dialog shows during and after a sync. */
+/** What the dialog shows during and after a sync: the phase, the selected tab, and the lines of both tabs. */
 export interface SyncProgress {
   phase: keyof typeof phases;
   pane: (typeof panes)[number];
@@ -22,9 +22,9 @@ const phases = {
 };
 
 /**
- * The dialog that shows the progress of a sync. `sentPart` is the part of the changes that is already sent, from 0 to
- * 1. It is undefined if it isn't known how much there is to do. While the sync is running, the dialog can only be
- * cancelled.
+ * Returns the dialog that shows the progress of a sync. `sentPart` is the fraction of the changes that was already
+ * sent, from 0 to 1, or undefined if the number of changes isn't known. While the sync is running, the user can cancel
+ * it, but not close the dialog.
  */
 export function syncModal(
   progress: SyncProgress,
@@ -35,21 +35,21 @@ export function syncModal(
   const { title, iconName } = phases[phase];
   const isRunning = phase === 'running';
   const lines = pane === 'Summary' ? summary : [translate('Log Details:'), ...details];
-  const tabs = panes.map((text) => ({
-    text,
-    pressed: pane === text,
-    run: () => Object.assign(progress, { pane: text }),
-  }));
+  const selectTab = (newPane: SyncProgress['pane']) => Object.assign(progress, { pane: newPane });
+  const tabs = panes.map((name) => ({ text: name, pressed: pane === name, run: () => selectTab(name) }));
+  // The last line says what the sync is doing, or how it has ended.
+  const status = summary.at(-1) ?? translate('Please wait');
   return {
     id: 'syncModal',
     layout: 'tall',
     title,
     content: html`
-      <p class="syncVerdict ${phase}" role="status">${icon(iconName)}${summary.at(-1) ?? translate('Please wait')}</p>
+      <p class="syncVerdict ${phase}" role="status">${icon(iconName)}${status}</p>
       <progress aria-label=${translate('Progress')} value=${ifDefined(sentPart)} ?hidden=${!isRunning}></progress>
       ${buttonGroup(tabs)}
       <div class="pane card syncLines" tabindex="0">${lines.join('\n')}</div>`,
     buttons: [isRunning ? { text: 'Cancel Sync', run: cancel } : { text: 'Close', primary: true, run: close }],
+    // The "back" button of the device doesn't stop a running sync.
     onBack: isRunning ? () => {} : close,
   };
 }
