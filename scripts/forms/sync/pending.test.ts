@@ -61,7 +61,7 @@ test('each pending change belongs to one row of the list, and removing a row lea
   expect(await database.recordCount('Sync')).toBe(0);
 });
 
-test('the list of a new job still has its changes after the office has given it another number', async () => {
+test('the list of a new job still has its changes after the server has replaced the temporary number', async () => {
   await logChanges('Remcost 1 R1', 'File 9 R1', 'Diary 1 R-2');
   recordServerNumber('999998', 'R1');
   expect((await readPendingChanges(await readAllJobs(), '999998')).map(({ key }) => key)).toEqual(['R1', '9']);
@@ -91,7 +91,7 @@ test.each([
   ['31', ['R1', 'R-2']],
   ['30', ['R-2']],
 ])(
-  'the age of a job counts from the last time that the office has sent it, here %s days ago',
+  'the age of a job counts from the last time that the server has sent it, here %s days ago',
   async (days, removed) => {
     setSettings({ RemoveJobsFromDeviceAfterXDays: '30' });
     const query = "UPDATE Removal SET lastupdated = '2020-01-01T00:00:00Z', rsyncdate = iif(rnumber = 'R1', ?, '')";
@@ -134,7 +134,7 @@ test.each([
   expect(!!row?.warning?.includes('check off Deliver')).toBe(warns);
 });
 
-test("a photo gets the office's key of its item, and stays at the diary entry at which it was taken", async () => {
+test("a photo gets the server's key of its item, and stays at the diary entry at which it was taken", async () => {
   const [item] = await database.save('Remcost', { rpidnumber: 'R1', riid: '77' }, { bypass: true });
   await database.save('File', { rpidnumber: 'R1', fiitem: String(item), ddid: '5', fiwarning: 'Not linked' });
   bb.set('isDiary', true);

@@ -29,6 +29,7 @@ export type SyncListGroup = keyof typeof syncGroupLabels;
 
 /** A row of the sync page. It stands for all pending changes of a job or a day, for example, or for one file. */
 export interface SyncListRow {
+  /** The group in which the page lists the row. */
   synctype: SyncListGroup;
   /** Depending on the group: the number of the job, the day, the key in the change log, a table, or a file's row ID. */
   key: string;
@@ -42,19 +43,19 @@ export interface SyncListRow {
   /** A warning that the user should read before they send the changes. */
   warning?: string;
   /** Which entries of the change log belong to this row, by their table and their key. */
-  changeLogKeys: { stable: string; sfk: string }[];
+  changeLogKeys: { tableName: string; key: string }[];
 }
 
 /** The number of pending changes in one table and with one key. */
 interface ChangeCount {
-  /** The table of the changed records. */
-  stable: string;
+  /** The table of the changed rows. */
+  tableName: string;
   /** The key of the changes: usually the number of their job, or their day. */
-  sfk: string;
+  key: string;
   /** The number of entries in the change log. */
-  entries: number;
-  /** The number of changed records. One record may have several entries. */
-  records: number;
+  entryCount: number;
+  /** The number of changed rows. One row may have several entries. */
+  rowCount: number;
 }
 
 const nameColumns = ['rname', 'rtitle', 'rfirst', 'rlast'] as const;
@@ -64,22 +65,26 @@ type Job = Pick<Removal, (typeof jobColumns)[number]>;
 
 export const readAllJobs = (): Promise<Job[]> => removal.get({}, { fields: jobColumns });
 
-export const createJobRow = (job: Job, synctype: SyncListGroup = 'AAJobs'): SyncListRow => ({
-  synctype,
-  key: job.rnumber,
-  tableID: job.tableID,
-  title: joinWithDashes(job.rnumber, personName(job)),
-  subtitle: joinWithDashes(job.rfsub, job.rtsub),
-  syncchanges: 0,
-  changeLogKeys: [],
-});
+/** Returns the row of the sync page for a job, without any pending changes yet. */
+export function createJobRow(job: Job, group: SyncListGroup = 'AAJobs'): SyncListRow {
+  const { rnumber: jobNumber, tableID, rfsub: originTown, rtsub: destinationTown } = job;
+  return {
+    synctype: group,
+    key: jobNumber,
+    tableID,
+    title: joinWithDashes(jobNumber, personName(job)),
+    subtitle: joinWithDashes(originTown, destinationTown),
+    syncchanges: 0,
+    changeLogKeys: [],
+  };
+}
 
 /**
- * Creates the row of the sync page for pending changes. Changes of a job belong to the row of the job. Otherwise, their
- * key tells what they are: a day such as "2026-03-01", or the key of a code or resource such as "7-Theme". All others
- * are in a row for their table.
+ * Creates the row of the sync page that lists some pending changes. Changes of a job are listed in the row of the job.
+ * For other changes, the key in the change log is a day, such as "2026-03-01", or it contains a name, such as
+ * "7-Theme". Changes without such a key are listed in a row for their table.
  */
-function createChangeRow({ stable: table, sfk: key }: ChangeCount, job?: Job): SyncListRow {
+function createChangeRow({ tableName: table, key }: ChangeCount, job?: Job): SyncListRow {
   const createRow = (synctype: SyncListGroup, rowKey: string, title: string) => ({
     synctype,
     key: rowKey,
@@ -94,62 +99,67 @@ function createChangeRow({ stable: table, sfk: key }: ChangeCount, job?: Job): S
   const name = key.slice(dashIndex + 1);
   if (dashIndex > 0 && table.startsWith('Code')) return createRow('AACode', key, name);
   if (dashIndex > 0 && table.startsWith('Remcost')) return createRow('AARemcost', key, name);
-  // Lines without a job are mostly working hours.
+  // The table "Remcost" contains the lines of jobs. Lines without a job are mostly working hours.
   return createRow('MMOther', table, translate(table === 'Remcost' ? 'Times and items' : areaNameOf(table)));
 }
 
 /**
  * Returns the rows of the sync page for all pending changes except files. `onlyJob` is the number of a job whose
- * changes are wanted, or an empty text for all. The changes are read from the change log, which is the table "Sync".
+ * changes are wanted, or an empty text for all.
+ *
+ * The change log is the table "Sync". It has the table of each changed row (`stable`), its row ID (`sid`), and the
+ * number of its job or another key (`sfk`).
  */
 async function readChangeRows(jobs: readonly Job[], onlyJob: string): Promise<SyncListRow[]> {
   const jobsByNumber = new Map(jobs.map((job) => [job.rnumber, job]));
   const changeCounts = await database.qp<ChangeCount>({
-    query: `SELECT stable, sfk, count(*) AS entries, count(DISTINCT sid) AS records FROM Sync
+    query: `SELECT stable AS tableName, sfk AS key, count(*) AS entryCount, count(DISTINCT sid) AS rowCount FROM Sync
       WHERE stable != 'File' AND ?1 IN ('', sfk) GROUP BY stable, sfk ORDER BY min(tableID)`,
     values: [onlyJob],
   });
   const rowsByKey = new Map<string, SyncListRow>();
   for (const changeCount of changeCounts) {
-    const { stable: table, sfk: jobNumber, entries, records } = changeCount;
-    const newRow = createChangeRow(changeCount, jobNumber ? jobsByNumber.get(jobNumber) : undefined);
+    const { tableName, key, entryCount, rowCount } = changeCount;
+    const job = key ? jobsByNumber.get(key) : undefined;
+    const newRow = createChangeRow(changeCount, job);
     const rowKey = `${newRow.synctype} ${newRow.key}`;
     const row = rowsByKey.get(rowKey) ?? newRow;
     rowsByKey.set(rowKey, row);
-    // For jobs, count each changed record once, however often it was changed.
-    row.syncchanges += row.synctype === 'AAJobs' ? records : entries;
-    row.changeLogKeys.push({ stable: table, sfk: jobNumber });
+    const isJob = row.synctype === 'AAJobs';
+    // In a job, a row counts once, however often it was changed.
+    row.syncchanges += isJob ? rowCount : entryCount;
+    row.changeLogKeys.push({ tableName, key });
   }
   return [...rowsByKey.values()];
 }
 
 /**
- * Returns the rows of the sync page for pending files: all, or those of one job. In the change log, `sid` is the row ID
- * of the file, and `sfk` the number of its job. Deleted files are pending as well.
+ * Returns the rows of the sync page for pending files: all, or those of one job. In the change log (the table "Sync"),
+ * `sid` is the row ID of the file, and `sfk` the number of its job. Deleted files are pending as well.
  */
 async function readFileRows(onlyJob: string): Promise<SyncListRow[]> {
-  const files = await database.qp<Partial<File> & { sid: string; sfk: string }>({
-    query: `SELECT sid, sfk, File.tableID, fifilename, fitype, fiwarning FROM Sync
+  const files = await database.qp<Partial<File> & { fileId: string; jobNumber: string }>({
+    query: `SELECT sid AS fileId, sfk AS jobNumber, File.tableID, fifilename, fitype, fiwarning FROM Sync
       LEFT JOIN File ON File.tableID = CAST(sid AS INTEGER)
       WHERE stable = 'File' AND ?1 IN ('', sfk) GROUP BY sid ORDER BY min(Sync.tableID)`,
     values: [onlyJob],
   });
-  return files.map(({ sid, sfk, tableID, fifilename, fitype, fiwarning }) => ({
+  return files.map(({ fileId, jobNumber, tableID, fifilename: fileName, fitype, fiwarning: warning }) => ({
     synctype: 'ZZFile',
-    key: sid,
-    title: fifilename || translate(tableID ? 'File' : 'Deleted file'),
-    subtitle: sfk,
+    key: fileId,
+    title: fileName || translate(tableID ? 'File' : 'Deleted file'),
+    subtitle: jobNumber,
     syncchanges: 1,
     tableID: tableID || undefined,
     fitype,
-    warning: fiwarning || undefined,
+    warning: warning || undefined,
     changeLogKeys: [],
   }));
 }
 
 /**
- * Returns the rows of the sync page for all pending changes, or for those of one job. The job can be given by its
- * temporary number, even if it has got another one since.
+ * Returns the rows of the sync page for all pending changes, or for those of one job. `job` may be the temporary number
+ * of a new job, even if the server has replaced this number.
  */
 export async function readPendingChanges(jobs: readonly Job[], job = ''): Promise<SyncListRow[]> {
   const onlyJob = latestJobNumber(job);
@@ -159,37 +169,43 @@ export async function readPendingChanges(jobs: readonly Job[], job = ''): Promis
 const UNSENT_SIGNATURES_TEXT = 'Its signatures are on this device only.';
 
 /**
- * Returns the jobs of the messages in the outbox and of their attachments. These are still pending, although they
- * aren't in the change log.
+ * Returns the numbers of the jobs that have unsent messages. The messages and their attachments are pending, although
+ * they aren't in the change log.
  */
 async function readJobsOfUnsentMessages(): Promise<string[]> {
   const conditions = [{ name: 'tableID', op: 'in', val: await readUnsentAttachmentIds() }] as const;
   const files = await file.get(conditions, { fields: ['rpidnumber'] });
-  return [...files, ...(await readUnsentMessages())].map(({ rpidnumber }) => rpidnumber);
+  return [...files, ...(await readUnsentMessages())].map(({ rpidnumber: jobNumber }) => jobNumber);
 }
 
 /**
- * Whether the device has received nothing about a job for longer than the office wants jobs on devices. The date of the
- * last change (`lastupdated`) isn't enough, because the office may have sent the job much later (`rsyncdate`).
+ * Whether a job is so old that it should be removed from the device. The office sets the number of days. Both the last
+ * change and the last download have to be old, because the server may have sent an unchanged job recently.
  */
-const isOld = ({ lastupdated, rsyncdate }: Job): boolean =>
-  needsDelete(lastupdated) && (!rsyncdate || needsDelete(dates.defToIso(rsyncdate)));
+const isOld = ({ lastupdated: lastChange, rsyncdate: lastDownload }: Job): boolean =>
+  needsDelete(lastChange) && (!lastDownload || needsDelete(dates.defToIso(lastDownload)));
 
 /**
- * Returns the old jobs that can be removed from the device, as rows of the sync page. A job stays if it has pending
- * changes, unsent messages or diary entries from today on. A warning says if its signatures are only on this device.
+ * Returns the old jobs that can be removed from the device, as rows of the sync page. A job isn't removed if it has
+ * pending changes, unsent messages, or diary entries for today or later. If signatures of a job are only on this
+ * device, its row has a warning.
  */
 export async function readOldJobs(jobs: readonly Job[]): Promise<SyncListRow[]> {
   const oldJobs = jobs.filter((job) => job.rnumber && isOld(job));
   if (!oldJobs.length) return [];
-  const jobsWithWork = await database.qp<{ job: string }>({
-    query: 'SELECT sfk AS job FROM Sync UNION SELECT rpidnumber FROM Diary WHERE dddateiso >= ?',
+  // The jobs with pending changes (in the table "Sync"), and those with diary entries for today or later.
+  const jobsWithWork = await database.qp<{ jobNumber: string }>({
+    query: 'SELECT sfk AS jobNumber FROM Sync UNION SELECT rpidnumber FROM Diary WHERE dddateiso >= ?',
     values: [dates.toIso(http.serverTime())],
   });
-  const neededJobs = new Set([...jobsWithWork.map(({ job }) => job), ...(await readJobsOfUnsentMessages())]);
-  const jobsWithSignatures = new Set((await readUnsentSignatures()).map(({ rpidnumber }) => rpidnumber));
+  const neededJobs = new Set([
+    ...jobsWithWork.map(({ jobNumber }) => jobNumber),
+    ...(await readJobsOfUnsentMessages()),
+  ]);
+  const signatures = await readUnsentSignatures();
+  const jobsWithSignatures = new Set(signatures.map(({ rpidnumber: jobNumber }) => jobNumber));
   return oldJobs
-    .filter(({ rnumber }) => !neededJobs.has(rnumber))
+    .filter(({ rnumber: jobNumber }) => !neededJobs.has(jobNumber))
     .map((job) => ({
       ...createJobRow(job, 'ZZRemoveFromDevice'),
       warning: jobsWithSignatures.has(job.rnumber) ? UNSENT_SIGNATURES_TEXT : undefined,
@@ -197,12 +213,12 @@ export async function readOldJobs(jobs: readonly Job[]): Promise<SyncListRow[]> 
 }
 
 /**
- * Removes the changes of a row from the change log, so that they are never sent. Only the row's own tables are removed:
- * the answers and the working hours of a day have the same key, but are in different rows.
+ * Removes the changes of a row of the sync page from the change log, so that they are never sent. The table has to
+ * match as well as the key, because the answers and the working hours of a day have the same key, but different rows.
  */
-export function removeChanges({ synctype, key, changeLogKeys }: SyncListRow): Promise<void> {
-  if (synctype === 'ZZFile') return database.removeFromSyncTable(key, 'File');
+export function removeChanges({ synctype: group, key: rowKey, changeLogKeys }: SyncListRow): Promise<void> {
+  if (group === 'ZZFile') return database.removeFromSyncTable(rowKey, 'File');
   const sql = 'DELETE FROM Sync WHERE stable = ? AND sfk = ?';
-  const statements = changeLogKeys.map(({ stable, sfk }) => ({ sql, values: [stable, sfk] }));
+  const statements = changeLogKeys.map(({ tableName, key }) => ({ sql, values: [tableName, key] }));
   return database.delm({ statements });
 }

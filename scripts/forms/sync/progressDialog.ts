@@ -25,7 +25,7 @@ export interface SyncTask {
   mode: 'Send' | 'Receive';
   /** Describes the task in the log. */
   logDescription: string;
-  /** Whether the task sends the changes of a row. It is complete when none of them is pending any more. */
+  /** Whether the task sends the changes of a row. The task is complete when all of these changes are sent. */
   shouldSend?(row: SyncListRow): boolean;
   /** Leaves out the last request, because it also sends all other pending changes. */
   shouldSkipFinalSync?: boolean;
@@ -43,14 +43,15 @@ export class FileSyncError extends Error {
 const countChanges = (rows: readonly SyncListRow[]): number =>
   rows.reduce((sum, { syncchanges }) => sum + syncchanges, 0);
 
-/** Returns a line that says how many changes and files are still pending. Returns no line if there are none. */
+/** Returns a line that says how many changes and files are still pending. Returns an empty list if there are none. */
 function describePending(rows: readonly SyncListRow[]): string[] {
-  const files = rows.filter(({ synctype }) => synctype === 'ZZFile').length;
-  const changes = countChanges(rows) - files;
-  return rows.length ? [translate('Still waiting on this device: changes %1, files %2.', [changes, files])] : [];
+  if (!rows.length) return [];
+  const fileCount = rows.filter(({ synctype: group }) => group === 'ZZFile').length;
+  const changeCount = countChanges(rows) - fileCount;
+  return [translate('Still waiting on this device: changes %1, files %2.', [changeCount, fileCount])];
 }
 
-/** Returns the first lines of the details. The support needs them if the user reports a problem. */
+/** Returns the first lines of the log in the progress dialog. The support needs them if the user reports a problem. */
 const createLogHeader = ({ mode, logDescription }: SyncTask): string[] => [
   `Version: ${current.platform.version}`,
   `Platform: ${current.platform.platform}`,
@@ -67,8 +68,8 @@ function addLines(progress: SyncProgress, { summary = [], details = [] }: Partia
 }
 
 /**
- * Shows in the dialog what the synchronisation is doing. Meanwhile, there is no spinner, and the screen stays on.
- * Returns the function that ends this.
+ * Adds lines to the progress dialog while the app synchronises, for example how many records are sent. Meanwhile, the
+ * spinner is hidden, and the screen stays on. Returns the function that ends this.
  */
 function followSync(progress: SyncProgress): () => void {
   database.setLogFunction((line) => {
@@ -95,7 +96,7 @@ function followSync(progress: SyncProgress): () => void {
   };
 }
 
-/** Shows the result in the dialog, and what is still pending. */
+/** Shows in the progress dialog whether the sync is complete, and how many changes are still pending. */
 function showResult(
   progress: SyncProgress,
   isComplete: boolean,
@@ -110,8 +111,9 @@ function showResult(
 }
 
 /**
- * Runs a task while a dialog shows its progress. The dialog stays open afterwards, so that the user can read the
- * result. Returns whether the task is complete: the office then has all changes that it was meant to send.
+ * Runs a task of the sync page, such as sending all jobs, while a dialog shows the progress. The dialog stays open
+ * afterwards, so that the user can read the result. Returns whether the task is complete. Then the server has all
+ * changes that the task had to send.
  */
 export async function runWithProgress(task: SyncTask): Promise<boolean> {
   const { shouldSend = () => false } = task;
@@ -124,7 +126,8 @@ export async function runWithProgress(task: SyncTask): Promise<boolean> {
   let isCancelled = false;
   const cancel = async (close: () => void) => {
     const button = await message.confirm('Are you sure you want to cancel this sync?', { title: 'Cancel Sync?' });
-    if (button !== 1 || progress.phase !== 'running') return;
+    const isConfirmed = button === 1;
+    if (!isConfirmed || progress.phase !== 'running') return;
     isCancelled = true;
     await sync.syncCancel();
     close();

@@ -10,7 +10,10 @@ import { refreshSyncList } from './syncList';
 const confirmRemoval = (text: string, title: string, subject: string): Promise<boolean> =>
   message.askYesNo(text, { title, buttons: ['Yes', 'Cancel'], danger: true, subject });
 
-/** Removes a row from the sync list, if the user agrees. Its changes stay on the device, but are never sent. */
+/**
+ * Removes a row from the sync page, if the user agrees. The changed data stays on the device, but is never sent to the
+ * server.
+ */
 export async function removeSyncItem(row: SyncListRow): Promise<void> {
   const lines = [
     'Are you sure you want to remove this item from the sync list? It will not delete any data from the device',
@@ -23,16 +26,17 @@ export async function removeSyncItem(row: SyncListRow): Promise<void> {
 }
 
 /**
- * Removes all old jobs from the device, or only the one with this number. Returns their titles. Reads them again
- * before, because a listed job may have got new changes in the meantime. A job whose signatures are only on this device
- * is only removed by its number.
+ * Removes all old jobs from the device, or only the job with this number. Returns the titles of the removed jobs. The
+ * jobs are read again first, because a listed job may have new changes in the meantime. A job with a warning, because
+ * its signatures are only on this device, is only removed if its number is given.
  */
 export async function removeOldJobs(onlyJob?: string): Promise<string[]> {
   const oldJobs = await readOldJobs(await readAllJobs());
-  const jobsToRemove = oldJobs.filter(({ key, warning }) => (onlyJob ? key === onlyJob : !warning));
+  const jobsToRemove = oldJobs.filter(({ key: jobNumber, warning }) => (onlyJob ? jobNumber === onlyJob : !warning));
   if (!jobsToRemove.length) return [];
-  await database.delm(removal.deleteJobs({ Removal: jobsToRemove.map(({ key }) => ({ rnumber: key })) }));
-  if (jobsToRemove.some(({ key }) => key === current.removal.rnumber)) await setCurrentRemoval();
+  const removedNumbers = jobsToRemove.map(({ key: jobNumber }) => jobNumber);
+  await database.delm(removal.deleteJobs({ Removal: removedNumbers.map((rnumber) => ({ rnumber })) }));
+  if (removedNumbers.includes(current.removal.rnumber)) await setCurrentRemoval();
   current.jobCount = await database.recordCount('Removal');
   return jobsToRemove.map(({ title }) => title);
 }
@@ -46,7 +50,7 @@ export async function removeRemoveFromDeviceItem({ key, title, warning = '' }: S
   await refreshSyncList();
 }
 
-/** Keeps an old job on the device. It counts as new from now on. */
+/** Keeps an old job on the device, although the app has offered to remove it. From now on, the job counts as new. */
 export async function keepRemoveFromDeviceItem({ tableID = 0 }: SyncListRow): Promise<void> {
   await database.updateLastUpdatedInRemovalTable(tableID);
   await refreshSyncList();

@@ -19,7 +19,7 @@ import { addItemKeysToPhotos } from './warnings';
 /** Ends the task if the user has cancelled it in the meantime. */
 type ThrowIfCancelled = () => void;
 
-/** The number of files above which the user is warned that sending them takes long. */
+/** If there are more files than this, the user is warned that sending them takes long. */
 const MAX_FILES_WITHOUT_WARNING = 30;
 
 const isInGroup = (group: SyncListGroup) => (row: SyncListRow) => row.synctype === group;
@@ -34,8 +34,8 @@ export const askToContinue = (
 ): Promise<boolean> => message.askYesNo(text, { title, buttons: [confirmLabel, 'Cancel'], ...options });
 
 /**
- * Returns whether to send these rows. If any of them has a warning, the user has to confirm it. They can read the
- * warning itself with the button of its row.
+ * Returns whether to send the changes of these rows. If any row has a warning, asks the user. The text of the warning
+ * is shown by a button of the row.
  */
 export const confirmWarnings = async (rows: readonly SyncListRow[]): Promise<boolean> =>
   !rows.some(({ warning }) => warning) ||
@@ -45,27 +45,33 @@ export function logSyncEvent(brief: string, details: string): void {
   event.add({ ...event.wrapper(), level: '3', rep: current.user.ccode, brief, details }).catch(event.err);
 }
 
-/** Sends all pending changes except files. `options` can limit them to one kind. */
+/** Sends all pending changes except files. `options` can limit them to one kind, such as reference data. */
 const sendChanges = (throwIfCancelled: ThrowIfCancelled, options: SyncRequest = {}) => {
+  // The office can decide that nothing is received when the user taps on "Send".
   const sendOnly = getSetting('SendOnlyOnSend').value;
   return sync.syncGet({ silent: true, sendOnly, userDriven: true, ...options }, throwIfCancelled);
 };
 
-/** Sends all pending files, or those of one job (`rp`), one after the other. Rejects if any of them wasn't sent. */
-async function sendPendingFiles(throwIfCancelled: ThrowIfCancelled, rp?: string): Promise<void> {
-  const request = { silent: true, sendOnly: getSetting('SendOnlyOnSend').value, fileSync: true, rp };
+/**
+ * Uploads all pending files, or those of one job, one after the other. If a file can't be uploaded, shows the reason
+ * and throws an error.
+ */
+async function sendPendingFiles(throwIfCancelled: ThrowIfCancelled, onlyJob?: string): Promise<void> {
+  const request = { silent: true, sendOnly: getSetting('SendOnlyOnSend').value, fileSync: true, rp: onlyJob };
   const result = await sync.sendFiles(() => sync.sendPendingChanges(request, throwIfCancelled));
   if (result.outcome === 'done') return;
-  // If the office has refused files, the user has already read which ones.
-  if (result.reason !== FILE_REFUSED_TEXT) showSyncError(result);
+  // If the server has refused files, the user has already been told which ones.
+  const isAlreadyShown = result.reason === FILE_REFUSED_TEXT;
+  if (!isAlreadyShown) showSyncError(result);
   throw new FileSyncError(result.reason);
 }
 
-/** Continues although the office has refused some changes. They stay in the list. Throws all other errors again. */
+/** Ignores the error that the server has refused some changes, so that the task continues. Throws any other error. */
 function ignoreRefusal(error: unknown): void {
   if (!(error instanceof PartlyRefusedError)) throw error;
 }
 
+/** Sends the changes of jobs, one job after the other. Changes that the server refuses stay in the list. */
 async function sendJobs(jobNumbers: readonly string[], throwIfCancelled: ThrowIfCancelled): Promise<void> {
   for (const jobNumber of jobNumbers) {
     throwIfCancelled();
@@ -74,7 +80,7 @@ async function sendJobs(jobNumbers: readonly string[], throwIfCancelled: ThrowIf
   await addItemKeysToPhotos(syncListState.pending);
 }
 
-/** Asks the user whether to send this many files. Warns them if it takes long. */
+/** Asks the user whether to upload this many files. If there are many, warns them that this takes long. */
 function confirmFiles(count: number): Promise<boolean> {
   if (count > MAX_FILES_WITHOUT_WARNING) {
     const text = 'You have %1 files to sync.\nThis will take a long time. Are you sure you wish to continue?';
@@ -84,7 +90,10 @@ function confirmFiles(count: number): Promise<boolean> {
   return askToContinue(text, 'Start Syncing', 'Start', { params: count });
 }
 
-/** Sends all pending changes: first those of the jobs, then all others, then the files. Then removes old jobs. */
+/**
+ * Sends all pending changes: first those of the jobs, then all others, and then the files. Afterwards, removes old jobs
+ * from the device. `addLine` adds a line to the progress dialog.
+ */
 async function sendEverything(
   throwIfCancelled: ThrowIfCancelled,
   _getLog: unknown,
@@ -93,25 +102,27 @@ async function sendEverything(
   await sendJobs(getPendingJobs(), throwIfCancelled);
   await sendChanges(throwIfCancelled).catch(ignoreRefusal);
   const files = (await refreshSyncList()).filter(isFile);
+  const hasManyFiles = files.length > MAX_FILES_WITHOUT_WARNING;
   if (!(await confirmWarnings(files))) return;
-  if (files.length > MAX_FILES_WITHOUT_WARNING && !(await confirmFiles(files.length))) return;
+  if (hasManyFiles && !(await confirmFiles(files.length))) return;
   try {
     if (files.length) await sendPendingFiles(throwIfCancelled);
   } catch (error) {
     throwIfCancelled();
-    // If the error has a text, the user has already read it.
+    // An error with a text was already shown.
+    const isAlreadyShown = !!(error as Error).message;
     const text = 'Something went wrong and the sync did not complete. Please try again.';
-    if (!(error as Error).message) void message.alert(text, { title: 'Sync Failed' });
+    if (!isAlreadyShown) void message.alert(text, { title: 'Sync Failed' });
     throw error;
   } finally {
-    // Only now, because jobs with pending changes aren't removed.
+    // This comes last, because jobs with pending changes aren't removed.
     throwIfCancelled();
     const removedJobs = await removeOldJobs();
     if (removedJobs.length) addLine(translate('Removed from this device: %1', removedJobs.join(', ')));
   }
 }
 
-/** Sends the pending files. Asks the user first if this may cost them money, because there is no Wi-Fi. */
+/** Uploads the pending files. If there is no Wi-Fi, asks first, because this may cost the user money. */
 async function sendFilesOnly(): Promise<unknown> {
   const files = syncListState.pending.filter(isFile);
   const costWarning =
@@ -129,7 +140,7 @@ async function sendFilesOnly(): Promise<unknown> {
   });
 }
 
-/** Returns a function that only sends the changes of one group of the list, such as codes. */
+/** Returns a function that only sends the changes of one group of the sync page, such as reference data ("Code"). */
 const createGroupSender = (syncOnly: SyncRequest['syncOnly'], group: SyncListGroup) => () =>
   runWithProgress({
     mode: 'Send',
@@ -138,7 +149,7 @@ const createGroupSender = (syncOnly: SyncRequest['syncOnly'], group: SyncListGro
     run: (throwIfCancelled) => sendChanges(throwIfCancelled, { syncOnly }),
   });
 
-/** What the user can choose after tapping "Send". */
+/** What the user can choose after a tap on "Send" on the sync page, with the function that sends these changes. */
 export const sendChoices = {
   'Send All': () =>
     runWithProgress({ mode: 'Send', logDescription: 'Type: Send All', shouldSend: () => true, run: sendEverything }),
@@ -156,7 +167,7 @@ export const sendChoices = {
   'Send Files Only': sendFilesOnly,
 };
 
-/** What a row is called in questions to the user. All others are jobs. */
+/** The names of the groups in questions to the user. All other groups are called "Job". */
 const typeNames: Partial<Record<SyncListGroup, string>> = {
   AADay: 'Daily Item',
   AARemcost: 'Resource Item',
@@ -165,20 +176,26 @@ const typeNames: Partial<Record<SyncListGroup, string>> = {
 
 type RowToSend = Pick<SyncListRow, 'synctype' | 'key'> & Partial<SyncListRow>;
 
-/** Sends the changes of one row, if the user agrees: those of a job, a day, a resource or a code. */
-export async function sendJob({ synctype, key, title = key }: RowToSend): Promise<void> {
-  const type = typeNames[synctype] ?? 'Job';
+/**
+ * Sends the changes of one row of the sync page, if the user agrees. These may be the changes of a job, a day, a
+ * resource or reference data. `key` is the number of the job, or the key of the other changes.
+ */
+export async function sendJob({ synctype: group, key, title = key }: RowToSend): Promise<void> {
+  const type = typeNames[group] ?? 'Job';
   const withFiles = getSetting('AutoSyncFiles').value === 'Yes';
-  // While a new job is sent, the office gives it another number.
-  const isOfThisJob = (job?: string) => job === latestJobNumber(key);
+  // While a new job is being sent, the server replaces its temporary number.
+  const isOfThisJob = (jobNumber?: string) => jobNumber === latestJobNumber(key);
   if (!(await navigate.checkConnection())) return;
   const question = `Do you wish to send the changes on this ${type}?`;
   if (!(await askToContinue(question, `Send ${type}?`, 'Yes', { subject: title }))) return;
   const isComplete = await runWithProgress({
     mode: 'Send',
     logDescription: `Type: ${type}, RP: ${key}`,
-    shouldSend: (row) =>
-      isFile(row) ? withFiles && isOfThisJob(row.subtitle) : row.synctype === synctype && isOfThisJob(row.key),
+    shouldSend(row) {
+      // The subtitle of a file is the number of its job.
+      if (isFile(row)) return withFiles && isOfThisJob(row.subtitle);
+      return row.synctype === group && isOfThisJob(row.key);
+    },
     async run(throwIfCancelled) {
       await sendJobs([key], throwIfCancelled);
       if (withFiles) await sendPendingFiles(throwIfCancelled, key);
@@ -188,23 +205,24 @@ export async function sendJob({ synctype, key, title = key }: RowToSend): Promis
     await message.alert(`The ${type} has been synced back to Brantlow.`, { title: `${type} Synced Complete` });
 }
 
-/** Sends one file, and removes its entries from the change log. Rejects if the office doesn't store it. */
-async function sendFileOfRow({ key }: SyncListRow): Promise<void> {
-  // Read the entries now. If the user changes the file while it is being sent, the new entry has to stay.
+/** Uploads one file, and removes its entries from the change log. Throws an error if the server hasn't stored it. */
+async function sendFileOfRow({ key: fileId }: SyncListRow): Promise<void> {
+  // Read the entries of the change log before the upload. If the user changes the file during the upload, this adds a
+  // new entry, which must not be removed.
   const conditions = [
     { name: 'stable', op: 'eq', val: 'File' },
-    { name: 'sid', op: 'key', val: key },
+    { name: 'sid', op: 'key', val: fileId },
   ] as const;
   const entries = await database.q({ table: 'Sync', fields: ['tableID'], conditions });
   await sync.newSyncID();
-  const result = await sync.sendFileRow(key);
+  const result = await sync.sendFileRow(fileId);
   const isSent = result.outcome === 'done';
-  logSyncEvent(isSent ? 'Send File' : 'Send File Failed', `Number: ${key}`);
+  logSyncEvent(isSent ? 'Send File' : 'Send File Failed', `Number: ${fileId}`);
   if (!isSent) throw new Error(addReason('The File could not be sent at this time. Please try again later.', result));
   await database.del('Sync', { tidList: entries.map(({ tableID }) => tableID) });
 }
 
-/** Sends the file of a row, if the user agrees, while a dialog shows the progress. */
+/** Uploads the file of a row of the sync page, if the user agrees, while a dialog shows the progress. */
 async function sendOneFile(row: SyncListRow): Promise<void> {
   if (!(await navigate.checkConnection())) return;
   const isConfirmed = await askToContinue('Do you wish to send the file back to Brantlow?', 'Send File?', 'Yes', {
@@ -225,9 +243,13 @@ async function sendOneFile(row: SyncListRow): Promise<void> {
   if (isComplete) await message.alert('The File has been synced back to Brantlow.', { title: 'File Synced Complete' });
 }
 
-/** Sends the changes of one row, after the user has tapped its arrow. If the row has a warning, they read it first. */
+/**
+ * Sends the changes of one row of the sync page, after the user has tapped its arrow. If the row has a warning, the
+ * user has to confirm it first.
+ */
 export async function sendRow(row: SyncListRow): Promise<void> {
-  if (row.warning && !(await askToContinue(row.warning, 'Sync warning', isFile(row) ? 'Sync File' : 'Sync Job')))
-    return;
+  const confirmLabel = isFile(row) ? 'Sync File' : 'Sync Job';
+  const isConfirmed = !row.warning || (await askToContinue(row.warning, 'Sync warning', confirmLabel));
+  if (!isConfirmed) return;
   await (isFile(row) ? sendOneFile(row) : sendJob(row));
 }

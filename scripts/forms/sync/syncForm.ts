@@ -19,7 +19,7 @@ const DEFAULT_DAYS = 3;
 /** The dates and the job number for "Receive", and whether the page has a button to log out. */
 export const syncFormState = createState({ start: '', end: '', number: '', allowAbandon: false });
 
-/** The filters for the list. Without a type, all rows are shown. */
+/** The filters for the list of the sync page. The first one has no type, and shows all rows. */
 const typeFilters: { text: string; label: string; type?: SyncListGroup }[] = [
   { text: 'Show All', label: 'All Types' },
   { text: 'Show Jobs Only', label: 'Jobs Only', type: 'AAJobs' },
@@ -36,19 +36,23 @@ async function changeType(): Promise<void> {
   await refreshSyncList();
 }
 
-/** Returns whether the office can be reached. If not, the user is told why. */
+/** Returns whether the server can be reached. If not, shows the reason. */
 async function checkConnection(): Promise<boolean> {
   if (navigate.getConnection() !== 'none') return navigate.checkConnection();
   void message.alert('Please connect to the internet to sync.', { title: 'No Internet Connection' });
   return false;
 }
 
-/** Receives the jobs with appointments in the selected period, or the job with the entered number. */
+/**
+ * Downloads the jobs with appointments in the selected period, or the job with the entered number, while a dialog shows
+ * the progress. Afterwards, the list shows the new jobs.
+ */
 async function receiveClick(): Promise<void> {
   if (!(await checkConnection())) return;
   const number = syncFormState.number.trim();
-  // Sort the dates, because the first one may be after the last one, if the user has changed only one of them.
-  const [start = '', end = ''] = [syncFormState.start || dates.toIso(), syncFormState.end || dates.toIso()].sort();
+  const today = dates.toIso();
+  // Sort the dates. If the user has only changed one of them, the start may be after the end.
+  const [start = '', end = ''] = [syncFormState.start || today, syncFormState.end || today].sort();
   const params = `${number && `Number: ${number}\n`}Date From: ${start}\nDate To: ${end}`;
   const jobsBefore = new Set(await readVisibleJobNumbers());
   await runWithProgress({
@@ -56,18 +60,24 @@ async function receiveClick(): Promise<void> {
     logDescription: params,
     async run(_throwIfCancelled, getLog) {
       await sync.syncGet({ number, start, end, receiveOnly: true, silent: true });
-      const isNew = (job: string) => !jobsBefore.has(job) || job.toUpperCase() === number.toUpperCase();
+      const isRequested = (jobNumber: string) => jobNumber.toUpperCase() === number.toUpperCase();
+      const isNew = (jobNumber: string) => !jobsBefore.has(jobNumber) || isRequested(jobNumber);
       syncListState.receivedJobs = new Set((await readVisibleJobNumbers()).filter(isNew));
       logSyncEvent('Run Sync', `${params}\n${getLog()}`);
     },
   });
 }
 
-/** Asks the user what to send, and sends it. If the page is about one job, only that one can be sent. */
+/**
+ * Lets the user choose which pending changes to send, such as those of all jobs, and sends them. If the sync page was
+ * opened for one job, only the changes of this job can be sent.
+ */
 async function sendChoose(): Promise<void> {
   const pending = await refreshSyncList();
-  if (!(await confirmWarnings(pending.filter(({ synctype }) => synctype === 'AAJobs')))) return;
-  if (!pending.length && !syncRows.rows.some(({ synctype }) => synctype === 'ZZRemoveFromDevice')) {
+  const pendingJobs = pending.filter(({ synctype: group }) => group === 'AAJobs');
+  if (!(await confirmWarnings(pendingJobs))) return;
+  const hasOldJobs = syncRows.rows.some(({ synctype: group }) => group === 'ZZRemoveFromDevice');
+  if (!pending.length && !hasOldJobs) {
     const text = 'The sync list is empty. There is no need to sync back to Brantlow at this time.';
     return void message.alert(text, { title: 'Nothing to Sync' });
   }
@@ -96,7 +106,7 @@ function getLastDay(): string {
   return dates.toIso(dates.daysFromNow(days - 1));
 }
 
-/** The sync page. It lists what is still pending, sends it, and receives jobs. */
+/** The sync page. It lists the pending changes, and has buttons to send them and to download jobs. */
 export const syncForm = {
   commands,
 
@@ -119,10 +129,12 @@ export const syncForm = {
     syncRows.clear();
   },
 
-  /** Opens the row that was tapped, or closes it. A tapped job becomes the current one. */
+  /** Opens or closes a row after a tap. If it is a job, the job becomes the current one. */
   async open(row: SyncListRow): Promise<void> {
+    const { synctype: group, key } = row;
     syncRows.toggleSelected(row);
-    if (['AAJobs', 'ZZRemoveFromDevice'].includes(row.synctype)) await setCurrentRemoval(row.key);
+    const isJob = group === 'AAJobs' || group === 'ZZRemoveFromDevice';
+    if (isJob) await setCurrentRemoval(key);
   },
 
   /** Signs the user out. Their pending changes stay on the device, and can be sent when they sign in again. */

@@ -31,7 +31,10 @@ export const syncRows = new DataSource<SyncListRow>({
 
 const startRefresh = trackLatestCall();
 
-/** Reads the list again. Returns the pending changes, also those that the filter hides. */
+/**
+ * Updates the list of the sync page: the pending changes, the jobs that were just received, and the old jobs that can
+ * be removed from the device. Returns the rows with pending changes, including those that the filter of the page hides.
+ */
 export async function refreshSyncList(): Promise<readonly SyncListRow[]> {
   const isNewest = startRefresh();
   const jobs = await readAllJobs();
@@ -42,19 +45,19 @@ export async function refreshSyncList(): Promise<readonly SyncListRow[]> {
   if (!isNewest()) return pending;
   const listedKeys = new Set([...pending, ...oldJobs].map(({ key }) => key));
   const receivedJobs = jobs.filter(
-    ({ rnumber }) => syncListState.receivedJobs.has(rnumber) && !listedKeys.has(rnumber),
+    ({ rnumber: jobNumber }) => syncListState.receivedJobs.has(jobNumber) && !listedKeys.has(jobNumber),
   );
   const rows = [...pending, ...receivedJobs.map((job) => createJobRow(job))];
   syncListState.pending = pending;
-  syncRows.set([
-    ...rows.filter(({ synctype }) => !syncListState.typeFilter || synctype === syncListState.typeFilter),
-    ...oldJobs,
-  ]);
+  const { typeFilter: onlyGroup } = syncListState;
+  const filteredRows = rows.filter(({ synctype: group }) => !onlyGroup || group === onlyGroup);
+  syncRows.set([...filteredRows, ...oldJobs]);
   return pending;
 }
 
 /** Returns the numbers of the jobs that the user may see: all on the device, or only their own. */
 export async function readVisibleJobNumbers(): Promise<string[]> {
   const readJobs = getSetting('AllowDataSharing').value === 'No' ? removal.getByUser : removal.get;
-  return (await readJobs(removal.wrapper(), { fields: ['rnumber'] })).map(({ rnumber }) => rnumber);
+  const jobs = await readJobs(removal.wrapper(), { fields: ['rnumber'] });
+  return jobs.map(({ rnumber: jobNumber }) => jobNumber);
 }

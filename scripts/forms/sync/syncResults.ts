@@ -17,20 +17,22 @@ export const formatSendingCount = (count: number): string =>
 export const formatSyncedCount = (count: number): string =>
   translate(count === 1 ? 'Synced %1 record successfully.' : 'Synced %1 records successfully.', count);
 
-/** Returns the number of changes for each job or day, and in it for each table. */
+/** Counts changes by job (or day) and table. The result has a map for each job, with the count for each table. */
 function countByJob(changes: readonly Change[]): Map<string, Map<string, number>> {
   const countsByJob = new Map<string, Map<string, number>>();
   for (const { job, table } of changes) {
     const countsByTable = countsByJob.get(job) ?? new Map<string, number>();
-    countsByJob.set(job, countsByTable.set(table, (countsByTable.get(table) ?? 0) + 1));
+    const count = countsByTable.get(table) ?? 0;
+    countsByTable.set(table, count + 1);
+    countsByJob.set(job, countsByTable);
   }
   return countsByJob;
 }
 
 /**
- * Returns the lines about changes that are being sent, such as "Syncing Job R10234". The changes of a job may be sent
- * in several requests. So a line that is already in the summary (`existingLines`) isn't added again. `kind` is the kind
- * of the request, such as "JobSync".
+ * Returns the lines for the progress dialog about changes that are being sent, such as "Syncing Job R10234". The
+ * changes of a job may be sent in several requests. So a line that is already in the summary (`existingLines`) isn't
+ * added again. `kind` is the kind of the sync run, such as "JobSync".
  */
 export function describeSentChanges(
   changes: readonly Change[],
@@ -57,20 +59,27 @@ export function describeSentChanges(
   return lines;
 }
 
-/** Returns the lines about a reply of the office. `counts` has the number of received rows for each job and table. */
-export function describeReceivedRows(counts: Record<string, Record<string, number>>, hasSent: boolean): LogLines {
-  const jobs = Object.entries(counts);
+/**
+ * Returns the lines for the progress dialog about the rows that the server has sent. `countsByJob` has the number of
+ * received rows for each job and table. `hasSent` tells whether changes of this device were sent.
+ */
+export function describeReceivedRows(countsByJob: Record<string, Record<string, number>>, hasSent: boolean): LogLines {
+  const jobs = Object.entries(countsByJob);
   if (!jobs.length) {
     return { summary: [], details: [hasSent ? 'All records sent.' : 'No updates downloaded. Jobs remain unchanged.'] };
   }
+  const describeJob = (jobNumber: string, countsByTable: Record<string, number>) => {
+    const total = Object.values(countsByTable).reduce((sum, count) => sum + count, 0);
+    return [
+      ...Object.entries(countsByTable).map(([table, count]) => `${count} ${table} records Updated.`),
+      `${jobNumber} updated (${total} records downloaded).`,
+    ];
+  };
   return {
     summary: [
-      ...jobs.flatMap(([job]) => [translate('Updating Job %1.', job), translate('%1 updated.', job)]),
+      ...jobs.flatMap(([jobNumber]) => [translate('Updating Job %1.', jobNumber), translate('%1 updated.', jobNumber)]),
       translate('%1 items downloaded.', jobs.length),
     ],
-    details: jobs.flatMap(([job, countsByTable]) => [
-      ...Object.entries(countsByTable).map(([table, count]) => `${count} ${table} records Updated.`),
-      `${job} updated (${Object.values(countsByTable).reduce((sum, count) => sum + count, 0)} records downloaded).`,
-    ]),
+    details: jobs.flatMap(([jobNumber, countsByTable]) => describeJob(jobNumber, countsByTable)),
   };
 }

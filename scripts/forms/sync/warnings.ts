@@ -8,30 +8,37 @@ import { translate } from '#session/language/translation';
 import type { SyncListRow } from './pending';
 
 /**
- * The end of a query for the actual items ("A") of a job, not the estimated ones. Its first value is the job's number.
+ * The end of an SQL query for the actual items ("A") of a job, without the estimated ones. The first placeholder is the
+ * job number.
  */
 const fromActualItems =
   "FROM Remcost WHERE rpidnumber = ? AND rctype IN ('Furniture', 'Packing', 'Object') AND rcactuals = 'A'";
 
-/** Returns a warning if the last check of a job, such as "Loading", has been started, but still lacks some items. */
-async function findUnfinishedCheck(job: string): Promise<string | undefined> {
+/**
+ * Returns a warning if the last inventory check of a job, such as "Loading", was started, but some items don't have a
+ * result yet, such as "found".
+ */
+async function findUnfinishedCheck(jobNumber: string): Promise<string | undefined> {
+  // Every item has the names of all checks of its job, with commas between.
   const [firstItem] = await database.qp<{ names: string }>({
     query: `SELECT rcmarktypeall AS names ${fromActualItems} ORDER BY cast(rcno AS integer) LIMIT 1`,
-    values: [job],
+    values: [jobNumber],
   });
   const checkNames = splitCheckNames(firstItem?.names).slice(0, MAX_CHECKS);
   if (!checkNames.length) return undefined;
-  // An item lacks its result if this is empty or "N". Leave out voided items, because the check doesn't show them.
-  // Missing items, and those that weren't collected, can't be found in later checks.
+  const { result: resultColumn } = columnsOfCheck(checkNames.length);
+  // Finds an item whose result is empty or "N" (open). Leaves out voided items, because the check doesn't show them,
+  // and items that are missing or weren't collected, because later checks can't find them.
   const query = `SELECT 1 ${fromActualItems} AND rcdesc != ?
     AND rcmissing IS NOT 'Y' AND rcnotcollected IS NOT 'Y'
-    AND upper(${columnsOfCheck(checkNames.length).result}) IN ('', 'N') LIMIT 1`;
-  if (!(await database.qp({ query, values: [job, VOIDED] })).length) return undefined;
+    AND upper(${resultColumn}) IN ('', 'N') LIMIT 1`;
+  const openItems = await database.qp({ query, values: [jobNumber, VOIDED] });
+  if (!openItems.length) return undefined;
   const text = 'Job %1 has started check off %2 but it has not been completed. Do you wish to continue?';
-  return translate(text, [job, checkNames.at(-1)]);
+  return translate(text, [jobNumber, checkNames.at(-1)]);
 }
 
-/** Returns the rows of the sync page with their warnings. Some offices want none. */
+/** Returns the rows of the sync page with their warnings. The office can turn off the warnings in its settings. */
 export function addSyncWarnings(rows: readonly SyncListRow[]): Promise<SyncListRow[]> {
   const hasWarnings = getSetting('CheckSyncWarnings').check('yes');
   const findWarning = (row: SyncListRow) => (row.synctype === 'AAJobs' ? findUnfinishedCheck(row.key) : row.warning);
@@ -39,13 +46,18 @@ export function addSyncWarnings(rows: readonly SyncListRow[]): Promise<SyncListR
 }
 
 /**
- * Adds the office's keys of items to their photos. If a photo was taken before the office had its item, there was no
- * key yet. Such photos have a warning in the sync list.
+ * Adds the server's keys of inventory items to the photos of these items. If a photo was taken before the item was sent
+ * to the server, there was no key yet. Such photos have a warning on the sync page.
  */
 export async function addItemKeysToPhotos(rows: readonly SyncListRow[]): Promise<void> {
-  for (const { tableID } of rows.filter(({ synctype, warning }) => synctype === 'ZZFile' && warning)) {
-    const [photo] = await file.getByTid(tableID, { fields: ['fiitem'] });
-    const [item] = photo?.fiitem ? await remcost.getByTid(photo.fiitem) : [];
-    if (item?.riid) await file.save({ tableID, riid: item.riid, inid: item.inid, fiwarning: '', keep: true });
+  const filesWithWarning = rows.filter(({ synctype: group, warning }) => group === 'ZZFile' && warning);
+  for (const { tableID: photoId } of filesWithWarning) {
+    const [photo] = await file.getByTid(photoId, { fields: ['fiitem'] });
+    const itemRowId = photo?.fiitem;
+    const [item] = itemRowId ? await remcost.getByTid(itemRowId) : [];
+    if (!item?.riid) continue;
+    const { riid: serverKey, inid: furnitureCode } = item;
+    // With `keep`, the photo stays at the diary entry at which it was taken.
+    await file.save({ tableID: photoId, riid: serverKey, inid: furnitureCode, fiwarning: '', keep: true });
   }
 }
