@@ -8,14 +8,15 @@ import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
 /**
- * A person, vehicle or material in the list of a job's resources. Below the name are its values, such as "Est: 8.30 ·
- * Act: 9.00". Empty values are left out.
+ * Shows a person, vehicle or material in the list of a job's resources. Below the name are the values that aren't
+ * empty, such as "Est: 8.30 · Act: 9.00".
  */
 export function row(line: Remcost) {
+  const { rctype: type, rcno: personName, rcdesc: description, rcdateiso: date } = line;
   const { rcest: estimated, rcact: actual, rcto: destination, rccubetot: volume, rcprice: price } = line;
   const formatQuantity = isMeasuredInHours(line) ? formatHours : strings.num;
   const values = {
-    Date: dates.display(line.rcdateiso),
+    Date: dates.display(date),
     Est: estimated && formatQuantity(estimated),
     Act: actual && formatQuantity(actual),
     Dest: translate(destination),
@@ -25,7 +26,7 @@ export function row(line: Remcost) {
   const filledValues = Object.entries(values).filter(([, value]) => value);
   return html`
     <div>
-      <b>${line.rctype === 'Labour' ? line.rcno : translate(line.rcdesc)}</b>
+      <b>${type === 'Labour' ? personName : translate(description)}</b>
       <small>${filledValues.map(([label, value]) => `${translate(label)}:\u00a0${value}`).join(' · ')}</small>
     </div>`;
 }

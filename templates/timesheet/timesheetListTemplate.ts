@@ -14,7 +14,11 @@ const { displayTime } = measures;
 /** The captions of the time columns. `timeValues` returns the values in the same order. */
 export const timeColumns = ['OnSite', 'Start', 'Break', 'Finish', 'Actual'];
 
-/** Returns the times of a person, a vehicle or a diary entry for the columns of the timesheet. */
+/**
+ * Returns the times in a row of the timesheet: when the work started and finished, the breaks, and the worked hours.
+ * The row belongs to a person, a vehicle or a diary entry. Only a diary entry has a time at which the crew has to be on
+ * site.
+ */
 export function timeValues({ remcost: line, diary: entry }: TimesheetLine): string[] {
   const [onSite, start, breaks, finish, actual] = line
     ? (['', line.rcstart, line.rcbreaks, line.rcfinish, line.rcact] as const)
@@ -22,48 +26,58 @@ export function timeValues({ remcost: line, diary: entry }: TimesheetLine): stri
   return [displayTime(onSite), displayTime(start), formatHours(breaks), displayTime(finish), formatHours(actual)];
 }
 
-/** Returns the name of a row, such as "Jo Smith", "T7 (Truck)" or the description of a diary entry. */
+/** Returns the name in a row of the timesheet, such as "Jo Smith", "T7 (Truck)", or the name of a diary entry. */
 function nameOf({ remcost: line, diary: entry }: TimesheetLine): string {
   if (!line) return translate(entry.dddesc);
-  const hasQuantity = !!Number(line.rcqty) && getSetting('ShowLabourQuantityInSummary').check('yes');
-  const quantity = hasQuantity ? `  x ${line.rcqty}` : '';
-  return `${line.rcno}${line.rctype === 'Vehicle' ? ` (${line.rcdesc})` : ''}${quantity}`;
+  const { rcno: name, rctype: type, rcdesc: description, rcqty: quantity } = line;
+  const hasQuantity = !!Number(quantity) && getSetting('ShowLabourQuantityInSummary').check('yes');
+  const vehicleType = type === 'Vehicle' ? ` (${description})` : '';
+  return `${name}${vehicleType}${hasQuantity ? `  x ${quantity}` : ''}`;
 }
 
-/** Returns for what somebody has worked: the job with its customer, or without a job the description of the work. */
+/** Returns what somebody has worked on: the job with its customer, or the description of the work if it has no job. */
 function detailsOf({ remcost: line, diary: entry, removal: job }: TimesheetLine): string {
   const jobNumber = job.rnumber ?? line?.rpidnumber;
-  const details = jobNumber
-    ? [jobNumber, clientName(job), entry?.ddtype, line?.rcdesc]
-    : [line?.rcdesc ?? entry?.dddesc, entry?.ddtype];
-  return joinWithDashes(...details);
+  const work = line?.rcdesc;
+  const action = entry?.ddtype;
+  return jobNumber
+    ? joinWithDashes(jobNumber, clientName(job), action, work)
+    : joinWithDashes(work ?? entry?.dddesc, action);
 }
 
 /**
- * Returns the texts that describe a row, the main text first. Texts that the header of its group shows already are left
- * out.
+ * Returns the texts that describe a row of the timesheet: the name of the person or vehicle first, then the job and the
+ * date. Texts that are already in the header of the group are left out. `isJob` means that the timesheet belongs to a
+ * single job.
  *
- * The list of today may contain a line of yesterday that has no finish yet. Such a line shows its date, so that nobody
- * enters today's hours there.
+ * The timesheet of today may contain hours of yesterday that have no finish yet. Their row shows the date, so that
+ * nobody enters today's hours there.
  */
 export function describeTimesheetRow(row: TimesheetLine, grouping: string, isJob: boolean): string[] {
-  const hasDate = (isJob && row.removal.rnumber) || row.date !== dates.workDay();
+  const isOfToday = row.date === dates.workDay();
+  const hasDate = (isJob && row.removal.rnumber) || !isOfToday;
   const date = hasDate ? dates.display(row.date) : '';
   if (grouping === 'Date') return isJob ? [nameOf(row)] : [nameOf(row), detailsOf(row)];
   return [grouping === 'Resource' ? '' : nameOf(row), detailsOf(row), date].filter(Boolean);
 }
 
-export const groupTitle = (value: string, grouping: string): string =>
-  grouping === 'Date' ? dates.display(value) : translate(value);
+/** Returns the header of a group of working hours: a date, a job, or the name of a person or vehicle. */
+export const groupTitle = (group: string, grouping: string): string =>
+  grouping === 'Date' ? dates.display(group) : translate(group);
 
+/** The times of a row or the captions of the timesheet, in columns. */
 const cells = (texts: string[], className = '') =>
   html`<span class="timeCells ${className}">${texts.map((text) => html`<span>${text} </span>`)}</span>`;
 
-/** The rows of the timesheet. Each has a name and its times in columns. The header of a group has the captions. */
+/**
+ * Returns the template for the rows of the timesheet. Each row has a name, and the times of the work in columns. `view`
+ * says how the rows are grouped, and whether the timesheet belongs to a single job.
+ */
 export const timesheetListTemplate = (view: { currentGroup: string; isJob: boolean }): RowTemplate<TimesheetLine> => ({
-  rowClass: ({ remcost }) => (remcost ? '' : 'timeAction'),
-  header: (value) =>
-    html`<b>${groupTitle(value, view.currentGroup)}</b>${cells(
+  // A row without a line (`remcost`) belongs to a diary entry.
+  rowClass: ({ remcost: line }) => (line ? '' : 'timeAction'),
+  header: (group) =>
+    html`<b>${groupTitle(group, view.currentGroup)}</b>${cells(
       timeColumns.map((text) => translate(text)),
       'captions',
     )}`,

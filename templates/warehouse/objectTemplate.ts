@@ -18,31 +18,37 @@ export type { ShownObject };
 type LabelledValue = readonly [label: string, value: string | undefined];
 type Measurements = ReturnType<typeof calculateMeasurements>;
 
-/** The office's style sheet for reports uses the classes `label` and `field`. */
+/**
+ * A value of an object in the warehouse, with its label. The office's style sheet for reports uses the classes `label`
+ * and `field`.
+ */
 const labelledValue = ([label, value]: LabelledValue) =>
   html`<div><dt class="label">${translate(label)}:</dt><dd class="field">${value}</dd></div>`;
 
-/** A list of values with their labels. Without any, nothing is drawn. */
+/** A list of an object's values with their labels. Nothing is drawn if the list is empty. */
 const valueList = (values: readonly LabelledValue[], className = '') =>
   values.length ? html`<dl class="objectFacts ${className}">${values.map(labelledValue)}</dl>` : nothing;
 
-/** Values without a label or without a text are left out. */
+/** A list of those values that have a label and aren't empty. */
 const nonEmptyValueList = (values: readonly LabelledValue[], className = '') =>
   valueList(
     values.filter(([label, value]) => label && value),
     className,
   );
 
-const lastUse = ({ clastusedref, clastuseddateISO }: ShownObject): LabelledValue[] => [
-  ['Last Used On', clastusedref],
-  ['Last Used Date', clastuseddateISO && dates.display(clastuseddateISO)],
+/** Returns the job for which an object was last used, and the day. */
+const lastUse = ({ clastusedref: jobNumber, clastuseddateISO: date }: ShownObject): LabelledValue[] => [
+  ['Last Used On', jobNumber],
+  ['Last Used Date', date && dates.display(date)],
 ];
 
 /**
- * What an object is, where it is and to whom it belongs. Each value comes from the line of the job (columns with "rc"),
- * or else from the warehouse. A container has a marking where a work of art has title and artist.
+ * Shows what an object is, where it is, and to whom it belongs. The object is a work of art or a container.
+ *
+ * Each value is taken from the item of the job. The names of these columns start with "rc". If the item has no such
+ * value, or if the object was opened in the warehouse, the value comes from the warehouse.
  */
-function objectDetails(object: ShownObject, pack: string) {
+function objectDetails(object: ShownObject, containerNumbers: string) {
   const kind = object.rcclientnumber || object.cextra;
   const title = object.rcdesc || object.cdesc;
   const maker = object.rcitemmake || object.cpacktypelist;
@@ -51,13 +57,13 @@ function objectDetails(object: ShownObject, pack: string) {
     ['Type', translate(kind ?? '')],
     ['Reference', object.rcbarcode || object.cnumber],
   ];
-  const packing: LabelledValue[] =
-    pack && packType
-      ? [
-          ['Pack', pack],
-          ['Pack Type', packType],
-        ]
-      : [];
+  const isPacked = containerNumbers && packType;
+  const packing: LabelledValue[] = isPacked
+    ? [
+        ['Pack', containerNumbers],
+        ['Pack Type', packType],
+      ]
+    : [];
   const locationAndOwner: LabelledValue[] = [
     ['Location', object.rclocation || object.clocation],
     ['Owner', object.rcowner || object.ccarton],
@@ -78,7 +84,7 @@ function objectDetails(object: ShownObject, pack: string) {
   ]);
 }
 
-/** Further values, some of them with labels that the owner of the object has chosen. */
+/** Returns further values of an object. The owner of the object has chosen the labels of the first three. */
 const extraValues = (object: ShownObject): LabelledValue[] => [
   [object.projnolabel ?? '', object.cprojno || object.rcprojno],
   [object.sidemarklabel ?? '', object.csidemark || object.rcsidemark],
@@ -88,36 +94,44 @@ const extraValues = (object: ShownObject): LabelledValue[] => [
 ];
 
 /**
- * The conditions in which an object was found: at the origin, at the destination, and at each check. A report prints
- * all of them, so that new damage can be distinguished from earlier damage.
+ * Returns the notes on the condition of an object: at the origin, at the destination, and at each inventory check, such
+ * as "Loading". A report prints all of them, so that new damage can be distinguished from earlier damage.
  */
-const allConditions = (object: ShownObject): LabelledValue[] => [
-  ['Condition', combineNotes(object.rccondition, object.ccondition)],
-  ['Condition Dest', object.rccurrentcondition],
-  ...checkNoteHeadings(object.rcmarktypeall).map(
-    (checkName, index): LabelledValue => [checkName, notesOfCrew(object[columnsOfCheck(index + 1).comment] ?? '')],
-  ),
-];
+function allConditions(object: ShownObject): LabelledValue[] {
+  const { rccondition: originNote, ccondition: warehouseNote, rccurrentcondition: destinationNote } = object;
+  const { rcmarktypeall: checkNames } = object;
+  const checkNotes = checkNoteHeadings(checkNames).map((checkName, index): LabelledValue => {
+    const { comment: commentColumn } = columnsOfCheck(index + 1);
+    return [checkName, notesOfCrew(object[commentColumn] ?? '')];
+  });
+  return [['Condition', combineNotes(originNote, warehouseNote)], ['Condition Dest', destinationNote], ...checkNotes];
+}
 
 const formatNumber = (label: string, value?: string): LabelledValue => [label, value && strings.num(value)];
 
+/** Returns the length, width and height of an object with their labels, such as "Length (cm)". */
 const sizeValues = (size: readonly string[]): LabelledValue[] =>
   ['Length', 'Width', 'Height'].map((side, index) => formatNumber(`${translate(side)} (${lengthUnit()})`, size[index]));
 
+/** Returns the text, or "N.A" (not available) if it is empty. `none` is another text for this case. */
 export const orNone = (text?: string, none = 'N.A'): string => text || translate(none);
 
-/** Medium, size and weight in one line, for example "Oil on canvas - 6 x 120 x 90cm - 9kgs". */
-export function mediumAndSize(line: ShownObject, noMedium?: string): string {
-  const { size, weight, weightUnit } = calculateMeasurements({ ...line, source: 'jobObjects' });
+/**
+ * Returns the medium, size and weight of a work of art in one line, for example "Oil on canvas - 6 x 120 x 90cm -
+ * 9kgs". `noMedium` is the text for an unknown medium.
+ */
+export function mediumAndSize(object: ShownObject, noMedium?: string): string {
+  const { rcitemfinish: mediumInJob, cspecial: mediumInWarehouse } = object;
+  const { size, weight, weightUnit } = calculateMeasurements({ ...object, source: 'jobObjects' });
   const sizeText = size.map((side) => strings.num(side)).join(' x ');
-  const medium = orNone(line.rcitemfinish || line.cspecial, noMedium);
+  const medium = orNone(mediumInJob || mediumInWarehouse, noMedium);
   return joinWithDashes(medium, `${sizeText}${lengthUnit()}`, `${strings.num(weight)}${weightUnit}`);
 }
 
 const heading = (text: string) => html`<h3>${translate(text)}</h3>`;
 
-/** The size, volumes and weights of an object, and the size of the container in which it is packed (`casing`). */
-function measurementLists({ size, casing, metres, feet, lbs, kgs }: Measurements) {
+/** Shows the size, volume and weight of a work of art, and the size of the container in which it is packed. */
+function measurementLists({ size, casing: containerSize, metres, feet, lbs, kgs }: Measurements) {
   const volumesAndWeights = [
     formatNumber('Volume (m3)', metres),
     formatNumber('Volume (ft3)', feet),
@@ -130,22 +144,27 @@ function measurementLists({ size, casing, metres, feet, lbs, kgs }: Measurements
     ${nonEmptyValueList(sizeValues(size))}
     ${nonEmptyValueList(volumesAndWeights)}
   </div>
-  ${casing ? html`${heading('Casing dimensions:')}<div class="objectFigures">${nonEmptyValueList(sizeValues(casing))}</div>` : nothing}`;
+  ${containerSize ? html`${heading('Casing dimensions:')}<div class="objectFigures">${nonEmptyValueList(sizeValues(containerSize))}</div>` : nothing}`;
 }
 
-/** A photo of the object. Without its content, it is loaded when it becomes visible. */
+/**
+ * Shows a photo of an object. A report has already loaded the content of the photo. On the screen, it is loaded when
+ * the photo becomes visible.
+ */
 function photo(file: NonNullable<ShownObject['image']>[number]) {
-  const { fidata, fiencoding, fidesc = '' } = file;
-  if (!fidata) return picture(file);
-  return html`<img alt=${fidesc} src=${fidata.startsWith('data:') ? fidata : `data:${fiencoding};base64,${fidata}`}>`;
+  const { fidata: content, fiencoding: contentType, fidesc: description = '' } = file;
+  if (!content) return picture(file);
+  const url = content.startsWith('data:') ? content : `data:${contentType};base64,${content}`;
+  return html`<img alt=${description} src=${url}>`;
 }
 
+/** Says that an object was moved on this device, but that the server hasn't received the move yet. */
 export const unconfirmedNote = ({ isUnconfirmed }: MoveState) =>
   isUnconfirmed
     ? html`<p class="state objectUnconfirmed">${icon('time')}${translate('Move not confirmed by the office yet')}</p>`
     : nothing;
 
-/** All details of a work of art or a container. */
+/** Shows all details of a work of art or a container. `conditions` are the notes on its condition. */
 function fineArtDetails(object: ShownObject, conditions: readonly LabelledValue[]) {
   const measurements = calculateMeasurements(object);
   return html`
@@ -158,7 +177,11 @@ function fineArtDetails(object: ShownObject, conditions: readonly LabelledValue[
     ${object.image?.length ? html`<div class="objectImages">${object.image.map(photo)}</div>` : nothing}`;
 }
 
-/** The content of the panel. `kind` is the type of the code, or "No" if a search has found nothing. */
+/**
+ * Shows the values of something that is stored in the warehouse. `kind` says what it is: a work of art ("Object"), a
+ * pallet, a location, or something else, such as a crate. If a search has found nothing, `kind` is "No", and `cdesc`
+ * contains a text that says so.
+ */
 function panelContent(kind: string, object: ShownObject, conditions: readonly LabelledValue[]) {
   if (kind === 'Object') return fineArtDetails(object, conditions);
   if (kind === 'No') return html`<p class="objectNone">${translate(object.cdesc ?? '')}</p>`;
@@ -188,12 +211,14 @@ function panelContent(kind: string, object: ShownObject, conditions: readonly La
   ]);
 }
 
+/** The panel of an object with its heading, such as "Location Information". */
 function panel(object: ShownObject, conditions: readonly LabelledValue[]) {
   const kind = object.ctype || 'Object';
   return html`<section class="objectPanel"><h2>${translate(`${kind} Information`)}</h2>${panelContent(kind, object, conditions)}</section>`;
 }
 
-/** The panel with all details of an object, a location or a pallet. */
+/** Shows all details of an object, a location or a pallet on the pages of the warehouse. */
 export const row = (object: ShownObject) => panel(object, [['Condition', object.rccondition || object.ccondition]]);
 
+/** Shows all details of an object in a report, including its condition at each inventory check. */
 export const rowForReport = (object: ShownObject) => panel(object, allConditions(object));

@@ -4,22 +4,35 @@ import { translate } from '#session/language/translation';
 import { joinWithDashes } from '#values/text/strings';
 import { mediumAndSize, orNone, unconfirmedNote } from './objectTemplate';
 
-/** The further lines of an object, for companies that want to see all details in the list. */
-const detailLines = (line: ObjectLine) => [
-  joinWithDashes(orNone(line.rcitemmake), line.rcdesc, orNone(line.rcclientref || line.ciso)),
-  joinWithDashes(mediumAndSize(line), `${translate('Ed')} ${orNone(line.rcserial)}`),
-  joinWithDashes(orNone(line.csidemark), orNone(line.cprojno), `${translate('BCN')} ${orNone(line.rclot)}`),
-  line.rccondition || line.ccondition,
-  orNone(line.ccomments),
-  orNone(line.rccomments),
-];
-
-export function row(line: ObjectLine) {
-  const numberAndPacking = joinWithDashes(line.rcbarcode, line.rcpackshortcut || translate('No Packing'));
-  const [firstLine, ...otherLines] = shouldShowExtraInfo()
-    ? [joinWithDashes(numberAndPacking, line.rclocation), ...detailLines(line)]
-    : [numberAndPacking, joinWithDashes(line.rcitemmake, line.rcdesc), line.rclocation];
-  return html`<div class="objectLines"><b>${firstLine}</b>${otherLines.map((text) => html`<span>${text}</span>`)}${unconfirmedNote(line)}</div>`;
+/**
+ * Returns further lines of text about a work of art in the list of a job, for companies that want to see all details.
+ */
+function detailLines(object: ObjectLine) {
+  const { rcitemmake: artist, rcdesc: title, rcserial: edition, rclot: bcn } = object;
+  const { csidemark: sidemark, cprojno: projectNumber } = object;
+  const { ccomments: warehouseComments, rccomments: jobComments } = object;
+  const clientReference = object.rcclientref || object.ciso;
+  const condition = object.rccondition || object.ccondition;
+  return [
+    joinWithDashes(orNone(artist), title, orNone(clientReference)),
+    joinWithDashes(mediumAndSize(object), `${translate('Ed')} ${orNone(edition)}`),
+    joinWithDashes(orNone(sidemark), orNone(projectNumber), `${translate('BCN')} ${orNone(bcn)}`),
+    condition,
+    orNone(warehouseComments),
+    orNone(jobComments),
+  ];
 }
 
+/** Shows a work of art in the list of a job: its number and container, artist and title, and where it is. */
+export function row(object: ObjectLine) {
+  const { rcbarcode: number, rcpackshortcut: container, rclocation: location } = object;
+  const { rcitemmake: artist, rcdesc: title } = object;
+  const numberAndPacking = joinWithDashes(number, container || translate('No Packing'));
+  const [firstLine, ...otherLines] = shouldShowExtraInfo()
+    ? [joinWithDashes(numberAndPacking, location), ...detailLines(object)]
+    : [numberAndPacking, joinWithDashes(artist, title), location];
+  return html`<div class="objectLines"><b>${firstLine}</b>${otherLines.map((text) => html`<span>${text}</span>`)}${unconfirmedNote(object)}</div>`;
+}
+
+/** Highlights an object if the server hasn't received its last move yet. */
 export const rowClass = ({ isUnconfirmed }: ObjectLine): string => (isUnconfirmed ? 'started' : '');
