@@ -20,7 +20,7 @@ interface LoginFormView extends LoginFormState {
 const problemText = (className: string, { text, textParameter = '' }: LoginProblem) => html`
   <p class=${className} role="alert">${icon('problem')}<span>${translate(text).replace('%1', () => textParameter)}</span></p>`;
 
-/** A field with its label, and with the problem below it, if the mistake is in this field. */
+/** Returns a field of the login form with its label. If the user has made a mistake there, the error is shown below. */
 function field({ prefix, problem }: LoginFormView, name: 'Username' | 'Password' | 'Vehicle', input: TemplateResult) {
   const hasProblem = problem?.field === name.toLowerCase();
   return html`
@@ -28,7 +28,10 @@ function field({ prefix, problem }: LoginFormView, name: 'Username' | 'Password'
     ${hasProblem ? problemText('error', problem) : nothing}`;
 }
 
-/** The attributes keep the keyboard from correcting the name, and help password managers to recognise the field. */
+/**
+ * Returns the field for the user name. The attributes prevent the keyboard from correcting the name, and help password
+ * managers to recognise the field.
+ */
 const usernameField = (form: LoginFormView) =>
   field(
     form,
@@ -39,12 +42,12 @@ const usernameField = (form: LoginFormView) =>
   );
 
 /**
- * Returns dots if the device remembers the password of this user, who then doesn't have to type it. The field doesn't
- * contain the password itself, because "Show password" would show it to anybody.
+ * Returns the placeholder for the password field: dots if the device remembers the password of this user, who then
+ * doesn't have to type it. The field doesn't contain the password itself, because "Show password" would reveal it.
  */
 const passwordPlaceholder = (name: string) => (user.rememberedPassword(name) ? '••••••••' : '');
 
-/** The field for the password. It is a password field, unless the user has ticked "Show password". */
+/** Returns the field for the password. The text is hidden, unless the user has ticked "Show password". */
 const passwordField = (form: LoginFormView) =>
   field(
     form,
@@ -55,9 +58,10 @@ const passwordField = (form: LoginFormView) =>
       aria-invalid=${form.problem?.field === 'password'}>`,
   );
 
-/** Lets the user choose a vehicle, and writes its number into the field. The form reads the field when it is sent. */
+/** Lets the user choose the vehicle that they drive today, and writes its number into the field of the login form. */
 async function chooseVehicle({ currentTarget }: Event): Promise<void> {
-  const input = (currentTarget as HTMLButtonElement).form?.elements.namedItem('vehicle') as HTMLInputElement;
+  const button = currentTarget as HTMLButtonElement;
+  const vehicleInput = button.form?.elements.namedItem('vehicle') as HTMLInputElement;
   const { globalLookup } = await import('#core/toolkit/lookup/globalLookup');
   const vehicle = await globalLookup.pick({
     kind: 'Vehicle',
@@ -67,10 +71,10 @@ async function chooseVehicle({ currentTarget }: Event): Promise<void> {
     sort: 'cnumber',
     extrasearch: ['cbranch', 'cshowbrch'],
   });
-  if (vehicle?.value) input.value = vehicle.value;
+  if (vehicle?.value) vehicleInput.value = vehicle.value;
 }
 
-/** The field for the number of a vehicle, with a button that lists all vehicles of the company. */
+/** Returns the field for the number of a vehicle, with a button that lists all vehicles of the company. */
 const vehicleField = (form: LoginFormView) => html`
   <div class="divLoginVehicle">
     ${field(
@@ -85,7 +89,7 @@ const vehicleField = (form: LoginFormView) => html`
 export const credentialFields = (form: LoginFormView): TemplateResult =>
   html`${usernameField(form)}${passwordField(form)}`;
 
-/** The field for the vehicle that the user drives today. Only some offices want to know it. */
+/** Returns the field for the vehicle that the user drives today, if the office has turned this field on. */
 export const optionalVehicleField = (form: LoginFormView): TemplateResult | typeof nothing =>
   getSetting('VehicleLogin').check('Yes') ? vehicleField(form) : nothing;
 
@@ -105,7 +109,7 @@ export const showPasswordCheckbox = (): TemplateResult => html`
     <span>${translate('Show password')}</span>
   </label>`;
 
-/** Shows a problem that belongs to no field, because the reason is the device, the network or the office. */
+/** Shows why the user can't sign in, if the reason is no field, but the device, the network or the server. */
 export const generalProblem = (problem?: LoginProblem): TemplateResult | typeof nothing =>
   problem && !problem.field ? problemText('notice', problem) : nothing;
 

@@ -14,10 +14,10 @@ type LoginResult = Promise<LoginProblem | undefined>;
 const FIRST_LOGIN_NOTE =
   'This sync may take several minutes to complete, as it is preparing your database for the first time. Subsequent logins will be faster';
 
-const codeSteps = ['Checking your name and password', RECEIVING_CODES];
+const downloadSteps = ['Checking your name and password', RECEIVING_CODES];
 const userSteps = ['Signing in', 'Receiving your jobs'];
 
-/** Signs the user in and receives their jobs. */
+/** Signs the user in and downloads their jobs. */
 async function signIn(fields: LoginFields): LoginResult {
   const problem = await user.login(fields);
   if (problem) return problem;
@@ -26,20 +26,23 @@ async function signIn(fields: LoginFields): LoginResult {
   return undefined;
 }
 
-/** Receives the company's codes, such as its settings and the names of its staff. */
+/** Downloads the reference data of the company ("codes"), such as the settings and the list of staff. */
 async function downloadCodes(fields: LoginFields): LoginResult {
   const problem = await downloadCompanyCodes(fields, loginSteps.next);
   if (!problem) loginSteps.next();
   return problem;
 }
 
-/** Tells the office that the login is complete. If it has failed, the office doesn't need to know. */
+/** Tells the server that the login is complete. If the login has failed, this isn't necessary. */
 function finishSync(problem?: LoginProblem): void {
-  const hasReachedOffice = !problem && !isOffline();
-  void (hasReachedOffice ? sync.finaliseSync() : sync.newSyncID('STOP'));
+  const canTellServer = !problem && !isOffline();
+  void (canTellServer ? sync.finaliseSync() : sync.newSyncID('STOP'));
 }
 
-/** Does the work while the page shows its steps. An error becomes a problem that the page can show. Never rejects. */
+/**
+ * Runs a part of the login while the page shows the progress as a list of steps. Never rejects: an error is logged and
+ * returned as a problem that the page can show.
+ */
 async function runWithSteps(steps: readonly string[], work: () => LoginResult, note?: string): LoginResult {
   loginSteps.start(steps, note);
   await sync.newSyncID();
@@ -52,17 +55,21 @@ async function runWithSteps(steps: readonly string[], work: () => LoginResult, n
   return problem;
 }
 
-/** Signs users in, while the page shows the progress. Each function returns what has gone wrong, if anything has. */
+/**
+ * Signs users in, while the page shows the progress. Each function returns the problem that has prevented this, or
+ * undefined if it was successful.
+ */
 export const loginFlow = {
-  /** Sets up a new device: downloads all codes, then signs the user in. */
-  setUpAndSignIn: (fields: LoginFields): LoginResult =>
-    runWithSteps(
-      [...codeSteps, ...userSteps],
-      async () => (await downloadCodes(fields)) ?? signIn(fields),
-      FIRST_LOGIN_NOTE,
-    ),
+  /** Sets up a new device: downloads all reference data, and then signs the user in. */
+  setUpAndSignIn(fields: LoginFields): LoginResult {
+    const downloadAndSignIn = async () => {
+      const problem = await downloadCodes(fields);
+      return problem ?? signIn(fields);
+    };
+    return runWithSteps([...downloadSteps, ...userSteps], downloadAndSignIn, FIRST_LOGIN_NOTE);
+  },
 
-  downloadCodes: (fields: LoginFields): LoginResult => runWithSteps(codeSteps, () => downloadCodes(fields)),
+  downloadCodes: (fields: LoginFields): LoginResult => runWithSteps(downloadSteps, () => downloadCodes(fields)),
 
   signIn: (fields: LoginFields): LoginResult => runWithSteps(userSteps, () => signIn(fields)),
 };

@@ -32,13 +32,16 @@ const CODES_UNFINISHED_TEXT = 'A Code sync was started but did not finish. Pleas
 export const loginState = createState({
   fields: emptyLoginFields(),
   problem: undefined as LoginProblem | undefined,
-  /** Whether the device belongs to a company and has its codes. */
+  /** Whether the device is set up for a company, and has downloaded its reference data. */
   isSetUp: false,
   /** The users with pending changes on this device, and how many they have, such as "JS: 3". */
   unsentWork: '',
 });
 
-/** Downloads all codes again, without signing in. The office only gives them to its own staff. */
+/**
+ * Downloads all reference data again, without signing the user in. The server requires the name and password of an
+ * employee.
+ */
 async function refreshCodes({ username, password }: LoginFields): Promise<void> {
   const isDone = await sync.getCodes({ username: normalizeUserName(username), password });
   event.quickAdd(isDone ? 'Codes Refreshed by User' : 'Code Refresh by User Failed');
@@ -49,8 +52,8 @@ const translate = language.translateLoginPage;
 const PASSWORD_NEEDED_TEXT = 'Please type your password here: a backup holds the data of your customers.';
 
 /**
- * Exports a backup. The user has to type their password, even if the device remembers it. Otherwise, anybody who holds
- * the phone could export the data.
+ * Exports a backup of the data on this device. The user has to type their password, even if the device remembers it.
+ * Otherwise, anybody who holds the phone could export the data.
  */
 async function exportData(kind: BackupKind, fields: LoginFields): Promise<void> {
   if (!loginState.fields.password) {
@@ -61,12 +64,13 @@ async function exportData(kind: BackupKind, fields: LoginFields): Promise<void> 
   loginState.problem = await exportBackup(kind, fields);
 }
 
-/** Sends a backup of all codes to the office, if the user agrees. */
+/** Uploads a backup of all reference data to the server, if the user agrees. */
 async function exportCodes(fields: LoginFields): Promise<void> {
   const question = translate(
     'Are you sure you want to sync all codes back to Brantlow as a backup? This might take a long time.',
   );
-  if (await message.askYesNo(question, { title: translate('Backup Codes?') })) await exportData('Sync_Codes', fields);
+  const isConfirmed = await message.askYesNo(question, { title: translate('Backup Codes?') });
+  if (isConfirmed) await exportData('Sync_Codes', fields);
 }
 
 const signIn = (fields: LoginFields) => (needsCodeDownload() ? loginFlow.setUpAndSignIn : loginFlow.signIn)(fields);
@@ -91,7 +95,7 @@ const chooseFile = (): Promise<File | undefined> =>
     fileInput.click();
   });
 
-/** Restores a backup from a file. The user is signed in first, because a backup belongs to its user. */
+/** Restores a backup from a file. Signs the user in first, because a backup belongs to the user who has exported it. */
 async function importBackup(fields: LoginFields): Promise<void> {
   const backupFile = await chooseFile();
   if (!backupFile) return;
@@ -103,7 +107,10 @@ async function importBackup(fields: LoginFields): Promise<void> {
 
 const isSetUp = () => loginState.isSetUp;
 
-/** The commands for the device itself. Before it is set up for a company, only a backup can be imported. */
+/**
+ * Returns the commands for the data on this device, such as "Export Backup". Before the device is set up for a company,
+ * a backup can only be imported.
+ */
 const createDeviceCommands = (fields: LoginFields) => [
   { text: translate('Export Backup'), visible: isSetUp, run: () => exportData('File', fields) },
   { text: translate('Import Backup'), run: () => importBackup(fields) },
@@ -112,29 +119,28 @@ const createDeviceCommands = (fields: LoginFields) => [
   { text: translate('Refresh Codes'), visible: isSetUp, run: () => refreshCodes(fields) },
 ];
 
-/** Reads which signed-out users have pending changes on this device. The page shows them. */
+/** Reads which signed-out users have pending changes on this device. The login page shows them, such as "JS: 3". */
 const readUnsentWork = async (): Promise<void> => {
-  loginState.unsentWork = (await countPendingByUser())
-    .map(({ name, pendingChanges }) => `${name}: ${pendingChanges}`)
-    .join(', ');
+  const users = await countPendingByUser();
+  loginState.unsentWork = users.map(({ name, pendingChanges }) => `${name}: ${pendingChanges}`).join(', ');
 };
 
 const MINUTE = 60_000;
 
 /**
- * Sends the pending changes of users who have signed out without a network, as soon as there is one. Not while somebody
- * is signed in, because that is done elsewhere then.
+ * Sends the pending changes of users who have signed out while the device was offline. `username` is the user who is
+ * signed in now, or an empty text. While somebody is signed in, another part of the app sends these changes.
  */
-async function sendUnsentWork(username: string, hasNoNetwork: boolean): Promise<void> {
+async function sendUnsentWork(username: string, isDeviceOffline: boolean): Promise<void> {
   await startup.ready;
   if (username) return;
   await readUnsentWork();
-  if (!loginState.unsentWork || hasNoNetwork) return;
+  if (!loginState.unsentWork || isDeviceOffline) return;
   await sendForSignedOutUsers();
   await readUnsentWork();
 }
 
-/** The login page. It opens first, unless the user is still signed in for today. */
+/** The login page. The app starts with this page, unless the user is still signed in for today. */
 export const loginForm = {
   async show({ visit }: PageEvent): Promise<void> {
     spinner.forceReset();
@@ -145,19 +151,21 @@ export const loginForm = {
     const lastLogin = user.initLogin();
     // If a login is running while this page opens again, show the name of that user.
     const isOtherUser = loginSteps.isRunning() && current.loginUser !== lastLogin.username;
-    // A download of the codes signs the user out and opens this page. While it is running, the codes aren't complete.
-    const hasAllCodes = hasCodesSynced() || loginSteps.isBusy();
+    // If the user downloads all reference data again, they are signed out, and this page opens. While the download is
+    // running, incomplete data is no problem.
+    const hasReferenceData = hasCodesSynced() || loginSteps.isBusy();
     Object.assign(loginState, {
-      isSetUp: installation.isSetUp() && hasAllCodes,
+      isSetUp: installation.isSetUp() && hasReferenceData,
       fields: isOtherUser ? { ...emptyLoginFields(), username: current.loginUser } : lastLogin,
-      problem: hasAllCodes ? undefined : { text: CODES_UNFINISHED_TEXT },
+      problem: hasReferenceData ? undefined : { text: CODES_UNFINISHED_TEXT },
     });
     const send = () => void sendUnsentWork(current.sync.username, isOffline()).catch(event.err);
     visit.addEffect(send);
-    // Try again each minute, because the office may not be reachable as soon as there is a network.
+    // Retry each minute, because the server may not reply as soon as there is a network.
     const timer = setInterval(send, MINUTE);
     visit.onEnd(() => clearInterval(timer));
-    // Only now, the settings say whether the vehicle is needed. Fill it in, unless the user has already typed one.
+    // The settings, which are loaded now, decide whether there is a field for the vehicle. Fill in the last vehicle,
+    // unless the user has already typed one.
     void startup.ready.then(() => {
       if (!isOtherUser)
         loginState.fields = { ...loginState.fields, vehicle: loginState.fields.vehicle || user.initLogin().vehicle };
@@ -170,13 +178,14 @@ export const loginForm = {
 
   openWizard: (): Promise<boolean> => navigate.toPage('wizard'),
 
-  /** Offers the commands for the device, such as "Import Backup". They need the user's name and password. */
+  /** Lets the user choose a command for the device, such as "Import Backup", which needs their name and password. */
   async manageSelect({ currentTarget }: Event): Promise<void> {
     const form = (currentTarget as HTMLButtonElement).form as HTMLFormElement;
     const fields = readLogin(loginState, form);
     if (!fields) return;
     await waitForStartup();
-    await (await choose(visibleCommands(createDeviceCommands(fields))))?.run();
+    const command = await choose(visibleCommands(createDeviceCommands(fields)));
+    await command?.run();
     focusProblem(form, loginState.problem);
   },
 };

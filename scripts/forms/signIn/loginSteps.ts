@@ -11,18 +11,21 @@ const login = signal<{ steps: readonly string[]; index: number; note?: string }>
 
 export const RECEIVING_CODES = 'Receiving the codes and settings of your company';
 
-/** How a finished step is shown, then the current one, then a later one. */
-const stepStates = [
-  { className: 'done', iconName: 'finished', stateText: 'Finished' },
-  { className: 'started', iconName: 'sync', stateText: 'Started' },
-  { className: '', iconName: '', stateText: '' },
-];
+/** How the steps before the current one, the current step, and the later steps are shown. */
+const stepStates = {
+  finished: { className: 'done', iconName: 'finished', stateText: 'Finished' },
+  current: { className: 'started', iconName: 'sync', stateText: 'Started' },
+  later: { className: '', iconName: '', stateText: '' },
+};
 
+/** Returns the line for one step of the login, such as "Receiving your jobs", with its state. */
 function stepLine(text: string, stepIndex: number) {
-  const { index } = login.value;
-  const { className, iconName, stateText } = stepStates[Math.sign(stepIndex - index) + 1]!;
+  const { index: currentIndex } = login.value;
+  const isCurrent = stepIndex === currentIndex;
+  const otherState = stepIndex < currentIndex ? stepStates.finished : stepStates.later;
+  const { className, iconName, stateText } = isCurrent ? stepStates.current : otherState;
   return html`
-    <li class=${className} aria-current=${stepIndex === index ? 'step' : 'false'}>
+    <li class=${className} aria-current=${isCurrent ? 'step' : 'false'}>
       <span>${translate(text)}</span>
       <span class="state">${iconName ? icon(iconName) : nothing}${translate(stateText)}</span>
     </li>`;
@@ -36,14 +39,17 @@ function stepList() {
     <p class="loginNote" ?hidden=${!note}>${translate(note ?? '')}</p>`;
 }
 
-/** Is shown if codes are being downloaded, but nobody signs in. The download has just signed out its user. */
+/**
+ * Returns the progress bar for a download of reference data while nobody signs in. This happens after the user has
+ * started the download on another page, because it signs them out.
+ */
 const codeProgress = () => html`
   <progress aria-label=${translate('Progress')}></progress>
   <p class="loginNote" role="status">${translate(RECEIVING_CODES)}</p>`;
 
 const isRunning = () => login.value.steps.length > 0;
 
-/** Shows the progress of a login. The first one on a device takes minutes. */
+/** Shows the progress of a login as a list of steps. The first login on a device takes minutes. */
 export const loginSteps = {
   /** Whether a login is running. `current.loginUser` is the name of its user. */
   isRunning,
@@ -62,8 +68,8 @@ export const loginSteps = {
   },
 
   /**
-   * Whether nobody can sign in now, because a login is running, or because the codes with the list of staff are being
-   * replaced. An `effect` that calls this runs again when it changes.
+   * Whether nobody can sign in now, because another login is running, or because the reference data with the list of
+   * staff is being replaced. An `effect` that calls this runs again when the result changes.
    */
   isBusy: (): boolean => isRunning() || sync.currentRunKind.value === 'CodeSync_ALL',
 

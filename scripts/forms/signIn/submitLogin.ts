@@ -6,7 +6,7 @@ import { spinner } from '#core/view/dialogs/spinner';
 import { cipher } from '#session/access/cipher';
 import { loginSteps } from './loginSteps';
 
-/** The entries of a form in which the user signs in, and why that has failed. */
+/** What the user has entered to sign in, and the problem if this has failed. */
 export interface LoginFormState {
   fields: LoginFields;
   problem?: LoginProblem;
@@ -35,7 +35,10 @@ function readFields(form: HTMLFormElement): LoginFields {
   };
 }
 
-/** Selects the field with the mistake, and scrolls to it. On a small screen, it may not be visible. */
+/**
+ * Selects the field of the login form with the mistake, and scrolls to it, because it may not be visible on a small
+ * screen. If the problem belongs to no field, scrolls to its text.
+ */
 export function focusProblem(form: HTMLFormElement, problem?: LoginProblem): void {
   if (!problem) return;
   const field = problem.field && (form.elements.namedItem(problem.field) as HTMLInputElement | null);
@@ -47,8 +50,8 @@ export function focusProblem(form: HTMLFormElement, problem?: LoginProblem): voi
 }
 
 /**
- * Returns the name and the password in the form. If one is missing, shows that and returns undefined. If the device
- * remembers the password, it is added here. The field never contains it, because others could then read it.
+ * Returns the name and the password in the login form. If one of them is missing, shows an error and returns undefined.
+ * A remembered password is added here. It is never in the field, because others could read it there.
  */
 export function readLogin(state: LoginFormState, form: HTMLFormElement): LoginFields | undefined {
   const fields = readFields(form);
@@ -59,17 +62,17 @@ export function readLogin(state: LoginFormState, form: HTMLFormElement): LoginFi
   return state.problem ? undefined : login;
 }
 
-/** The user can already fill in the form while the app is starting. Waits until the databases are open. */
+/** Waits until the databases are open, because the user can fill in the form while the app is still starting. */
 export const waitForStartup = (): Promise<void> => spinner.showDuring(() => startup.ready);
 
 /**
- * Reads the form that was sent and does the work, such as signing in. Returns whether it was successful. If not, the
- * page shows the problem.
+ * Handles the submitted login form: reads the name and the password, and calls `login` with them. Returns whether this
+ * was successful. If not, the page shows the problem that `login` has returned.
  */
 export async function submitLogin(
   state: LoginFormState,
   submitEvent: Event,
-  work: (fields: LoginFields) => Promise<LoginProblem | undefined>,
+  login: (fields: LoginFields) => Promise<LoginProblem | undefined>,
 ): Promise<boolean> {
   submitEvent.preventDefault();
   if (loginSteps.isBusy()) return false;
@@ -78,7 +81,7 @@ export async function submitLogin(
   if (!fields) return false;
   await waitForStartup();
   if (loginSteps.isBusy()) return false;
-  state.problem = await work(fields);
+  state.problem = await login(fields);
   focusProblem(form, state.problem);
   return !state.problem;
 }

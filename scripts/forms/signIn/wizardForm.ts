@@ -17,7 +17,7 @@ import { emptyLoginFields, submitLogin } from './submitLogin';
 
 const translate = language.translateLoginPage;
 
-/** The steps of the wizard, in their order. The user can't go back to an earlier one. */
+/** The steps of the setup wizard, in their order. The user can't go back to an earlier step. */
 export type WizardPanel = 'start' | 'codes' | 'login' | 'finish';
 
 /** The state of the setup wizard. */
@@ -30,16 +30,19 @@ export const wizardState = createState({
 });
 
 /**
- * Handles the back button. A signed-in user returns to the last page. All others return to the login page, which isn't
- * in the history. During a download and after the last step, the button does nothing.
+ * Handles the back button in the setup wizard. A signed-in user returns to the last page. All others return to the
+ * login page, which isn't in the history. During a download and after the last step, the button does nothing.
  */
 function goBack(): void {
-  if (loginSteps.isBusy() || wizardState.panel === 'finish') currentVisit().setBackFunction(goBack);
-  else if (current.sync.username) navigate.goBack();
+  const isLocked = loginSteps.isBusy() || wizardState.panel === 'finish';
+  const isSignedIn = !!current.sync.username;
+  // The function is removed after each tap on the back button, so set it again.
+  if (isLocked) currentVisit().setBackFunction(goBack);
+  else if (isSignedIn) navigate.goBack();
   else void navigate.toPage('login');
 }
 
-/** The setup wizard. It downloads the codes to a new device, and then signs the first user in. */
+/** The setup wizard. It downloads the company's reference data to a new device, and then signs the first user in. */
 export const wizardForm = {
   async show({ visit }: PageEvent): Promise<void> {
     await language.getDeviceLanguage();
@@ -57,7 +60,10 @@ export const wizardForm = {
     wizardState.panel = 'codes';
   },
 
-  /** Downloads the codes. That needs a login as well, whose name is also filled in at the next step. */
+  /**
+   * Downloads the reference data. This also requires a name and a password. The name is already filled in at the next
+   * step, the login.
+   */
   async sync(submitEvent: Event): Promise<void> {
     if (await submitLogin(wizardState, submitEvent, loginFlow.downloadCodes)) wizardState.panel = 'login';
   },
