@@ -12,12 +12,13 @@ import { type FileSummary, file } from '#records/files/file';
 
 type AttachmentFields = Pick<MessageWrapper, 'attachids' | 'attachments'>;
 
-/** Whether a file can be attached. Logos can't, because they only belong to printed documents. */
-const canBeAttached = ({ fifilename }: FileSummary): boolean => fifilename !== '' && !/logo/i.test(fifilename);
+/** Whether a file can be attached to a message. Logos are left out, because they only belong to printed documents. */
+const canBeAttached = ({ fifilename: name }: FileSummary): boolean => name !== '' && !/logo/i.test(name);
 
 /**
- * Lets the user choose the files that are attached to a message. At first, the list only shows those of its job.
- * Returns the files in the order in which they were chosen, or undefined if the user cancels.
+ * Lets the user choose the files that are attached to a message. At first, the list only shows the files of the job to
+ * which the message belongs. Returns the files in the order in which the user has ticked them, or undefined if they
+ * cancel.
  */
 export async function selectAttachment(request: MessageWrapper): Promise<AttachmentFields | undefined> {
   const allFiles = await currentVisit().throwIfEnded(file.readSummaries());
@@ -28,12 +29,19 @@ export async function selectAttachment(request: MessageWrapper): Promise<Attachm
   tickedIds.set((request.attachids ?? []).map(Number));
   const attachmentFileListTemplate: RowTemplate<FileSummary> = {
     rowClass: ({ tableID }) => (tickedIds.has(tableID) ? 'selected' : ''),
-    row: ({ tableID, fidesc, fitype, rpidnumber, firef, fifilename }) => html`
+    row: ({
+      tableID,
+      fidesc: description,
+      fitype: type,
+      rpidnumber: jobNumber,
+      firef: owner,
+      fifilename: name,
+    }) => html`
       ${icon(tickedIds.has(tableID) ? 'ticked' : 'unticked')}
       <div>
-        <b>${fidesc}</b>
-        <span class="sub">${[fitype, rpidnumber, firef].filter(Boolean).join(' · ')}</span>
-        <span class="sub">${fifilename}</span>
+        <b>${description}</b>
+        <span class="sub">${[type, jobNumber, owner].filter(Boolean).join(' · ')}</span>
+        <span class="sub">${name}</span>
       </div>`,
   };
   const content = list('attachmentFileList', {

@@ -12,31 +12,41 @@ import { toHtml } from '#values/text/notes';
 
 type Person = Pick<Code, 'ccode' | 'cdesc' | 'cemail' | 'cphone'> & { highlightRow?: boolean };
 
+/** Reads reference data of one type, such as the staff ("Payemp"), sorted by name. */
 const readSortedCodes = async (type: string) =>
   (await code.getByType(type)).sort((a, b) => a.cdesc.localeCompare(b.cdesc));
 
 /**
- * Returns the customer of a message's job, and the staff who manage the job. The lookup shows them before everybody
- * else. The customer is only offered if they have an address or number for this type of message.
+ * Returns the people of the job to which a message belongs: the customer, and the staff who manage the job. The list of
+ * recipients shows them first. The customer is left out if the job has no address or number for this type of message.
  */
 async function readPeopleOfJob(request: MessageWrapper, staff: readonly Person[]): Promise<Person[]> {
-  const { type, rpidnumber } = request;
+  const { type, rpidnumber: givenJob } = request;
   const jobNumber = jobNumberOfMessage(request);
   const [job] = jobNumber === current.removal.rnumber ? [current.removal] : await removal.getByRp(jobNumber);
   if (!job) return [];
-  const { rname, remail, rfmobile, rsalesrep, rmanager } = job;
-  const canBeReached = (type === 'Email' && remail) || (type === 'SMS' && rfmobile);
-  const client =
-    rname && canBeReached ? [{ ccode: 'CLIENT', cdesc: personName(job), cemail: remail, cphone: rfmobile }] : [];
-  const findManager = (role: string, staffCode: string) =>
+  const { rname: customerName, remail: email, rfmobile: mobile, rsalesrep: salesRep, rmanager: moveManager } = job;
+  const canBeReached = (type === 'Email' && email) || (type === 'SMS' && mobile);
+  const customer = { ccode: 'CLIENT', cdesc: personName(job), cemail: email, cphone: mobile };
+  const isAboutJob = givenJob !== '';
+  const findManager = (role: string, managerCode: string): Person[] =>
     staff
-      .filter(({ ccode, cdesc }) => rpidnumber !== '' && staffCode && ccode === staffCode && cdesc)
-      .map(({ ccode, cdesc, cemail, cphone }) => ({ ccode, cdesc: `${translate(role)} (${cdesc})`, cemail, cphone }));
-  const people = [...client, ...findManager('SALES REP', rsalesrep), ...findManager('MOVE MANAGER', rmanager)];
+      .filter(({ ccode: staffCode, cdesc: name }) => isAboutJob && managerCode && staffCode === managerCode && name)
+      .map(({ ccode, cdesc: name, cemail, cphone }) => ({
+        ccode,
+        cdesc: `${translate(role)} (${name})`,
+        cemail,
+        cphone,
+      }));
+  const people: Person[] = [
+    ...(customerName && canBeReached ? [customer] : []),
+    ...findManager('SALES REP', salesRep),
+    ...findManager('MOVE MANAGER', moveManager),
+  ];
   return people.map((person) => ({ ...person, highlightRow: true }));
 }
 
-/** Returns the column with a person's address for this type of message. Messages between users need none. */
+/** Returns the column with a person's address for this type of message. Messages between users need no address. */
 function addressColumnOf(messageType?: string) {
   if (messageType === 'Email') return 'cemail';
   return messageType === 'SMS' ? 'cphone' : undefined;
@@ -53,12 +63,13 @@ export async function chooseRecipients(request: MessageWrapper): Promise<string[
   const rows = [...(await readPeopleOfJob(request, staff)), ...reachableStaff];
   const columns = { short: 'ccode', line: 'cdesc', subline: addressColumn, useAlpha: true, isAlternate: true } as const;
   const picked = await globalLookup.pickMany<Person>({ kind: 'Payemp', rows, ...columns });
-  return picked?.rows.map((person) => markupToText(person[addressColumn ?? 'ccode']));
+  const returnedColumn = addressColumn ?? 'ccode'; // by default the staff code
+  return picked?.rows.map((person) => markupToText(person[returnedColumn]));
 }
 
-/** Lets the user choose paragraphs that the office has prepared for messages. Returns their texts. */
+/** Lets the user choose paragraphs that the office has prepared for messages. Returns the texts of the paragraphs. */
 export async function chooseParagraphs(): Promise<string[] | undefined> {
   const rows = await readSortedCodes('Paragraph');
   const picked = await globalLookup.pickMany<Code>({ kind: 'Paragraph', rows, line: 'cdesc', useAlpha: true });
-  return picked?.rows.map(({ ccomments }) => markupToText(toHtml(ccomments)));
+  return picked?.rows.map(({ ccomments: paragraph }) => markupToText(toHtml(paragraph)));
 }

@@ -6,6 +6,7 @@ import { translate } from '#session/language/translation';
 /** The texts in the fields of the page on which messages are written. */
 export type MessageDraft = Record<'from' | 'to' | 'mobile' | 'cc' | 'bcc' | 'subject' | 'number' | 'message', string>;
 
+/** Returns the texts of a message as the page shows them. Fields that the message doesn't have are empty. */
 export function draftFromRequest(request: MessageWrapper = {}): MessageDraft {
   const { from, to, mobile, cc, bcc, subject, number, message } = request;
   const fields = Object.entries({ from, to, mobile, cc, bcc, subject, number, message });
@@ -24,19 +25,22 @@ type StoredMessage = Pick<Chat, 'chtype' | 'chfolder' | 'chfrom' | 'chto' | 'chm
 /** Whether a text contains a telephone number: at least five digits, with any characters but letters between them. */
 const isPhoneNumber = (text: string): boolean => /\d([^\d\p{L}]*\d){4}/u.test(text);
 
-/** Returns the texts with which the user reads, answers or forwards a stored message. */
+/**
+ * Returns the texts with which the fields are filled when the user reads, answers or forwards a stored message. An
+ * answer goes to the sender, and contains the original text below a line.
+ */
 export function draftFromMessage(storedMessage: StoredMessage, action = ''): MessageDraft {
-  const { chtype, chfolder, chfrom, chto, chmobile, chsubject, chmessage } = storedMessage;
-  if (action === 'Read')
-    return draftFromRequest({ from: chfrom, to: chto, mobile: chmobile, subject: chsubject, message: chmessage });
-  const message = QUOTE_SEPARATOR + chmessage;
-  if (action === 'Forward') return draftFromRequest({ subject: addPrefix('Fw:', chsubject), message });
+  const { chtype: type, chfolder: folder, chfrom: from, chto: to } = storedMessage;
+  const { chmobile: mobile, chsubject: subject, chmessage: originalText } = storedMessage;
+  if (action === 'Read') return draftFromRequest({ from, to, mobile, subject, message: originalText });
+  const message = QUOTE_SEPARATOR + originalText;
+  if (action === 'Forward') return draftFromRequest({ subject: addPrefix('Fw:', subject), message });
   if (action !== 'Reply' && action !== 'Reply All') return draftFromRequest();
   // A reply to a message that the user has sent goes to its recipients, and not to the user.
-  const isOwnMessage = chfolder === 'sent';
-  const recipient =
-    chtype === 'SMS' ? { mobile: [chfrom, chmobile].find(isPhoneNumber) } : { to: (!isOwnMessage && chfrom) || chto };
-  return draftFromRequest({ ...recipient, subject: addPrefix('Re:', chsubject), message });
+  const isOwnMessage = folder === 'sent';
+  const replyTo = (!isOwnMessage && from) || to;
+  const recipient = type === 'SMS' ? { mobile: [from, mobile].find(isPhoneNumber) } : { to: replyTo };
+  return draftFromRequest({ ...recipient, subject: addPrefix('Re:', subject), message });
 }
 
 const blankErrors = {
@@ -50,8 +54,8 @@ const blankErrors = {
 const isEmailAddress = (text: string): boolean => /^([^<>]*<)?[^\s@<>]+@[^\s@<>]+\.[^\s@<>]+>?$/.test(text);
 
 /**
- * Replaces staff codes by those in the list of staff, because a message only arrives if capitals are right: "kb"
- * becomes "KB". Other names stay as they are, because the office may know more recipients than the device.
+ * Corrects the capitals of staff codes, because a message between users only arrives if these are right: "kb" becomes
+ * "KB". Other names aren't changed, because the server may know recipients that aren't in the list on this device.
  */
 export const normalizeStaffCodes = (to: string, staffCodes: readonly string[]): string =>
   splitAddresses(to)
@@ -79,7 +83,7 @@ function findInvalidAddresses(draft: MessageDraft, type: string): Partial<Messag
   return Object.assign({}, ...errors);
 }
 
-/** Returns why a message can't be sent yet, by field. Returns an empty object if it can be sent. */
+/** Returns the errors that prevent a message from being sent, by field. Returns an empty object if there are none. */
 export function draftErrors(draft: MessageDraft, type = ''): Partial<MessageDraft> {
   const requiredFields = type === 'SMS' ? (['mobile', 'message'] as const) : (['to', 'subject', 'message'] as const);
   const blankFields = requiredFields.filter((name) => !draft[name].trim());
@@ -89,7 +93,7 @@ export function draftErrors(draft: MessageDraft, type = ''): Partial<MessageDraf
   };
 }
 
-/** Adds paragraphs below the user's text, but above the message that they answer. Each begins on a new line. */
+/** Adds paragraphs below the user's own text, but above the quoted message that they answer. */
 function insertParagraphs(text: string, paragraphs: readonly string[]): string {
   const quoteStart = text.indexOf(QUOTE_SEPARATOR);
   const [ownText, quote] = quoteStart < 0 ? [text, ''] : [text.slice(0, quoteStart), text.slice(quoteStart)];

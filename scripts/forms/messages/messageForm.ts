@@ -51,44 +51,52 @@ const serializeEntries = () => JSON.stringify([state.draft, state.request.attach
 let initialEntries = serializeEntries();
 
 /**
- * The messages that users have begun to write. They can leave the page to look something up, or the phone may end the
- * app. When they write to the same people again, their text is still there.
+ * The drafts of unfinished messages. If the user leaves the page to look something up, or if the system ends the app,
+ * the text is still there when they write the same message again.
  */
 const getDraftStore = () => createDraftStore<MessageWrapper>('unfinishedMessages');
-/** The key of the open message in the store. */
+/** The key under which the draft of the open message is stored. */
 let draftKey = '';
 
 /**
- * Returns the key under which a draft is stored. For a new message, this is what it is about. Number and address aren't
- * part of it, because the job may get another number, and its customer another address, before the message is sent.
+ * Returns the key under which the draft of a message is stored. For a new message, the key describes what the message
+ * is about. The job number and the address aren't part of the key, because both may change before the message is sent.
  */
 const draftKeyOf = ({ action, type, table, tableId, ref, attachids, message }: MessageWrapper): string =>
   JSON.stringify(action === 'New' ? [type, table, tableId, ref, attachids ?? message] : [action, tableId]);
 
-/** The open message in the outbox, if the user has tried to send it and that has failed. */
+/** The copy of the open message in the outbox, if the user has tried to send the message, and this has failed. */
 let outboxMessage: { tableID: number; content: string } | undefined;
 
 const getErrors = (): Partial<MessageDraft> => draftErrors(state.draft, state.request.type);
 
 /**
- * Stores a message in the outbox, in place of its older version. If nothing has changed since the last try, it stays as
- * it is. Perhaps the office has it, and only the reply was lost. Then it must not become a second message.
+ * Stores a message in the outbox, and replaces its previous version there. If the message hasn't changed since the last
+ * attempt to send it, the stored version is used again. The server may have received it, and only the reply was lost.
+ * Then a new version would be a second message.
  */
 async function storeInOutbox(request: MessageWrapper): Promise<NonNullable<typeof outboxMessage>> {
   const content = contentKeyOf(request);
-  if (outboxMessage?.content === content) return outboxMessage;
-  return { tableID: await addToOutbox(request, { replacedId: outboxMessage?.tableID }), content };
+  const isUnchanged = outboxMessage?.content === content;
+  if (outboxMessage && isUnchanged) return outboxMessage;
+  const newId = await addToOutbox(request, { replacedId: outboxMessage?.tableID });
+  return { tableID: newId, content };
 }
 
 /**
- * Stores what the user has entered, so that it isn't lost if the app ends. After a failed try to send the message, the
- * entries are stored in the outbox, but not while the message is being sent, nor while they are incomplete.
+ * Stores the texts that the user has entered, so that they aren't lost if the app ends. If an attempt to send the
+ * message has failed, it is in the outbox, and its copy there is updated instead. This is skipped while the message is
+ * being sent, and while a field has an error.
  */
 async function storeDraft(entries: MessageWrapper): Promise<void> {
-  if (!outboxMessage) return getDraftStore().set(draftKey, { ...getDraftStore().get(draftKey), ...entries });
+  if (!outboxMessage) {
+    const storedDraft = getDraftStore().get(draftKey);
+    return getDraftStore().set(draftKey, { ...storedDraft, ...entries });
+  }
   const request = createRequest();
-  const isComplete = isSentByServer(request) && !Object.keys(getErrors()).length;
-  if (isComplete && !spinner.isSpinning()) outboxMessage = await storeInOutbox(request);
+  const hasErrors = Object.keys(getErrors()).length > 0;
+  const canBeUpdated = isSentByServer(request) && !hasErrors && !spinner.isSpinning();
+  if (canBeUpdated) outboxMessage = await storeInOutbox(request);
 }
 
 function updateDraft(texts: Partial<MessageDraft>): Promise<void> {
@@ -96,13 +104,13 @@ function updateDraft(texts: Partial<MessageDraft>): Promise<void> {
   return storeDraft(texts);
 }
 
-/** Changes and stores what isn't in a text field: the type of the message and its attachments. */
+/** Changes the type of the message or its attachments, and stores the draft. */
 function updateOptions(options: MessageWrapper = {}): Promise<void> {
   updateRequest(options);
   return storeDraft(options);
 }
 
-/** Fills the fields. If the user has begun to write this message before, their entries replace the given ones. */
+/** Fills the fields of the page. If there is a draft of this message, its texts take precedence. */
 function startWriting(draft: MessageDraft): void {
   draftKey = draftKeyOf(state.request);
   outboxMessage = undefined;
@@ -113,11 +121,14 @@ function startWriting(draft: MessageDraft): void {
   state.draft = draftFromRequest({ ...draft, ...storedEntries });
 }
 
-/** Starts to read, answer or forward the stored message. */
+/**
+ * Prepares the page for reading, answering or forwarding the stored message. The answer has the same type, such as
+ * "Email", and belongs to the same job.
+ */
 function switchAction(action?: string): void {
-  // The answer has the type of the message, such as "Email", and belongs to the same job.
-  const { chtype, rpidnumber } = state.stored ?? {};
-  updateRequest({ action, attachids: [], attachments: '', type: chtype || state.request.type, rpidnumber });
+  const { chtype: storedType, rpidnumber: jobNumber } = state.stored ?? {};
+  const type = storedType || state.request.type;
+  updateRequest({ action, attachids: [], attachments: '', type, rpidnumber: jobNumber });
   startWriting(state.stored ? draftFromMessage(state.stored, action) : state.draft);
 }
 
@@ -129,7 +140,7 @@ async function lookup(field: keyof MessageDraft): Promise<void> {
 
 const getStaffCodes = (): string[] => getBufferList('Payemp').map(({ ccode }) => ccode);
 
-/** Returns the message as it is sent. */
+/** Returns the message that the user has written, as it is sent. */
 function createRequest(): MessageWrapper {
   const { draft } = state;
   const { type, isHtml, isWithoutJob, rpidnumber, attachids, attachments, feedback } = state.request;
@@ -141,26 +152,31 @@ function createRequest(): MessageWrapper {
 }
 
 /**
- * Leaves the page after the message was sent or cancelled. Deletes its draft, and also its copy in the outbox if the
- * office doesn't have it. If the user has opened another page meanwhile, they stay there.
+ * Leaves the page after the message was sent or cancelled. Deletes the draft, and the copy in the outbox if it wasn't
+ * sent. If the user has opened another page in the meantime, they stay there.
  */
 async function close(): Promise<void> {
   const visit = currentVisit();
   getDraftStore().delete(draftKey);
-  const [stored] = outboxMessage ? await chat.getByTid(outboxMessage.tableID) : [];
-  if (stored && isUnsentMessage(stored)) await removeFromOutbox(stored.tableID);
+  const [storedCopy] = outboxMessage ? await chat.getByTid(outboxMessage.tableID) : [];
+  if (storedCopy && isUnsentMessage(storedCopy)) await removeFromOutbox(storedCopy.tableID);
   if (!visit.hasEnded) await navigate.leavePage();
 }
 
-/** Handles the back button. Asks before entries are discarded, unless the message is in the outbox. */
+/**
+ * Handles the back button while the user writes a message. Asks before their texts are discarded, unless the message is
+ * in the outbox, where it stays.
+ */
 async function goBack(): Promise<void> {
   currentVisit().setBackFunction(goBack);
-  if (!outboxMessage && !(await confirmDiscard(() => serializeEntries() !== initialEntries))) return;
+  const hasChanges = () => serializeEntries() !== initialEntries;
+  const canLeave = outboxMessage || (await confirmDiscard(hasChanges));
+  if (!canLeave) return;
   getDraftStore().delete(draftKey);
   await navigate.leavePage();
 }
 
-/** Leaves the page when the message is sent. If that fails, the page stays open, and the user is told. */
+/** Leaves the page as soon as the message is sent. If sending fails, the page stays open, and the user is told. */
 async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
   const result = await currentVisit().throwIfEnded(sending);
   if (mail.hasLeftApp(result)) return close();
@@ -176,7 +192,10 @@ async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
 const isReadingOutbox = (): boolean => isReading() && !!state.stored && isUnsentMessage(state.stored);
 const sendStoredMessage = () => leaveAfter(spinner.showDuring(() => mail.sendPendingMessage(state.stored!.tableID)));
 
-/** Sends the message that the user has written, if its entries are valid. */
+/**
+ * Sends the message that the user has written, if no field has an error. A message that goes through the server is
+ * stored in the outbox first, so that it isn't lost if sending fails.
+ */
 async function send(): Promise<unknown> {
   const errors = Object.values(getErrors());
   state.isChecked = true;
@@ -224,7 +243,7 @@ const footer: Command[] = [
   { text: 'Send', icon: 'sent', primary: true, visible: isReadingOutbox, run: sendStoredMessage },
 ];
 
-/** The page on which the user writes a message, or reads, answers, forwards or deletes a stored one. */
+/** The page on which the user writes a message, or reads, answers, forwards or deletes a stored message. */
 export const messageForm = {
   state,
   actions,

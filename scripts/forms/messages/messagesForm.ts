@@ -32,20 +32,19 @@ let hasAllMessages = false;
 const getJobNumber = (): string => (messageFilter.isJob ? current.removal.rnumber : '');
 const createFilter = () => ({ folder: messageFilter.folder, ...(messageFilter.isJob && { rp: getJobNumber() }) });
 
+/** Loads the messages of the selected folder. */
 async function loadMessages(): Promise<void> {
   await messages.load(chat.get(createFilter(), hasAllMessages ? {} : { limit: MAX_MESSAGES }));
 }
 
-/** Loads the older messages as well, as soon as the user searches for a text. */
+/** Loads the older messages of the folder as well, as soon as the user searches for a text. */
 function loadAllForSearch(): void {
   if (!messages.searchText || hasAllMessages) return;
   hasAllMessages = true;
   void attempt('Message', loadMessages);
 }
 
-/**
- * Returns a message with the default values of this page. If it lists those of a job, the message is about that job.
- */
+/** Returns a message with default values. If the page lists the messages of a job, the message is about this job. */
 const createMessage = (values: MessageWrapper): MessageWrapper => ({
   type: 'Message',
   table: messageFilter.isJob ? 'Removal' : 'Message',
@@ -54,11 +53,12 @@ const createMessage = (values: MessageWrapper): MessageWrapper => ({
   ...values,
 });
 
-/** Opens a message and marks it as read. */
-async function read(row: Chat): Promise<void> {
-  const { tableID } = row;
-  // Don't log this change for a message in the outbox. Otherwise, the next sync would send the message.
-  await chat.save({ tableID, chread: 'Y' }, { bypass: isUnsentMessage(row) }).catch(chat.err);
+/** Opens a stored message and marks it as read. */
+async function read(storedMessage: Chat): Promise<void> {
+  const { tableID } = storedMessage;
+  const isInOutbox = isUnsentMessage(storedMessage);
+  // With `bypass`, this change isn't logged. Otherwise, the next sync would send a message that is in the outbox.
+  await chat.save({ tableID, chread: 'Y' }, { bypass: isInOutbox }).catch(chat.err);
   await mail.init(createMessage({ action: 'Read', tableId: tableID }));
 }
 
@@ -69,36 +69,42 @@ async function chooseFolder(): Promise<void> {
   await loadMessages();
 }
 
-/** Deletes all messages of the folder, or only the visible ones if the user has searched for a text. */
+/** Deletes all messages of the folder if the user agrees, or only those that they have found with a search. */
 async function deleteAll(): Promise<unknown> {
-  const foundMessages = messages.searchText.trim() ? messages.visibleRows : undefined;
-  const rows = foundMessages ?? (await chat.get(createFilter(), { fields: ['tableID', 'mid'] }));
-  if (!rows.length) return message.alert('There are no items to delete', { title: 'No Items' });
+  const isSearching = !!messages.searchText.trim();
+  const foundMessages = isSearching ? messages.visibleRows : undefined;
+  const messagesToDelete = foundMessages ?? (await chat.get(createFilter(), { fields: ['tableID', 'mid'] }));
+  if (!messagesToDelete.length) return message.alert('There are no items to delete', { title: 'No Items' });
   const question = foundMessages
     ? 'Are you sure you want to delete the messages that were found? There are %1.'
     : 'Are you sure you want to delete all %1 messages?';
   const params = foundMessages ? foundMessages.length : translate(getFolder());
   if (!(await message.askYesNo(question, { title: 'Confirm Delete', params, danger: true }))) return;
-  await database.delm(chat.deleteChats({ Chat: rows }));
-  // Keep one of them in the trash. If a device has no messages at all, the next sync receives all of them again.
-  const mid = rows.find((row) => row.mid)?.mid;
-  if (mid) await chat.save({ mid, chfolder: 'trash' }, { bypass: true });
+  await database.delm(chat.deleteChats({ Chat: messagesToDelete }));
+  // Keep one of the messages in the trash, because the next sync downloads all messages again if the device has none.
+  // With `bypass`, this isn't sent to the server.
+  const serverKey = messagesToDelete.find(({ mid }) => mid)?.mid;
+  if (serverKey) await chat.save({ mid: serverKey, chfolder: 'trash' }, { bypass: true });
   await Promise.all([loadMessages(), showUnreadMessageCount()]);
   return message.alert('Messages Deleted.', { title: 'Deleted' });
 }
 
-/** Receives all messages again. The list is loaded when the sync ends, as after any other sync. */
+/** Downloads all messages again. When the download ends, the page loads its list, as after any sync. */
 async function syncReceive(): Promise<void> {
-  const hasFailed = await spinner.showDuring(
-    async () => (await navigate.checkConnection()) && !(await syncWorker('ChatSync_ALL')),
-  );
+  const hasFailed = await spinner.showDuring(async () => {
+    const isConnected = await navigate.checkConnection();
+    return isConnected && !(await syncWorker('ChatSync_ALL'));
+  });
   if (!hasFailed) return;
   await message.alert('Messages could not be received at this time. Please try again in a few moments.', {
     title: 'Refresh Failed',
   });
 }
 
-/** The buttons of the page. The one with the name of the folder selects another folder. */
+/**
+ * The buttons above the list of messages. The second button shows the name of the folder, and lets the user choose
+ * another one.
+ */
 const commands: Command[] = [
   {
     text: 'New',
@@ -112,7 +118,7 @@ const commands: Command[] = [
   { text: 'Refresh', icon: 'refresh', iconOnly: true, run: syncReceive },
 ];
 
-/** The page that lists the messages of a folder, the newest first. It can be limited to those of the current job. */
+/** The page that lists the messages of a folder, the newest first. Some links only open those of the current job. */
 export const messagesForm = {
   messages,
   commands,
