@@ -13,7 +13,7 @@ import '#styles/shared/reading.css';
 const COPYRIGHT_WARNING =
   'This program is protected by copyright. It may not be copied or passed on, whole or in part, without permission.';
 
-/** A card with the address of one office of the maker. */
+/** A card with the address and phone number of one of the offices of the company that makes the app. */
 const officeCard = ({ region, address, phone }: (typeof supplier.offices)[number]) => html`
   <section class="card">
     <h2>${translate(region)}</h2>
@@ -23,7 +23,7 @@ const officeCard = ({ region, address, phone }: (typeof supplier.offices)[number
     ])}
   </section>`;
 
-/** The page about the app: its version, its user, and the offices of its maker. */
+/** The page about the app: its version, its user, and the offices of the company that makes the app. */
 export default page(
   form,
   { title: 'About' },

@@ -7,7 +7,7 @@ import { accountForm } from '#forms/account/accountForm';
 import { accountRows, accountState } from '#forms/account/accountList';
 import * as template from '#templates/account/accountListTemplate';
 
-/** The ID and the empty text of the list. It shows charges or costs. */
+/** The ID of the list on the account page, and its text if it is empty. The list shows either charges or costs. */
 const chargeList = {
   id: 'custinvdList',
   emptyText: ['No Charges', 'No Charges match the current search criteria'] as const,

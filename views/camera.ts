@@ -7,8 +7,9 @@ import { cameraState, cameraForm as form } from '#forms/tools/small/cameraForm';
 import type { FileSummary } from '#records/files/file';
 import { translate } from '#session/language/translation';
 
-const row = ({ fifilename }: FileSummary) => html`<div><b>${fifilename}</b></div>`;
+const row = ({ fifilename: fileName }: FileSummary) => html`<div><b>${fileName}</b></div>`;
 
+/** The button beside a photo, which shows the photo above the list. */
 const actions = (photo: FileSummary) =>
   button({ text: 'View', icon: 'imageView', iconOnly: true, run: () => form.loadPic(photo) });
 

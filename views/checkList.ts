@@ -21,7 +21,7 @@ const { checkList, checks, commands, scrollResetCount, selectItem, selectNumber,
  */
 const BLOCK_SIZE = 60;
 
-/** The list of the checks, such as "Loading", with the number of items that were found. */
+/** The list of the job's inventory checks, such as "Loading", with the number of items that were found. */
 const checkSummary = () =>
   list('checkListSum', {
     rows: checks,
@@ -32,7 +32,7 @@ const checkSummary = () =>
     emptyText: checkList.isLoaded ? 'No Check Off types exist' : '',
   });
 
-/** The items of the inventory as tiles. A tap ticks an item. */
+/** The items of the job as tiles. The crew taps a tile to tick an item that they have found. */
 const itemTiles = () =>
   list('checkList', {
     rows: checkList,
@@ -46,25 +46,26 @@ const itemTiles = () =>
 
 const noItems = ['No Items', 'No Actual Inventory Items match the current search criteria'] as const;
 
+/** The part of the check-off page that scrolls: the list of the inventory checks, and the items. */
 const scrollArea = () => html`
   <div id="checkListScroller" class="pane">
     ${checkOffLayout.isSummaryVisible ? checkSummary() : nothing} ${itemTiles()}
   </div>`;
 
-/** The scanned barcodes that belong to no item of the job. */
-const scanLog = (scans: string) =>
-  scans
-    ? html`<section class="checkScans" tabindex="0"><h2>${translate('Erroneous Scan(s)')}</h2><p>${scans}</p></section>`
+/** Lists the scanned barcodes that belong to no item of the job. Without any, nothing is drawn. */
+const unknownScans = (barcodes: string) =>
+  barcodes
+    ? html`<section class="checkScans" tabindex="0"><h2>${translate('Erroneous Scan(s)')}</h2><p>${barcodes}</p></section>`
     : nothing;
 
-/** A key of the number pad. "C" deletes the typed number. */
+/** A key of the number pad on the check-off page. "C" deletes the typed number. */
 const numberKey = (text: string) =>
   button(
     { text, allowsDoubleTap: true, run: () => selectNumber(text) },
     text === 'C' && checkOffState.typedNumber ? 'danger' : '',
   );
 
-/** The keys with which the crew types the number of an item instead of searching for its tile. */
+/** The number pad on the check-off page. The crew types the number of an item instead of searching for its tile. */
 const numberPad = () => html`
   <div class="checkPad" role="group" aria-label=${translate('Number')}>
     ${[...'12345C67890'].map(numberKey)}
@@ -76,6 +77,6 @@ export default page(
   checkListForm,
   { title: 'Check Off', forceTitle: true, needsJob: true, fillsScreen: true },
   () => html`
-    ${toolbar(commands)} ${keyed(scrollResetCount.value, scrollArea())} ${scanLog(formatUnknownLabels())}
+    ${toolbar(commands)} ${keyed(scrollResetCount.value, scrollArea())} ${unknownScans(formatUnknownLabels())}
     ${checkOffSettings.hasCheckPerDiaryEntry() ? nothing : numberPad()}`,
 );

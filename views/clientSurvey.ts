@@ -12,12 +12,13 @@ import { translate } from '#session/language/translation';
 
 const header = () => html`<span>${translate('Room')}</span><span>${translate('Photos')}</span>`;
 
-const row = ({ rcroom, rcest }: Remcost) =>
-  html`<div><b>${translate(rcroom)}</b></div><span class="pill">${rcest}</span>`;
+/** Shows a room that the customer has entered. */
+const row = ({ rcroom: room, rcest: quantity }: Remcost) =>
+  html`<div><b>${translate(room)}</b></div><span class="pill">${quantity}</span>`;
 
 const roomTemplate = { header, row };
 
-/** The list of the rooms that the customer has entered, with the number of photos. */
+/** The list of the rooms that the customer has entered. A tap selects the room for the next photo. */
 const roomList = () =>
   list('clientRoomList', {
     rows: form.rooms,
@@ -26,6 +27,7 @@ const roomList = () =>
     emptyText: 'Add a room, then tap it to add its photos.',
   });
 
+/** Shows the current step of the survey. The step for the rooms also has their list. */
 function currentStep() {
   const [heading, content] = surveySteps[surveyState.step]!;
   return html`

@@ -11,16 +11,19 @@ import { translate } from '#session/language/translation';
 
 const { ticked } = form;
 
-/** The header of a type of records, with a box that ticks all of them. */
+/** The header above records of the same type, such as "Jobs", with a box that ticks all of them. */
 const header = (type: string, rows: readonly DeletableRecord[]) => html`
   <span>${translate(type)} (${rows.length})</span>
   ${checkboxInput({
     label: 'Select all',
     value: ticked.size > 0 && rows.every(({ tableID }) => ticked.has(tableID)),
-    onChange: (on) => form.updateAllRadios(rows, on),
+    onChange: (areTicked) => form.updateAllRadios(rows, areTicked),
   })}`;
 
-/** A record that can be deleted, with a warning if some of its changes haven't been sent yet. */
+/**
+ * Shows a job, message, file or other record that the user can delete from the device. If some of its changes haven't
+ * been sent to the server yet, the row has a warning.
+ */
 const row = ({ title, lines, unsentCount }: DeletableRecord) => html`
   <div>
     <b>${title}</b>
@@ -28,8 +31,9 @@ const row = ({ title, lines, unsentCount }: DeletableRecord) => html`
     ${unsentCount ? html`<span class="state deleteUnsent">${icon('problem')}${translate('Not sent: %1', unsentCount)}</span>` : nothing}
   </div>`;
 
-const actions = ({ tableID, title }: DeletableRecord) =>
-  checkboxInput({ label: title, value: ticked.has(tableID), onChange: (on) => ticked.set([tableID], on) });
+/** The box with which the user ticks a record that they want to delete. */
+const actions = ({ tableID: id, title }: DeletableRecord) =>
+  checkboxInput({ label: title, value: ticked.has(id), onChange: (isTicked) => ticked.set([id], isTicked) });
 
 const deleteListTemplate = { header, row, actions };
 

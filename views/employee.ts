@@ -9,17 +9,19 @@ import { joinWithDashes } from '#values/text/strings';
 
 /** The page with the user's own name and address. They come from the list of staff, and can't be changed here. */
 export default page({}, { title: 'Employee' }, () => {
-  const { payid, cdesc, cadd1, cadd2, csuburb, cpost, cemail, cphone } = current.user;
+  const { payid: employeeNumber, cdesc: name, cemail: email, cphone: phone } = current.user;
+  const { cadd1: addressLine1, cadd2: addressLine2, csuburb: town, cpost: postcode } = current.user;
+  const addressLines = [addressLine1, addressLine2, town, postcode];
   return html`
     <section class="card" id="employeeDiv">
-      <h2>${joinWithDashes(payid, cdesc)}</h2>
+      <h2>${joinWithDashes(employeeNumber, name)}</h2>
       ${labelledValues([
-        ['Name', cdesc],
-        ['Address', strings.arrayToString('\n', [cadd1, cadd2, csuburb, cpost])],
-        ['Email', cemail],
-        ['Mobile', cphone],
+        ['Name', name],
+        ['Address', strings.arrayToString('\n', addressLines)],
+        ['Email', email],
+        ['Mobile', phone],
       ])}
-      ${addressMapButton('Address', [cadd1, cadd2, csuburb, cpost], { always: true })}
+      ${addressMapButton('Address', addressLines, { always: true })}
     </section>
     <p class="empty">${translate('Only the office can change these details.')}</p>`;
 });

@@ -8,10 +8,11 @@ import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 
+/** Shows an expense, such as fuel: who has paid it, when, and the amount. */
 const template = {
-  row: ({ rcno, rcdesc, rcdateiso, rcactcost }: Remcost) => html`
-    <div><b>${translate(rcdesc)}</b><span class="sub">${rcno} · ${dates.display(rcdateiso)}</span></div>
-    <b>${strings.num(Number(rcactcost).toFixed(2))}</b>`,
+  row: ({ rcno: person, rcdesc: description, rcdateiso: date, rcactcost: amount }: Remcost) => html`
+    <div><b>${translate(description)}</b><span class="sub">${person} · ${dates.display(date)}</span></div>
+    <b>${strings.num(Number(amount).toFixed(2))}</b>`,
 };
 
 const { expenses } = expenseForm;

@@ -9,7 +9,7 @@ import { translate } from '#session/language/translation';
 import * as fileListTemplate from '#templates/files/fileListTemplate';
 import { slide } from '#templates/files/fileListViewTemplate';
 
-/** The pictures among the files, one beside the other. */
+/** Shows only the pictures of the page "Files", one beside the other. The user swipes through them. */
 function carousel() {
   const pictures = filesForm.pictures.value;
   if (!pictures.length) {
@@ -24,6 +24,7 @@ function carousel() {
   )}</div>`;
 }
 
+/** The list of all photos, signatures and reports. */
 const fileList = () =>
   html`<div id="displayList" class="pane">${list('fileList', {
     rows: filesForm.files,

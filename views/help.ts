@@ -12,20 +12,26 @@ import { toHtml } from '#values/text/notes';
 
 const rowClass = ({ entry }: HelpRow): string => (entry ? 'helpEntry' : '');
 
-/** The header of a section, an article, or a tip, whose text opens below its title. */
+/**
+ * Shows a row of the help page. This is either the header of a section, or a help text in it. The text of a short tip
+ * ("HowTo") opens below its title. An article has its own page.
+ */
 function row({ section, entry, isOpen }: HelpRow) {
   const toggleIcon = icon(isOpen ? 'minus' : 'plus');
   if (!entry) return html`<div><b>${translate(section)}</b></div>${toggleIcon}`;
-  const title = translate(entry.cdesc);
-  if (entry.ckeyaction !== 'HowTo') return html`${icon(entry.cmethod || 'help')}<div>${title}</div>${icon('next')}`;
+  const { cdesc: name, ckeyaction: kind, cmethod: iconName, ccomments: text } = entry;
+  const title = translate(name);
+  const isTip = kind === 'HowTo';
+  if (!isTip) return html`${icon(iconName || 'help')}<div>${title}</div>${icon('next')}`;
   return html`
     ${toggleIcon}
     <div>${title}</div>
-    ${isOpen ? html`<div class="readingText">${richText(toHtml(translate(entry.ccomments)))}</div>` : nothing}`;
+    ${isOpen ? html`<div class="readingText">${richText(toHtml(translate(text)))}</div>` : nothing}`;
 }
 
 const helpListTemplate = { rowClass, row };
 
+/** Returns the text for an empty help page. If the user has searched for something, the text contains it. */
 const getEmptyText = ({ searchText } = form.entries): string =>
   searchText ? translate('Nothing found for "%1".', searchText) : 'The office has written no help of this kind.';
 

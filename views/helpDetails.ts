@@ -6,8 +6,9 @@ import { helpDetailsForm as form } from '#forms/help/helpDetailsForm';
 import { translate } from '#session/language/translation';
 import { toHtml } from '#values/text/notes';
 
-const helpDetailsTemplate = ({ cdesc, ccomments }: Code) => html`
-  <h2>${translate(cdesc)}</h2>
-  <div class="readingText">${richText(toHtml(translate(ccomments || 'Under Construction . . .')))}</div>`;
+const helpDetailsTemplate = ({ cdesc: title, ccomments: text }: Code) => html`
+  <h2>${translate(title)}</h2>
+  <div class="readingText">${richText(toHtml(translate(text || 'Under Construction . . .')))}</div>`;
 
+/** The page with an article of the help. */
 export default page(form, { title: 'Help Item' }, () => form.markup(helpDetailsTemplate));

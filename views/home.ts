@@ -12,7 +12,10 @@ import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import * as templates from '#templates/home/homeTemplates';
 
-/** Returns the CSS classes for the icon of a tile. The office decides whether the icons have different colours. */
+/**
+ * Returns the CSS classes for the icon of a tile on the home page. `colour` is the number of a colour in the palette.
+ * The settings say whether the icons have different colours.
+ */
 function iconClasses(colour: number): string {
   const style = getSetting('ListViewIconStyle').value || 'Filled';
   const colours = getSetting('ListViewIconColour').value || 'Single';
@@ -20,23 +23,34 @@ function iconClasses(colour: number): string {
   return `homeIcon homeFormlistViewIconStyle${style} listViewIconColour${isColoured ? colour : 'Gray'}`;
 }
 
-/** Opens the page of a tile after a tap on it, unless the user has tapped a row, which opens its own page. */
+/**
+ * Opens the page that belongs to a tile of the home page, such as the inbox. If the user has tapped a row of the tile,
+ * this does nothing, because the row opens its own page.
+ */
 function openTile(event: Event, address: string): void {
-  if (!(event.target as Element).closest('.row')) void navigate.toPage(address);
+  const isTapOnRow = !!(event.target as Element).closest('.row');
+  if (!isTapOnRow) void navigate.toPage(address);
 }
 
+/** The heading of a tile on the home page. It is a button if the tile opens a page. */
 const heading = <T extends object>({ options: { heading, icon: name, colour, address } }: HomeTile<T>) => {
   const content = html`<i class=${iconClasses(colour)}>${icon(name)}</i><span>${translate(heading)}</span>`;
   return html`<h2>${address ? html`<button>${content}${icon('next')}</button>` : content}</h2>`;
 };
 
 /**
- * Returns the text of an empty tile. While the app is receiving the day's work, this is "Please wait", so that nobody
- * thinks that they have no work today.
+ * Returns the text for an empty tile on the home page. While the app downloads the day's work in the background, this
+ * is "Please wait". Otherwise the user would think that they have no work today.
  */
-const emptyTextOf = (text: string) => translate(sync.currentRunKind.value === 'BackgroundSync' ? 'Please wait' : text);
+function emptyTextOf(text: string) {
+  const isDownloading = sync.currentRunKind.value === 'BackgroundSync';
+  return translate(isDownloading ? 'Please wait' : text);
+}
 
-/** A tile with its heading, its first rows, and a text if it is empty. */
+/**
+ * Shows a tile of the home page, such as "My Inbox": the heading, the first rows, and the number of rows if there are
+ * more. An empty tile has a text instead.
+ */
 const tileView = <T extends object>(tile: HomeTile<T>, template: RowTemplate<T>, onTap?: (row: T) => unknown) => {
   const { name, options, state } = tile;
   const { address, listId, emptyText } = options;

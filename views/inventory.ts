@@ -20,7 +20,7 @@ import { summaryBar } from '#templates/inventory/inventorySummaryTemplate';
 
 const noItems = ['No Items', 'No Inventory Items match the current search criteria'] as const;
 
-/** The list of the job's items. On a tablet, the rooms and destinations can be beside it. */
+/** The part of the inventory page with the job's items. On a tablet, the rooms and destinations can be beside them. */
 const listArea = () => html`
   <section id="inventListDiv">
     ${toolbar(mainCommands)}
@@ -33,7 +33,16 @@ const listArea = () => html`
     </div>
   </section>`;
 
-/** The catalogue. A tap on an entry adds this item to the job. */
+/** The button above the catalogue that adds an item which isn't in the catalogue. The search text becomes its name. */
+function newItemButton() {
+  const searchText = catalogue.entries.searchText.trim();
+  return button(
+    { text: newItemText, caption: searchText, icon: 'plus', allowsDoubleTap: !!searchText, run: selectNewItem },
+    'inventNew',
+  );
+}
+
+/** The catalogue of furniture and materials on the inventory page. A tap on an entry adds this item to the job. */
 const cataloguePanel = () => html`
   <section id="addInventDiv">
     <div class="inventBar">${toolbar(catalogueCommands)}${button(closeCatalogueCommand)}</div>
@@ -41,7 +50,7 @@ const cataloguePanel = () => html`
     ${buttonGroup(createKindCommands())}
     <div class="inventPanes">
       <div class="pane" id="addFurnitureScroller">
-        ${button({ text: newItemText, caption: catalogue.entries.searchText.trim(), icon: 'plus', allowsDoubleTap: !!catalogue.entries.searchText.trim(), run: selectNewItem }, 'inventNew')}
+        ${newItemButton()}
         ${list('furnitureList', {
           rows: catalogue.entries,
           template: furnitureListTemplate,

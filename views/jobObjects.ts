@@ -8,6 +8,7 @@ import type { ObjectLine } from '#forms/warehouse/records/objectRecords';
 import * as objectsJobTemplate from '#templates/warehouse/objectsJobTemplate';
 import { groupTickBox, tickHeading } from '#templates/warehouse/tickedRows';
 
+/** Shows the works of art of a job, each with a tick box. The header ticks all of them. */
 const template: RowTemplate<ObjectLine> = {
   ...objectsJobTemplate,
   actions: (line) => groupTickBox(form.tickedLineIds, [line.tableID], line.rcbarcode),

@@ -6,8 +6,9 @@ import { current } from '#session/current';
 import { jobDetailsTemplate } from '#templates/jobs/jobDetailsTemplate';
 import { summarySections } from '#templates/summary/summarySections';
 
-const jobSection = ({ removal, diary } = current) =>
-  jobDetailsTemplate({ removal, diary: diary.tableID ? diary : undefined, pieces: jobCounts.pieces });
+/** The details of the current job and of the current diary entry, if there is one. */
+const jobSection = ({ removal: job, diary: entry } = current) =>
+  jobDetailsTemplate({ removal: job, diary: entry.tableID ? entry : undefined, pieces: jobCounts.pieces });
 
 /** The page that shows everything that is known about a job. */
 export default page(

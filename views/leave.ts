@@ -11,13 +11,19 @@ import { translate } from '#session/language/translation';
 
 const labelledDate = (label: string, date: string) => date && `${translate(label)} ${dates.toShort(date, 'DD/MM/YY')}`;
 
+/** Shows working hours or a leave of the user. A leave has a first and a last day, working hours have a job. */
 const template = {
-  row: ({ rcdesc, rpidnumber, rcdateiso, rcfromdate, rctodate, rcact }: Remcost) => html`
-    <div>
-      <b>${translate(rcdesc)}</b>
-      <span class="sub">${strings.arrayToString(' · ', [dates.display(rcdateiso), rpidnumber, labelledDate('From', rcfromdate), labelledDate('To', rctodate)])}</span>
-    </div>
-    <span>${translate('Act')} ${formatHours(rcact)}</span>`,
+  row(line: Remcost) {
+    const { rcdesc: description, rpidnumber: jobNumber, rcact: hours } = line;
+    const { rcdateiso: date, rcfromdate: firstDay, rctodate: lastDay } = line;
+    const details = [dates.display(date), jobNumber, labelledDate('From', firstDay), labelledDate('To', lastDay)];
+    return html`
+      <div>
+        <b>${translate(description)}</b>
+        <span class="sub">${strings.arrayToString(' · ', details)}</span>
+      </div>
+      <span>${translate('Act')} ${formatHours(hours)}</span>`;
+  },
 };
 
 /** The page that lists the user's own working hours. They can also request leave there. */

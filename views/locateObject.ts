@@ -8,9 +8,11 @@ import { translate } from '#session/language/translation';
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
 import { bottomBar, rowButtons } from '#templates/warehouse/tickedRows';
 
-const row = ({ objectnumber, objectstatus }: ScannedObject) =>
-  html`<div><b>${objectnumber}${translate(objectstatus)}</b></div>`;
+/** Shows a scanned object by its number, followed by the result of the last move, such as " - Located". */
+const row = ({ objectnumber: number, objectstatus: status }: ScannedObject) =>
+  html`<div><b>${number}${translate(status)}</b></div>`;
 
+/** The button that removes a scanned object from the list. */
 const actions = (object: ScannedObject) =>
   button({ text: 'Remove', icon: 'minus', iconOnly: true, run: () => form.remove(object) });
 
@@ -20,12 +22,13 @@ const objectsLocateTemplate = { row, actions, rowClass };
 
 const { state, scannedObjects } = form;
 
-/** The location or the container to which the objects will be moved. */
+/** Shows the location or the container to which the scanned objects will be moved. */
 const targetCard = () =>
   state.target
     ? html`<div id="locateTarget" class="card">${state.target.shownObjects.map(objectTemplate.row)}</div>`
     : nothing;
 
+/** The header above the scanned objects. As long as there are none, it says what to do. */
 const listHeader = () =>
   state.header
     ? html`<div class="objectHeading"><h2 role="status">${state.header}</h2></div>`

@@ -17,10 +17,11 @@ import { current } from '#session/current';
 
 const translate = language.translateLoginPage;
 
+/** The button that opens the setup wizard, as long as the device isn't set up for a company. */
 const wizardButton = () => html`
   <button type="button" class="quiet wide" @click=${form.openWizard}>${translate('Setup Wizard')}</button>`;
 
-/** The fields and buttons of the form. */
+/** The fields and buttons of the login form. If users have unsent changes on this device, they are listed below. */
 const formContent = () => {
   const formView = { prefix: 'login', ...loginState } as const;
   return html`
@@ -33,13 +34,19 @@ const formContent = () => {
     ${loginState.isSetUp ? nothing : wizardButton()}`;
 };
 
-/** The button at the bottom of the page, which offers backups and a refresh of the codes. */
+/**
+ * The button at the bottom of the login page. It offers backups of the data on this device, and a new download of the
+ * reference data, such as settings and staff.
+ */
 const deviceButton = () => html`
   <button type="button" class="quiet" id="btnLoginRefresh" aria-label=${translate(loginState.isSetUp ? 'Refresh Codes' : 'Import Backup')} @click=${form.manageSelect}>
     ${icon('more')}
   </button>`;
 
-/** During a login, the form is hidden but stays in the page, so that the entries are still there if the login fails. */
+/**
+ * The login page. During a login, the form is hidden but stays in the page. If the login fails, the fields still have
+ * their values.
+ */
 export default page(
   form,
   { title: 'Login', forceTitle: true, isFrameless: true },

@@ -7,15 +7,16 @@ import { translate } from '#session/language/translation';
 
 const { state } = mapForm;
 
+/** The text that is shown in place of the map, for example without a network. */
 const notice = ({ title, text = '' }: { title: string; text?: string }) =>
   html`<div class="card empty mapNotice" role="status"><h2>${translate(title)}</h2><p>${translate(text)}</p></div>`;
 
-/** The button that closes the pictures of the street, because the map provider shows none for that. */
+/** The button that closes the pictures of the street and returns to the map. The map itself has no such button. */
 const commands = [
   { text: 'Back to Map', icon: 'back', visible: () => state.isStreetViewOpen, run: () => mapForm.toggleStreetView() },
 ];
 
-/** The map page. While there is nothing to show, a notice is in the place of the map. */
+/** The map page. If there is no map, the page shows a notice instead. */
 export default page(
   mapForm,
   { title: 'Map', forceTitle: true, fillsScreen: true },

@@ -9,7 +9,7 @@ import { translate } from '#session/language/translation';
 import { row as taskRow } from '#templates/menu/menuTaskTemplate';
 import { row as tileRow } from '#templates/menu/menuTileTemplate';
 
-/** Draws the entries of a menu by their kind. */
+/** The functions that draw an entry of a menu, by the kind of entry. */
 const templates = {
   task: taskRow,
   tile: tileRow,

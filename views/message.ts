@@ -12,7 +12,10 @@ import '#styles/shared/messages.css';
 
 const { state } = form;
 
-/** A field for one of the texts, such as the subject. */
+/**
+ * A field for one of the texts of a new message, such as the subject. What the user types is stored as a draft, in case
+ * the app ends.
+ */
 const field = (name: keyof MessageDraft, label: string, options: Partial<Parameters<typeof textInput>[0]> = {}) =>
   textInput({
     label,
@@ -23,14 +26,17 @@ const field = (name: keyof MessageDraft, label: string, options: Partial<Paramet
     ...options,
   });
 
-/** A field for recipients, with a button that offers the people of the job and all staff. */
+/** A field for the recipients of a message, with a button that lists the people of the job and all staff. */
 const recipientField = (name: keyof MessageDraft, label: string, type?: 'email' | 'tel') => html`
   <div class="messagePeople">
     <div>${field(name, label, { type, isCode: true })}</div>
     ${button({ text: `${translate('Lookup')}: ${translate(label)}`, icon: 'people', iconOnly: true, run: () => form.lookup(name) })}
   </div>`;
 
-/** The fields above the text. They depend on the type of the message. */
+/**
+ * The fields above the text of a new message: the recipients and the subject. A text message (SMS) only has a phone
+ * number. An e-mail can also have copies and attachments.
+ */
 function headerFields() {
   const { type, attachments } = state.request;
   if (type === 'SMS') return recipientField('mobile', 'Number', 'tel');
@@ -49,12 +55,16 @@ function headerFields() {
 
 const isNew = () => state.request.action === 'New';
 
-/** The fields with which the user writes a message. */
+/**
+ * The form with which the user writes a message. For a new message, they can choose the type. A message with HTML
+ * formatting can't be edited, only sent.
+ */
 const writingView = () => html`
   ${isNew() ? buttonGroup(form.types) : html`<h2 class="messageAction">${translate(state.request.action ?? '')}</h2>`}
   ${headerFields()}
   ${state.request.isHtml ? html`<div class="card messageBody">${richText(state.draft.message)}</div>` : field('message', 'Message', { lines: 5 })}`;
 
+/** Shows a message that the user reads. */
 const readingView = ({ from, to, mobile, subject, message }: MessageDraft) => html`
   <section class="card">
     ${labelledValues([
@@ -66,6 +76,7 @@ const readingView = ({ from, to, mobile, subject, message }: MessageDraft) => ht
     <p class="messageBody">${message}</p>
   </section>`;
 
+/** Shows the message that the user reads or writes. If it was deleted in the meantime, says so. */
 function messageView() {
   if (state.phase === 'loading') return nothing;
   if (state.phase === 'gone')

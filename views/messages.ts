@@ -14,25 +14,35 @@ import { shorten } from '#values/text/shorten';
 import { isValidKey } from '#values/varcheck';
 
 /**
- * Returns with whom the user has exchanged a message: the sender of a message in the inbox, or else the recipient. A
- * text message has a telephone number.
+ * Returns with whom the user has exchanged a message: the sender of a message in the inbox, otherwise the recipient.
+ * For a text message, this is a phone number.
  */
-function otherPerson({ chtype, chmobile, chfrom, chfromname, chto, chtoname }: Chat): string {
-  if (chtype === 'SMS') return chmobile || chfrom;
-  if (messageFilter.folder !== 'inbox' || chfrom === current.user.ccode) return chtoname || chto;
-  return chfromname || chfrom;
+function otherPerson(message: Chat): string {
+  const { chtype: type, chmobile: phoneNumber } = message;
+  const { chfrom: senderCode, chfromname: senderName, chto: recipientCode, chtoname: recipientName } = message;
+  if (type === 'SMS') return phoneNumber || senderCode;
+  const showsRecipient = messageFilter.folder !== 'inbox' || senderCode === current.user.ccode;
+  return showsRecipient ? recipientName || recipientCode : senderName || senderCode;
 }
 
-const rowClass = ({ chread }: Chat): string => (chread === 'Y' ? 'messageRow' : 'messageRow messageUnread');
+/** Returns the CSS classes of a message. An unread message ("N") is highlighted. */
+const rowClass = ({ chread: readFlag }: Chat): string => (readFlag === 'Y' ? 'messageRow' : 'messageRow messageUnread');
 
+/**
+ * Shows a message in the list of a folder: its subject, when and with whom it was exchanged, the job, and the beginning
+ * of the text. A text message (SMS) has no subject, but shows its whole text.
+ */
 function row(message: Chat) {
-  const { chtype, chread, chsubject, chmessage, chnumber, chdateiso, chtime } = message;
+  const { chtype: type, chread: readFlag, chsubject: subject, chmessage: text } = message;
+  const { chnumber: jobNumber, chdateiso: date, chtime: time } = message;
+  const isTextMessage = type === 'SMS';
+  const isUnread = readFlag === 'N';
   return html`
     <div>
-      <b>${chtype === 'SMS' ? chmessage : chsubject}</b>
-      <span class="sub">${dates.display(chdateiso)} ${measures.displayTime(chtime)} - ${otherPerson(message)}</span>
-      ${isValidKey(chnumber) ? html`<span class="sub">${chnumber}</span>` : nothing}
-      ${chtype === 'SMS' ? nothing : html`<p class="messageStart">${shorten(chmessage, chread === 'N' ? 90 : 96)}</p>`}
+      <b>${isTextMessage ? text : subject}</b>
+      <span class="sub">${dates.display(date)} ${measures.displayTime(time)} - ${otherPerson(message)}</span>
+      ${isValidKey(jobNumber) ? html`<span class="sub">${jobNumber}</span>` : nothing}
+      ${isTextMessage ? nothing : html`<p class="messageStart">${shorten(text, isUnread ? 90 : 96)}</p>`}
     </div>
     ${icon('next')}`;
 }

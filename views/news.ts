@@ -12,11 +12,12 @@ import { measures } from '#session/formats/measures';
 import { toHtml } from '#values/text/notes';
 import { shortenMarkup } from '#values/text/shorten';
 
-const row = ({ ddcomment, dddateiso, ddtime, dddebrief }: Diary) => html`
+/** Shows one of the company's news, with the beginning of its text. News are stored as diary entries. */
+const row = ({ ddcomment: headline, dddateiso: date, ddtime: time, dddebrief: text }: Diary) => html`
   <div>
-    <b>${ddcomment}</b>
-    <span class="sub">${dates.display(dddateiso)} @ ${measures.displayTime(ddtime)}</span>
-    <div class="readingText">${richText(shortenMarkup(toHtml(dddebrief), 150, 149))}</div>
+    <b>${headline}</b>
+    <span class="sub">${dates.display(date)} @ ${measures.displayTime(time)}</span>
+    <div class="readingText">${richText(shortenMarkup(toHtml(text), 150, 149))}</div>
   </div>
   ${icon('next')}`;
 

@@ -5,8 +5,9 @@ import type { Diary } from '#database/rows';
 import { newsDetailsForm as form } from '#forms/news/newsDetailsForm';
 import { toHtml } from '#values/text/notes';
 
-const newsDetailsTemplate = ({ ddcomment, dddebrief }: Diary) => html`
-  <h2>${ddcomment}</h2>
-  <div class="readingText">${richText(toHtml(dddebrief))}</div>`;
+const newsDetailsTemplate = ({ ddcomment: headline, dddebrief: text }: Diary) => html`
+  <h2>${headline}</h2>
+  <div class="readingText">${richText(toHtml(text))}</div>`;
 
+/** The page with one of the company's news. */
 export default page(form, { title: 'News Item' }, () => form.markup(newsDetailsTemplate));

@@ -10,13 +10,17 @@ import type { ObjectLine } from '#forms/warehouse/records/objectRecords';
 import * as objectsJobTemplate from '#templates/warehouse/objectsJobTemplate';
 import { bottomBar, groupTickBox, rowButtons, tickHeading } from '#templates/warehouse/tickedRows';
 
+/**
+ * Shows the works of art of a job, each with a tick box. The buttons of a single one are hidden while any are ticked,
+ * because the buttons at the bottom of the page then apply to all ticked ones.
+ */
 const template: RowTemplate<ObjectLine> = {
   ...objectsJobTemplate,
   actions: (line) => groupTickBox(form.tickedLineIds, [line.tableID], line.rcbarcode),
   expansion: (line) => (form.tickedLineIds.size ? nothing : rowButtons(form.rowCommands(line))),
 };
 
-/** The works of art of the job. They can be ticked, to pack or move several of them at once. */
+/** Lists the works of art of a job. The user can tick several of them, to pack or move them together. */
 const lineList = () =>
   form.lines.isLoaded && !form.lines.rows.length
     ? emptyMessage(['No Objects', 'No Objects match the current search criteria'])

@@ -5,7 +5,10 @@ import { checkboxInput, textInput } from '#core/view/controls/inputs';
 import { page } from '#core/view/pages/page';
 import { passwordForm as form, passwordState } from '#forms/tools/password/passwordForm';
 
-/** A field for the old or the new password. It shows dots, unless the user has ticked "Show password". */
+/**
+ * A field of the page "Change Password", for the old or the new password. It shows dots, unless the user has ticked
+ * "Show password".
+ */
 const field = (id: 'passwordOld' | 'passwordNew' | 'passwordConfirm', label: string) =>
   textInput({
     id,

@@ -13,10 +13,10 @@ import { reportTemplate } from '#templates/reports/reportTemplate';
 
 const { state, commands } = reportForm;
 
-/** The report as it will be printed, with boxes in which the customer and the crew can sign. */
+/** Shows a report as it will be printed, with boxes in which the customer and the crew can sign. */
 function reportPreview(loadedReport: LoadedReport) {
   const { report, visibleSections, style } = loadedReport;
-  // Draw each box separately, so that a new signature doesn't draw the whole report again, which may be long.
+  // Draw each signature box separately. Otherwise a new signature would redraw the whole report, which may be long.
   const drawSignature: SignatureContent = (box) =>
     reactivePart(() =>
       signatureBox(state.reportDocument?.requests[box.id], { open: () => reportForm.sign(loadedReport, box) }),

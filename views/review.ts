@@ -15,7 +15,10 @@ import { translate } from '#session/language/translation';
 
 const { state, commands } = reviewForm;
 
-/** A card that is shown instead of the questions, because all are answered or because there are none. */
+/**
+ * A card that the page of a review (a questionnaire) shows in place of the questions, because all are answered or there
+ * are none.
+ */
 const notice = (className: string, iconName: string, title: string, text: string, buttons?: unknown) => html`
   <section class="card reviewNotice ${className}">
     ${icon(iconName)}
@@ -24,17 +27,21 @@ const notice = (className: string, iconName: string, title: string, text: string
     <div class="reviewButtons">${buttons}</div>
   </section>`;
 
+/** Says that all questions of the review are answered, and offers what the user can do next. */
 function completeNotice(session: ReviewSession) {
   const buttons = commands(session).map((command) => button(command));
   return notice('reviewComplete', 'finished', 'Review Complete', 'All questions have been answered', buttons);
 }
 
 /**
- * The button with which the user finishes the review. It is needed if answered questions stay in the list, because the
- * review then doesn't end by itself.
+ * The button with which the user finishes a review (a questionnaire). If answered questions stay in the list, the
+ * review doesn't end by itself after the last answer. The button is hidden while a dialog asks the questions one by
+ * one.
  */
 function finishButton(session: ReviewSession) {
-  const isVisible = session.canFinish.value && session.view.value === 'editable' && !session.oneByOne.isOpen.value;
+  const isEditable = session.view.value === 'editable';
+  const isAskingOneByOne = session.oneByOne.isOpen.value;
+  const isVisible = session.canFinish.value && isEditable && !isAskingOneByOne;
   return button(
     {
       text: 'Finish Review',
@@ -47,7 +54,7 @@ function finishButton(session: ReviewSession) {
   );
 }
 
-/** The questions of the review, with the buttons above them. */
+/** The questions of a review (a questionnaire), with the buttons above them. */
 const questionList = (session: ReviewSession) => html`
   ${toolbar(commands(session))}
   <div id="reviewListContainer">

@@ -8,12 +8,17 @@ import { menuColours } from '#forms/menu/menuColours';
 import { reviewHeaderForm, type TitledTile } from '#forms/reviews/reviewHeaderForm';
 import { translate } from '#session/language/translation';
 
-const reviewTile = (tile: TitledTile) => html`
-  <button type="button" class="tile menuBox" @click=${() => reviewHeaderForm.clickMenu(tile)}>
-    <span>${tile.title}</span>
-    ${icon(tile.type.cdefault || 'checklist')}
-    ${tile.isIncomplete ? html`<small class="reviewIncomplete">${translate('Incomplete')}</small>` : ''}
-  </button>`;
+/** A tile for a review (a questionnaire), such as "Vehicle check". A tap opens the review. */
+function reviewTile(tile: TitledTile) {
+  const { title, isIncomplete, type } = tile;
+  const { cdefault: iconName } = type;
+  return html`
+    <button type="button" class="tile menuBox" @click=${() => reviewHeaderForm.clickMenu(tile)}>
+      <span>${title}</span>
+      ${icon(iconName || 'checklist')}
+      ${isIncomplete ? html`<small class="reviewIncomplete">${translate('Incomplete')}</small>` : ''}
+    </button>`;
+}
 
 const { state, commands, isAllDay } = reviewHeaderForm;
 

@@ -11,6 +11,7 @@ import * as objectsSearchTemplate from '#templates/warehouse/objectsSearchTempla
 import * as objectTemplate from '#templates/warehouse/objectTemplate';
 import { bottomBar, groupTickBox, rowButtons, tickHeading } from '#templates/warehouse/tickedRows';
 
+/** Whether the user can tick a search result to move it. This is possible for objects, but not for locations. */
 const canBeTicked = ({ ctype }: Code): boolean => ctype === 'Object';
 
 const template: RowTemplate<Code> = {
@@ -19,16 +20,17 @@ const template: RowTemplate<Code> = {
   expansion: (row) => rowButtons(form.rowCommands(row)),
 };
 
-/** A found object with its details, and a button that opens the job for which it was last used. */
+/** Shows an object that the search has found, with a button that opens the job for which the object was last used. */
 function objectCard(object: objectTemplate.ShownObject) {
-  const lastJob = object.ctype === 'Object' && object.clastusedref ? object.ckeyaction : '';
+  const { ctype: type, clastusedref: lastUse, ckeyaction: lastJobNumber } = object;
+  const lastJob = type === 'Object' && lastUse ? lastJobNumber : '';
   const lastJobButton = lastJob
     ? rowButtons([{ text: 'Last Job', icon: 'truck', run: () => form.lastRef(lastJob) }])
     : nothing;
   return html`<div class="card">${objectTemplate.row(object)}${lastJobButton}</div>`;
 }
 
-/** The objects in a container or at a location. They can be ticked, to move several of them at once. */
+/** Lists the objects in a container or at a location. The user can tick several of them, to move them together. */
 const contentList = () => html`
   <div>
     ${tickHeading(
@@ -39,6 +41,7 @@ const contentList = () => html`
     ${list('contentsList', { rows: form.contents, template, onTap: form.tap, emptyText: '' })}
   </div>`;
 
+/** Shows what the search in the warehouse has found. For a container or a location, this includes its contents. */
 const searchResults = () => html`
   <div class="objectColumns">
     ${form.objects.rows.length ? html`<div id="searchObjectList">${form.objects.rows.map(objectCard)}</div>` : nothing}

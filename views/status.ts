@@ -14,16 +14,21 @@ import { translate } from '#session/language/translation';
 
 const highLevelBadge = () => html`<span class="state">${icon('problem')}${translate('High')}</span>`;
 
-/** An event with its text, user, time and place. The level "1" is high, and such events are marked. */
+/**
+ * Shows a logged event of a job or of the user, such as "Loading finished": what has happened, who has caused it, when
+ * and where. Important events are highlighted.
+ */
 function row(event: Event) {
-  const { ebrief, erep, edateiso, etime, etype, enumber, elocation, edetails, elevel } = event;
-  const isHigh = elevel === '1';
+  const { ebrief: summary, edetails: details, erep: user, elocation: address, elevel: level } = event;
+  const { edateiso: date, etime: time, etype: type, enumber: jobNumber } = event;
+  const isImportant = level === '1';
+  const isJobEvent = type === 'Removals';
   return html`
-    <div class="statusEvent ${isHigh ? 'statusHigh' : ''}">
-      <p class="statusBrief"><b>${translate(ebrief)}</b>${isHigh ? highLevelBadge() : nothing}</p>
-      <p>${erep} - ${dates.display(edateiso)} ${measures.displayTime(etime)}${etype === 'Removals' ? ` - ${enumber}` : ''}</p>
-      ${elocation ? html`<p>${elocation}</p>` : nothing}
-      ${edetails ? html`<p>${strings.arrayToHtml(edetails.split(/<br\s*\/?>/i))}</p>` : nothing}
+    <div class="statusEvent ${isImportant ? 'statusHigh' : ''}">
+      <p class="statusBrief"><b>${translate(summary)}</b>${isImportant ? highLevelBadge() : nothing}</p>
+      <p>${user} - ${dates.display(date)} ${measures.displayTime(time)}${isJobEvent ? ` - ${jobNumber}` : ''}</p>
+      ${address ? html`<p>${address}</p>` : nothing}
+      ${details ? html`<p>${strings.arrayToHtml(details.split(/<br\s*\/?>/i))}</p>` : nothing}
     </div>`;
 }
 

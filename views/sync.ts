@@ -11,11 +11,14 @@ import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import * as syncListTemplate from '#templates/sync/syncListTemplate';
 
-/** Returns the function that stores what the user enters in a filter. */
+/** Returns the function that stores what the user enters into one of the filter fields of the sync page. */
 const setFilter = (name: 'start' | 'end' | 'number') => (value: string) =>
   Object.assign(syncFormState, { [name]: value });
 
-/** The fields for "Receive": the period, and the number of a job. */
+/**
+ * The fields with which the user limits what the button "Receive" downloads from the server: a period, and the number
+ * of a job.
+ */
 const filterArea = () => html`
   <section class="card syncFilters">
     <h2>${translate('Sync Filters')}</h2>
@@ -26,6 +29,7 @@ const filterArea = () => html`
     </div>
   </section>`;
 
+/** Says that there are no pending changes. */
 const emptyNotice = () => html`
   <section class="card done syncEmpty">
     <h2 class="state">${icon('finished')}${translate('Nothing to Sync')}</h2>
@@ -33,23 +37,27 @@ const emptyNotice = () => html`
   </section>`;
 
 /**
- * The button to log out. It is only there if the page was opened with "allowAbandon". If changes are pending and the
- * users of this device don't share their data, the button warns the user.
+ * The button on the sync page that logs the user out. If changes are pending and the users of this device don't share
+ * their data, the button warns the user, because the changes are only sent after they have logged in again.
  */
 function logoutButton() {
-  const losesChanges = syncListState.pending.length > 0 && getSetting('AllowDataSharing').value === 'No';
-  const text = losesChanges ? 'Abandon all changes and Logout' : 'Logout';
-  return button({ text, icon: 'logout', danger: losesChanges, run: syncForm.abandonSyncLogout }, 'wide');
+  const hasPendingChanges = syncListState.pending.length > 0;
+  const needsWarning = hasPendingChanges && getSetting('AllowDataSharing').value === 'No';
+  const text = needsWarning ? 'Abandon all changes and Logout' : 'Logout';
+  return button({ text, icon: 'logout', danger: needsWarning, run: syncForm.abandonSyncLogout }, 'wide');
 }
 
-/** The sync page. It lists the pending changes, which the user can send, and receives jobs. */
+/** The sync page. It lists the pending changes, which the user can send to the server. They can also download jobs. */
 export default page(syncForm, { title: 'Sync', forceTitle: true }, () => {
-  const emptyText = syncListState.pending.length ? 'Nothing of this type is waiting.' : '';
+  const hasPendingChanges = syncListState.pending.length > 0;
+  const isEmpty = syncRows.isLoaded && !syncRows.rows.length && !hasPendingChanges;
+  // The list can be empty although changes are pending, because the user can limit it to one type.
+  const emptyText = hasPendingChanges ? 'Nothing of this type is waiting.' : '';
   return html`
     ${toolbar(syncForm.commands)}
     <div class="columns">
       <div>
-        ${syncRows.isLoaded && !syncRows.rows.length && !syncListState.pending.length ? emptyNotice() : nothing}
+        ${isEmpty ? emptyNotice() : nothing}
         ${list('syncList', { rows: syncRows, template: syncListTemplate, onTap: syncForm.open, emptyText })}
       </div>
       <div>

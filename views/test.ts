@@ -15,12 +15,12 @@ import * as testListTemplate from '#templates/testPage/testListTemplate';
 import { mediaPart } from '#templates/testPage/testMediaTemplate';
 
 /*
- * The catalogue shows each part of the UI kit, with the name that it has in the code.
+ * The page "Catalogue" is for developers. It shows each part of the UI kit, with its name in the code.
  */
 
 const heading = (name: string) => html`<h2 class="heading">${name}</h2>`;
 
-/** A list with groups, a search box, and buttons for the selected row. */
+/** Shows a list of the UI kit with groups, a search box, and buttons for the selected row. */
 const listPart = () => html`
   ${toolbar(form.commands)}
   ${list('testList', {
@@ -33,7 +33,7 @@ const listPart = () => html`
     emptyText: 'No items yet. Tap "40 rows" to get some.',
   })}`;
 
-/** All kinds of fields. */
+/** Shows all kinds of input fields of the UI kit, with the names of their functions as labels. */
 const fieldPart = () => {
   const { text, email, date, room, isFragile, isInsured } = testPageState.fields;
   return html`
@@ -55,7 +55,7 @@ const fieldPart = () => {
 
 const dialogPart = () => html`<div class="tiles">${testDialogs.map((command) => button(command, 'tile'))}</div>`;
 
-/** All kinds of buttons. */
+/** Shows all kinds of buttons of the UI kit, with their CSS classes as headings. */
 const buttonPart = () => html`
   ${heading('button, .quiet, .danger, :disabled, .wide')}
   <div class="toolbar">
@@ -73,7 +73,10 @@ const buttonPart = () => html`
     { text: 'Send', icon: 'sent', enabled: false, run() {} },
   ])}`;
 
-/** A task with its state. A state always has a text and an icon as well, because not everybody can see the colours. */
+/**
+ * Shows a sample of a task with its state, such as "Started". A state always has a text and an icon beside its colour,
+ * because not everybody can distinguish colours.
+ */
 const taskRow = (name: string, className: string, stateText: string, iconName: string) => html`
   <button class="row task ${className}">
     <div><b>${name}</b></div>
@@ -81,7 +84,7 @@ const taskRow = (name: string, className: string, stateText: string, iconName: s
     ${icon('next')}
   </button>`;
 
-/** Cards, rows, tasks and labelled values. */
+/** Shows the styles of the UI kit for cards, rows, tasks and labelled values, with sample data. */
 const stylePart = () => html`
   <div class="columns">
     <div>
@@ -105,9 +108,11 @@ const stylePart = () => html`
     ['Notes', 'Piano on the second floor.\nPark in the yard.'],
   ])}</section>`;
 
+/** Shows all icons of the UI kit with their names. */
 const iconPart = () => html`
   <div class="tiles">${iconNames.map((name) => html`<figure class="button tile">${name}${icon(name)}</figure>`)}</div>`;
 
+/** The functions that draw the tabs of the page, by the names of the tabs. */
 const parts: Record<string, () => unknown> = {
   List: listPart,
   Fields: fieldPart,
@@ -124,6 +129,7 @@ const tabs = Object.keys(parts).map((text) => ({
   run: () => Object.assign(testPageState, { part: text }),
 }));
 
+/** The page "Catalogue", on which developers try out the UI kit. */
 export default page(
   form,
   { title: 'Catalogue', forceTitle: true },

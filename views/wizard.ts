@@ -14,7 +14,7 @@ const getFormView = () => ({ prefix: 'wizard', ...wizardState }) as const;
 
 const paragraph = (content: string) => html`<p>${translate(content)}</p>`;
 
-/** The first page of the wizard, which says what the user needs. */
+/** The first page of the setup wizard. It says what the user needs for the setup. */
 const startPanel = () => html`
   <section id="wizardStart">
     <h1>${translate('Setup Wizard')}</h1>
@@ -23,7 +23,10 @@ const startPanel = () => html`
     <small>${translate('To complete this wizard you need the username and password that your System Administrator or Brantlow Support issued to you.')}</small>
   </section>`;
 
-/** A step with a form. After the user has sent it, the progress is shown in its place. */
+/**
+ * A step of the setup wizard that consists of a form. After the user has tapped the button, the progress is shown in
+ * place of the fields.
+ */
 const formPanel = (
   id: string,
   title: string,
@@ -40,7 +43,7 @@ const formPanel = (
     ${loginSteps.isBusy() ? loginSteps.view() : nothing}
   </form>`;
 
-/** The step that downloads the codes and settings of the company. */
+/** The step of the setup wizard that downloads the reference data of the company, such as settings and staff. */
 const codesPanel = () =>
   formPanel(
     'wizardCodes',
@@ -53,6 +56,7 @@ const codesPanel = () =>
     'Start Sync',
   );
 
+/** The step of the setup wizard in which the user logs in for the first time. */
 const loginPanel = () =>
   formPanel(
     'wizardLogin',
@@ -64,6 +68,7 @@ const loginPanel = () =>
     'Login',
   );
 
+/** The last page of the setup wizard. */
 const finishPanel = () => html`
   <section id="wizardFinish">
     <h1>3. ${translate('Setup Completed Successfully')}</h1>
@@ -71,6 +76,7 @@ const finishPanel = () => html`
     <button type="button" class="wide" @click=${form.run}>${translate('Start using Tavu')}</button>
   </section>`;
 
+/** The functions that draw the pages of the setup wizard. */
 const panels: Record<WizardPanel, () => TemplateResult> = {
   start: startPanel,
   codes: codesPanel,
