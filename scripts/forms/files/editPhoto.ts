@@ -15,20 +15,21 @@ const fields: DynamicModalField<File>[] = [
 
 /** Opens the form for the description and the date of a photo. The office can change the fields of the form. */
 export async function editPhoto({ tableID }: FileSummary): Promise<void> {
-  const [item] = await file.getDetails({ tid: tableID });
-  if (!item) return;
+  const [photo] = await file.getDetails({ tid: tableID });
+  if (!photo) return;
+  const { fidesc: description, firef: ownerName, fitype: type } = photo;
   const result = await dynamicModal.open<File>({
     title: 'Edit Item',
     table: 'File',
-    item,
+    item: photo,
     values: applyOfficeLayout('ImagesEditTemplate', fields, { table: 'File' }),
-    buttons: { del: item.fidesc || item.firef || item.fitype },
+    buttons: { del: description || ownerName || type }, // "Delete" asks for confirmation with this name
     async saveOverride(row, _item, changedColumns) {
-      // A changed date has two columns: `fidate` and `fidateiso`.
+      // A changed date has two columns, whose names begin in the same way: `fidate` and `fidateiso`.
       const isChanged = (column: string) => changedColumns.some((name) => column.startsWith(name));
       const changedValues = Object.entries(row).filter(([column]) => isChanged(column));
-      if (changedValues.length) await changeFile(item, Object.fromEntries(changedValues));
+      if (changedValues.length) await changeFile(photo, Object.fromEntries(changedValues));
     },
   });
-  if (result?.status === 'deleted') await clearSignedAnswer(item);
+  if (result?.status === 'deleted') await clearSignedAnswer(photo);
 }

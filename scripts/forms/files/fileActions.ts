@@ -14,24 +14,27 @@ import { getSetting } from '#session/codes';
 /** In milliseconds. If one download follows another too quickly, browsers ignore it. */
 const PAUSE_BETWEEN_EXPORTS = 150;
 
-/** Replaces a photo by a smaller version. `longestSide` is in pixels. */
-async function shrinkPhoto(row: File, longestSide: number): Promise<void> {
-  const data = await resizeImage(longestSide, row.fidata);
-  const smallerFile = file.create({ rp: row.rpidnumber, type: row.fitype, desc: row.fidesc, riid: row.riid, data });
+/** Replaces a photo by a smaller version. `longestSide` is the length of the longer side in pixels. */
+async function shrinkPhoto(photo: File, longestSide: number): Promise<void> {
+  const { fidata: content, rpidnumber: jobNumber, fitype: type, fidesc: description, riid: itemKey } = photo;
+  const data = await resizeImage(longestSide, content);
+  const smallerFile = file.create({ rp: jobNumber, type, desc: description, riid: itemKey, data });
+  // Only replace the content, with its name, date and encoding. The photo keeps its owner and its description.
   const { fifilename, fidate, fidateiso, fitime, fiencoding, fidata } = smallerFile;
-  await changeFile(row, { fifilename, fidate, fidateiso, fitime, fiencoding, fidata });
+  await changeFile(photo, { fifilename, fidate, fidateiso, fitime, fiencoding, fidata });
 }
 
 /** Lets the user choose a resolution, and resizes the photo. */
 export async function resizePhoto({ tableID }: FileSummary): Promise<void> {
-  const option = await choose((getSetting('CameraImageQuality').record.cprogram || 'Yes,No,NA').split(','));
-  const [row] = option ? await file.getByTid(tableID) : [];
-  if (!row) return;
-  await spinner.showDuring(() => shrinkPhoto(row, getResolution(option)));
+  const { cprogram: availableOptions } = getSetting('CameraImageQuality').record;
+  const option = await choose((availableOptions || 'Yes,No,NA').split(','));
+  const [photo] = option ? await file.getByTid(tableID) : [];
+  if (!photo) return;
+  await spinner.showDuring(() => shrinkPhoto(photo, getResolution(option)));
   message.popup('The photo has been resized.');
 }
 
-/** Saves files again without changes. They are then in the change log, so that the next sync sends them. */
+/** Saves files again without changes. This adds them to the change log, so that the next sync uploads them. */
 export async function markForSync(rows: readonly FileSummary[]): Promise<void> {
   await Promise.all(rows.filter((row) => !isKeptOnDevice(row)).map((row) => changeFile(row, {})));
 }
@@ -42,23 +45,27 @@ export async function offerSync(): Promise<void> {
 }
 
 /**
- * Exports one file after the other, because all of them together may not fit into memory. Returns whether all were
- * exported, or undefined if the user has cancelled.
+ * Exports files one after the other, because their contents together may not fit into memory. Returns whether all files
+ * were exported, or undefined if the user has cancelled. Files without a content are skipped.
  */
 async function exportOneByOne(rows: readonly FileSummary[]): Promise<boolean | undefined> {
-  let hasExported: boolean | undefined = false;
+  let wasLastExported: boolean | undefined = false;
   for (const { tableID } of rows) {
-    const [row] = await file.getByTid(tableID);
-    if (!row) return false;
-    if (!row.fidata) continue;
-    if (hasExported) await pause(PAUSE_BETWEEN_EXPORTS);
-    hasExported = await files.exportFile(exportName(row), row.fidata);
-    if (!hasExported) return hasExported;
+    const [storedFile] = await file.getByTid(tableID);
+    if (!storedFile) return false;
+    const { fidata: content } = storedFile;
+    if (!content) continue;
+    if (wasLastExported) await pause(PAUSE_BETWEEN_EXPORTS);
+    wasLastExported = await files.exportFile(exportName(storedFile), content);
+    if (!wasLastExported) return wasLastExported;
   }
-  return hasExported;
+  return wasLastExported;
 }
 
-/** Exports files for use in other apps, and tells the user whether that has worked. Returns whether it has. */
+/**
+ * Exports files, so that the user can open them in other apps. Tells the user whether this was successful, and returns
+ * the same.
+ */
 export async function exportFiles(rows: readonly FileSummary[]): Promise<boolean> {
   const isDone = await spinner.showDuring(() => exportOneByOne(rows));
   if (isDone) await message.alert('Your files have been exported.', { title: 'Files Exported' });

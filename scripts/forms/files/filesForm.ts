@@ -31,7 +31,7 @@ const queuedForSync = new ReactiveSet<number>();
 
 const tickedFiles = computed(() => files.getVisibleTickedRows(ticked));
 
-/** The row IDs of the visible files that can be ticked. Files that are never sent can't. */
+/** The row IDs of the visible files that can be ticked. Files that are never sent to the server can't be ticked. */
 const tickableIds = computed(() =>
   files.visibleRows.filter((row) => !isKeptOnDevice(row)).map(({ tableID }) => tableID),
 );
@@ -49,7 +49,7 @@ async function syncFiles(rows: readonly FileSummary[]): Promise<void> {
   await offerSync();
 }
 
-/** A button that switches between the list and the pictures. */
+/** Returns a button that switches the page to the list or to the pictures (`carousel`). */
 const layoutCommand = (text: string, carousel: boolean): Command => ({
   text,
   pressed: () => isCarousel.value === carousel,
@@ -72,8 +72,9 @@ const commands: Command[] = [
 const jobNumber = computed(() => current.removal.rnumber);
 
 /**
- * Shows the files of an owner, such as an item, if the last page has set one (`fileList`). Otherwise, shows those of
- * the current job with the parameter "isJob", or else all. With the parameter "open", shows the pictures at once.
+ * Shows the page with the files on the device. If the previous page has selected an owner, such as an inventory item,
+ * only lists the files of this owner. With the parameter "isJob", lists the files of the current job, and otherwise all
+ * files. With the parameter "open", starts with the pictures instead of the list.
  */
 async function show({ params, visit }: PageEvent): Promise<void> {
   const isJob = params.isJob === 'true';
@@ -83,7 +84,8 @@ async function show({ params, visit }: PageEvent): Promise<void> {
   if (isJob && !owner) visit.addEffect(() => files.search(jobNumber.value));
   visit.addEffect(() => {
     const foundFiles = filesOf(owner || (isJob ? { rp: jobNumber.value } : {}));
-    untracked(() => files.set(foundFiles.filter(({ fifilename }) => !fifilename.startsWith('Logo'))));
+    const isLogo = ({ fifilename: name }: FileSummary) => name.startsWith('Logo');
+    untracked(() => files.set(foundFiles.filter((row) => !isLogo(row))));
   });
 }
 
@@ -95,7 +97,7 @@ function hide(): void {
   groupBy('None');
 }
 
-/** The photos, signatures, reports and other files on the device. */
+/** The page with the photos, signatures, reports and other files on the device. */
 export const filesForm = {
   files,
   pictures,

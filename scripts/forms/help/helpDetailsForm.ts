@@ -4,7 +4,7 @@ import { code } from '#records/codes/code';
 import { bb } from '#session/bb';
 import { helpListOptions } from './helpEntries';
 
-/** Returns the articles in the order of the list. The user can go from one to the next within a section. */
+/** Returns the articles of each section, in the order of the list. The user can page through those of a section. */
 async function readSections() {
   const articles = new DataSource(helpListOptions);
   await articles.load(code.get({ type: 'Help', keyAction: 'Overview' }));

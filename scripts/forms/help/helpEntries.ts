@@ -3,7 +3,7 @@ import type { Code } from '#database/rows';
 
 type HelpRecord = Pick<Code, 'tableID' | 'ckeyaction' | 'cprogram' | 'csort' | 'cdesc' | 'ccomments' | 'cmethod'>;
 
-/** A help text in one section. A text in several sections has an entry in each, with an ID of its own. */
+/** A help text in one section. A text that belongs to several sections has an entry in each, with its own ID. */
 export type HelpEntry = HelpRecord & { id: string };
 
 /** A row of the list: the header of a section, or an entry below it. */
@@ -17,21 +17,24 @@ export interface HelpRow {
 export const helpListOptions: DataSourceOptions<HelpRecord> = { group: { by: 'cprogram' }, sort: [{ by: 'csort' }] };
 
 /**
- * Returns an entry for each section of each help text. The column `cprogram` lists the sections with commas between.
+ * Returns an entry of the help page for each section of each help text. A help text lists its sections with commas
+ * between.
  */
 export const splitBySection = (records: readonly HelpRecord[]): HelpEntry[] =>
-  records.flatMap((record) =>
-    record.cprogram.split(',').map((cprogram, index) => ({ ...record, cprogram, id: `${record.tableID}_${index}` })),
-  );
+  records.flatMap((record) => {
+    const { cprogram: sections, tableID } = record;
+    return sections.split(',').map((section, index) => ({ ...record, cprogram: section, id: `${tableID}_${index}` }));
+  });
 
-/** Returns the rows of the help page: the headers of all sections, and the entries of those that are open. */
+/** Returns the rows of the help page: a header for each section, and the entries of the open sections. */
 export const createHelpRows = (
   groups: readonly Group<HelpEntry>[],
   isSectionOpen: (name: string) => boolean,
   isTipOpen: (id: string) => boolean,
 ): HelpRow[] =>
-  groups.flatMap(({ value: section = '', rows }) => {
+  groups.flatMap(({ value: section = '', rows: entries }) => {
     const isOpen = isSectionOpen(section);
-    const entries = isOpen ? rows.map((entry) => ({ id: entry.id, section, entry, isOpen: isTipOpen(entry.id) })) : [];
-    return [{ id: `section ${section}`, section, isOpen }, ...entries];
+    const header = { id: `section ${section}`, section, isOpen };
+    if (!isOpen) return [header];
+    return [header, ...entries.map((entry) => ({ id: entry.id, section, entry, isOpen: isTipOpen(entry.id) }))];
   });

@@ -22,7 +22,7 @@ function load(kind: string): Promise<void> {
   return entries.load(code.get({ type: 'Help', keyAction: kind }).then(splitBySection));
 }
 
-/** Updates the rows of the list. During a search, all sections are open. Afterwards, they are as they were before. */
+/** Updates the rows of the help page. During a search, all sections are open. Afterwards, they are as before. */
 function updateLines(): void {
   const isOpen = (section: string) => entries.searchText !== '' || openSections.has(section);
   if (entries.isLoaded) lines.set(createHelpRows(entries.groups, isOpen, (id) => openTips.has(id)));
@@ -45,7 +45,8 @@ const tabCommand = (text: string, kind: string): Command => ({
 });
 
 /**
- * The help page. It lists the office's articles and tips in sections, which stay open while the user reads an article.
+ * The help page. It lists articles and tips in sections. The office has written these texts. Open sections stay open
+ * while the user reads an article.
  */
 export const helpForm = {
   entries,

@@ -18,18 +18,18 @@ declare module '#session/bb' {
 }
 
 /**
- * Opens a diary entry. It becomes the current one, and so does its job. If the job isn't on this device, nothing opens.
- * The entry can have a page with its whole summary or a simpler one. That depends on its diary: "O" for operations and
- * "W" for the warehouse have a summary.
+ * Opens a diary entry after a tap on the home page, and makes the entry and its job the current ones. If the job isn't
+ * on this device, nothing opens. For surveys and for work in operations ("O") or the warehouse ("W"), opens the summary
+ * for the crew, and for other entries their details.
  */
-async function openDiaryEntry({ tableID, diary }: HomeEntry): Promise<void> {
-  if (!(await setCurrentRemoval(diary.rpidnumber)) || !(await setCurrentDiary(tableID))) return;
-  const { dddiary, ddkeyaction } = current.diary;
-  const hasSummary = /[ow]/i.test(dddiary) || ddkeyaction === 'Survey';
+async function openDiaryEntry({ tableID: entryId, diary: { rpidnumber: jobNumber } }: HomeEntry): Promise<void> {
+  if (!(await setCurrentRemoval(jobNumber)) || !(await setCurrentDiary(entryId))) return;
+  const { dddiary: diaries, ddkeyaction: kindOfWork } = current.diary;
+  const hasSummary = /[ow]/i.test(diaries) || kindOfWork === 'Survey';
   await navigate.toPage(hasSummary ? 'diarySummary.html' : 'diaryDetails.html');
 }
 
-/** Opens a message and marks it as read. If it can't be marked, it is opened all the same. */
+/** Marks a message as read and opens it. If it can't be marked, it is opened anyway. */
 async function openMessage({ tableID }: Chat): Promise<void> {
   await chat.save({ tableID, chread: 'Y' }).catch(chat.err);
   bb.set('messageWrapper', { tableId: tableID, type: 'Message', action: 'Read' });

@@ -8,35 +8,39 @@ import { current } from '#session/current';
 /** The maximum number of rows in a tile, except in today's schedule. */
 const MAX_ROWS = 5;
 
-/** A diary entry with its job. The list recognises it by the row ID of the entry. */
+/** A diary entry with its job, as a row of the home page. The row has the ID of the diary entry. */
 export type HomeEntry = DiaryPair & { tableID: number };
 
 /**
- * Whether a diary entry belongs to the user: an appointment that is assigned to them, or work whose crew contains them.
- * The letters in `dddiary` say in which diaries the entry is: "A" for appointments, "O" for operations, and "W" for the
- * warehouse.
+ * Whether a diary entry belongs to the user: an appointment that is assigned to them, or work for which they are in the
+ * crew. The company has a diary for appointments ("A"), one for operations ("O"), and one for the warehouse ("W").
  */
-export function isOwnDiaryEntry({ ddisappt, dddiary: diaries, ddassigned: assignees, ddlabact: crew }: Diary): boolean {
-  const { ccode, cdiaryname } = current.user;
+export function isOwnDiaryEntry(entry: Diary): boolean {
+  const { ddisappt: appointmentFlag, dddiary: diaries, ddassigned: assignees, ddlabact: crew } = entry;
+  const { ccode: userCode, cdiaryname: nameInDiary } = current.user;
   const isInDiary = (letter: string) => diaries.toUpperCase().includes(letter);
-  const isAppointment = ddisappt.toUpperCase() === 'Y' || isInDiary('A');
-  if (isAppointment && hasName(assignees, ccode)) return true;
+  const isAppointment = appointmentFlag.toUpperCase() === 'Y' || isInDiary('A');
+  if (isAppointment && hasName(assignees, userCode)) return true;
   const isCrewWork = isInDiary('O') || isInDiary('W');
-  return (isCrewWork && hasName(crew, ccode)) || hasName(crew, cdiaryname);
+  return (isCrewWork && hasName(crew, userCode)) || hasName(crew, nameInDiary);
 }
 
 /** Reads the user's diary entries of today, with their jobs. With "Y", only reads tasks. */
 async function readToday(isTask?: 'Y'): Promise<HomeEntry[]> {
-  const pairs = await diary.getRemovals({ ...diary.wrapper('today'), isTask });
-  return pairs.filter((pair) => isOwnDiaryEntry(pair.diary)).map((pair) => ({ ...pair, tableID: pair.diary.tableID }));
+  const entriesWithJobs = await diary.getRemovals({ ...diary.wrapper('today'), isTask });
+  const ownEntries = entriesWithJobs.filter(({ diary: entry }) => isOwnDiaryEntry(entry));
+  return ownEntries.map((row) => ({ ...row, tableID: row.diary.tableID }));
 }
 
-/** Reads the rows for the tiles of the home page. */
+/** Reads the rows for the tiles of the home page, such as "My Inbox". */
 export const homeRows = {
   /** All appointments and tasks of today, sorted by time. */
   readSchedule: () => readToday(),
 
-  /** The newest tasks of today. They are limited only here, because most of today's tasks may belong to others. */
+  /**
+   * Reads the user's newest tasks of today. The number is limited after reading, because most of today's tasks may
+   * belong to others.
+   */
   readTasks: async () => (await readToday('Y')).sort((a, b) => b.tableID - a.tableID).slice(0, MAX_ROWS),
 
   readInbox: (): Promise<Chat[]> => chat.get({ ...chat.wrapper(), folder: 'inbox', getLast: MAX_ROWS }),

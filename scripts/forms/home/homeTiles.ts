@@ -47,19 +47,23 @@ export class HomeTile<T extends object> {
     this.rows = new DataSource<T>({ sort: options.sort });
   }
 
-  /** Loads the rows. The old ones stay until then, so that the user doesn't tap something else by mistake. */
+  /**
+   * Loads the rows, if the office hasn't turned off the tile. The previous rows stay visible until then, so that the
+   * user doesn't tap on something else by mistake.
+   */
   async load(): Promise<void> {
     const isNewest = this.#startLoad();
-    const { value } = getSetting(`Home${this.name}`);
-    const isOn = this.options.isOn?.(value) ?? value !== 'Disabled';
+    const { value: setting } = getSetting(`Home${this.name}`);
+    const isOn = this.options.isOn?.(setting) ?? setting !== 'Disabled';
+    const hasRows = isOn && setting !== 'None';
     if (isOn) this.state.isShown = true;
-    if (!isOn || value === 'None') {
+    if (!hasRows) {
       this.clear();
       return;
     }
     try {
       const rows = await this.options.readRows();
-      if (isNewest()) this.#showRows(rows, this.options.limit ?? parseRowLimit(value));
+      if (isNewest()) this.#showRows(rows, this.options.limit ?? parseRowLimit(setting));
     } catch (error) {
       database.err(this.options.heading)(error);
     }
@@ -78,7 +82,7 @@ export class HomeTile<T extends object> {
     this.rows.clear();
   }
 
-  /** Also hides the tile, because the next user may have other ones. */
+  /** Clears and hides the tile when the user signs out, because the next user may have other tiles. */
   reset(): void {
     this.clear();
     this.state.isShown = false;

@@ -4,13 +4,13 @@ import { code } from '#records/codes/code';
 import { dates } from '#session/formats/dates';
 
 /**
- * The row ID of the tip that was shown last, or an empty text if there was none. It is read when the home page opens,
- * and then stays the same, so that a refresh doesn't replace the tip that the user is reading. It is undefined before
- * the page has been opened. A sync may already load the tip by then.
+ * The row ID of the last shown tip, or an empty text if there was none. The ID is read from the storage when the home
+ * page opens. It doesn't change afterwards, so that a refresh of the page doesn't replace the tip that the user is
+ * reading. Before the page opens, it is undefined, although a sync may already load the tip.
  */
 let previousTipId: string | undefined;
 
-/** The tip of the day. Each day has the next one, and after the last tip they start again. */
+/** The tip of the day on the home page. Each day shows the next tip. After the last tip, the first one follows. */
 export const homeTip = {
   loadPreviousTip(): void {
     previousTipId = storage.get('lastTipId') ?? '';
@@ -22,7 +22,9 @@ export const homeTip = {
     const previousIndex = tips.findIndex(({ tableID }) => String(tableID) === (previousTipId ?? ''));
     const tip = tips[(previousIndex + 1) % tips.length];
     if (!tip) return [];
-    if (previousTipId !== undefined && storage.get('lastTipDate') !== dates.toDefault()) {
+    const wasPageOpened = previousTipId !== undefined;
+    const isNewDay = storage.get('lastTipDate') !== dates.toDefault();
+    if (wasPageOpened && isNewDay) {
       storage.set('lastTipId', String(tip.tableID));
       storage.set('lastTipDate', dates.toDefault());
     }

@@ -45,7 +45,7 @@ function hideStreetView(): void {
   state.isStreetViewOpen = false;
 }
 
-/** Opens the pictures of the street at a place, or closes them again. The back button also closes them. */
+/** Opens or closes the street view, which shows pictures of the street at a place. The back button also closes it. */
 async function toggleStreetView(point?: Position): Promise<unknown> {
   const visit = currentVisit();
   if (state.isStreetViewOpen) {
@@ -61,15 +61,18 @@ async function toggleStreetView(point?: Position): Promise<unknown> {
     : message.alert('No Street View available at this location.');
 }
 
-/** Draws the route from the device's position to a place. Returns whether there is one. */
-async function toggleRoute(point: Position): Promise<boolean> {
+/** Draws the route from the device to a place. Returns whether there is a route. If not, shows the reason. */
+async function toggleRoute(destination: Position): Promise<boolean> {
   const currentPosition = bb.get('mapGeoCoords');
   if (!canvas || !currentPosition) return false;
-  const status = await currentVisit().throwIfEnded(canvas.showRoute(currentPosition, point));
-  if (status === 'OK') canvas.closeInfo();
-  else
-    await message.alert(ROUTE_FAILED_TEXT + (status === 'ZERO_RESULTS' ? NO_ROAD_TEXT : ' (%1)'), { params: status });
-  return status === 'OK';
+  const status = await currentVisit().throwIfEnded(canvas.showRoute(currentPosition, destination));
+  if (status === 'OK') {
+    canvas.closeInfo();
+    return true;
+  }
+  const reason = status === 'ZERO_RESULTS' ? NO_ROAD_TEXT : ' (%1)';
+  await message.alert(ROUTE_FAILED_TEXT + reason, { params: status });
+  return false;
 }
 
 /** Draws the route to a place, and shows its steps in a dialog. */
@@ -84,28 +87,32 @@ async function toggleDirections(point: Position): Promise<void> {
   }));
 }
 
-/** Creates the marker of a place. A tap on it shows the address, and buttons for the route. */
+/** Creates the marker for a place on the map. A tap on the marker shows the address, and buttons for the route. */
 function createMarker(point: PlacedPoint): MapMarker {
   const { lat, lng, name, pin } = point;
-  const info = () => {
+  const createInfo = () => {
     const infoElement = document.createElement('div');
     const closeInfo = () => canvas?.closeInfo();
     render(mapTipTemplate(point, { toggleStreetView, toggleRoute, toggleDirections, closeInfo }), infoElement);
     return infoElement;
   };
-  return { lat, lng, pin, title: name, info };
+  return { lat, lng, pin, title: name, info: createInfo };
 }
 
+/** Shows places on the map, and zooms so that all of them are visible. Without any places, shows a notice instead. */
 function drawPoints(points: readonly PlacedPoint[]): void {
   hasPoints = points.length > 0;
-  // Show the map before drawing, because a hidden one has no size, and the places couldn't be fitted in.
+  // Show the map before drawing the places. While the map is hidden, it has no size, so it couldn't zoom to them.
   state.notice = hasPoints ? undefined : emptyNotice;
   if (!hasPoints) return;
   canvas ??= mapProvider.createMap(mapElement, routePanel);
   canvas.plot(points.map(createMarker), positionsToFit(points));
 }
 
-/** Looks up the positions of all places and shows them on the map. If that fails, returns to the last page. */
+/**
+ * Finds the positions of all places, and shows them on the map. If an address can't be found, tells the user, and
+ * returns to the previous page.
+ */
 async function showPoints(points: readonly MapPoint[], visit: PageVisit): Promise<void> {
   hasPoints = false;
   state.notice = { title: 'Please wait' };
@@ -122,11 +129,11 @@ async function showPoints(points: readonly MapPoint[], visit: PageVisit): Promis
   }
 }
 
-/** Returns the places that the last page has set for this kind of map. */
+/** Returns the places that the previous page has selected for this kind of map, such as "Address". */
 const getPoints = (kind?: string): readonly MapPoint[] =>
   ((kind === 'Address' || kind === 'Geolocation' || kind === 'Multi') && bb.get(`map${kind}`)) || [];
 
-/** The map page. It shows one or several places, the way to them, and pictures of the street. */
+/** The map page. It shows one or several places, the route to a place, and pictures of the street. */
 export const mapForm = {
   state,
   mapElement,

@@ -8,13 +8,13 @@ import { bb } from '#session/bb';
 /** A place with a known position, a name and a pin. */
 export type PlacedPoint = MapPoint & Position & { name: string; pin: Pin };
 
-/** Returns the depot. Its position is only known if a geofence was set around it. */
+/** Returns the depot of the company. Returns an empty list if its position is unknown, because it has no geofence. */
 function getDepot(): MapPoint[] {
   const fence = bb.get('mapBranchGeoCoords');
   return fence ? [{ ...fence, name: DEPOT, address: bb.get('mapBranchAddressString'), pin: pins.office }] : [];
 }
 
-/** Looks up the position of an address. Rejects if it isn't found. */
+/** Finds the position of a place by its address. Throws an error if the address isn't found. */
 async function addPosition(point: MapPoint): Promise<MapPoint> {
   if (!point.address) return point;
   const position = await findAddressPosition(point.address);
@@ -23,12 +23,12 @@ async function addPosition(point: MapPoint): Promise<MapPoint> {
 }
 
 /**
- * Returns the depot and all places with a position. Rejects if an address isn't found. Otherwise, an address of the day
- * could be missing on the map without anybody noticing.
+ * Finds the positions of places for the map, and also returns the depot. Throws an error if an address isn't found.
+ * Otherwise, nobody would notice that a place is missing on the map.
  */
 export async function geocodePoints(points: readonly MapPoint[]): Promise<PlacedPoint[]> {
   const placedPoints = getDepot();
-  // One after the other, because the map provider refuses many requests at once.
+  // Find one position after the other, because the map provider refuses many requests at once.
   for (const point of points) placedPoints.push(await addPosition(point));
   return placedPoints
     .filter(hasPosition)
@@ -39,8 +39,8 @@ export async function geocodePoints(points: readonly MapPoint[]): Promise<Placed
 const MARGIN = 0.001;
 
 /**
- * Returns the positions that the map has to show. For a single place, these are two corners around it. Otherwise, the
- * map would zoom in so far that only its roof is visible.
+ * Returns the positions that have to be visible on the map, which decide how far it zooms in. For a single place,
+ * returns two corners of the area around the place. Otherwise, only the roof of the house would be visible.
  */
 export function positionsToFit(points: readonly Position[]): Position[] {
   const [firstPoint] = points;

@@ -16,15 +16,19 @@ import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 
-/** Selects the job and the diary entry again at which the user has left the day's work. */
+/**
+ * Selects the job and the diary entry on which the user was working before they opened another part of the app, such as
+ * the messages.
+ */
 async function restoreJobAndEntry(): Promise<void> {
-  const job = bb.get('TodayRemoval');
+  const jobNumber = bb.get('TodayRemoval');
   // Select the job first, because selecting another job clears the diary entry.
-  if (job) await setCurrentRemoval(job);
-  await setCurrentDiary(bb.get('TodayDiary'));
+  if (jobNumber) await setCurrentRemoval(jobNumber);
+  const entryId = bb.get('TodayDiary');
+  await setCurrentDiary(entryId);
 }
 
-/** Downloads all codes again, such as settings and menus. Logs whether it has worked. */
+/** Downloads all reference data again, such as settings and menus, and logs whether this was successful. */
 async function refreshCodes(): Promise<void> {
   try {
     const isDone = await sync.getCodes();
@@ -35,22 +39,23 @@ async function refreshCodes(): Promise<void> {
 }
 
 /**
- * Returns the texts about changes and messages that haven't been sent yet, for the question before a logout. Messages
- * that the app has written by itself don't count, because the app sends them later.
+ * Returns a text about changes and messages that haven't been sent yet, which the user reads before they sign out.
+ * Messages that the app has written by itself don't count, because the app sends them later.
  */
 async function describeUnsentWork(): Promise<string> {
-  const count = await database.countPendingChanges();
-  const hasUnsentMessage = (await readUnsentMessages()).some((row) => !outboxDetailsOf(row).isAutomatic);
+  const changeCount = await database.countPendingChanges();
+  const unsentMessages = await readUnsentMessages();
+  const hasUnsentMessage = unsentMessages.some((unsentMessage) => !outboxDetailsOf(unsentMessage).isAutomatic);
   const notes = [
-    count && translate('Changes not sent to the office yet: %1.', count),
+    changeCount && translate('Changes not sent to the office yet: %1.', changeCount),
     hasUnsentMessage && translate('A message has not been sent. It is in your Outbox.'),
   ];
   return notes.filter(Boolean).join('\n\n');
 }
 
 /**
- * The operations that menu entries of the office can call, apart from opening pages. The entries contain their names,
- * such as "logout()".
+ * The operations that a menu entry can run instead of opening a page. The office defines the menu entries, and writes
+ * the name of the operation into them, such as "logout()".
  */
 export const menuActions = {
   async logout(): Promise<void> {
@@ -59,22 +64,23 @@ export const menuActions = {
     if (!(await message.askYesNo('You will now be logged out.', options))) return;
     await sendBeforeSignOut();
     await signOut().catch(event.err);
-    // Switch to a new version now. Later, the next user would lose what they have typed, because the page loads again.
+    // Switch to a new version of the app now, because this reloads the page. Later, somebody could lose what they have
+    // typed.
     if (await offline.hasNewVersion()) await spinner.progressBar(offline.switchToNewVersion);
   },
 
-  /** Refreshes the codes. If a customer holds the device, the crew's password is needed first. */
+  /** Downloads the reference data again. While a customer holds the device, this requires the crew's password. */
   async getCodes(): Promise<void> {
     if (navigate.lockNavigation(refreshCodes, 'sync.html')) return;
     await refreshCodes();
   },
 
-  /** Logs a new status of the current job for the office. The menu entry contains its text, such as "On site". */
+  /** Adds a status to the event log of the current job. The menu entry contains the text, such as "On site". */
   async statusUpdate(text?: string | Event): Promise<void> {
     if (typeof text !== 'string') return;
-    const { rnumber: number } = current.removal;
+    const { rnumber: jobNumber } = current.removal;
     await event
-      .add({ type: 'Removals', number, rep: current.user.ccode, level: '1', brief: text })
+      .add({ type: 'Removals', number: jobNumber, rep: current.user.ccode, level: '1', brief: text })
       .then(() => message.popup(text), event.err);
   },
 

@@ -15,8 +15,8 @@ import { current } from '#session/current';
 import { menuActions } from './menuActions';
 
 /**
- * Selects the menu that the page shows, such as "Daily" or "Jobs". The mode says how it is drawn. The menu of the day
- * continues in the mode in which the user has left it.
+ * Selects the menu that the page shows, such as "Daily" or "Jobs". The mode decides whether the menu lists tasks
+ * ("Daily", "Client") or tiles. The menu of the day continues in the mode in which the user has left it.
  */
 function selectMenu(type: string, mode: string): void {
   if (type === 'Daily') workday.resume();
@@ -25,20 +25,26 @@ function selectMenu(type: string, mode: string): void {
     bb.set('MenuMode', mode);
   }
   Object.assign(currentMenu, { type, mode: bb.get('MenuMode') });
-  if (!['Daily', 'Client'].includes(currentMenu.mode))
-    for (const key of ['MenuCode', 'MenuDate', 'MenuDesc'] as const) bb.del(key);
-  if (bb.get('WorkflowType') !== type) bb.del('parentmenucode');
+  const hasTasks = ['Daily', 'Client'].includes(currentMenu.mode);
+  const openTaskKeys = ['MenuCode', 'MenuDate', 'MenuDesc'] as const;
+  if (!hasTasks) for (const key of openTaskKeys) bb.del(key);
+  const isOtherMenu = bb.get('WorkflowType') !== type;
+  const lastOpenedEntry = 'parentmenucode';
+  if (isOtherMenu) bb.del(lastOpenedEntry);
   bb.set('WorkflowType', type);
 }
 
-/** Creates the tasks of the day or of the current job, if the office has added some to the menu in the meantime. */
+/** Creates tasks for the day or for the current job, if the office has added entries to the menu in the meantime. */
 async function addMissingTasks(): Promise<void> {
   const { type, mode } = currentMenu;
-  const { rnumber } = current.removal;
+  const { rnumber: jobNumber } = current.removal;
+  const { ddid: entryId } = current.diary;
+  const hasJobTasks = type === 'Jobs' && mode === 'Daily' && jobNumber;
   if (type === 'Daily') await remcost.tasks();
-  else if (type === 'Jobs' && mode === 'Daily' && rnumber) await remcost.tasks(rnumber, current.diary.ddid);
+  else if (hasJobTasks) await remcost.tasks(jobNumber, entryId);
 }
 
+/** Loads the tasks that the menu shows, with their states. */
 async function load(): Promise<void> {
   if (currentMenu.type === 'Jobs') await resumeDiaryEntry();
   await addMissingTasks();
@@ -49,7 +55,7 @@ async function load(): Promise<void> {
 /** The status that a task gets after a tap on its state: "S" for started, "Y" for finished, or none. */
 const nextStatuses: Partial<Record<TaskState, string>> = { '': 'S', Started: 'Y', Finished: '' };
 
-/** The menu page. It shows one of the office's menus, such as the tasks of the day. */
+/** The menu page. It shows one of the menus that the office has defined, such as the tasks of the day. */
 export const menuForm = {
   ...menuActions,
 
@@ -81,17 +87,19 @@ export const menuForm = {
   },
 
   /** Changes the state of a task after a tap on it: to started, then finished, then back to not started. */
-  async changeStatus({ code, state, taskId }: MenuEntry): Promise<void> {
-    const rcstatus = nextStatuses[state];
-    if (code.ckeyaction.startsWith('review')) message.popup('Its answers finish this task.');
-    else if (taskId && rcstatus !== undefined) {
-      await remcost.save({ tableID: taskId, rcstatus }, { bypass: true }).catch(remcost.err);
+  async changeStatus({ code: menuRow, state, taskId }: MenuEntry): Promise<void> {
+    const nextStatus = nextStatuses[state];
+    const isQuestionnaire = menuRow.ckeyaction.startsWith('review');
+    if (isQuestionnaire) message.popup('Its answers finish this task.');
+    else if (taskId && nextStatus !== undefined) {
+      // With `bypass`, the status isn't sent to the server.
+      await remcost.save({ tableID: taskId, rcstatus: nextStatus }, { bypass: true }).catch(remcost.err);
       await loadDayTasks();
     }
   },
 };
 
-/** All operations that a menu entry, a tab or the drawer can call by their names. */
+/** All operations that a menu entry, a tab or the drawer can run by their names. */
 export const menuOperations: Readonly<Record<string, MenuOperation>> = {
   ...menuActions,
   get: menuForm.get,

@@ -13,7 +13,7 @@ const news = new DataSource<Diary>({ search: ['dddesc'] });
 
 const load = (): Promise<void> => news.load(diary.get({ type: 'News' }));
 
-/** Receives the news from the office. The list is loaded again when the sync ends. */
+/** Downloads the news from the server. When the sync ends, the page loads its list again. */
 async function refresh(): Promise<void> {
   if (!(await navigate.checkConnection(true))) return;
   const result = await sync.sendRequest({ process: 'getsync', type: 'News', start: 'now', end: 'now' }, 'alone');

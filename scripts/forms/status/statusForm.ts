@@ -14,7 +14,7 @@ import { getSetting } from '#session/codes';
 import { createState, current } from '#session/current';
 import { type Period, statusPoints } from './statusPoints';
 
-/** The type of the codes for events that the user can add, such as "On site". */
+/** The type of the reference data with the events that the user can add, such as "On site". */
 const EVENT_CODE_TYPE = 'Status Update';
 
 const state = createState({ isJob: false, level: 'All', newestFirst: true });
@@ -28,10 +28,11 @@ const createSorting = (descending: boolean): SortKey<Event>[] => [
 
 const loggedEvents = new DataSource<Event>({ sort: createSorting(true), search: ['ebrief', 'edate'], pageSize: 20 });
 
-/** Loads the events of the current job, or those of the user. */
+/** Loads the logged events of the current job, or those of the user. */
 function load(): Promise<void> {
-  const owner = state.isJob ? event.wrapper(true) : { rep: current.user.ccode };
-  return loggedEvents.load(event.get({ ...owner, level: state.level }));
+  const { isJob, level } = state;
+  const ownerFilter = isJob ? event.wrapper(isJob) : { rep: current.user.ccode };
+  return loggedEvents.load(event.get({ ...ownerFilter, level }));
 }
 
 async function setLevel(level?: string): Promise<void> {
@@ -40,15 +41,21 @@ async function setLevel(level?: string): Promise<void> {
   await load();
 }
 
-/** Logs an event that the user has chosen, such as "On site". The office sets whether it belongs to the current job. */
-async function addEvent(ccode: string): Promise<void> {
-  const [eventSettings] = await code.getByCode(EVENT_CODE_TYPE, ccode);
-  const isJob = state.isJob || (eventSettings?.cex === 'Job' && !!current.removal.rnumber);
-  const level = (eventSettings?.cdefault || '1') as EventLevel;
-  await event.add({ ...event.wrapper(isJob), brief: ccode, details: '', level });
+/**
+ * Logs an event that the user has chosen, such as "On site". The reference data of the event decides whether it belongs
+ * to the current job, and how important it is ("1" is high).
+ */
+async function addEvent(eventCode: string): Promise<void> {
+  const [eventRow] = await code.getByCode(EVENT_CODE_TYPE, eventCode);
+  const { cex: ownerKind, cdefault: defaultLevel } = eventRow ?? {};
+  const hasCurrentJob = !!current.removal.rnumber;
+  const isJob = state.isJob || (ownerKind === 'Job' && hasCurrentJob);
+  const level = (defaultLevel || '1') as EventLevel;
+  await event.add({ ...event.wrapper(isJob), brief: eventCode, details: '', level });
   await load();
 }
 
+/** Lets the user choose an event, such as "On site", and logs it. */
 async function chooseEvent(): Promise<void> {
   const picked = await globalLookup.pick({
     kind: EVENT_CODE_TYPE,
@@ -75,7 +82,7 @@ const commands: Command[] = [
   { text: 'Sort', icon: () => (state.newestFirst ? 'sortUp' : 'sortDown'), run: reverseSorting },
 ];
 
-/** The page that lists the logged events of the current job or of the user. They can add events themselves. */
+/** The page that lists the logged events of the current job or of the user. The user can also add events. */
 export const statusForm = {
   loggedEvents,
   commands,

@@ -5,7 +5,7 @@ import { parsePosition } from '#core/maps/position';
 import type { Event } from '#database/rows';
 import { plainDates } from '#values/time/dates';
 
-/** Returns the ISO date of the day so long ago. */
+/** Returns an ISO date in the past, such as the day 7 days ago. */
 const dateAgo = (count: number, unit: 'day' | 'month' | 'year' = 'day'): string =>
   plainDates.toIso(dayjs().subtract(count, unit).toDate());
 
@@ -22,12 +22,12 @@ export type Period = keyof typeof periods;
 
 type LoggedEvent = Pick<Event, 'ebrief' | 'edateiso' | 'egeolocation' | 'elocation'>;
 
-/** Returns the places of the events in a period. Events with an unknown position are left out. */
+/** Returns the places for the map where the events of a period have happened. Unknown positions are left out. */
 export function statusPoints(events: readonly LoggedEvent[], period: Period): MapPoint[] {
   const [firstDay, lastDay] = periods[period]();
-  return events.flatMap(({ ebrief, edateiso, egeolocation, elocation }) => {
-    const position = parsePosition(egeolocation);
-    if (!position || edateiso < firstDay || edateiso > lastDay) return [];
-    return { name: ebrief, pin: detectPin(ebrief), address: elocation, ...position };
+  return events.flatMap(({ ebrief: name, edateiso: day, egeolocation: positionText, elocation: address }) => {
+    const position = parsePosition(positionText);
+    const isInPeriod = day >= firstDay && day <= lastDay;
+    return position && isInPeriod ? { name, pin: detectPin(name), address, ...position } : [];
   });
 }

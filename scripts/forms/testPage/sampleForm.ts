@@ -16,7 +16,10 @@ const updateTotal = (form: Form<Sample>) => form.set('rccubetot', form.number('r
 const hiddenAtFirst = { groupClass: 'hideable detailsHide' } as const;
 const volumeOptions = { convert: 'volume', step: '0.01' } as const;
 
-/** One field of each kind, in the order of the form. */
+/**
+ * The fields of the sample form for developers, with one field of each kind. `value` is the column in which a field is
+ * stored.
+ */
 const fields: Fields<Sample> = [
   { text: 'Description', value: 'rcdesc', group: 'Details', validate: { req: true } },
   { text: 'Barcode', value: 'rcbarcode', barcode: true },
@@ -55,7 +58,7 @@ const fields: Fields<Sample> = [
 
 let item: Partial<Sample> = { rcdesc: 'Sofa, three seats', rcest: '2', rccube: '1.8512', rccubetot: '3.7024' };
 
-/** Opens a form with every kind of field. The item is only kept in memory until the app restarts. */
+/** Opens the sample form, which has every kind of field. Its item is only kept in memory until the app restarts. */
 export async function openSampleForm(): Promise<void> {
   const photos = () => html`<p class="sub">${translate('No photos')}</p>`;
   const result = await dynamicModal.open<Sample>({ title: 'Edit Item', item, values: fields, photos });

@@ -17,7 +17,7 @@ async function chooseCondition(): Promise<void> {
   if (condition) message.popup(condition);
 }
 
-/** Stands in for work that takes some time, to show the progress bar. */
+/** Simulates work that takes some time, to demonstrate the progress bar. */
 async function countToTen(showProgress: (value: number, maximum: number) => void): Promise<void> {
   for (let value = 0; value <= 10; value++) {
     showProgress(value, 10);
@@ -25,7 +25,7 @@ async function countToTen(showProgress: (value: number, maximum: number) => void
   }
 }
 
-/** The buttons of the catalogue that open each kind of dialog, notice and progress bar. */
+/** The buttons on the page for developers that demonstrate each kind of dialog, notice and progress bar. */
 export const testDialogs: Command[] = [
   {
     text: 'Alert',

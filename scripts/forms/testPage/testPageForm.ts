@@ -37,7 +37,10 @@ export const testPageState = createState({
 /** On a real page, the rows come from the database: `await items.load(remcost.get(filter))`. */
 const load = (count = 40) => items.set(Array.from({ length: count }, createItem));
 
-/** The buttons above the list. They show what a button can have, such as an icon, a caption or a badge. */
+/**
+ * The buttons above the list on the page for developers. They demonstrate what a button can have, such as an icon, a
+ * caption or a badge.
+ */
 const commands: Command[] = [
   { text: '40 rows', icon: 'plus', primary: true, run: () => load(40) },
   { text: '5,000 rows', run: () => load(5000) },
@@ -51,7 +54,7 @@ const commands: Command[] = [
   { text: 'Photos', icon: 'camera', badge: 3, run: () => message.popup('Photos') },
 ];
 
-/** The catalogue, a page for developers. It shows all parts of the UI kit. */
+/** The catalogue, a page for developers. It demonstrates all parts of the UI kit. */
 export const testPageForm = {
   items,
   commands,
