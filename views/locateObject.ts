@@ -16,7 +16,7 @@ const row = ({ objectnumber: number, objectstatus: status }: ScannedObject) =>
 const actions = (object: ScannedObject) =>
   button({ text: 'Remove', icon: 'minus', iconOnly: true, run: () => form.remove(object) });
 
-const rowClass = ({ objectstatus }: ScannedObject): string => (objectstatus ? 'done' : '');
+const rowClass = ({ objectstatus: status }: ScannedObject): string => (status ? 'done' : '');
 
 const objectsLocateTemplate = { row, actions, rowClass };
 

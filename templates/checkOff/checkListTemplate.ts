@@ -130,6 +130,7 @@ export function header(groupName: string, items: readonly CheckOffLine[]) {
     <i class="checkSwatch" style="background: ${destColour(groupName) || 'lightgrey'}"></i>
     <span>${translate(groupName || 'Blank')}</span> <span>(${tickedCount} ${translate('of')} ${total})</span>`;
   if (!checkOffSettings.isCheckedByContainer()) return html`<div class="checkGroup">${content}</div>`;
+  // The header has a tick box if each diary entry has its own inventory check, such as the uplift.
   const hasTickBox = checkOffSettings.hasCheckPerDiaryEntry();
   const isTicked = hasTickBox && items.some(isChecked) && !items.some(isLeftToCheck);
   const tickBoxIcon = isTicked ? 'ticked' : 'unticked';

@@ -23,8 +23,8 @@ function addressLinesOf(point: MapPoint): string[] {
 }
 
 /**
- * The buttons in the popup of a place on the map. They show pictures of the street and the way to the place. The
- * place where the user is has no buttons for the way.
+ * The buttons in the popup of a place on the map. They show pictures of the street and the way to the place. For the
+ * user's own position, there are no buttons that show the way.
  */
 function placeButtons(point: MapPoint & Position, actions: TipActions): TemplateResult {
   const position = { lat: point.lat, lng: point.lng };

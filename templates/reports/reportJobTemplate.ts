@@ -85,18 +85,19 @@ function emailText(address: string) {
 
 /**
  * Draws the address, the contact and the comments at the origin ("f") or the destination ("t") of a move. If a diary
- * entry has its own address, a job summary only prints this address.
+ * entry has its own address, a job summary only prints this address. `access` says how to get into the building.
  */
 function placeBlock(end: MoveEnd, job: Removal, { diary, settings }: Report) {
   const { address, access, isFromDiary } = reportAddress(end, job, diary);
   const isOrigin = end === 'f';
   const isJobSummary = /jobsummary/i.test(settings.rpname ?? '');
+  const hasAccess = isOrigin || !isJobSummary;
   const { rname: originName, rmapref: originMap, remail: originEmail } = job;
   const { rtname: destinationName, rmapreft: destinationMap, rtemail: destinationEmail } = job;
   const allFields: (ReportField | false)[] = [
     ['Name', personName(job, isOrigin ? originName : destinationName)],
     ['Address', address],
-    (isOrigin || !isJobSummary) && ['Access', access],
+    hasAccess && ['Access', access],
     [mapOrFloorLabel(), isOrigin ? originMap : destinationMap],
     ['Email', emailText(isOrigin ? originEmail : destinationEmail)],
     ['Contact', job[`r${end}phone`]],

@@ -26,12 +26,13 @@ interface TableOptions<Row> {
 }
 
 /**
- * Formats a stored quantity for a report without trailing zeros. The server may send back "1" as "1.00". Without this,
- * a report that is signed already would seem to be changed.
+ * Formats a stored quantity for a report without trailing zeros. The server may send back "1" as "1.00", and then a
+ * report that is already signed would seem to be changed.
  */
 export const formatReportQuantity = (stored = ''): string =>
   varcheck.isNum(stored.trim()) ? toDecimal(stored).toFixed() : stored;
 
+/** Draws the heading of a column in a report. A text is translated first, markup is drawn as it is. */
 const columnHeading = <Row>({ title, className = '' }: ReportColumn<Row>) =>
   html`<th class=${className}>${typeof title === 'string' ? translate(title) : title}</th>`;
 
