@@ -116,8 +116,8 @@ function tap(row: AccountRow): void {
 }
 
 /**
- * The account page of a job: its invoices with their charges, or the cost options of an offer. The parameters of the
- * page say which of them, and whether the customer is looking at the page.
+ * The account page of a job. It shows the invoices with their charges, or with the parameter `costing` the cost options
+ * of an offer. With `isClient`, the customer is looking at the page.
  */
 export const accountForm = {
   commands,

@@ -61,6 +61,7 @@ export async function chooseRecipients(request: MessageWrapper): Promise<string[
   const staff = await readSortedCodes('Payemp');
   const reachableStaff = staff.filter((person) => !addressColumn || person[addressColumn]);
   const rows = [...(await readPeopleOfJob(request, staff)), ...reachableStaff];
+  // Each row shows the staff code, the name and the address.
   const columns = { short: 'ccode', line: 'cdesc', subline: addressColumn, useAlpha: true, isAlternate: true } as const;
   const picked = await globalLookup.pickMany<Person>({ kind: 'Payemp', rows, ...columns });
   const returnedColumn = addressColumn ?? 'ccode'; // by default the staff code

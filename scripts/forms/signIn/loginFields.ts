@@ -65,8 +65,8 @@ async function chooseVehicle({ currentTarget }: Event): Promise<void> {
   const { globalLookup } = await import('#core/toolkit/lookup/globalLookup');
   const vehicle = await globalLookup.pick({
     kind: 'Vehicle',
-    short: 'cnumber',
-    line: 'cdesc',
+    short: 'cnumber', // the number, such as "T7"
+    line: 'cdesc', // the description
     result: 'cnumber',
     sort: 'cnumber',
     extrasearch: ['cbranch', 'cshowbrch'],

@@ -122,7 +122,7 @@ export async function addMisc(): Promise<unknown> {
   if (!name) return message.alert('Please select an Employee to add time to first', { title: 'Select Record' });
   const reason = await globalLookup.pick({
     kind: 'Timesheet',
-    line: 'cdesc',
+    line: 'cdesc', // the description or, if there is none, the code
     altline: 'ccode',
     result: 'cdesc',
     extrasearch: ['cbranch', 'cshowbrch'],

@@ -162,7 +162,10 @@ const addEntryText = ({ remcost: line, diary: entry }: ResourceRow) => {
   return { ...line, entryText: joinWithDashes(translate(entry?.dddesc || line.rcdesc), otherDay, start) };
 };
 
-/** Asks to which lines the times should be copied. Returns undefined if the user cancels. */
+/**
+ * Lets the user choose the people and vehicles to which working times are copied. Each row shows a name, and below it
+ * the diary entry. Returns undefined if the user cancels.
+ */
 async function chooseTargets(): Promise<readonly Remcost[] | undefined> {
   const rows = getResourceRows().map(addEntryText);
   const answer = await globalLookup.pickMany<(typeof rows)[number]>({

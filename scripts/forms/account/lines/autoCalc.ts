@@ -23,7 +23,8 @@ function parseSetting(setting: string): [product: string, question: string][] {
   const parts = setting.split(';');
   return parts.flatMap((product, index) => {
     const question = parts[index + 1];
-    return index % 2 === 0 && product && question ? [[product, question] as [string, string]] : [];
+    const isProduct = index % 2 === 0;
+    return isProduct && product && question ? [[product, question] as [string, string]] : [];
   });
 }
 

@@ -38,8 +38,8 @@ interface LineKind {
 }
 
 /**
- * The form for a charge on an invoice. `columns` are the columns of the table "Custinvd" with the price. The fields
- * above the price are the same for every charge.
+ * The form for a charge on an invoice. `firstFields` are the fields above the price, and `columns` are the columns of
+ * the table "Custinvd" with the price.
  */
 const charge: LineKind = {
   title: 'Edit Charge',

@@ -36,6 +36,8 @@ async function exchangeCharges(jobNumber: string, chargeIds: ReadonlySet<number>
   if (!job) return undefined;
   const download = await syncAndShowError({ number: job, receiveOnly: true });
   if (download.outcome !== 'done') return undefined;
+  // Prepare the changes that are sent together with the charges: the whole inventory, if the office wants that, and the
+  // status of the job.
   await sync.prepareSyncInventory({ job, silent: true, force: false });
   await sync.updateSyncStatus(job, { [job]: job });
   await markForSending(job, chargeIds);

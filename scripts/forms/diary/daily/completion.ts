@@ -91,7 +91,7 @@ export async function completeFinishedDiaryEntries(rows: DiaryListRow[]): Promis
   const tasks = await remcost.get(
     [
       jobsCondition(rows),
-      { name: 'rctype', op: 'eq', val: 'Menu' },
+      { name: 'rctype', op: 'eq', val: 'Menu' }, // only tasks
       { name: 'ddid', op: 'in', val: rows.filter(isOpen).map((row) => row.diary.ddid) },
     ],
     { fields },

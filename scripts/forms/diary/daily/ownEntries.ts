@@ -34,7 +34,7 @@ export function isInDiary(entry: Diary, kind: string): boolean {
 
 /**
  * The columns of a job that the list of the diary needs: those that a row shows, and those that decide about its tasks.
- * Reading all columns of a job would be slow.
+ * Reading all columns of a job would be slow. The columns "rf…" are about the origin, "rt…" about the destination.
  */
 const jobColumns = [
   'rnumber',

@@ -39,7 +39,10 @@ const referralLookup = codeLookup<Removal>('Promos', {
   },
 });
 
-/** The fields of the form "Add Job". `value` is the column of the job in which a field is stored. */
+/**
+ * The fields of the form "Add Job". `value` is the column of the job in which a field is stored. Most columns for the
+ * origin begin with "rf", and those for the destination with "rt".
+ */
 const createFields = (): Fields<Removal> => [
   { group: 'Client', text: 'Name', value: 'rlast', desc: 'Last Name or Company Name', ...required },
   { text: 'Title', value: 'rtitle', ...codeLookup('Title') },
@@ -93,8 +96,8 @@ function createDefaults(jobNumber: string): EnteredJob {
   return {
     rnumber: jobNumber,
     rnum: jobNumber,
-    rfcountry: country,
-    rtcountry: country,
+    rfcountry: country, // of the origin
+    rtcountry: country, // of the destination
     rfcountrycode: companyCountryCode,
     rtcountrycode: companyCountryCode,
     rbrch: current.user.cbranch,

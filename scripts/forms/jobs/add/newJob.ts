@@ -33,7 +33,8 @@ export const countryInAddress = (address = ''): string =>
 
 /**
  * Returns the two contacts of a new job: one at the origin ("Uplift") and one at the destination ("Delivery"). They get
- * the names and addresses that the user has entered for the job.
+ * the names and addresses that the user has entered for the job. The job has the address of the origin in the columns
+ * "rf…", and that of the destination in "rt…".
  */
 function createContacts(job: EnteredJob): Partial<Custcon>[] {
   const commonValues = {
