@@ -14,7 +14,7 @@ const printableReports = {
   emptyText: 'The office has set up no such reports.',
 };
 
-/** The list of each tab: reports that the app makes, reports that the office makes, and saved reports. */
+/** The lists of the three tabs: reports that the app creates, reports that the server creates, and saved reports. */
 const lists = {
   Local: () => list('localList', { ...printableReports, rows: form.local }),
   Server: () => list('reportsList', { ...printableReports, rows: form.reports }),
