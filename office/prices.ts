@@ -1,4 +1,4 @@
-import type { Custinvh } from '#database/rows';
+import type { InvoiceHeader } from '#database/rows';
 import { amountPaidOf, distributePayments } from '#records/account/paid';
 import { parseReceipt } from '#records/account/paymentReceipt';
 import { PRICE_PENDING } from '#records/items/adding/itemValues';
@@ -145,7 +145,7 @@ export function bookPayments(database: OfficeDatabase, jobNumber: string): void 
     .toSorted((a, b) => a.ciinv!.localeCompare(b.ciinv!))
     .map((invoice) => ({ ...invoice, cihdeposit: '', cihreceipt: '' }));
   const paidInvoices = distributePayments(
-    openInvoices as never[] as Custinvh[],
+    openInvoices as never[] as InvoiceHeader[],
     getRowsOfJob('Custinvd') as never,
     isAnythingLeft ? payments : [],
   );

@@ -138,18 +138,18 @@ test('a subject imports only shared files of other subjects, and each shared fil
 
 /** The files of the synchronisation that the rest of the app may import. Most callers only need `sync`. */
 const sharedSyncFiles = [
-  'scripts/core/sync/sync',
   'scripts/core/sync/engine/queue',
   'scripts/core/sync/engine/refusals',
   'scripts/core/sync/receiving/deletedJobs',
   'scripts/core/sync/receiving/keys',
   'scripts/core/sync/receiving/syncTokens',
-  'scripts/core/sync/requests/sendDirectly',
   'scripts/core/sync/requests/oneJob',
   'scripts/core/sync/requests/sendBeforeSignOut',
+  'scripts/core/sync/requests/sendDirectly',
   'scripts/core/sync/requests/sendRequest',
   'scripts/core/sync/requests/syncDialogs',
   'scripts/core/sync/requests/timers',
+  'scripts/core/sync/run/kinds',
   'scripts/core/sync/run/run',
   'scripts/core/sync/run/syncResult',
   'scripts/core/sync/sending/heldFiles',
@@ -157,6 +157,7 @@ const sharedSyncFiles = [
   'scripts/core/sync/sending/pausedChanges',
   'scripts/core/sync/sending/runEntries',
   'scripts/core/sync/sending/typedJobs',
+  'scripts/core/sync/sync',
   'scripts/core/sync/wire/connection',
   'scripts/core/sync/wire/reply',
   'scripts/core/sync/wire/replyStatus',

@@ -42,19 +42,20 @@ function readColumns() {
 const parseNote = (line) => line.trim().split(/: (.*)/);
 
 /**
- * Reads the notes on each table: what a row is (`description`), and what the columns hold. A name such as "rcmarkoff*"
+ * Reads the notes on each table: the name of its row type, what a row is (`description`), and what the columns hold. A name such as "rcmarkoff*"
  * describes all columns that match its `pattern`.
  */
 function readNotes() {
   const [, ...paragraphs] = readText('columnNotes.txt').trim().split('\n\n');
   return new Map(
     paragraphs.map((paragraph) => {
-      const [[table, description], ...columnNotes] = paragraph.split('\n').map(parseNote);
+      const [[names, description], ...columnNotes] = paragraph.split('\n').map(parseNote);
+      const [table, rowType = table] = names.split(' = ');
       const notes = columnNotes.map(([name, text]) => {
         const pattern = new RegExp(`^${name.replaceAll(/\W/g, '\\w+')}$`);
         return { name, text, pattern };
       });
-      return [table, { description, notes }];
+      return [table, { rowType, description, notes }];
     }),
   );
 }
@@ -62,6 +63,7 @@ function readNotes() {
 const columnsByTable = readColumns();
 const notesByTable = readNotes();
 const sharedNotes = notesByTable.get('Shared').notes;
+const rowTypeOf = (table) => notesByTable.get(table)?.rowType ?? table;
 
 /** Returns the tables and columns that have a note but don't exist, such as "Removal.rnumbr". */
 function findUnknownNames() {
@@ -92,7 +94,7 @@ function formatRowType(table, columns) {
     const note = [...notes, ...sharedNotes].find(({ pattern }) => pattern.test(column));
     return `${formatComment(note?.text, '  ')}  ${column}: string;\n`;
   });
-  return `${formatComment(description)}export interface ${table} extends Row {\n${properties.join('')}}\n`;
+  return `${formatComment(description)}export interface ${rowTypeOf(table)} extends Row {\n${properties.join('')}}\n`;
 }
 
 const unknownNames = findUnknownNames();
@@ -107,14 +109,14 @@ writeFileSync(
 
 /** What the rows of all tables have. */
 export interface Row {
-  /** The row ID on this device. The office has keys of its own. */
+  /** The row ID on this device. The server has keys of its own. */
   tableID: number;
 }
 
 ${[...columnsByTable].map(([table, columns]) => formatRowType(table, columns)).join('\n')}
 /** The type of the rows in each local table. */
 export interface Tables {
-${[...columnsByTable.keys()].map((table) => `  ${table}: ${table};\n`).join('')}}
+${[...columnsByTable.keys()].map((table) => `  ${table}: ${rowTypeOf(table)};\n`).join('')}}
 
 export type TableName = keyof Tables;
 `,

@@ -5,7 +5,7 @@ import { button } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { copyright } from '#core/view/shell/chrome';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { clientSurveyForm as form, surveyState } from '#forms/tools/small/clientSurveyForm';
 import { ROOM_STEP, surveySteps } from '#forms/tools/small/surveySteps';
 import { translate } from '#session/language/translation';
@@ -13,7 +13,7 @@ import { translate } from '#session/language/translation';
 const header = () => html`<span>${translate('Room')}</span><span>${translate('Photos')}</span>`;
 
 /** Shows a room that the customer has entered. */
-const row = ({ rcroom: room, rcest: quantity }: Remcost) =>
+const row = ({ rcroom: room, rcest: quantity }: JobLine) =>
   html`<div><b>${translate(room)}</b></div><span class="pill">${quantity}</span>`;
 
 const roomTemplate = { header, row };

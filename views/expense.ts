@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { expenseForm } from '#forms/timesheet/own/expenseForm';
 import { dates } from '#session/formats/dates';
 import { strings } from '#session/formats/strings';
@@ -10,7 +10,7 @@ import { translate } from '#session/language/translation';
 
 /** Shows an expense, such as fuel: who has paid it, when, and the amount. */
 const template = {
-  row: ({ rcno: person, rcdesc: description, rcdateiso: date, rcactcost: amount }: Remcost) => html`
+  row: ({ rcno: person, rcdesc: description, rcdateiso: date, rcactcost: amount }: JobLine) => html`
     <div><b>${translate(description)}</b><span class="sub">${person} · ${dates.display(date)}</span></div>
     <b>${strings.num(Number(amount).toFixed(2))}</b>`,
 };

@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { leaveForm } from '#forms/timesheet/own/leaveForm';
 import { dates } from '#session/formats/dates';
 import { formatHours } from '#session/formats/numbers';
@@ -13,7 +13,7 @@ const labelledDate = (label: string, date: string) => date && `${translate(label
 
 /** Shows working hours or a leave of the user. A leave has a first and a last day, working hours have a job. */
 const template = {
-  row(line: Remcost) {
+  row(line: JobLine) {
     const { rcdesc: description, rpidnumber: jobNumber, rcact: hours } = line;
     const { rcdateiso: date, rcfromdate: firstDay, rctodate: lastDay } = line;
     const details = [dates.display(date), jobNumber, labelledDate('From', firstDay), labelledDate('To', lastDay)];

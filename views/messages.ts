@@ -4,7 +4,7 @@ import { toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import type { Chat } from '#database/rows';
+import type { StoredMessage } from '#database/rows';
 import { messageFilter } from '#forms/messages/folders';
 import { messagesForm as form } from '#forms/messages/messagesForm';
 import { current } from '#session/current';
@@ -17,7 +17,7 @@ import { isValidKey } from '#values/varcheck';
  * Returns with whom the user has exchanged a message: the sender of a message in the inbox, otherwise the recipient.
  * For a text message, this is a phone number.
  */
-function otherPerson(message: Chat): string {
+function otherPerson(message: StoredMessage): string {
   const { chtype: type, chmobile: phoneNumber } = message;
   const { chfrom: senderCode, chfromname: senderName, chto: recipientCode, chtoname: recipientName } = message;
   if (type === 'SMS') return phoneNumber || senderCode;
@@ -26,13 +26,14 @@ function otherPerson(message: Chat): string {
 }
 
 /** Returns the CSS classes of a message. An unread message ("N") is highlighted. */
-const rowClass = ({ chread: readFlag }: Chat): string => (readFlag === 'Y' ? 'messageRow' : 'messageRow messageUnread');
+const rowClass = ({ chread: readFlag }: StoredMessage): string =>
+  readFlag === 'Y' ? 'messageRow' : 'messageRow messageUnread';
 
 /**
  * Shows a message in the list of a folder: its subject, when and with whom it was exchanged, the job, and the beginning
  * of the text. A text message (SMS) has no subject, but shows its whole text.
  */
-function row(message: Chat) {
+function row(message: StoredMessage) {
   const { chtype: type, chread: readFlag, chsubject: subject, chmessage: text } = message;
   const { chnumber: jobNumber, chdateiso: date, chtime: time } = message;
   const isTextMessage = type === 'SMS';

@@ -5,7 +5,7 @@ import { icon } from '#core/view/controls/icons';
 import { richText } from '#core/view/controls/richText';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { newsForm as form } from '#forms/news/newsForm';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
@@ -13,7 +13,7 @@ import { toHtml } from '#values/text/notes';
 import { shortenMarkup } from '#values/text/shorten';
 
 /** Shows one of the company's news, with the beginning of its text. News are stored as diary entries. */
-const row = ({ ddcomment: headline, dddateiso: date, ddtime: time, dddebrief: text }: Diary) => html`
+const row = ({ ddcomment: headline, dddateiso: date, ddtime: time, dddebrief: text }: DiaryEntry) => html`
   <div>
     <b>${headline}</b>
     <span class="sub">${dates.display(date)} @ ${measures.displayTime(time)}</span>

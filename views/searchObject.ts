@@ -4,7 +4,7 @@ import { scanInput } from '#core/view/controls/scanInput';
 import { list } from '#core/view/lists/list';
 import type { RowTemplate } from '#core/view/lists/listRow';
 import { page } from '#core/view/pages/page';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { searchObjectForm as form } from '#forms/warehouse/search/searchObjectForm';
 import { translate } from '#session/language/translation';
 import * as objectsSearchTemplate from '#templates/warehouse/objectsSearchTemplate';
@@ -12,9 +12,9 @@ import * as objectTemplate from '#templates/warehouse/objectTemplate';
 import { bottomBar, groupTickBox, rowButtons, tickHeading } from '#templates/warehouse/tickedRows';
 
 /** Whether the user can tick a search result to move it. This is possible for objects, but not for locations. */
-const canBeTicked = ({ ctype }: Code): boolean => ctype === 'Object';
+const canBeTicked = ({ ctype }: ReferenceData): boolean => ctype === 'Object';
 
-const template: RowTemplate<Code> = {
+const template: RowTemplate<ReferenceData> = {
   ...objectsSearchTemplate,
   actions: (row) => (canBeTicked(row) ? groupTickBox(form.tickedObjectIds, [row.tableID], row.cnumber) : nothing),
   expansion: (row) => rowButtons(form.rowCommands(row)),

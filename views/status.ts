@@ -5,7 +5,7 @@ import { toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
-import type { Event } from '#database/rows';
+import type { StoredEvent } from '#database/rows';
 import { statusForm } from '#forms/status/statusForm';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
@@ -18,7 +18,7 @@ const highLevelBadge = () => html`<span class="state">${icon('problem')}${transl
  * Shows a logged event of a job or of the user, such as "Loading finished": what has happened, who has caused it, when
  * and where. Important events are highlighted.
  */
-function row(event: Event) {
+function row(event: StoredEvent) {
   const { ebrief: summary, edetails: details, erep: user, elocation: address, elevel: level } = event;
   const { edateiso: date, etime: time, etype: type, enumber: jobNumber } = event;
   const isImportant = level === '1';
@@ -32,7 +32,7 @@ function row(event: Event) {
     </div>`;
 }
 
-const statusListTemplate = { row, actions: (event: Event) => eventMapButton(event) };
+const statusListTemplate = { row, actions: (event: StoredEvent) => eventMapButton(event) };
 
 const { loggedEvents, commands } = statusForm;
 

@@ -1,4 +1,4 @@
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 
 /** A row as the office stores and sends it. The columns have the app's names, and all values are texts. */
 export type OfficeRow = Record<string, string>;
@@ -14,8 +14,8 @@ const addSortKeys = (codes: OfficeRow[]): OfficeRow[] =>
   codes.map((row, index) => ({ csort: String((index + 1) * 10).padStart(3, '0'), ...row }));
 
 /** Creates the codes of one type, such as all rooms ("Room") of the pick list for rooms. */
-export const createCodes = (ctype: string, columns: (keyof Code)[], lines: string[][]): OfficeRow[] =>
-  addSortKeys(createRows<Code>(columns, lines)).map((row) => ({ ctype, ...row }));
+export const createCodes = (ctype: string, columns: (keyof ReferenceData)[], lines: string[][]): OfficeRow[] =>
+  addSortKeys(createRows<ReferenceData>(columns, lines)).map((row) => ({ ctype, ...row }));
 
 /** Creates codes from texts such as "DE=Germany". Without "=", the text is both the code and its description. */
 export const createNamedCodes = (ctype: string, texts: string[]): OfficeRow[] =>

@@ -2,19 +2,19 @@
 
 /** What the rows of all tables have. */
 export interface Row {
-  /** The row ID on this device. The office has keys of its own. */
+  /** The row ID on this device. The server has keys of its own. */
   tableID: number;
 }
 
 /** A text of the app or of the office, with its translations. */
 export interface Language extends Row {
-  /** The office's key of the translation. */
+  /** The server's key of the translation. */
   rowid: string;
   ltype: string;
   ltable: string;
   lfield: string;
   lcode: string;
-  /** The office's ID of the translation. */
+  /** The server's ID of the translation. */
   lid: string;
   cid: string;
   /** The English text. `l2` to `l20` have the other languages. The code of a language has its number (`csort`). */
@@ -40,19 +40,19 @@ export interface Language extends Row {
   l20: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   lsyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   lsyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   lsynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   lsynctime: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
 }
 
 /** A code of the office: a setting, an employee, a vehicle, a menu entry, an entry of a list and so on (`ctype`). */
-export interface Code extends Row {
-  /** The office's key of the code. */
+export interface ReferenceData extends Row {
+  /** The server's key of the code. */
   rowid: string;
   codeid: string;
   /** What the code is, such as "Setting", "Menu", "Payemp" (an employee), "Furniture" or "Object". */
@@ -231,11 +231,11 @@ export interface Code extends Row {
   cloctime: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   csyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   csyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   csynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   csynctime: string;
   cunique: string;
   /** Depends on the type: the CSS classes of a menu entry, the destination for a transport method. */
@@ -310,11 +310,11 @@ export interface Code extends Row {
   cserial: string;
   /** The office's number of the employee, such as "104". */
   payid: string;
-  /** The office's ID of a person or vehicle. For an employee, this is their `ccode` as crew ("Labour"). */
+  /** The server's ID of a person or vehicle. For an employee, this is their `ccode` as crew ("Labour"). */
   inid: string;
   /** The number of pieces of which a product consists. */
   cpieces: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
   /** The branches whose jobs the employee may see. If empty, all. */
   cbranchread: string;
@@ -327,11 +327,11 @@ export interface Code extends Row {
 }
 
 /** An entry of the diary: an appointment at which a crew works on a job, a task, a payment, news and so on. */
-export interface Diary extends Row {
-  /** The office's key of the entry. An entry from this device has a temporary ID, which begins with "-". */
+export interface DiaryEntry extends Row {
+  /** The server's key of the entry. An entry from this device has a temporary ID, which begins with "-". */
   ddid: string;
   inid: string;
-  /** The office's key of the cost option. */
+  /** The server's key of the cost option. */
   chid: string;
   /** The number of the job, such as "R10234". */
   rpidnumber: string;
@@ -411,11 +411,11 @@ export interface Diary extends Row {
   ddistask: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   ddsyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   ddsyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   ddsynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   ddsynctime: string;
   did: string;
   ddpostrep: string;
@@ -424,26 +424,26 @@ export interface Diary extends Row {
   ddcrewcomments: string;
   /** "on" if the entry assigns work to the user, else "off". The user is told when this changes. */
   ddnotified: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
 }
 
 /** A question of a review, with its answer. */
-export interface Rating extends Row {
+export interface StoredAnswer extends Row {
   rowid: string;
-  /** The office's key of the answer. */
+  /** The server's key of the answer. */
   raid: string;
   /** The vehicle or object that the review is about. */
   inid: string;
-  /** The office's key of the line to which the row belongs. */
+  /** The server's key of the line to which the row belongs. */
   rcid: string;
-  /** The office's key of the inventory item to which the row belongs. */
+  /** The server's key of the inventory item to which the row belongs. */
   riid: string;
   /** The office's number of the employee, such as "104". */
   payid: string;
   /** The number of the job, or the day, such as "2026-12-27". Further reviews of a day have "2026-12-27-1". */
   rpidnumber: string;
-  /** The office's key of the diary entry to which the row belongs. */
+  /** The server's key of the diary entry to which the row belongs. */
   ddid: string;
   /** The code of the question. */
   racode: string;
@@ -479,20 +479,20 @@ export interface Rating extends Row {
   ramessagesent: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   rasyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   rasyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   rasynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   rasynctime: string;
   /** An ID that all questions of a review share, unless the review belongs to a job. */
   raguid: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
 }
 
 /** A line of a job or a day: an inventory item, a material, a crew member, a vehicle or a task. */
-export interface Remcost extends Row {
+export interface JobLine extends Row {
   /** The number of the job, such as "R10234". */
   rpidnumber: string;
   /** What the line is, such as "Furniture", "Packing", "Object", "Labour", "Vehicle" or "Menu" (a task). */
@@ -503,13 +503,13 @@ export interface Remcost extends Row {
   rcdesc: string;
   /** The code (`Code.ccode`) of the furniture, material, person or vehicle, such as "SOFA3". */
   inid: string;
-  /** The office's key of the diary entry to which the row belongs. */
+  /** The server's key of the diary entry to which the row belongs. */
   ddid: string;
-  /** The office's key of a line. */
+  /** The server's key of a line. */
   rcid: string;
-  /** The office's key of an inventory item. Other lines have none. */
+  /** The server's key of an inventory item. Other lines have none. */
   riid: string;
-  /** The office's key of the cost option to which the line belongs. */
+  /** The server's key of the cost option to which the line belongs. */
   chid: string;
   /** The office's number of the employee, such as "104". */
   payid: string;
@@ -553,11 +553,11 @@ export interface Remcost extends Row {
   rcunique: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   rcsyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   rcsyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   rcsynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   rcsynctime: string;
   recid: string;
   /** The price of the line, or "---" until the office sets it. */
@@ -586,7 +586,7 @@ export interface Remcost extends Row {
   rcapplyid: string;
   /** Whether the person has confirmed the work: "Confirmed" or "Unconfirmed". */
   rcconfirmed: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
   /** "A" for an actual item, which was packed. "E" for an estimated one, from the survey. */
   rcactuals: string;
@@ -891,7 +891,7 @@ export interface Remcost extends Row {
 }
 
 /** A job. It contains the most important addresses, which are also contacts of the job (`Custcon`). */
-export interface Removal extends Row {
+export interface Job extends Row {
   /** The number of the job in another form, such as "10234". */
   rnum: string;
   rseq: string;
@@ -991,11 +991,11 @@ export interface Removal extends Row {
   rbillattn: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   rsyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   rsyncdate: string;
   /** The point from which the next request asks for updates of the job. */
   rsynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   rsynctime: string;
   rID: string;
   /** Further values for the page of the job, as lines of "label:value". */
@@ -1168,7 +1168,7 @@ export interface Removal extends Row {
   rinsrate: string;
   rinscharge: string;
   rinsexcess: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
 }
 
@@ -1214,19 +1214,19 @@ export interface Remdetail extends Row {
   rdcostid: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   rdsyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   rdsyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   rdsynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   rdsynctime: string;
-  /** The office's key of the account item. */
+  /** The server's key of the account item. */
   rdid: string;
 }
 
 /** A message between users, an e-mail or a text message. */
-export interface Chat extends Row {
-  /** The office's key of the message. It is empty until the office has the message. */
+export interface StoredMessage extends Row {
+  /** The server's key of the message. It is empty until the office has the message. */
   mid: string;
   /** The diary entry to which the message belongs. */
   chddid: string;
@@ -1287,20 +1287,20 @@ export interface Chat extends Row {
   chlocation: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   chsyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   chsyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   chsynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   chsynctime: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
 }
 
 /** Something that has happened on a device, such as "Logout" or "Loading finished". */
-export interface Event extends Row {
+export interface StoredEvent extends Row {
   rowid: string;
-  /** The office's key of the event. */
+  /** The server's key of the event. */
   eid: string;
   /** What the event is about: the number of a job, or the `payid` of an employee. */
   enumber: string;
@@ -1333,35 +1333,35 @@ export interface Event extends Row {
   elevel: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   esyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   esyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   esynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   esynctime: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
 }
 
 /** A photo, a signature or a document, with its content. */
-export interface File extends Row {
-  /** The office's key of the file. */
+export interface StoredFile extends Row {
+  /** The server's key of the file. */
   fiid: string;
   /** The number of the job. For a file without a job, the day: "2026-12-27". */
   rpidnumber: string;
   /** The row to which the file belongs: its row ID, or the code of a question. */
   fiitem: string;
-  /** For the photo of an item: the office's key of the item (`riid`). Other devices find the item by it. */
+  /** For the photo of an item: the server's key of the item (`riid`). Other devices find the item by it. */
   fimref: string;
   /** The code of the vehicle, object or furniture that the file is about. */
   inid: string;
-  /** The office's key of the inventory item to which the row belongs. */
+  /** The server's key of the inventory item to which the row belongs. */
   riid: string;
-  /** The office's key of the answer to which the file belongs. */
+  /** The server's key of the answer to which the file belongs. */
   raid: string;
-  /** The office's key of the line to which the row belongs. */
+  /** The server's key of the line to which the row belongs. */
   rcid: string;
-  /** The office's key of the diary entry to which the row belongs. */
+  /** The server's key of the diary entry to which the row belongs. */
   ddid: string;
   /** The name or code of the row to which the file belongs. For an answer of a review, its row ID. */
   firef: string;
@@ -1393,13 +1393,13 @@ export interface File extends Row {
   fimark: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   fisyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   fisyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   fisynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   fisynctime: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
   /** What the user is told before the file is sent. */
   fiwarning: string;
@@ -1409,7 +1409,7 @@ export interface File extends Row {
 export interface CostInvoice extends Row {
   /** The number of the job, such as "R10234". */
   rpidnumber: string;
-  /** The office's key of the cost option. */
+  /** The server's key of the cost option. */
   innumber: string;
   /** The description of the cost option. */
   indesc: string;
@@ -1419,19 +1419,19 @@ export interface CostInvoice extends Row {
   inchid: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   insyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   insyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   insynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   insynctime: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
 }
 
 /** A contact of a job, with an address: the customer at the origin, a neighbour, a service provider. */
-export interface Custcon extends Row {
-  /** The office's key of the contact. */
+export interface Contact extends Row {
+  /** The server's key of the contact. */
   ccid: string;
   /** The number of the job, such as "R10234". */
   rpidnumber: string;
@@ -1561,13 +1561,13 @@ export interface Custcon extends Row {
   ccgeolocation: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   ccsyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   ccsyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   ccsynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   ccsynctime: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
 }
 
@@ -1575,7 +1575,7 @@ export interface Custcon extends Row {
 export interface Waybill extends Row {
   /** The number of the job, such as "R10234". */
   rpidnumber: string;
-  /** The office's key of the waybill. */
+  /** The server's key of the waybill. */
   waybillid: string;
   /** What is shipped, such as "Household goods to Utrecht". */
   wdesc: string;
@@ -1682,21 +1682,21 @@ export interface Waybill extends Row {
   wdriver: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   wsyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   wsyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   wsynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   wsynctime: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
 }
 
 /** A charge: a line of an invoice. All amounts include their tax. */
-export interface Custinvd extends Row {
-  /** The office's key of the charge. */
+export interface Charge extends Row {
+  /** The server's key of the charge. */
   cidid: string;
-  /** The office's key of the invoice. A new invoice has a temporary ID. */
+  /** The server's key of the invoice. A new invoice has a temporary ID. */
   ciinv: string;
   /** The number of the job, such as "R10234". */
   rpidnumber: string;
@@ -1730,19 +1730,19 @@ export interface Custinvd extends Row {
   ciddateiso: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   cidsyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   cidsyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   cidsynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   cidsynctime: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
 }
 
 /** An invoice. Its lines are in `Custinvd`. */
-export interface Custinvh extends Row {
-  /** The office's key of the invoice. A new invoice has a temporary ID. */
+export interface InvoiceHeader extends Row {
+  /** The server's key of the invoice. A new invoice has a temporary ID. */
   ciinv: string;
   custid: string;
   /** The number of the job, such as "R10234". */
@@ -1783,23 +1783,23 @@ export interface Custinvh extends Row {
   cihexchangerate: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   cihsyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   cihsyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   cihsynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   cihsynctime: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
 }
 
 /** A cost option: an offer to the customer. Its lines are in `Costs`. */
-export interface Costsh extends Row {
+export interface CostOption extends Row {
   /** The number of the job, such as "R10234". */
   rpidnumber: string;
-  /** The office's key of the cost option. */
+  /** The server's key of the cost option. */
   chid: string;
-  /** The office's key of the invoice. A new invoice has a temporary ID. */
+  /** The server's key of the invoice. A new invoice has a temporary ID. */
   ciinv: string;
   custid: string;
   rpdid: string;
@@ -1831,21 +1831,21 @@ export interface Costsh extends Row {
   chexchangerate: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   chsyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   chsyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   chsynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   chsynctime: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
 }
 
 /** A line of a cost option. All amounts include their tax. */
-export interface Costs extends Row {
-  /** The office's key of the line. */
+export interface CostLine extends Row {
+  /** The server's key of the line. */
   costid: string;
-  /** The office's key of the cost option. */
+  /** The server's key of the cost option. */
   chid: string;
   credid: string;
   /** The number of the job, such as "R10234". */
@@ -1882,18 +1882,18 @@ export interface Costs extends Row {
   coststax: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   costssyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   costssyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   costssynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   costssynctime: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
 }
 
-/** An entry of the change log: a change that the office has not acknowledged yet. `loggedChange.ts` reads it. */
-export interface Sync extends Row {
+/** An entry of the change log: a change that the server has not acknowledged yet. `loggedChange.ts` reads it. */
+export interface ChangeLogEntry extends Row {
   /** The table of the changed row. */
   stable: string;
   /** The row ID of the changed row. */
@@ -1912,8 +1912,8 @@ export interface Sync extends Row {
   lastupdated: string;
 }
 
-/** A change that the office has acknowledged a short while ago. If a colleague overwrites it, it is sent again. */
-export interface Taken extends Row {
+/** A change that the server has acknowledged a short while ago. If a colleague overwrites it, it is sent again. */
+export interface AcknowledgedEntry extends Row {
   /** The table of the changed row. */
   stable: string;
   /** The row ID of the changed row. */
@@ -1926,7 +1926,7 @@ export interface Taken extends Row {
   skinds: string;
   /** The values that the office had in the changed columns, as in `Sync`. */
   sbefore: string;
-  /** When the office has acknowledged the change. */
+  /** When the server has acknowledged the change. */
   lastupdated: string;
 }
 
@@ -1939,16 +1939,16 @@ export interface Counted extends Row {
 }
 
 /** The result of one item in the check of one diary entry, for offices with a check for each entry. */
-export interface Claimentity extends Row {
+export interface DiaryCheckResult extends Row {
   /** The key of the result: the `riid` of the item, followed by the `ddid` of the diary entry. */
   clcompositeid: string;
   /** The code (`inid`) of the item. */
   clclaimid: string;
   /** The number of the job, such as "R10234". */
   rpidnumber: string;
-  /** The office's key of the diary entry (`ddid`). */
+  /** The server's key of the diary entry (`ddid`). */
   clcredid: string;
-  /** The office's key of the item (`riid`). */
+  /** The server's key of the item (`riid`). */
   clcustid: string;
   /** The day of the diary entry. If it has none, the day of the check. */
   cldate: string;
@@ -1960,11 +1960,11 @@ export interface Claimentity extends Row {
   cltype: string;
   /** "A" (added), "M" (changed) or "D" (deleted). "I" means that the row is only on this device. */
   clsyncstatus: string;
-  /** The date on which the office has last sent the row. */
+  /** The date on which the server has last sent the row. */
   clsyncdate: string;
-  /** When the office has last sent the row, in UTC. */
+  /** When the server has last sent the row, in UTC. */
   clsynctoken: string;
-  /** The time at which the office has last sent the row. */
+  /** The time at which the server has last sent the row. */
   clsynctime: string;
   /** The code of the user who has ticked the item. */
   clcheckby: string;
@@ -1972,34 +1972,34 @@ export interface Claimentity extends Row {
   clchecklocation: string;
   /** The name of the check. */
   clcheckname: string;
-  /** When the row was last changed: in UTC, by the office's clock. */
+  /** When the row was last changed: in UTC, by the server's clock. */
   lastupdated: string;
 }
 
 /** The type of the rows in each local table. */
 export interface Tables {
   Language: Language;
-  Code: Code;
-  Diary: Diary;
-  Rating: Rating;
-  Remcost: Remcost;
-  Removal: Removal;
+  Code: ReferenceData;
+  Diary: DiaryEntry;
+  Rating: StoredAnswer;
+  Remcost: JobLine;
+  Removal: Job;
   Invoice: Invoice;
   Remdetail: Remdetail;
-  Chat: Chat;
-  Event: Event;
-  File: File;
+  Chat: StoredMessage;
+  Event: StoredEvent;
+  File: StoredFile;
   CostInvoice: CostInvoice;
-  Custcon: Custcon;
+  Custcon: Contact;
   Waybill: Waybill;
-  Custinvd: Custinvd;
-  Custinvh: Custinvh;
-  Costsh: Costsh;
-  Costs: Costs;
-  Sync: Sync;
-  Taken: Taken;
+  Custinvd: Charge;
+  Custinvh: InvoiceHeader;
+  Costsh: CostOption;
+  Costs: CostLine;
+  Sync: ChangeLogEntry;
+  Taken: AcknowledgedEntry;
   Counted: Counted;
-  Claimentity: Claimentity;
+  Claimentity: DiaryCheckResult;
 }
 
 export type TableName = keyof Tables;

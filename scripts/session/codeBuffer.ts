@@ -1,13 +1,13 @@
-import type { CodeRow } from './rows';
+import type { ReferenceRow } from './rows';
 
 /** A row of the reference data, such as a setting, with the value that most callers need. */
 interface BufferedCode {
   value: string;
-  row: CodeRow;
+  row: ReferenceRow;
 }
 
 /** For each type of reference data, such as "Setting", the function that reads its rows. */
-export type CodesByType = Iterable<readonly [name: string, read: () => CodeRow[]]>;
+export type CodesByType = Iterable<readonly [name: string, read: () => ReferenceRow[]]>;
 
 /** The columns by which the rows of a type are found. For all other types, this is `ccode`. */
 const keyColumns = new Map<string, 'cdesc' | 'cnumber'>([
@@ -16,13 +16,13 @@ const keyColumns = new Map<string, 'cdesc' | 'cnumber'>([
   ['Object', 'cnumber'],
 ]);
 
-const keyOf = (row: CodeRow): string => row[keyColumns.get(row.ctype) ?? 'ccode'] ?? '';
+const keyOf = (row: ReferenceRow): string => row[keyColumns.get(row.ctype) ?? 'ccode'] ?? '';
 
 /**
  * Adds the value to a row of the reference data. For a setting, this is what the user has selected (`cvalue`), or the
  * default (`ckeyaction`). For all other types, it is the description.
  */
-const toBufferedCode = (row: CodeRow): BufferedCode => ({
+const toBufferedCode = (row: ReferenceRow): BufferedCode => ({
   value: (row.ctype === 'Setting' ? row.cvalue || row.ckeyaction : row.cdesc) ?? '',
   row,
 });
@@ -32,14 +32,14 @@ interface CodeType {
   /** The rows by their keys. */
   entries: ReadonlyMap<string, BufferedCode>;
   /** The rows in the order in which they were read. */
-  rows: CodeRow[];
+  rows: ReferenceRow[];
 }
 
 /**
  * Wraps a function that reads the reference data of one type, so that it is only read when it is first needed. There
  * may be 20,000 rows, but the first page only needs a few dozen.
  */
-function readOnFirstUse(read: () => CodeRow[]): () => CodeType {
+function readOnFirstUse(read: () => ReferenceRow[]): () => CodeType {
   let codeType: CodeType | undefined;
   return () => {
     if (!codeType) {

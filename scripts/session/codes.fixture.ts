@@ -1,7 +1,7 @@
 import { groupBy } from '#values/lists';
 import { fillCodeBuffer } from './codes';
-import type { CodeRow } from './rows';
+import type { ReferenceRow } from './rows';
 
 /** Replaces all reference data with these rows. */
-export const fillCodes = (rows: Iterable<CodeRow>): void =>
+export const fillCodes = (rows: Iterable<ReferenceRow>): void =>
   fillCodeBuffer([...groupBy(rows, ({ ctype }) => ctype)].map(([type, rowsOfType]) => [type, () => rowsOfType]));

@@ -3,10 +3,10 @@ import { describe, expect, it } from 'vitest';
 import { getSetting, isSettingApplicable, setSetting } from './codes';
 import { fillCodes } from './codes.fixture';
 import { current } from './current';
-import { blankRow, type CodeRow } from './rows';
+import { blankRow, type ReferenceRow } from './rows';
 
-const createCode = (ctype: string, ccode: string, columns: Partial<CodeRow> = {}) =>
-  blankRow<CodeRow>({ ctype, ccode, cvalue: '', cdesc: '', ...columns });
+const createCode = (ctype: string, ccode: string, columns: Partial<ReferenceRow> = {}) =>
+  blankRow<ReferenceRow>({ ctype, ccode, cvalue: '', cdesc: '', ...columns });
 
 describe('settings', () => {
   it('have the user’s value or else the default, and effects run again after a change', () => {
@@ -46,7 +46,7 @@ describe('for a job of the type "AB" in the branch "LON", a setting applies or n
     ['it is limited to the branches of the job and of the user', { cbranches: 'North Sea,LON' }, true],
     ['it is limited to the branch of the job, and the user has another one', { cbranches: 'LON' }, false],
   ])('%s', (_, columns, isApplicable) => {
-    current.user = blankRow<CodeRow>({ cbranch: 'North Sea' });
+    current.user = blankRow<ReferenceRow>({ cbranch: 'North Sea' });
     fillCodes([createCode('Setting', 'Limited', columns)]);
     expect(isSettingApplicable('Limited', { rtype: 'AB', rbrch: 'LON' })).toBe(isApplicable);
   });

@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { type CodeBuffer, type CodesByType, createCodeBuffer } from './codeBuffer';
 import { current } from './current';
-import { blankRow, type CodeRow, type RemovalRow } from './rows';
+import { blankRow, type JobRow, type ReferenceRow } from './rows';
 
 /*
  * The reference data of the office, whose rows are called codes: settings, pick lists, staff and much more. It is read
@@ -12,7 +12,7 @@ import { blankRow, type CodeRow, type RemovalRow } from './rows';
 /** A copy of a code. The caller may change it without changing the code itself. */
 interface CodeEntry {
   value: string;
-  record: CodeRow;
+  record: ReferenceRow;
   /** Whether the value is this text, in capitals or not. An empty text never matches. */
   check(text: string): boolean;
 }
@@ -35,10 +35,10 @@ const normalize = (text: unknown): string =>
  */
 class BufferedCodeEntry implements CodeEntry {
   value: string;
-  readonly #row: CodeRow | undefined;
-  #copy: CodeRow | undefined;
+  readonly #row: ReferenceRow | undefined;
+  #copy: ReferenceRow | undefined;
 
-  constructor(value = '', row?: CodeRow) {
+  constructor(value = '', row?: ReferenceRow) {
     this.value = value;
     this.#row = row;
   }
@@ -46,8 +46,8 @@ class BufferedCodeEntry implements CodeEntry {
   /**
    * A copy of the row. It is only created when it is needed, because some callers read the values of thousands of rows.
    */
-  get record(): CodeRow {
-    this.#copy ??= blankRow<CodeRow>(this.#row);
+  get record(): ReferenceRow {
+    this.#copy ??= blankRow<ReferenceRow>(this.#row);
     return this.#copy;
   }
 
@@ -104,7 +104,7 @@ export const getParameter = (code: string): string => findCode('SysParam', code)
 export const isParameterOn = (code: string): boolean => getParameter(code).toUpperCase() === 'Y';
 
 /** Returns all codes of a type. Don't change them: they aren't copies, and the whole app uses the same objects. */
-export const getBufferList = (type: string): CodeRow[] => loadedCodes.value.buffer?.get(type)?.().rows ?? [];
+export const getBufferList = (type: string): ReferenceRow[] => loadedCodes.value.buffer?.get(type)?.().rows ?? [];
 
 /** Changes the value of an existing code in memory, but not in the database. */
 function setBuffer(type: string, key: string, value: string): void {
@@ -140,7 +140,7 @@ export const hasListItem = (list: string, item: string): boolean =>
  * Whether a setting of the office applies to a job. The office can limit a setting to some types of jobs, exclude some
  * types, or limit it to some branches. Then both the job and the user must belong to one of these branches.
  */
-export function isSettingApplicable(code: string, job: Partial<RemovalRow> = current.removal): boolean {
+export function isSettingApplicable(code: string, job: Partial<JobRow> = current.removal): boolean {
   const { cdomtypes: includedTypes, cextypes: excludedTypes, cbranches: branches } = getSetting(code).record;
   const { rtype: jobType, rbrch: jobBranch } = job;
   const userBranch = current.user.cbranch;

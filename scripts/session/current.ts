@@ -2,7 +2,7 @@ import { batch, signal } from '@preact/signals-core';
 import { storage } from '#device/storage';
 import { bb } from './bb';
 import { events } from './events';
-import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from './rows';
+import { blankRow, type DiaryEntryRow, type JobRow, type ReferenceRow } from './rows';
 
 interface SyncLogin {
   username: string;
@@ -12,10 +12,10 @@ interface SyncLogin {
 }
 
 /** Returns an empty row for "nobody", so that callers can read its columns without checking whether there is a user. */
-export const blankUser = (): CodeRow =>
-  blankRow<CodeRow>({ payid: '', ccode: '', cbranch: '', cstatus: '', cdaskarel: '', clanguage: '', cnumber: '' });
-export const blankRemoval = (): RemovalRow => blankRow<RemovalRow>({ rnumber: '', rpid: '', rlast: '' });
-export const blankDiary = (): DiaryRow => blankRow<DiaryRow>({ ddid: '' });
+export const blankUser = (): ReferenceRow =>
+  blankRow<ReferenceRow>({ payid: '', ccode: '', cbranch: '', cstatus: '', cdaskarel: '', clanguage: '', cnumber: '' });
+export const blankRemoval = (): JobRow => blankRow<JobRow>({ rnumber: '', rpid: '', rlast: '' });
+export const blankDiary = (): DiaryEntryRow => blankRow<DiaryEntryRow>({ ddid: '' });
 
 /** Returns the initial values of the session that belong to the user. They are set again when the user signs out. */
 const createUserDefaults = () => ({
@@ -82,8 +82,8 @@ export function setCurrentDefaults(): void {
 export const currentUserKey = (): string => current.user.ccode || current.sync.username;
 
 // The app doesn't call these. They are available to others by name.
-export const getCurrentRemoval = (): RemovalRow => current.removal;
-export const getCurrentDiary = (): DiaryRow => current.diary;
+export const getCurrentRemoval = (): JobRow => current.removal;
+export const getCurrentDiary = (): DiaryEntryRow => current.diary;
 
 /**
  * Returns the ID of the diary entry to which new files and reviews belong. It is empty while a page is about a whole
@@ -92,7 +92,7 @@ export const getCurrentDiary = (): DiaryRow => current.diary;
 export const diaryIdForNewFiles = (): string => (bb.get('isDiary') === true ? current.diary.ddid : '');
 
 /** Makes a job the current one, or none. If the current diary entry belongs to another job, it is reset as well. */
-export function setRemoval(job: RemovalRow = blankRemoval()): void {
+export function setRemoval(job: JobRow = blankRemoval()): void {
   batch(() => {
     current.removal = job;
     if (current.diary.rpidnumber !== job.rnumber) current.diary = blankDiary();
@@ -100,6 +100,6 @@ export function setRemoval(job: RemovalRow = blankRemoval()): void {
 }
 
 /** Makes the first of these diary entries the current one. If the list is empty, there is none. */
-export function setDiary([entry]: readonly DiaryRow[] = []): void {
+export function setDiary([entry]: readonly DiaryEntryRow[] = []): void {
   current.diary = entry ?? blankDiary();
 }

@@ -4,7 +4,7 @@
  */
 
 /** A row of the reference data: a setting, an employee, a vehicle, a menu entry and so on. */
-export interface CodeRow {
+export interface ReferenceRow {
   tableID: number;
   /** The server's key of the row. */
   rowid: string;
@@ -42,7 +42,7 @@ export interface CodeRow {
   clanguage: string;
 }
 
-export interface RemovalRow {
+export interface JobRow {
   tableID: number;
   /** The number of the job, such as "R10234". A new job has a temporary number until the server gives it one. */
   rnumber: string;
@@ -55,7 +55,7 @@ export interface RemovalRow {
   rbrch: string;
 }
 
-export interface DiaryRow {
+export interface DiaryEntryRow {
   tableID: number;
   /** The server's key of the entry. An entry from this device has a temporary ID, which begins with "-". */
   ddid: string;

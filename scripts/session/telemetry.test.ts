@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { fillCodes } from './codes.fixture';
 import { config } from './config';
 import { current } from './current';
-import { blankRow, type CodeRow } from './rows';
+import { blankRow, type ReferenceRow } from './rows';
 import { startTrackEvent, stopTrackEvent, trackEvent } from './telemetry';
 
 const sendEvent = vi.fn();
@@ -17,13 +17,13 @@ vi.mock('@microsoft/applicationinsights-web', () => ({
 }));
 
 const setTelemetrySetting = (cvalue: string) =>
-  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'AppInsights', cvalue })]);
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'AppInsights', cvalue })]);
 
 beforeEach(() => {
   sendEvent.mockReset();
   config.telemetryConnection = 'InstrumentationKey=1';
   current.platform = { version: '1.0', platform: 'ios' };
-  current.user = blankRow<CodeRow>({ ccode: 'JOHN' });
+  current.user = blankRow<ReferenceRow>({ ccode: 'JOHN' });
 });
 
 it('sends no events unless the office has switched them on and the installation has an address for them', async () => {

@@ -2,12 +2,12 @@ import '#styles/work/diary.css';
 import { html } from 'lit';
 import { icon } from '#core/view/controls/icons';
 import { labelledValues } from '#core/view/controls/labelledValues';
-import type { Custcon } from '#database/rows';
+import type { Contact } from '#database/rows';
 import { strings } from '#session/formats/strings';
 import { translateOfficeText } from '#session/language/translation';
 
 /** Shows one of the job's addresses in the dialog in which the user selects the address for a diary entry. */
-export function row(contact: Custcon) {
+export function row(contact: Contact) {
   const { cctype: type, cccontact: contactPerson, ccemail: email } = contact;
   const addressLines = [contact.ccadd1, contact.ccadd2, contact.ccsuburb, contact.ccpost];
   return html`

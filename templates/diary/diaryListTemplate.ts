@@ -1,13 +1,13 @@
 import { html } from 'lit';
 import { toPlainNote } from '#core/view/controls/richText';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { translate } from '#session/language/translation';
 import { dateAndTime, diaryLine, kindIcon, statusBadge, statusOf } from './entryParts';
 
-export const rowClass = (entry: Diary): string => statusOf(entry)?.className ?? '';
+export const rowClass = (entry: DiaryEntry): string => statusOf(entry)?.className ?? '';
 
 /** Shows a diary entry, such as "Pack and uplift", in the diary of its job. */
-export function row(entry: Diary) {
+export function row(entry: DiaryEntry) {
   const { dddesc: description, ddcomment: comment } = entry;
   return html`
     ${kindIcon(entry)}

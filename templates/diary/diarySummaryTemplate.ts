@@ -4,7 +4,7 @@ import type { MoveEnd } from '#core/summary/places';
 import { isHiddenInSummary, mapOrFloorLabel, shouldShowContact } from '#core/summary/summarySettings';
 import { type LabelledValue, labelledValues } from '#core/view/controls/labelledValues';
 import { richText } from '#core/view/controls/richText';
-import type { Diary, Removal } from '#database/rows';
+import type { DiaryEntry, Job } from '#database/rows';
 import { addressAndAccess } from '#forms/diary/summary/addressAndAccess';
 import { clientName } from '#records/jobs/jobValues';
 import { dates } from '#session/formats/dates';
@@ -28,7 +28,7 @@ function valuesCard(hideKey: string, heading: string, values: LabelledValue[], b
 }
 
 /** The card that tells the crew what they do at a diary entry, when and for whom. */
-function taskCard(entry: Diary, job: Removal) {
+function taskCard(entry: DiaryEntry, job: Job) {
   const { dddesc: description, dddateiso: date, ddonsite: onSiteTime, ddtime: startTime, ddhours: hours } = entry;
   const { rnumber: jobNumber, rpartner: partner, rbillname: biller } = job;
   return valuesCard('Task', 'Task', [
@@ -45,7 +45,7 @@ function taskCard(entry: Diary, job: Removal) {
 }
 
 /** The card with the notes on a diary entry and on its job. */
-function notesCard({ ddcomment: comment, dddebrief: details }: Diary, job: Removal) {
+function notesCard({ ddcomment: comment, dddebrief: details }: DiaryEntry, job: Job) {
   const { rconfidential: confidential, rsmspecial: crewNotes } = job;
   return valuesCard('Notes', 'Notes', [
     ['Confidential', !isHiddenInSummary('Confidential') && confidential],
@@ -68,7 +68,7 @@ const ends = {
  * The card for the origin ("f") or the destination ("t") of a move: address, access and contact, with buttons for the
  * map, photos and an e-mail.
  */
-function placeCard(entry: Diary, job: Removal, end: MoveEnd) {
+function placeCard(entry: DiaryEntry, job: Job, end: MoveEnd) {
   const { place, heading, map: mapColumn, distance: distanceColumn, email: emailColumn } = ends[end];
   const { address, access } = addressAndAccess(entry, job, end);
   const { rnumber: jobNumber, tableID: jobId } = job;
@@ -98,12 +98,12 @@ function placeCard(entry: Diary, job: Removal, end: MoveEnd) {
 const sideBySide = (...cards: unknown[]) => html`<div class="columns">${cards}</div>`;
 
 /** The summary of a diary entry that belongs to a job: the task, the job, the notes, and both addresses of the move. */
-const summaryWithJob = (entry: Diary, job: Removal) => html`
+const summaryWithJob = (entry: DiaryEntry, job: Job) => html`
   ${taskCard(entry, job)}${summaryCard('Job', jobOverview(job))}${notesCard(entry, job)}
   ${sideBySide(placeCard(entry, job, 'f'), placeCard(entry, job, 't'))}`;
 
 /** The summary of a diary entry without a job: its date and time, the addresses that were typed into it, and notes. */
-function summaryWithoutJob(entry: Diary) {
+function summaryWithoutJob(entry: DiaryEntry) {
   const { dddesc: description, dddateiso: date, ddtime: startTime, ddhours: hours } = entry;
   const { ddfrom: origin, ddto: destination, ddcomment: comment, dddebrief: details } = entry;
   const timeValues: LabelledValue[] = [
@@ -122,5 +122,5 @@ function summaryWithoutJob(entry: Diary) {
 }
 
 /** The summary of a diary entry, which the crew reads before they go there. */
-export const diarySummaryTemplate = (entry: Diary, job?: Removal) =>
+export const diarySummaryTemplate = (entry: DiaryEntry, job?: Job) =>
   html`<div id="diarySummary">${job ? summaryWithJob(entry, job) : summaryWithoutJob(entry)}</div>`;

@@ -1,7 +1,7 @@
 import '#styles/work/diary.css';
 import { html, nothing } from 'lit';
 import { icon } from '#core/view/controls/icons';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { type EntryWithKind, entryKindOf } from '#records/diary/entryKind';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
@@ -18,7 +18,7 @@ const statuses: Partial<Record<string, { text: string; icon: string; className: 
 };
 
 /** Returns how the status of a diary entry is shown, or undefined if the work hasn't been started. */
-export const statusOf = ({ ddcompleted: statusLetter }: Diary) => statuses[statusLetter];
+export const statusOf = ({ ddcompleted: statusLetter }: DiaryEntry) => statuses[statusLetter];
 
 /** Shows the status of a diary entry, such as "Started", with its icon. Without a status, nothing is shown. */
 export const statusBadge = (status?: { text: string; icon: string }, className = '') =>
@@ -46,7 +46,7 @@ export function kindIcon(entry: EntryWithKind) {
   return html`<span class="diaryKind" style="background: ${colour}">${icon(iconName)}</span>`;
 }
 
-export const dateAndTime = ({ dddateiso: date, ddtime: startTime }: Diary): string =>
+export const dateAndTime = ({ dddateiso: date, ddtime: startTime }: DiaryEntry): string =>
   joinWithDashes(dates.display(date), measures.displayTime(startTime));
 
 /** A line of text below the title of a diary entry. Nothing is drawn for an empty text. */

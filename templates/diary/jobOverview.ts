@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { isHiddenInSummary } from '#core/summary/summarySettings';
 import { type LabelledValue, labelledValues } from '#core/view/controls/labelledValues';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import { staffName } from '#records/jobs/jobValues';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -23,7 +23,7 @@ const formatVolume = (volume: string): string => formatNumber(Number(measures.ca
  * Returns the values that the overview of a job can show. Each has a label, the key by which the office can hide it,
  * and its position on a large screen.
  */
-const getOverviewValues = (job: Removal): OverviewValue[] => [
+const getOverviewValues = (job: Job): OverviewValue[] => [
   ['Branch', job.rbrch, 'Branch', 'left'],
   ['Status', job.rstatus, 'Status', 'left'],
   ['Type', job.rtype, 'Type', 'left'],
@@ -50,7 +50,7 @@ const getOverviewValues = (job: Removal): OverviewValue[] => [
  * Shows the most important values of a job in the summary of a diary entry. A large screen shows them in two columns
  * with a third block beneath, other screens in a single list.
  */
-export function jobOverview(job: Removal) {
+export function jobOverview(job: Job) {
   const visibleValues = getOverviewValues(job).filter(([, , hideKey]) => !isHiddenInSummary(hideKey));
   const drawValues = (values: OverviewValue[]) =>
     labelledValues(values.map(([label, value]): LabelledValue => [label, value]));

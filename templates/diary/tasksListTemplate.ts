@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { icon } from '#core/view/controls/icons';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { entryKindOf } from '#records/diary/entryKind';
 import { translate } from '#session/language/translation';
 import { dateAndTime, diaryLine, statusBadge, statusOf } from './entryParts';
@@ -13,7 +13,7 @@ function iconNameOf(kind: string): string {
 }
 
 /** Shows a task, such as "Contact the customer", on the page with all tasks of the diary. */
-export function row(task: Diary) {
+export function row(task: DiaryEntry) {
   const { dddesc: description } = task;
   return html`
     <span class="diaryKind">${icon(iconNameOf(entryKindOf(task)))}</span>

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit';
 import { eventMapButton } from '#core/maps/mapButton';
 import { icon } from '#core/view/controls/icons';
 import { richText } from '#core/view/controls/richText';
-import type { Chat, Code, Diary, Event } from '#database/rows';
+import type { DiaryEntry, ReferenceData, StoredEvent, StoredMessage } from '#database/rows';
 import type { HomeEntry } from '#forms/home/homeRows';
 import { clientName, isCancelled } from '#records/jobs/jobValues';
 import { current } from '#session/current';
@@ -37,7 +37,7 @@ export const homeDiaryTemplate = {
  * Returns with whom the user has exchanged a message: the recipient if the user has written it, otherwise the sender.
  * For a text message, this is the phone number.
  */
-function otherPerson(message: Chat): string {
+function otherPerson(message: StoredMessage): string {
   const { chtype: type, chmobile: phoneNumber, chfrom: senderCode } = message;
   const { chfromname: senderName, chtoname: recipientName } = message;
   if (type === 'SMS') return phoneNumber;
@@ -50,7 +50,7 @@ function otherPerson(message: Chat): string {
  * subject, so its text is the title.
  */
 export const homeMessagesTemplate = {
-  row(message: Chat) {
+  row(message: StoredMessage) {
     const { chtype: type, chsubject: subject, chmessage: text, chread: readFlag } = message;
     const { chdateiso: date, chtime: time, chnumber: jobNumber } = message;
     const isTextMessage = type === 'SMS';
@@ -68,7 +68,7 @@ export const homeMessagesTemplate = {
 
 /** Shows the company's news on the home page, with the beginning of each text. */
 export const homeNewsTemplate = {
-  row: ({ ddcomment: headline, dddateiso: date, ddtime: time, dddebrief: text }: Diary) => html`
+  row: ({ ddcomment: headline, dddateiso: date, ddtime: time, dddebrief: text }: DiaryEntry) => html`
     <div>
       <b>${headline}</b>
       <span class="sub">${formatDayAndTime(date, time)}</span>
@@ -79,7 +79,7 @@ export const homeNewsTemplate = {
 
 /** Shows the tip of the day on the home page. */
 export const homeTipsTemplate = {
-  row: ({ cdesc: title, ccomments: text }: Code) => html`
+  row: ({ cdesc: title, ccomments: text }: ReferenceData) => html`
     <div>
       <b>${translate(title)}</b>
       <div class="homeText">${richText(translate(toHtml(text)))}</div>
@@ -92,7 +92,7 @@ export const homeTipsTemplate = {
  * where. A button opens the place on the map.
  */
 export const homeEventsTemplate = {
-  row(event: Event) {
+  row(event: StoredEvent) {
     const { ebrief: summary, edetails: details, erep: user, elocation: address } = event;
     const { edateiso: date, etime: time, etype: type, enumber: jobNumber } = event;
     const isJobEvent = type === 'Removals';
@@ -104,5 +104,5 @@ export const homeEventsTemplate = {
         <span class="homeText">${details}</span>
       </div>`;
   },
-  actions: (event: Event) => eventMapButton(event),
+  actions: (event: StoredEvent) => eventMapButton(event),
 };

@@ -1,10 +1,10 @@
 import { html, type TemplateResult } from 'lit';
-import type { Custcon } from '#database/rows';
+import type { Contact } from '#database/rows';
 import { translateOfficeText } from '#session/language/translation';
 import { addressDetails, contactButtons } from '#templates/summary/detailsAddressTemplate';
 
 export { rowClass } from '#templates/summary/detailsAddressTemplate';
 
 /** Shows a further address of a job, such as "Storage", with buttons for the map, photos and an e-mail. */
-export const row = (contact: Custcon): TemplateResult =>
+export const row = (contact: Contact): TemplateResult =>
   html`<div><h3>${translateOfficeText(contact.cctype)}</h3>${addressDetails(contact)}${contactButtons(contact, ' ')}</div>`;

@@ -1,6 +1,6 @@
 import type { TemplateResult } from 'lit';
 import { type LabelledValue, labelledValues } from '#core/view/controls/labelledValues';
-import type { Custcon } from '#database/rows';
+import type { Contact } from '#database/rows';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
 import { formatAccessObstacles } from '#session/formats/textLines';
@@ -11,7 +11,7 @@ import { contactAddress } from '#templates/summary/detailsAddressTemplate';
  * Returns the values of a job's contact by their labels. A contact can be a person, a pet, a school or a house, so many
  * of the values are empty.
  */
-const valuesOf = (contact: Custcon) => ({
+const valuesOf = (contact: Contact) => ({
   Title: contact.cctitle,
   'First Name': contact.ccfirst,
   'Last name': contact.ccname,
@@ -52,7 +52,7 @@ export type ContactLabel = keyof ReturnType<typeof valuesOf>;
  * for example a phone number with a button that calls it.
  */
 export function contactDetails(
-  contact: Custcon,
+  contact: Contact,
   labels: ContactLabel[],
   replacements?: Partial<Record<ContactLabel, LabelledValue[1]>>,
 ): TemplateResult {

@@ -1,6 +1,6 @@
 import type { TemplateResult } from 'lit';
 import { phoneValue, summaryCard } from '#core/summary/contactViews';
-import type { Custcon } from '#database/rows';
+import type { Contact } from '#database/rows';
 import { displayNameOf } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';
 import { type ContactLabel, contactDetails } from './contactDetails';
@@ -11,7 +11,7 @@ const personLabels: ContactLabel[] = ['Title', 'First Name', 'Last name', 'Gende
  * Returns the cards with the details of a job's contact. Which values they show depends on the kind of contact: a
  * person, a pet, a school, a house or another address.
  */
-export function dspDetailsTemplate(contact: Custcon): TemplateResult[] {
+export function dspDetailsTemplate(contact: Contact): TemplateResult[] {
   const { cctype1: kind, ccname: lastName, ccfullname: wholeName, ccwork: workPhone, ccmobile: mobilePhone } = contact;
   const phones = { Work: phoneValue(workPhone), Mobile: phoneValue(mobilePhone) };
   const card = (heading: string, labels: ContactLabel[], name = lastName) =>

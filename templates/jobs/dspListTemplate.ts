@@ -1,6 +1,6 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { icon } from '#core/view/controls/icons';
-import type { Custcon } from '#database/rows';
+import type { Contact } from '#database/rows';
 import { translateOfficeText } from '#session/language/translation';
 import { contactButtons } from '#templates/summary/detailsAddressTemplate';
 import { type ContactLabel, contactDetails } from './contactDetails';
@@ -17,7 +17,7 @@ const labelsOfKind = new Map<string, ContactLabel[]>([
 export const rowClass = (): string => 'summaryBlock jobContact';
 
 /** Shows a contact of a job, such as a school or the partner of the customer, with the values for its kind. */
-export function row(contact: Custcon): TemplateResult {
+export function row(contact: Contact): TemplateResult {
   const { cctype: type, cctype1: kind } = contact;
   return html`
     <div>
@@ -27,7 +27,7 @@ export function row(contact: Custcon): TemplateResult {
 }
 
 /** The buttons of a contact for the map, photos and an e-mail. Pets have none. */
-export const actions = (contact: Custcon) => {
+export const actions = (contact: Contact) => {
   const { cctype1: kind } = contact;
   return labelsOfKind.has(kind) && kind !== 'Pets' ? contactButtons(contact, ' ') : nothing;
 };

@@ -4,7 +4,7 @@ import { internalNotes } from '#core/notes/jobNotes';
 import { summaryCard } from '#core/summary/contactViews';
 import { isHiddenInSummary } from '#core/summary/summarySettings';
 import { toPlainNote } from '#core/view/controls/richText';
-import type { Diary, Removal } from '#database/rows';
+import type { DiaryEntry, Job } from '#database/rows';
 import type { SectionCommands } from '#forms/jobs/details/jobDetailsForm';
 import type { Pieces } from '#records/jobs/fineArt';
 import { joinLines } from '#session/formats/textLines';
@@ -14,9 +14,9 @@ import { jobInformation } from './jobInformation';
 import { billingDetails, placeDetails } from './jobPlaces';
 
 interface JobDetails {
-  removal: Removal;
+  removal: Job;
   /** The current diary entry, which may have its own comments and addresses. */
-  diary?: Diary;
+  diary?: DiaryEntry;
   pieces?: Pieces;
   /** The buttons of each section. Without them, the details can't be edited. */
   commands?: SectionCommands;

@@ -1,7 +1,7 @@
 import { html, type TemplateResult } from 'lit';
 import { isHiddenInSummary } from '#core/summary/summarySettings';
 import { type LabelledValue, labelledValues } from '#core/view/controls/labelledValues';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import type { Pieces } from '#records/jobs/fineArt';
 import { clientName, staffName } from '#records/jobs/jobValues';
 import { current } from '#session/current';
@@ -15,7 +15,7 @@ const formatNumber = (text: string): string => toTwoDecimals(text) && strings.nu
 const formatVolume = (text: string): string => formatNumber(measures.calcVolume(text, true));
 
 /** The number of items of a job. For a fine art job, works of art and packages are counted separately. */
-const itemCounts = ({ rixpackages: itemCount }: Removal, pieces?: Pieces): LabelledValue[] =>
+const itemCounts = ({ rixpackages: itemCount }: Job, pieces?: Pieces): LabelledValue[] =>
   pieces
     ? [
         ['Pieces', pieces.artworkCount],
@@ -27,7 +27,7 @@ const itemCounts = ({ rixpackages: itemCount }: Removal, pieces?: Pieces): Label
  * Returns the values of a job with their labels. They are in groups, such as "Survey", because the settings of the
  * office can hide whole groups.
  */
-const createGroups = (job: Removal, pieces?: Pieces) =>
+const createGroups = (job: Job, pieces?: Pieces) =>
   ({
     Survey: [
       ['Surveyor', staffName(job.rsalesrep)],
@@ -98,7 +98,7 @@ const parseExtraValues = (text: string): LabelledValue[] =>
  * Shows the most important values of a job, such as its number, its type and its volume. On a large screen, they are in
  * two columns. `pieces` are the numbers of works of art and packages, if the job is about fine art.
  */
-export function jobInformation(job: Removal, pieces?: Pieces): TemplateResult {
+export function jobInformation(job: Job, pieces?: Pieces): TemplateResult {
   const { rnumber: jobNumber, rfile: fileNumber, rsparer: extraLines } = job;
   const groups = createGroups(job, pieces);
   const visibleValues = (keys: GroupKey[]): LabelledValue[] =>

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from 'lit';
 import { internalNotes } from '#core/notes/jobNotes';
 import { summaryCard } from '#core/summary/contactViews';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import { joinLines } from '#session/formats/textLines';
 import { translate } from '#session/language/translation';
 import { decodeNote } from '#values/text/notes';
@@ -19,7 +19,7 @@ const noteBlock = (heading: string, text: string) =>
  * Shows the notes on a job for the crew, and the internal notes if the user has opened these. The crew may have added
  * something to the notes of the office, which is stored separately.
  */
-export function jobNotesTemplate(job: Removal): TemplateResult {
+export function jobNotesTemplate(job: Job): TemplateResult {
   const { rsmspecial: crewNotes, rsmspecialappend: crewAddition } = job;
   const { rsmcomments: internalNote, rsmcommentsappend: internalAddition } = job;
   return html`

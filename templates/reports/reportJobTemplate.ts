@@ -3,7 +3,7 @@ import '#styles/work/reports.css';
 import { html, nothing } from 'lit';
 import type { MoveEnd } from '#core/summary/places';
 import { mapOrFloorLabel } from '#core/summary/summarySettings';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import { reportAddress } from '#forms/reports/build/addresses';
 import { displayDate } from '#forms/reports/build/displayDate';
 import type { Report as FullReport } from '#forms/reports/build/section';
@@ -23,17 +23,17 @@ type Report = Pick<FullReport, 'settings' | 'diary'>;
  * The number of a job in a report. A job that was created on this device has a temporary number, such as 999999, until
  * the server gives it the final number. The temporary number isn't printed, because nobody could find the job by it.
  */
-function jobNumber({ rnumber: number, rsynctoken: syncToken }: Removal) {
+function jobNumber({ rnumber: number, rsynctoken: syncToken }: Job) {
   const isTemporary = !syncToken && /^999\d{3}$/.test(number);
   return isTemporary ? '' : html`<data>${number}</data>`;
 }
 
 /** Returns the day of a job's survey, in the date format of the report. */
-const surveyDate = ({ rsminspectioniso: isoDate, rsminspection: date }: Removal, settings: ReportSettings) =>
+const surveyDate = ({ rsminspectioniso: isoDate, rsminspection: date }: Job, settings: ReportSettings) =>
   displayDate(settings, isoDate || date);
 
 /** Draws the block about the job in a short job summary, which only has the most important fields. */
-function shortJobBlock(job: Removal, { diary, settings }: Report) {
+function shortJobBlock(job: Job, { diary, settings }: Report) {
   const { rsalesrep: salesperson } = job;
   return reportFields([
     ['Name', clientName(job)],
@@ -64,7 +64,7 @@ function entryFields({ diary, settings }: Report): ReportField[] {
  * Returns the fields about the survey of a job. The report's parameter "staffmovemgrsalesrep" says who is named: "sales
  * rep", "move manager" or "both". Reports about works of art don't have these fields.
  */
-function surveyFields(job: Removal, { settings }: Report): (ReportField | false)[] {
+function surveyFields(job: Job, { settings }: Report): (ReportField | false)[] {
   if (settings.rpname === 'JobSummary FA' || isObjectConditionReport(settings)) return [];
   const { rsalesrep: salesperson, rmanager: moveManager } = job;
   const namedStaff = settings.staffmovemgrsalesrep?.toLowerCase() || 'sales rep';
@@ -87,7 +87,7 @@ function emailText(address: string) {
  * Draws the address, the contact and the comments at the origin ("f") or the destination ("t") of a move. If a diary
  * entry has its own address, a job summary only prints this address. `access` says how to get into the building.
  */
-function placeBlock(end: MoveEnd, job: Removal, { diary, settings }: Report) {
+function placeBlock(end: MoveEnd, job: Job, { diary, settings }: Report) {
   const { address, access, isFromDiary } = reportAddress(end, job, diary);
   const isOrigin = end === 'f';
   const isJobSummary = /jobsummary/i.test(settings.rpname ?? '');
@@ -114,7 +114,7 @@ function placeBlock(end: MoveEnd, job: Removal, { diary, settings }: Report) {
 }
 
 /** Draws the notes on a job, if the parameters of the report ask for them. */
-function notes({ rsmspecial: crewNotes, rsmcomments: internalNotes }: Removal, { settings }: Report) {
+function notes({ rsmspecial: crewNotes, rsmcomments: internalNotes }: Job, { settings }: Report) {
   const showsCrewNotes = varcheck.match(settings.showcrewnotes, 'yes');
   const showsInternalNotes = varcheck.match(settings.showinternalnotes, 'yes');
   return reportFields([
@@ -123,7 +123,7 @@ function notes({ rsmspecial: crewNotes, rsmcomments: internalNotes }: Removal, {
   ]);
 }
 
-const placesAndNotes = (job: Removal, report: Report) => html`
+const placesAndNotes = (job: Job, report: Report) => html`
   <div class="reportColumns">${placeBlock('f', job, report)}${placeBlock('t', job, report)}</div>
   ${notes(job, report)}`;
 
@@ -131,7 +131,7 @@ const placesAndNotes = (job: Removal, report: Report) => html`
  * Draws the block about the job in all reports except the short job summary. A report about the condition of a work of
  * art has no addresses and notes.
  */
-const fullJobBlock = (job: Removal, report: Report) => html`
+const fullJobBlock = (job: Job, report: Report) => html`
   <div class="reportColumns">
     <div>
       ${reportFields([
@@ -146,5 +146,5 @@ const fullJobBlock = (job: Removal, report: Report) => html`
   ${isObjectConditionReport(report.settings) ? nothing : placesAndNotes(job, report)}`;
 
 /** Draws the block about the job at the top of a report: the client, the numbers, the staff and the addresses. */
-export const reportJobTemplate = (job: Removal, report: Report) =>
+export const reportJobTemplate = (job: Job, report: Report) =>
   html`${report.settings.rpname === 'jobSummary' ? shortJobBlock(job, report) : fullJobBlock(job, report)}`;

@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { icon } from '#core/view/controls/icons';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { translate } from '#session/language/translation';
 
 /** Shows a report that the user can print, by its name. */
-export const row = ({ cdesc: name }: Code) => html`<div><b>${translate(name)}</b></div>${icon('reports')}`;
+export const row = ({ cdesc: name }: ReferenceData) => html`<div><b>${translate(name)}</b></div>${icon('reports')}`;

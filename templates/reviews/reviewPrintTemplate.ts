@@ -3,7 +3,7 @@ import type { Review } from '#core/review/review';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import type { DiaryRow, RemovalRow } from '#session/rows';
+import type { DiaryEntryRow, JobRow } from '#session/rows';
 import { reportJobTemplate } from '#templates/reports/reportJobTemplate';
 
 /** A review (a questionnaire with its answers), as it is printed. */
@@ -11,8 +11,8 @@ interface PrintedReview {
   title: string;
   review: Review;
   questions: unknown;
-  removal: RemovalRow;
-  diary: DiaryRow;
+  removal: JobRow;
+  diary: DiaryEntryRow;
 }
 
 /** The block about the job at the top of a printed review. It is the same as in a report. */

@@ -1,17 +1,17 @@
 import { html, type TemplateResult } from 'lit';
 import { addressButtons, phoneValue } from '#core/summary/contactViews';
 import { labelledValues } from '#core/view/controls/labelledValues';
-import type { Custcon } from '#database/rows';
+import type { Contact } from '#database/rows';
 import { joinLines } from '#session/formats/textLines';
 import { translateOfficeText } from '#session/language/translation';
 import { title } from './cells';
 
 /** Returns the address of a contact: two lines, the town and the postcode. */
-export const contactAddress = ({ ccadd1: line1, ccadd2: line2, ccsuburb: town, ccpost: postcode }: Custcon): string =>
+export const contactAddress = ({ ccadd1: line1, ccadd2: line2, ccsuburb: town, ccpost: postcode }: Contact): string =>
   joinLines(line1, line2, town, postcode);
 
 /** Shows a further address of a job, such as "Storage": how to get in, and whom the crew can ask there. */
-export function addressDetails(contact: Custcon): TemplateResult {
+export function addressDetails(contact: Contact): TemplateResult {
   const { ccaccess: access, cccontact: person, ccmobile: mobilePhone, ccemail: email, cccoment: comments } = contact;
   return labelledValues([
     ['Address', contactAddress(contact)],
@@ -27,7 +27,7 @@ export function addressDetails(contact: Custcon): TemplateResult {
  * The buttons beside a further address of a job: map, camera, photos and e-mail. A new photo gets a description such as
  * "R10234;Storage", in which the `separator` is between the number of the job and the type of the address.
  */
-export function contactButtons(contact: Custcon, separator: string): TemplateResult {
+export function contactButtons(contact: Contact, separator: string): TemplateResult {
   const { rpidnumber: jobNumber, cctype: addressType, tableID: contactId, ccemail: email } = contact;
   return addressButtons({
     rp: jobNumber,
@@ -44,7 +44,7 @@ export const header = (): TemplateResult => title('Additional Addresses');
 
 export const rowClass = (): string => 'summaryBlock';
 
-export const row = (contact: Custcon): TemplateResult => html`
+export const row = (contact: Contact): TemplateResult => html`
   <div>
     <h3>${translateOfficeText(contact.cctype)}</h3>
     ${addressDetails(contact)}${contactButtons(contact, ';')}

@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import type { ActualLine, EstimatedLine, ResourceLine } from '#core/summary/sections';
 import type { RowTemplate } from '#core/view/lists/listRow';
-import type { Custinvd, Diary } from '#database/rows';
+import type { Charge, DiaryEntry } from '#database/rows';
 import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { getBuffer, getSetting, isSettingOn } from '#session/codes';
 import { inventoryTotalUnit, measures } from '#session/formats/measures';
@@ -12,14 +12,14 @@ import { joinWithDashes } from '#values/text/strings';
 import { boldIfToday, captions, shortDate, summaryLine, title } from './cells';
 
 /** Shows the charges in the summary of a job. A charge whose price is not known yet has "---" as its value. */
-export const detailsChargeTemplate: RowTemplate<Custinvd> = {
+export const detailsChargeTemplate: RowTemplate<Charge> = {
   header: () => html`${title('Charges')}${captions(translate('Description'), ['Value'], 'summaryWide')}`,
   row: ({ ciddesc: description, cidvalue: value }) =>
     summaryLine(translateOfficeText(description), [strings.num(value || PRICE_PENDING)], 'summaryWide'),
 };
 
 /** Shows the diary entries in the summary of a job. The dates and times of today's entries are bold. */
-export const detailsDiaryTemplate: RowTemplate<Diary> = {
+export const detailsDiaryTemplate: RowTemplate<DiaryEntry> = {
   header: () =>
     html`${title('Tasks')}${captions(translate('Description'), ['Date', 'Start Time', 'OnSite Time'], 'summaryTimes')}`,
   row({ dddesc: description, dddateiso: date, ddtime: startTime, ddonsite: onSiteTime }) {

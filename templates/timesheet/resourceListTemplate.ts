@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { isMeasuredInHours } from '#forms/timesheet/resources/resourcesForm';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
@@ -11,7 +11,7 @@ import { translate } from '#session/language/translation';
  * Shows a person, vehicle or material in the list of a job's resources. Below the name are the values that aren't
  * empty, such as "Est: 8.30 · Act: 9.00".
  */
-export function row(line: Remcost) {
+export function row(line: JobLine) {
   const { rctype: type, rcno: personName, rcdesc: description, rcdateiso: date } = line;
   const { rcest: estimated, rcact: actual, rcto: destination, rccubetot: volume, rcprice: price } = line;
   const formatQuantity = isMeasuredInHours(line) ? formatHours : strings.num;

@@ -4,18 +4,18 @@ import { button } from '#core/view/controls/commands';
 import { switchInput, textInput } from '#core/view/controls/inputs';
 import { attempt } from '#core/view/dialogs/attempt';
 import { isColour } from '#core/view/shell/shellStyle';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { effectiveValue, settingsForm as form } from '#forms/tools/settings/settingsForm';
 import { isHeading, isLocked, isPasswordSetting } from '#forms/tools/settings/settingsList';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 
 /** Returns the CSS class of a row, such as "settingToggle" for a setting with a switch. */
-export const rowClass = (setting: Code) =>
+export const rowClass = (setting: ReferenceData) =>
   isHeading(setting) ? 'settingHeading' : `setting${setting.cex.replace(/\W/g, '')}`;
 
 /** A row of the settings page: a heading, or the name and the explanation of a setting. */
-export function row(setting: Code) {
+export function row(setting: ReferenceData) {
   const { cdesc: name, ccomments: explanation } = setting;
   return isHeading(setting)
     ? html`<h2>${translate(name)}</h2>`
@@ -23,7 +23,7 @@ export function row(setting: Code) {
 }
 
 /** The input for a setting: a switch, a button with a list of choices, a colour, or a long or short text. */
-export function actions(setting: Code) {
+export function actions(setting: ReferenceData) {
   const { cdesc: label, cex: inputType } = setting;
   const value = effectiveValue(setting);
   const disabled = isLocked(setting, getSetting('Mode').value);

@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { expect, type Phone, test } from '../support/phone';
 import { mockCamera, scanCodes, typeByHand } from '../support/scanner';
 
@@ -125,7 +125,7 @@ test('an item can be reported as missing and deleted in its form, and a search f
     // The first form has a button "Missing", the second one "Delete".
     for (const buttons of [{ missing: true }, { del: 'Harp' }]) {
       const [item = {}] = await remcost.getByTid(id);
-      const answer = await dynamicModal.open<Remcost>({
+      const answer = await dynamicModal.open<JobLine>({
         title: 'Edit Item',
         table: 'Remcost',
         item,

@@ -1,4 +1,4 @@
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { createRows, type OfficeRow } from '../createRows';
 import { fillerJobs } from './fillerJobs';
 
@@ -6,7 +6,7 @@ import { fillerJobs } from './fillerJobs';
  * The main diary entries of the sample data. Dates are relative: "@0" is today. `ddassigned` are the staff codes of the
  * crew.
  */
-const mainEntries = createRows<Diary>(
+const mainEntries = createRows<DiaryEntry>(
   ['ddid', 'dddate', 'ddtime', 'dddesc', 'ddtype', 'ddkeyaction', 'dddiary', 'rpidnumber', 'ddassigned', 'ddcomment'],
   [
     ['3001', '@0', '08:00', 'Pack and uplift', 'PACKUP', 'Uplift', 'O', 'R10234', 'JS,KB', 'Lift booked for 9:15'],
@@ -88,7 +88,7 @@ const workEntries = [...mainEntries, ...entriesOfFillerJobs].map((row) => ({
  * The sample news for all users. The newest must be the last one, because the app takes the order of the rows for that
  * of time.
  */
-const news = createRows<Diary>(
+const news = createRows<DiaryEntry>(
   ['ddid', 'dddate', 'dddateiso', 'ddtime', 'ddcomment', 'dddebrief'],
   [
     [

@@ -1,4 +1,4 @@
-import { customerDetails, destinationAddress, type Job, moveDates, originAddress, surveyDates } from './jobParts';
+import { customerDetails, destinationAddress, moveDates, originAddress, type SampleJob, surveyDates } from './jobParts';
 
 /**
  * Sample jobs, one in each line: its number, status, volume in m³ and size, the customer, both addresses, and the days
@@ -26,7 +26,7 @@ const jobLines = [
 type ThreeTexts = [string, string, string];
 
 /** Creates a job from its line in `jobLines`. The phone number and the time of the survey depend on the index. */
-function createJob(line: string, index: number): Job {
+function createJob(line: string, index: number): SampleJob {
   const [rnumber, rstatus, rmeters, rsize, customer = '', origin = '', destination = '', surveyDay, moveDay] =
     line.split('|');
   const phone = `07700 9003${10 + index}`;

@@ -1,4 +1,15 @@
-import type { Chat, Costs, Costsh, Custcon, Custinvd, Custinvh, Event, File, Remcost, Waybill } from '#database/rows';
+import type {
+  Charge,
+  Contact,
+  CostLine,
+  CostOption,
+  InvoiceHeader,
+  JobLine,
+  StoredEvent,
+  StoredFile,
+  StoredMessage,
+  Waybill,
+} from '#database/rows';
 import { catalogueCodes } from '../codes/catalogue';
 import { createRows, type OfficeRow } from '../createRows';
 import { inventoryRows } from './inventory';
@@ -30,7 +41,7 @@ const createAddress = (job: OfficeRow, cctype: string, side: 'f' | 't'): OfficeR
 /** The addresses and contacts of the sample jobs. */
 export const contactRows = [
   ...jobRows.flatMap((job) => [createAddress(job, 'Uplift', 'f'), createAddress(job, 'Delivery', 't')]),
-  ...createRows<Custcon>(
+  ...createRows<Contact>(
     ['rpidnumber', 'cctype', 'cctype1', 'ccisdsp', 'ccname', 'ccadd1', 'ccsuburb', 'ccpost', 'ccmobile', 'cccoment'],
     [
       [
@@ -74,7 +85,7 @@ export const contactRows = [
 ];
 
 /** Sample messages from the office, which the crew hasn't read yet. "@-2" is the day before yesterday. */
-export const messageRows = createRows<Chat>(
+export const messageRows = createRows<StoredMessage>(
   ['chdate', 'chtime', 'chsubject', 'chmessage', 'rpidnumber', 'chto', 'chtoname', 'chtopayid'],
   [
     [
@@ -190,7 +201,7 @@ const cartonMaterials = cartonItems.flatMap((item) => {
 const materials = [...cartonMaterials, createMaterial('R10234', 'TAPE', 6, 4)];
 
 /** The working hours of people and vehicles today. */
-const hours = createRows<Remcost>(
+const hours = createRows<JobLine>(
   ['rpidnumber', 'ddid', 'rctype', 'inid', 'rcno', 'rcdesc', 'payid', 'rcstart', 'rcest', 'rcconfirmed'],
   [
     ['R10234', '3001', 'Labour', '501', 'Jo Smith', 'Jo Smith', '104', '08:00', '4'],
@@ -208,7 +219,7 @@ export const costRows: OfficeRow[] = [...materials, ...hours];
  * Amounts include the tax in the column after them.
  */
 export const accountTables = {
-  Custinvh: createRows<Custinvh>(
+  Custinvh: createRows<InvoiceHeader>(
     ['ciinv', 'rpidnumber', 'cihname', 'cihtotal', 'cihtotaltax', 'cihdeposit', 'cihupdated'],
     [
       ['6001', 'R10234', 'Mrs Ines Hartmann', '1872.00', '312.00', '500.00', 'N'],
@@ -222,7 +233,7 @@ export const accountTables = {
     cihdate: '@-5',
     cihdateiso: '@-5',
   })),
-  Custinvd: createRows<Custinvd>(
+  Custinvd: createRows<Charge>(
     ['ciinv', 'rpidnumber', 'ciddesc', 'cidqty', 'cidrate', 'cidratetax', 'cidvalue', 'cidtax', 'rpdid', 'cidone'],
     [
       ['6001', 'R10234', 'Removal', '1', '1440.00', '240.00', '1440.00', '240.00', 'MOVE', 'yes'],
@@ -242,7 +253,7 @@ export const accountTables = {
     ciddate: '@-5',
     ciddateiso: '@-5',
   })),
-  Costsh: createRows<Costsh>(
+  Costsh: createRows<CostOption>(
     ['chid', 'rpidnumber', 'chdesc', 'choption', 'chstatus', 'chprice', 'chpricetax'],
     [
       ['7001', 'R10251', 'Two people, one day', '1', 'A', '936.00', '156.00'],
@@ -251,7 +262,7 @@ export const accountTables = {
       ['7004', 'R10267', 'Own container', '2', 'A', '3840.00', '640.00'],
     ],
   ),
-  Costs: createRows<Costs>(
+  Costs: createRows<CostLine>(
     [
       'chid',
       'rpidnumber',
@@ -304,7 +315,7 @@ export const waybillRows = createRows<Waybill>(
 ).map((row) => ({ ...row, wdtdep: '@5', weta: '@7', wvesselnumber: 'Merel', wnm: '28.00' }));
 
 /** Sample events that the crew has reported, such as "Loading finished". */
-export const eventRows = createRows<Event>(
+export const eventRows = createRows<StoredEvent>(
   ['edate', 'enumber', 'etype', 'erep', 'etime', 'ebrief', 'edetails', 'elevel'],
   [
     ['@-1', 'R10234', 'Removals', 'KB', '15:40:00', 'Loading finished', 'Kitchen and pictures are packed', '2'],
@@ -314,7 +325,7 @@ export const eventRows = createRows<Event>(
 ).map((row) => ({ ...row, edateiso: row.edate! }));
 
 /** The documents that the office has added to jobs. */
-export const fileRows = createRows<File>(
+export const fileRows = createRows<StoredFile>(
   ['rpidnumber', 'fitable', 'firef', 'fifilename', 'fidesc', 'fitype', 'fiencoding'],
   [['R10234', 'Removal', 'Permit', 'ParkingPermit.pdf', 'Parking permit', 'File', 'application/pdf']],
 ).map((row) => ({

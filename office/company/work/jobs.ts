@@ -1,6 +1,6 @@
 import type { OfficeRow } from '../createRows';
 import { fillerJobs } from './fillerJobs';
-import { customerDetails, destinationAddress, type Job, moveDates, originAddress, surveyDates } from './jobParts';
+import { customerDetails, destinationAddress, moveDates, originAddress, type SampleJob, surveyDates } from './jobParts';
 
 /*
  * The larger sample jobs. In all data of the practice company, dates are relative: "@0" is today, "@-1" is yesterday.
@@ -8,7 +8,7 @@ import { customerDetails, destinationAddress, type Job, moveDates, originAddress
  */
 
 /** A sample job: a household that moves today ("@0") and tomorrow ("@1"). Most tests use it. */
-const hartmann: Job = {
+const hartmann: SampleJob = {
   rnumber: 'R10234',
   rtype: 'DOM',
   rstatus: 'W',
@@ -31,7 +31,7 @@ const hartmann: Job = {
 };
 
 /** A sample job: a household that is surveyed today ("@0"), and that may move in 21 days. */
-const okafor: Job = {
+const okafor: SampleJob = {
   rnumber: 'R10251',
   rtype: 'DOM',
   rstatus: 'P',
@@ -47,7 +47,7 @@ const okafor: Job = {
 };
 
 /** A sample job: an office with many desks, which moves in two days ("@2"). */
-const deVries: Job = {
+const deVries: SampleJob = {
   rnumber: 'R10260',
   rtype: 'OFF',
   rstatus: 'W',
@@ -64,7 +64,7 @@ const deVries: Job = {
 };
 
 /** A sample job: a household that moves abroad by sea. It leaves in 3 days ("@3") and arrives 9 days later. */
-const lindqvist: Job = {
+const lindqvist: SampleJob = {
   rnumber: 'R10267',
   rtype: 'DOM',
   rstatus: 'W',
@@ -82,7 +82,7 @@ const lindqvist: Job = {
 };
 
 /** A sample job: works of art that are moved from a museum to a gallery tomorrow ("@1"). */
-const museum: Job = {
+const museum: SampleJob = {
   rnumber: 'R10272',
   rtype: 'ART',
   rstatus: 'W',
@@ -96,7 +96,7 @@ const museum: Job = {
 };
 
 /** A sample job for a customer whose furniture the company manages. `rcorpid` is the number of this customer. */
-const meridian: Job = {
+const meridian: SampleJob = {
   rnumber: 'R10281',
   rtype: 'COR',
   rstatus: 'W',
@@ -110,7 +110,7 @@ const meridian: Job = {
 };
 
 /** A sample job that was finished 60 days ago ("@-60"). */
-const castellan: Job = {
+const castellan: SampleJob = {
   rnumber: 'R10102',
   rtype: 'DOM',
   rstatus: 'F',

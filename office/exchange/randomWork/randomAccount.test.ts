@@ -2,7 +2,7 @@ import { expect, vi } from 'vitest';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import * as actionSheet from '#core/view/dialogs/actionSheet';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { accountState, loadAccount } from '#forms/account/accountList';
 import { addCharges } from '#forms/account/lines/addLines';
 import { editCharge, editCost } from '#forms/account/lines/lineEditor';
@@ -128,7 +128,8 @@ const chargesAndPayments = {
       const earlierPayment = dice(3) ? undefined : pickRandom(dice, ownPayments);
       const name = earlierPayment ? commentOf(earlierPayment) : `${current.sync.username} ${++count}`;
       // The app asks which payment to edit. The choice without a payment is a new one.
-      const isWanted = (choice: object) => (choice as { payment?: Diary }).payment?.tableID === earlierPayment?.tableID;
+      const isWanted = (choice: object) =>
+        (choice as { payment?: DiaryEntry }).payment?.tableID === earlierPayment?.tableID;
       vi.spyOn(actionSheet, 'choose').mockImplementation(
         async (choices) => (choices as object[]).find(isWanted) as never,
       );

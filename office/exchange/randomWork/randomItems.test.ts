@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { selectItem } from '#forms/checkOff/checking/selectItem';
 import { currentCheck } from '#forms/checkOff/checking/ticks';
 import { checkList, openCheckOff } from '#forms/checkOff/state/lines';
@@ -48,7 +48,7 @@ const CHAIRS = '90009';
 const expectedChairs = { quantity: 8, users: new Set<string>(), rccube: '0.5', rcroom: '' };
 let noteCount = 0;
 
-const stateOf = ({ rcmissing, rcmarkoff1 }: Partial<Remcost>): ItemState =>
+const stateOf = ({ rcmissing, rcmarkoff1 }: Partial<JobLine>): ItemState =>
   rcmissing === 'Y' ? 'missing' : rcmarkoff1 === 'Y' ? 'ticked' : 'open';
 
 /**
@@ -56,7 +56,7 @@ const stateOf = ({ rcmissing, rcmarkoff1 }: Partial<Remcost>): ItemState =>
  * colleague has found the item, it stays found, even if the other one has missed it. But if a tick was taken back in an
  * item on which both have worked, the result depends on when the phones have synchronised.
  */
-async function recordExpectedState({ tableID, rcdesc }: Pick<Remcost, 'tableID' | 'rcdesc'>): Promise<ItemState> {
+async function recordExpectedState({ tableID, rcdesc }: Pick<JobLine, 'tableID' | 'rcdesc'>): Promise<ItemState> {
   const item = expectedItems.get(rcdesc)!;
   const state = stateOf((await remcost.getByTid(tableID))[0]!);
   item.users.add(current.sync.username);
@@ -68,7 +68,7 @@ async function recordExpectedState({ tableID, rcdesc }: Pick<Remcost, 'tableID' 
 }
 
 /** Opens the check-off page and returns one of its items, or undefined if none fulfils the condition. */
-async function pickItemToCheck(dice: Dice, isWanted: (line: Remcost) => boolean = () => true) {
+async function pickItemToCheck(dice: Dice, isWanted: (line: JobLine) => boolean = () => true) {
   await openCheckOff({ isDiary: false, isFineArt: false });
   const storedLines = await remcost.getByTids(checkList.rows.map(({ tableID }) => tableID));
   const line = pickRandom(

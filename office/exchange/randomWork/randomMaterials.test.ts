@@ -1,5 +1,5 @@
 import { expect, vi } from 'vitest';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { savePacking } from '#forms/inventory/packing/itemMaterials';
 import { inventoryLines } from '#forms/inventory/state/lines';
 import { addMaterials } from '#forms/materials/addMaterials';
@@ -32,7 +32,7 @@ const priceByCode = new Map<string, number>();
  * Returns what identifies a material's line. If the app has calculated the line from the items (`rcautocreate`), the
  * job has one line for each code. Lines that users have added are told apart by their client IDs.
  */
-const nameOf = ({ rcautocreate, rcunique, inid }: Partial<Remcost>) => (rcautocreate === 'Y' ? inid : rcunique)!;
+const nameOf = ({ rcautocreate, rcunique, inid }: Partial<JobLine>) => (rcautocreate === 'Y' ? inid : rcunique)!;
 
 const describeQuantities = ({ rcest, rcact }: Quantities, price: number) =>
   `${rcest} planned, ${rcact} used: ${price.toFixed(2)}`;

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { syncWorker } from '#core/sync/sync';
 import { database } from '#database/database';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { addChair, JOB, readStoredLine } from '../testDevice';
 import { device } from '../twoPhones/bothPhones';
 import { type RandomActions, runRandomTest } from './randomTest';
@@ -13,7 +13,7 @@ import { pickRandom, seeds } from './randomWork';
  */
 
 /** The values that were entered in each line, by its row ID. */
-const enteredLines = new Map<number, Partial<Remcost>>();
+const enteredLines = new Map<number, Partial<JobLine>>();
 let refusedChargeId = '';
 let entryKey = '';
 

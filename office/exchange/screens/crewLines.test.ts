@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest';
 import { database } from '#database/database';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { workedHours } from '#values/time/hours';
 import { JOB } from '../testDevice';
@@ -25,7 +25,7 @@ function createLine(rctype: string, times: string) {
 }
 
 const timesOf = (lines: readonly object[]) =>
-  (lines as Remcost[]).map(({ rcstart = '', rcfinish = '' }) => `${rcstart}-${rcfinish}`).sort();
+  (lines as JobLine[]).map(({ rcstart = '', rcfinish = '' }) => `${rcstart}-${rcfinish}`).sort();
 
 describe.each(sendingOrders)('while the office plans the crew, and %s sends before %s', (...order) => {
   test.each<[string, string, plannedTimes: string[], enteredTimes: Record<string, string>, expectedTimes: string[]]>([

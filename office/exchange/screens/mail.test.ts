@@ -10,7 +10,7 @@ import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { message } from '#core/view/dialogs/message';
 import { currentVisit, PageVisit, startVisit } from '#core/view/pages/visit';
 import { database } from '#database/database';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { contact } from '#device/apps/contact';
 import * as attachments from '#forms/messages/attachments';
 import { messageForm } from '#forms/messages/messageForm';
@@ -27,7 +27,7 @@ import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { JOB, startDeviceWithJobs, withSetting } from '../testDevice';
 
 /*
@@ -473,10 +473,10 @@ test.each([
 );
 
 /** Replaces all codes by these settings and codes, as for an office that has set up nothing else. */
-const replaceCodes = (settings: Record<string, string>, ...codes: Partial<CodeRow>[]) =>
+const replaceCodes = (settings: Record<string, string>, ...codes: Partial<ReferenceRow>[]) =>
   fillCodes(
     [...codes, ...Object.entries(settings).map(([ccode, cvalue]) => ({ ctype: 'Setting', ccode, cvalue }))].map((row) =>
-      blankRow<CodeRow>(row),
+      blankRow<ReferenceRow>(row),
     ),
   );
 
@@ -496,7 +496,7 @@ test.each([
     );
     // The first message is a status update. The second one is about changed times, and the third one about an answer.
     await sendStatusMessage(createEmail());
-    const remcost = blankRow<Remcost>({ rcno: 'Jo', rpidnumber: JOB, rcstart: '08:00' });
+    const remcost = blankRow<JobLine>({ rcno: 'Jo', rpidnumber: JOB, rcstart: '08:00' });
     await sendTimesMessage([{ remcost, removal: {} } as ResourceRow], true);
     await rating.save({ ratype: 'Check', rpidnumber: JOB, racode: 'Happy', raanswer: 'No' });
     await sendAllMessages(await Review.open({ type: 'Check', jobOrDay: JOB }));

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { message } from '#core/view/dialogs/message';
 import { textsIn } from '#core/view/texts.fixture';
-import type { Diary, Remcost, Removal } from '#database/rows';
+import type { DiaryEntry, Job, JobLine } from '#database/rows';
 import { accountRows, accountState, loadAccount } from '#forms/account/accountList';
 import { editCharge } from '#forms/account/lines/lineEditor';
 import { closeCheckOff, openCheckOff } from '#forms/checkOff/state/lines';
@@ -78,7 +78,7 @@ test.each([
     changeSettings({ decimalseparator: separator, SendSMSOnDiaryEdit: 'Yes' });
     const [entry] = await diary.get({ rp: JOB });
     fillInNextForm({ ddhours: typedHours, ddhoursact: typedHours });
-    await editDiaryEntry(entry as Diary, {});
+    await editDiaryEntry(entry as DiaryEntry, {});
     const [lineId = 0] = await remcost.save({
       rpidnumber: JOB,
       rctype: 'Labour',
@@ -87,7 +87,7 @@ test.each([
       rcstart: '08:00',
     });
     const readTimesheetRow = async (): Promise<ResourceRow> => ({
-      remcost: (await remcost.getByTid(lineId))[0] as Remcost,
+      remcost: (await remcost.getByTid(lineId))[0] as JobLine,
       removal: {},
       jobsort: '',
       date: '',
@@ -183,7 +183,7 @@ test.each([
     };
     fillInNextForm({ rmeters: typedVolume });
     await editJob('Information');
-    expectIn(shownVolume, { job: jobInformation((await removal.getByRp(JOB))[0] as Removal) });
+    expectIn(shownVolume, { job: jobInformation((await removal.getByRp(JOB))[0] as Job) });
     expect(await sendAndReadVolume('Removal', { rnumber: JOB })).toBe(sentVolume);
 
     await inventoryLines.open();

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { editValues } from '#forms/materials/materialsList';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { getRecalculationMode } from '#records/items/materials/materials';
@@ -35,7 +35,7 @@ async function packTelevision(boxes: number, estAct = 'E'): Promise<number> {
 }
 
 /** Returns the line of a material that was added on a device, such as "TVBOX". */
-const readMaterial = async (materialCode: string): Promise<Remcost> =>
+const readMaterial = async (materialCode: string): Promise<JobLine> =>
   (await remcost.get({ rp: JOB, reminvent: 'N' })).find((line) => line.inid === materialCode && line.rcunique)!;
 
 /** Adds one mattress cover to the materials. The price "---" asks the office for the price. */
@@ -129,7 +129,7 @@ test.each(situations.flatMap((situation) => [true, false].map((addsRate) => [...
     await addMissingPricesAtOffice({ MATT: '4.50', TVBOX: '14.00' }, addsRate);
     await workAfter();
     for (let round = 0; round < 2; round++) await runRegularSync();
-    const formatMaterial = ({ rcest, rcact, rcprice }: Partial<Remcost>) => [rcest, rcact || 0, rcprice].join(' ');
+    const formatMaterial = ({ rcest, rcact, rcprice }: Partial<JobLine>) => [rcest, rcact || 0, rcprice].join(' ');
     const officeMaterials = await device.officeRows('Remcost', { rpidnumber: JOB, inid: materialCode });
     expect(officeMaterials.map(formatMaterial)).toEqual([expected]);
     expect(formatMaterial(await readMaterial(materialCode))).toBe(expected);

@@ -12,7 +12,7 @@ import { setUser, setUserCodes } from '#session/access/userData';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { JOB, readStoredJob, readStoredLine, startDeviceWithJobs, withSetting } from '../testDevice';
 
@@ -48,7 +48,7 @@ describe('updates from the office', () => {
 });
 
 test('when the app is opened again, it receives new jobs and updates, unless it has done so in the last 15 minutes', async () => {
-  setUserCodes('JS', [blankRow<CodeRow>({ ctype: 'Setting', ccode: 'StartingPage' })]);
+  setUserCodes('JS', [blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'StartingPage' })]);
   await receiveJobs();
   await syncWorker('ChatSync', 'now');
   /** Opens the app again. Returns the kinds of all runs up to the regular run ("ChatSync"), which is the last one. */
@@ -82,7 +82,7 @@ test('when the app is opened again, it receives new jobs and updates, unless it 
 });
 
 test('if only a Wi-Fi’s login page replies during the sign-in, jobs and messages arrive with the next runs', async () => {
-  setUserCodes('JS', [blankRow<CodeRow>({ ctype: 'Setting', ccode: 'StartingPage' })]);
+  setUserCodes('JS', [blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'StartingPage' })]);
   setUser('JS', { daysCame: 0 });
   // The last run was an hour ago. Updates of the last minutes would be requested in any case.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 });

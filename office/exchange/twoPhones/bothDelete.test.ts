@@ -3,7 +3,7 @@ import { sync } from '#core/sync/sync';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import * as actionSheet from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { addResources } from '#forms/timesheet/adding';
 import { copySelect, editTimes } from '#forms/timesheet/editing';
 import { loadTimesheet, timesheetRows, timesheetState } from '#forms/timesheet/timesheetList';
@@ -290,7 +290,11 @@ test.each([
     'a cost option',
     { Costsh: { chid: '90013', rpidnumber: JOB, chdesc: 'By sea' } },
     () =>
-      costs.addCosts({ rpidnumber: JOB, chid: '90013', costsList: [{ ccode: 'SEA', cdesc: 'Sea freight' } as Code] }),
+      costs.addCosts({
+        rpidnumber: JOB,
+        chid: '90013',
+        costsList: [{ ccode: 'SEA', cdesc: 'Sea freight' } as ReferenceData],
+      }),
     async () => (await costsh.get({ mid: '90013' })).map(({ chdesc }) => chdesc),
     ['By sea'],
   ],

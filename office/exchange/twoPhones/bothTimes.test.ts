@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import * as actionSheet from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { copySelect, editTimes } from '#forms/timesheet/editing';
 import { loadTimesheet, timesheetRows, timesheetState } from '#forms/timesheet/timesheetList';
 import { setCurrentRemoval } from '#records/diary/currentJob';
@@ -188,7 +188,7 @@ test.each<[string, boolean, string[]]>([
   'the second trip of a truck, with the start "%s", stays if a finish is entered for the diary entry: overwrite %s',
   async (rcstart, isOverwritten, expectedTrips) => {
     const formatTrips = (lines: readonly object[]) =>
-      (lines as Remcost[]).map((line) => `${line.rcstart ?? ''}-${line.rcfinish ?? ''}`).sort();
+      (lines as JobLine[]).map((line) => `${line.rcstart ?? ''}-${line.rcfinish ?? ''}`).sort();
     await enterTimes('T7', { rcfinish: '12:00' });
     const [firstTrip] = await remcost.get({ ddid: ENTRY_KEY, type: 'Vehicle' });
     const { rpidnumber, ddid, rctype, inid, rcno, rcdateiso } = firstTrip!;

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { database } from '#database/database';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { http } from '#device/http';
 import { storage } from '#device/storage';
 import { remcost } from '#records/items/remcost';
@@ -34,7 +34,7 @@ const tickItem = async (index: number, checked = 'N') => {
   const { tableID } = (await readItems())[index]!;
   await remcost.checked({ id: tableID, checked }, { num: 1, typeAll: 'Loading' });
 };
-const changeItem = async (index: number, getChange: (item: Remcost) => object) => {
+const changeItem = async (index: number, getChange: (item: JobLine) => object) => {
   const item = (await readItems())[index]!;
   await remcost.save({ tableID: item.tableID, ...getChange(item) });
 };

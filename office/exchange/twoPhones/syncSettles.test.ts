@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { database } from '#database/database';
-import type { Diary, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } from './bothPhones';
@@ -11,9 +11,9 @@ import { sendingOrders, switchToPhoneOf, syncJob, workOnBothPhones } from './bot
  */
 
 const ITEM_KEY = '50065';
-const readItem = async (): Promise<Remcost> =>
+const readItem = async (): Promise<JobLine> =>
   (await remcost.get({ reminvent: 'Y' })).find(({ riid }) => riid === ITEM_KEY)!;
-const readEntry = async (): Promise<Diary> => (await diary.getByMid('3001'))[0]!;
+const readEntry = async (): Promise<DiaryEntry> => (await diary.getByMid('3001'))[0]!;
 
 /** Ticks the item in the job's first check, or takes the tick back. */
 async function tapItem(): Promise<void> {

@@ -6,7 +6,7 @@ import { sync, syncWorker } from '#core/sync/sync';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
-import type { Code, Diary, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine, ReferenceData } from '#database/rows';
 import { diaryEntryHandlers } from '#forms/diary/daily/entryHandlers';
 import type { DiaryListRow } from '#forms/diary/daily/listRow';
 import { editValues } from '#forms/materials/materialsList';
@@ -251,7 +251,7 @@ describe.each(sendingOrders)('the materials for items that two colleagues have a
   const calculatedLine = { inid: 'TVBOX', rcautocreate: 'Y' } as const;
   const readBoxes = async () =>
     (await remcost.get({ rp: JOB, autocreate: 'Y' })).filter(({ inid }) => inid === calculatedLine.inid);
-  const expectOneLine = async (expectedValues: Partial<Remcost>) => {
+  const expectOneLine = async (expectedValues: Partial<JobLine>) => {
     const expectedLines = [expect.objectContaining(expectedValues)];
     expect(await device.officeRows('Remcost', { rpidnumber: JOB, ...calculatedLine })).toEqual(expectedLines);
     for (const name of ['JS', 'KB']) {
@@ -308,17 +308,17 @@ const resources = {
   JS: { ctype: 'Labour', cshort: 'JS' },
   KB: { ctype: 'Labour', cshort: 'KB' },
 };
-const bookPerson = async (entry: Diary, name: keyof typeof resources) =>
-  database.save('Diary', await addResourceNames(entry, [resources[name] as Code]));
-const setCrew = ({ tableID }: Diary, ddlabact: string) => diary.save({ tableID, ddlabact });
+const bookPerson = async (entry: DiaryEntry, name: keyof typeof resources) =>
+  database.save('Diary', await addResourceNames(entry, [resources[name] as ReferenceData]));
+const setCrew = ({ tableID }: DiaryEntry, ddlabact: string) => diary.save({ tableID, ddlabact });
 /** Adds a scanned label that belongs to no item. */
-const addUnknownLabel = ({ tableID, dddebrief }: Diary, label: string) =>
+const addUnknownLabel = ({ tableID, dddebrief }: DiaryEntry, label: string) =>
   diary.save({ tableID, dddebrief: addUnmatchedScan(dddebrief, '2026-01-01', label) });
 
 /** What both do at a diary entry with the crew JS and PL, and the unknown label 5. */
 interface ListSituation {
-  JS(entry: Diary): Promise<unknown>;
-  KB(entry: Diary): Promise<unknown>;
+  JS(entry: DiaryEntry): Promise<unknown>;
+  KB(entry: DiaryEntry): Promise<unknown>;
   /** The lists that the entry must have afterwards, by column. */
   expectedLists: Record<string, string[]>;
 }
@@ -435,7 +435,7 @@ const annsLine = {
 };
 
 /** Books Ann Brown at the diary entry, with this finish and the hours that follow from it. */
-const bookAnn = (rcfinish: string, otherValues: Partial<Remcost> = {}) =>
+const bookAnn = (rcfinish: string, otherValues: Partial<JobLine> = {}) =>
   database.save('Remcost', {
     ...annsLine,
     rcdateiso: DAY,
@@ -486,7 +486,7 @@ describe.each(sendingOrders)(
       await workOnBothPhones(order, async () => {});
       await workOnBothPhones(order, (name) => bookAnn(...bookings[name as 'JS' | 'KB']));
       const formatLines = (lines: readonly object[]) =>
-        (lines as Remcost[]).map(({ rcfinish = '', rcact }) => `${rcfinish} ${Number(rcact)}`).sort();
+        (lines as JobLine[]).map(({ rcfinish = '', rcact }) => `${rcfinish} ${Number(rcact)}`).sort();
       expect(formatLines(await device.officeRows('Remcost', { ddid: '90004' }))).toEqual(expectedTexts);
       for (const name of ['JS', 'KB']) {
         await switchToPhoneOf(name);

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { pages } from '#core/view/pages/pages';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { navToStart } from './startPage';
 
-const createCode = (columns: Partial<CodeRow>) => blankRow<CodeRow>(columns);
+const createCode = (columns: Partial<ReferenceRow>) => blankRow<ReferenceRow>(columns);
 
 pages.start({ '../views/jobs.ts': async () => undefined }, () => undefined as never);
 

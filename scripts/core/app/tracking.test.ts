@@ -3,7 +3,7 @@ import { event } from '#records/messages/event';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { resetGeoEvent } from './tracking';
 
 test('the position of the device is logged when nothing else was logged for a whole interval', () => {
@@ -15,7 +15,7 @@ test('the position of the device is logged when nothing else was logged for a wh
   };
   const startTracking = (minutes: string) => {
     const settings = { EnableGPSTracking: 'Yes', TrackingIntervalSetting: minutes };
-    fillCodes(Object.entries(settings).map(([ccode, cvalue]) => ({ ctype: 'Setting', ccode, cvalue }) as CodeRow));
+    fillCodes(Object.entries(settings).map(([ccode, cvalue]) => ({ ctype: 'Setting', ccode, cvalue }) as ReferenceRow));
     resetGeoEvent();
   };
   startTracking('15');

@@ -4,7 +4,7 @@ import { sync } from '#core/sync/sync';
 import { resumeNoteDraft } from '#core/toolkit/editor/resumeEditing';
 import { confirmDiscard } from '#core/view/dialogs/confirmDiscard';
 import { modals } from '#core/view/dialogs/modals';
-import type { Code, Remcost } from '#database/rows';
+import type { JobLine, ReferenceData } from '#database/rows';
 import { code } from '#records/codes/code';
 import { entryKindOf, isDelivery } from '#records/diary/entryKind';
 import { mergeEnteredValues } from '#records/items/mergeIntoItem';
@@ -20,7 +20,7 @@ import { defaultsCommand } from './defaults';
 import { type ConditionDraft, splitCodes, titleWithItem } from './draft';
 
 /** The column of a check's comment, or of the condition after the move. */
-export type NoteColumn = Extract<keyof Remcost, `rcmarkcomment${number}` | 'rccurrentcondition'>;
+export type NoteColumn = Extract<keyof JobLine, `rcmarkcomment${number}` | 'rccurrentcondition'>;
 
 interface LineOptions {
   /** The setting of the button "Auto". By default, this is the setting of the inventory. */
@@ -30,7 +30,7 @@ interface LineOptions {
   /** Whether the item is described after the move. By default, this depends on the current appointment. */
   isArrival?: boolean;
   /** Stores the changes. By default, they are stored in the line. */
-  save?(change: Partial<Remcost> & { tableID: number }): Promise<unknown>;
+  save?(change: Partial<JobLine> & { tableID: number }): Promise<unknown>;
 }
 
 interface TextOptions {
@@ -47,7 +47,7 @@ interface ConditionDialog<T> extends Pick<LineOptions, 'autoShow'> {
   draftKey?: string;
   /** Stores the text while the user enters it. It is given instead of a `draftKey`. */
   storeDraft?(text: string): void;
-  item?: Partial<Remcost>;
+  item?: Partial<JobLine>;
   photo?: { id: number; table: 'Remcost' | 'Code' };
   options?: ConditionOptions;
   /** If this rejects or returns undefined, the dialog stays open. The user is told why. */
@@ -118,7 +118,7 @@ async function openConditionDialog<T>({
  * Whether an item has pack methods, which are codes in the column `rcpackshortcut`. For a work of art, the column
  * contains the number of the crate instead. For other items, it may contain either.
  */
-export function hasPackMethods({ rctype, rcpackshortcut = '' }: Partial<Remcost>): boolean {
+export function hasPackMethods({ rctype, rcpackshortcut = '' }: Partial<JobLine>): boolean {
   const packMethods = getBufferList('Pack Method').map(({ ccode }) => ccode);
   return rctype !== 'Object' && splitCodes(rcpackshortcut).every((code) => packMethods.includes(code));
 }
@@ -133,16 +133,16 @@ const isAfterMove = (): boolean => isDelivery(current.diary) || /^unpack/i.test(
  * Returns the column for the condition of an item. The condition after the move has a separate column, so that damage
  * from the move can be told from older damage. A work of art has only one condition.
  */
-const conditionColumnOf = ({ rctype }: Pick<Remcost, 'rctype'>, isArrival = isAfterMove()) =>
+const conditionColumnOf = ({ rctype }: Pick<JobLine, 'rctype'>, isArrival = isAfterMove()) =>
   rctype !== 'Object' && isArrival ? 'rccurrentcondition' : 'rccondition';
 
 /**
  * Returns only the values that the user has changed. The others aren't saved, because they would overwrite newer values
  * that a sync has brought while the dialog was open.
  */
-function getChangedValues(line: Remcost, enteredValues: Partial<Remcost>): Partial<Remcost> {
+function getChangedValues(line: JobLine, enteredValues: Partial<JobLine>): Partial<JobLine> {
   return Object.fromEntries(
-    Object.entries(enteredValues).filter(([column, value]) => line[column as keyof Remcost] !== value),
+    Object.entries(enteredValues).filter(([column, value]) => line[column as keyof JobLine] !== value),
   );
 }
 
@@ -157,7 +157,7 @@ export const condition = {
     if (!line) return undefined;
     const noteColumn = column ?? conditionColumnOf(line, isArrival);
     const isDest = noteColumn === 'rccurrentcondition';
-    return openConditionDialog<Remcost>({
+    return openConditionDialog<JobLine>({
       autoShow,
       title: isDest ? 'Condition Dest' : 'Condition',
       initialValues: {
@@ -194,10 +194,10 @@ export const condition = {
    * Edits the condition of an object in the warehouse. `id` is its row ID in the table `Code`. `send` sends the change
    * to the server and returns whether the server has stored it. If not, the dialog stays open.
    */
-  async editObject(id: number, send: (object: Code) => Promise<boolean>) {
+  async editObject(id: number, send: (object: ReferenceData) => Promise<boolean>) {
     const [object] = await code.getByTid(id);
     if (!object) return undefined;
-    return openConditionDialog<Code>({
+    return openConditionDialog<ReferenceData>({
       initialValues: { text: object.ccondition },
       draftKey: `object ${id}`,
       item: { rcdesc: object.cdesc },

@@ -5,14 +5,14 @@ import { textInput } from '#core/view/controls/inputs';
 import { labelledValues } from '#core/view/controls/labelledValues';
 import { getBufferList } from '#session/codes';
 import { translate } from '#session/language/translation';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { addPhrase, type ConditionDraft, toggleCode } from './draft';
 import { selectPacker } from './packers';
 
 const MAX_LABEL_LENGTH = 25;
 
 /** Returns the text of a code in the user's language, such as "Scratched". */
-const phraseOf = ({ cdesc, ccode }: CodeRow): string => (cdesc ? translate(cdesc) : ccode);
+const phraseOf = ({ cdesc, ccode }: ReferenceRow): string => (cdesc ? translate(cdesc) : ccode);
 
 /**
  * Returns a group of buttons with a heading: one for each entry of a pick list, such as the pack methods. `codeType` is
@@ -22,11 +22,11 @@ function codeButtons(
   id: string,
   heading: string,
   codeType: string,
-  createCommand: (code: CodeRow) => Omit<Command, 'text'>,
+  createCommand: (code: ReferenceRow) => Omit<Command, 'text'>,
 ) {
   const codes = getBufferList(codeType);
   if (!codes.length) return nothing;
-  const codeButton = (code: CodeRow) =>
+  const codeButton = (code: ReferenceRow) =>
     button({ text: phraseOf(code).slice(0, MAX_LABEL_LENGTH), allowsDoubleTap: true, ...createCommand(code) });
   return html`
     <h3>${translate(heading)}</h3>
@@ -54,8 +54,8 @@ export function conditionView(
   const setText = (text: string) => {
     draft.text = text;
   };
-  const phraseCommand = (code: CodeRow) => ({ run: () => setText(addPhrase(draft.text, phraseOf(code))) });
-  const methodCommand = ({ ccode: packMethod }: CodeRow) => ({
+  const phraseCommand = (code: ReferenceRow) => ({ run: () => setText(addPhrase(draft.text, phraseOf(code))) });
+  const methodCommand = ({ ccode: packMethod }: ReferenceRow) => ({
     icon: draft.packMethods.includes(packMethod) ? 'ticked' : 'unticked',
     pressed: draft.packMethods.includes(packMethod),
     run() {

@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { translate } from '#session/language/translation';
 
 /** The entries in the dialog for the condition of an item. They are created each time the dialog opens. */
@@ -26,7 +26,7 @@ export const toggleCode = (codes: readonly string[], code: string): string[] =>
 /** Returns the title of a dialog about an item, in the user's language, such as "Condition (12. Sofa)". */
 export function titleWithItem(
   title: string,
-  { rcno: itemNumber, rcdesc: description = '' }: Partial<Pick<Remcost, 'rcno' | 'rcdesc'>> = {},
+  { rcno: itemNumber, rcdesc: description = '' }: Partial<Pick<JobLine, 'rcno' | 'rcdesc'>> = {},
 ): string {
   const label = (itemNumber && itemNumber !== '0' ? `${itemNumber}. ` : '') + translate(description);
   return translate(title) + (label && ` (${label})`);

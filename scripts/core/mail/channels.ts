@@ -3,7 +3,7 @@ import { message } from '#core/view/dialogs/message';
 import { retryAfterTap } from '#core/view/dialogs/retryAfterTap';
 import { spinner } from '#core/view/dialogs/spinner';
 import { database } from '#database/database';
-import type { Chat } from '#database/rows';
+import type { StoredMessage } from '#database/rows';
 import { contact, type EmailAttachment } from '#device/apps/contact';
 import { diary, type NewDiaryEntry } from '#records/diary/diary';
 import { markDocumentsAsSent } from '#records/files/documentFingerprints';
@@ -104,7 +104,7 @@ const sendTextFromDevice = withDiaryEntry(async (request) => openTextProgram(req
  * Adds an e-mail or text message that the server has sent to the diary of its job. Messages between users ("Message")
  * aren't in the diary. If the message was feedback about the app, deletes the feedback from this device.
  */
-async function recordSentMessage(row: Chat): Promise<void> {
+async function recordSentMessage(row: StoredMessage): Promise<void> {
   const { chtype: type } = row;
   if (type === 'Message') return;
   const recipients = { to: row.chto, cc: row.chcc, bcc: row.chbcc, mobile: row.chmobile };

@@ -1,7 +1,7 @@
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { latestJobNumber } from '#database/reading/jobNumbers';
-import type { Chat } from '#database/rows';
+import type { StoredMessage } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { chat } from '#records/messages/chat';
 import { outboxDetailsOf } from './outbox';
@@ -51,7 +51,7 @@ export async function resolveJobNumber(request: MessageWrapper): Promise<Message
  * Returns the texts of a message in the outbox with the latest number of its job. If the number has not changed since
  * the message was written, returns undefined.
  */
-export function renumberedTextsOf(row: Chat): Partial<Chat> | undefined {
+export function renumberedTextsOf(row: StoredMessage): Partial<StoredMessage> | undefined {
   const { job = '', named: numberInTexts = job, ...otherDetails } = outboxDetailsOf(row);
   const hasSameNumber = numberInTexts === job;
   if (hasSameNumber) return undefined;
@@ -69,7 +69,7 @@ export function renumberedTextsOf(row: Chat): Partial<Chat> | undefined {
  * Makes sure that a message in the outbox contains the final number of its job. A new job is sent to the server first,
  * which gives it this number. Stores and returns the changed message.
  */
-export async function resolveStoredJobNumber(row: Chat): Promise<Chat> {
+export async function resolveStoredJobNumber(row: StoredMessage): Promise<StoredMessage> {
   const { job: jobNumber = '' } = outboxDetailsOf(row);
   await sendNewJob(jobNumber);
   // Read the message again. If the server has given the job a new number, the message now has it in its details.

@@ -1,6 +1,6 @@
 import { database } from '#database/database';
 import { latestJobNumber } from '#database/reading/jobNumbers';
-import type { Chat } from '#database/rows';
+import type { StoredMessage } from '#database/rows';
 import { device } from '#device/device';
 import { markDocumentsAsSent } from '#records/files/documentFingerprints';
 import { chat } from '#records/messages/chat';
@@ -23,10 +23,10 @@ export interface OutboxDetails extends Pick<MessageWrapper, 'folder' | 'attachid
 /**
  * Whether a message is still in the outbox. If the server already has it, the message has a key of the server (`mid`).
  */
-export const isUnsentMessage = ({ chfolder, mid }: Pick<Chat, 'chfolder' | 'mid'>): boolean =>
+export const isUnsentMessage = ({ chfolder, mid }: Pick<StoredMessage, 'chfolder' | 'mid'>): boolean =>
   chfolder === 'outbox' && !mid;
 
-export const outboxDetailsOf = ({ chhistory }: Chat): OutboxDetails => ({
+export const outboxDetailsOf = ({ chhistory }: StoredMessage): OutboxDetails => ({
   folder: 'sent',
   ...JSON.parse(chhistory || '{}'),
 });
@@ -75,7 +75,7 @@ export async function addToOutbox(
 }
 
 /** Returns the messages in the outbox, the oldest first. */
-export const readUnsentMessages = async (db = database.getDb()): Promise<Chat[]> =>
+export const readUnsentMessages = async (db = database.getDb()): Promise<StoredMessage[]> =>
   (await database.q({ ...chat.query({ folder: 'outbox' }, { order: 'tableID' }), db })).filter(isUnsentMessage);
 
 /** Returns the row IDs of the files that are attached to messages in the outbox. */
@@ -86,7 +86,7 @@ export const readUnsentAttachmentIds = async (): Promise<number[]> =>
  * Returns the messages that the server has received, but that aren't in the diary yet, because the app was stopped
  * while it sent them. They still have the details of the outbox, which are JSON and start with "{".
  */
-export const readDeliveredMessages = async (): Promise<Chat[]> =>
+export const readDeliveredMessages = async (): Promise<StoredMessage[]> =>
   (await chat.get([{ name: 'chhistory', op: 'sw', val: '{' }])).filter((row) => !isUnsentMessage(row));
 
 /** Deletes a message from the outbox. The deletion isn't sent (`bypass`), because the server never had the message. */

@@ -6,7 +6,7 @@ import { checkLogin, isLoginAccepted } from '#core/user/credentials';
 import type { SignedOutUser } from '#core/user/signedOutUsers';
 import { isOffline } from '#core/view/dialogs/networkCheck';
 import { database } from '#database/database';
-import type { Chat } from '#database/rows';
+import type { StoredMessage } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { chat } from '#records/messages/chat';
 import { events } from '#session/events';
@@ -30,7 +30,7 @@ const enqueueSending = createQueue();
  * Uploads the attachments of a message to the server. Returns the error if an upload fails, or undefined if all files
  * are uploaded.
  */
-async function sendAttachments(row: Chat): Promise<string | undefined> {
+async function sendAttachments(row: StoredMessage): Promise<string | undefined> {
   const { attachids: fileIds = [] } = outboxDetailsOf(row);
   const keyOf = (fileId: number | string) => `${row.guid} ${fileId}`;
   for (const fileId of fileIds.filter((id) => !sentAttachments.has(keyOf(id)))) {
@@ -48,7 +48,7 @@ async function sendAttachments(row: Chat): Promise<string | undefined> {
  * Sends a message from the outbox to the server, after its attachments. Then moves the message from the outbox to its
  * final folder, such as "sent".
  */
-async function sendWithAttachments(row: Chat, silent: boolean): Promise<MailResult> {
+async function sendWithAttachments(row: StoredMessage, silent: boolean): Promise<MailResult> {
   const db = database.getDb();
   const { folder } = outboxDetailsOf(row);
   const failure = await sendAttachments(row);
@@ -70,7 +70,11 @@ const offlineResult = () => failedResult(translate('You are not connected to the
  * outbox and can be sent again. The server recognises repeated messages by their GUID, so nobody gets a message twice.
  * With `silent`, the user isn't asked or told anything.
  */
-export function sendFromOutbox(tableID: number, silent: boolean, onSent: (row: Chat) => unknown): Promise<MailResult> {
+export function sendFromOutbox(
+  tableID: number,
+  silent: boolean,
+  onSent: (row: StoredMessage) => unknown,
+): Promise<MailResult> {
   const db = database.getDb();
   const hasUserChanged = () => db !== database.getDb();
   return enqueueSending(async () => {
@@ -123,7 +127,7 @@ export const sendAutomaticMessagesOf = ({ username, user, db, login }: SignedOut
  * Finishes messages that were sent, although the app was stopped before it received the reply of the server. Calls
  * `onSent` for each message, which adds it to the diary.
  */
-export const completeDeliveredMessages = (onSent: (row: Chat) => unknown): Promise<void> =>
+export const completeDeliveredMessages = (onSent: (row: StoredMessage) => unknown): Promise<void> =>
   enqueueSending(async () => {
     const db = database.getDb();
     for (const row of await readDeliveredMessages()) {

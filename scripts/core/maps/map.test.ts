@@ -10,7 +10,7 @@ import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { map } from './map';
 
@@ -71,8 +71,8 @@ describe('geofences', () => {
     current.user = { ...current.user, ccode: 'JO', payid: 'p7', cbranch: 'N' };
     const settings = { SetBranchLocationAlert: 'Yes', SetJobLocationAlert: 'Yes', LocationAlertRadius: '150.7' };
     fillCodes([
-      ...Object.entries(settings).map(([ccode, cvalue]) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })),
-      blankRow<CodeRow>({ ctype: 'Branch', ccode: 'N', cadd1: ' 2 Dock Rd ', cpost: 'N1' }),
+      ...Object.entries(settings).map(([ccode, cvalue]) => blankRow<ReferenceRow>({ ctype: 'Setting', ccode, cvalue })),
+      blankRow<ReferenceRow>({ ctype: 'Branch', ccode: 'N', cadd1: ' 2 Dock Rd ', cpost: 'N1' }),
     ]);
     const today = plainDates.toIso(new Date());
     await removal.save({

@@ -1,5 +1,5 @@
 import { choose } from '#core/view/dialogs/actionSheet';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { current, setDiary } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -27,7 +27,7 @@ export async function chooseDiaryEntry(jobNumber = current.removal.rnumber): Pro
     start: today,
     end: today,
   });
-  const labelOf = ({ ddtime: time, dddesc: title }: Diary) =>
+  const labelOf = ({ ddtime: time, dddesc: title }: DiaryEntry) =>
     joinWithDashes(measures.displayTime(time), translate(title));
   const choices = appointments.map((appointment) => ({ appointment, text: labelOf(appointment) }));
   const choice = choices.length > 1 ? await choose(choices, 'Which visit is it about?') : choices[0];
@@ -43,7 +43,7 @@ export async function chooseDiaryEntry(jobNumber = current.removal.rnumber): Pro
 let lastAppointment = { tableID: 0, dddateiso: '' };
 
 /** Whether the job menu was last shown for this appointment. */
-const isLastAppointment = ({ tableID: rowId, dddateiso: day }: Diary): boolean =>
+const isLastAppointment = ({ tableID: rowId, dddateiso: day }: DiaryEntry): boolean =>
   rowId === lastAppointment.tableID && day === lastAppointment.dddateiso;
 
 /**
@@ -51,7 +51,7 @@ const isLastAppointment = ({ tableID: rowId, dddateiso: day }: Diary): boolean =
  * (`viewedEntry`) only to look at it: a payment, or an appointment on a later day. Returns undefined if they have
  * opened the entry to work at it, or if the crew hasn't started any work for the job today.
  */
-async function findAppointmentInProgress(viewedEntry: Diary): Promise<Diary | undefined> {
+async function findAppointmentInProgress(viewedEntry: DiaryEntry): Promise<DiaryEntry | undefined> {
   const { rpidnumber: jobNumber, dddateiso: day, dddiary: diaries } = viewedEntry;
   const today = dates.workDay();
   // Only appointments are listed in a diary, such as "O" for that of the crews. Payments aren't.
@@ -62,7 +62,7 @@ async function findAppointmentInProgress(viewedEntry: Diary): Promise<Diary | un
   if (hasStartedToday(viewedEntry, tasks)) return undefined;
   const unfinishedEntries = await diary.get({ rp: jobNumber, completedNot: 'Y' });
   const startedAppointments = unfinishedEntries.filter((entry) => entry.dddiary && hasStartedToday(entry, tasks));
-  const isToday = ({ dddateiso: appointmentDay }: Diary) => appointmentDay === today;
+  const isToday = ({ dddateiso: appointmentDay }: DiaryEntry) => appointmentDay === today;
   return startedAppointments.find(isLastAppointment) ?? startedAppointments.findLast(isToday);
 }
 

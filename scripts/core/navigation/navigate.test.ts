@@ -16,7 +16,7 @@ import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes.fixture';
 import { current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { pageHistory } from './history/pageHistory';
 import { navigate } from './navigate';
 
@@ -74,7 +74,7 @@ pages.start(
   () => ({ show() {}, hide() {}, remove() {} }),
 );
 
-const setting = (ccode: string, cvalue: string) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue });
+const setting = (ccode: string, cvalue: string) => blankRow<ReferenceRow>({ ctype: 'Setting', ccode, cvalue });
 /** Returns the addresses of the pages through which the back button leads. The last one is the current page. */
 const addresses = () => pageHistory.addresses().map((address) => address.replace(/^views\//, ''));
 /** Waits until the pages of the last tap have opened. */

@@ -3,13 +3,13 @@ import { html } from 'lit';
 import { type DynamicModalField, dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import { button, type Command } from '#core/view/controls/commands';
 import { currentVisit } from '#core/view/pages/visit';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { saveNotes } from './saveNotes';
 
-type Field = DynamicModalField<Removal>;
+type Field = DynamicModalField<Job>;
 
 const isVisible = signal(false);
 const isAllowed = (): boolean => isSettingOn('JobNotesShowInternal');
@@ -64,7 +64,7 @@ type NotesScreen = keyof typeof screens;
  * Returns the fields of the notes form for offices that only let the crew add to the notes of a job. The stored notes
  * are shown, but can't be edited. Below them are empty fields for additions.
  */
-function createAppendFields(screen: NotesScreen): Fields<Removal> {
+function createAppendFields(screen: NotesScreen): Fields<Job> {
   const { height, group } = largeLayout;
   const storedNotes = { type: 'area', height, group, disabled: true } as const;
   const isInternalVisible = screen === 'notes' ? internalNotes.isShown() : isAllowed();
@@ -81,7 +81,7 @@ function createAppendFields(screen: NotesScreen): Fields<Removal> {
  * Returns the fields of the notes form for offices that let the crew change the notes of a job. In the inventory, the
  * form also has a button that hides the internal notes from a customer.
  */
-function createEditFields(screen: NotesScreen): Fields<Removal> {
+function createEditFields(screen: NotesScreen): Fields<Job> {
   const { layout } = screens[screen];
   const hasHideButton = screen === 'inventory' && isAllowed();
   if (hasHideButton) {
@@ -103,7 +103,7 @@ export async function editJobNotes(screen: NotesScreen): Promise<void> {
   const [job] = await currentVisit().throwIfEnded(removal.getByTid(current.removal.tableID));
   if (!job) return;
   const canOnlyAppend = getSetting('JobAmendNotes').value.toLowerCase() === 'yes';
-  await dynamicModal.open<Removal>({
+  await dynamicModal.open<Job>({
     title: screens[screen].title,
     table: 'Removal',
     item: job,

@@ -1,12 +1,12 @@
 import { reportEditsOfDeletedJob } from '#core/toolkit/editor/deletedMeanwhile';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { event } from '#records/messages/event';
 import { mergeTextLines } from '#values/text/lines';
 
 /** The notes for the crew, the internal notes, and what the crew has added to each of them. */
-type Notes = Partial<Pick<Removal, 'rsmspecial' | 'rsmcomments' | 'rsmspecialappend' | 'rsmcommentsappend'>>;
+type Notes = Partial<Pick<Job, 'rsmspecial' | 'rsmcomments' | 'rsmspecialappend' | 'rsmcommentsappend'>>;
 
 const headings = { rsmspecial: 'Crew Notes Changed', rsmcomments: 'Internal  Notes Changed' };
 
@@ -21,7 +21,7 @@ const describeChanges = (oldNotes: Notes, newNotes: Notes): string =>
     .join('');
 
 /** The job as it was when the form was opened. */
-type JobAtOpening = Pick<Removal, 'tableID' | 'rnumber'> & Notes;
+type JobAtOpening = Pick<Job, 'tableID' | 'rnumber'> & Notes;
 
 /**
  * Saves the notes of a job that the user has edited in a form, and logs the old texts. If a colleague has changed the

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { setRemoval } from '#session/current';
-import { blankRow, type RemovalRow } from '#session/rows';
+import { blankRow, type JobRow } from '#session/rows';
 import { latestCopyNumber } from '#values/time/dayKey';
 import { getType, maskAnswer, stepQuarterHour, valuationOptions } from './answerKinds';
 import { parseComments } from './view/wording';
@@ -45,6 +45,6 @@ test('the tenth copy of a review counts as later than the ninth', () => {
 });
 
 test('placeholders are replaced once. Braces in the inserted text stay as they are', () => {
-  setRemoval(blankRow<RemovalRow>({ rnumber: '1', rname: '{removal.rname}' }));
+  setRemoval(blankRow<JobRow>({ rnumber: '1', rname: '{removal.rname}' }));
   expect(parseComments('{Removal.rname} {other} {branch.cdesc}{open')).toBe('{removal.rname} other {open');
 });

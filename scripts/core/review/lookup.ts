@@ -1,13 +1,13 @@
 import { globalLookup, type LookupEntries } from '#core/toolkit/lookup/globalLookup';
 import { spinner } from '#core/view/dialogs/spinner';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
 import { isAssignedToUser } from '#records/diary/assigned';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { dates } from '#session/formats/dates';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 
 /**
  * Returns the numbers of the vehicles that the user drives today, such as "T7": the vehicle that they have selected at
@@ -29,7 +29,7 @@ async function readTodaysVehicles(): Promise<Set<string>> {
  * Returns the company's vehicles for a pick list. The vehicles that the user drives today are highlighted at the top of
  * the list. The others are sorted by name.
  */
-async function readVehicleList(): Promise<Code[]> {
+async function readVehicleList(): Promise<ReferenceData[]> {
   const [ownNumbers, vehicles] = await Promise.all([readTodaysVehicles(), code.getByType('Vehicle')]);
   const findVehicle = (wantedNumber: string) => vehicles.find(({ cnumber: number }) => number === wantedNumber);
   const ownVehicles = [...ownNumbers].flatMap((number) => findVehicle(number) ?? []);
@@ -43,7 +43,7 @@ async function readVehicleList(): Promise<Code[]> {
  * Lets the user answer a question by selecting an entry of a pick list, such as a vehicle. Returns the answer, or
  * undefined if the user cancels.
  */
-export async function chooseFromLookup(questionCode: CodeRow): Promise<string | undefined> {
+export async function chooseFromLookup(questionCode: ReferenceRow): Promise<string | undefined> {
   const { cprogram: listName, cprogramtype: answerColumn, cdesc: questionText } = questionCode;
   const column = (answerColumn || undefined) as LookupEntries['result'];
   const choice = await globalLookup.pick({

@@ -2,7 +2,7 @@ import { isChannelDisabled, isSentByServer, sendMessageWhenPossible } from '#cor
 import { type MessageWrapper, mail } from '#core/mail/mail';
 import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
-import type { Rating } from '#database/rows';
+import type { StoredAnswer } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { rating } from '#records/reviews/rating';
 import { readReviewRows } from '#records/reviews/reviewRows';
@@ -16,7 +16,7 @@ import { shouldDelayMessages } from './unanswered';
  * Whether the office still has to get a message about an answer. For each question, the office can define the answers
  * that cause a message, such as "No".
  */
-function needsMessage(row: Rating): boolean {
+function needsMessage(row: StoredAnswer): boolean {
   const { csendmessage: sendsMessages, csendanswers: answerList } = questionCodeOf(row);
   const { raanswer: answer } = row;
   const answersWithMessage = (answerList || 'No').toUpperCase().split(',');
@@ -29,7 +29,7 @@ function needsMessage(row: Rating): boolean {
  * Creates the message that informs the office about an answer, for example if the crew has answered "No" to a safety
  * question. The office has defined the recipient and the type of the message, such as "Email".
  */
-async function createMessage(row: Rating): Promise<MessageWrapper> {
+async function createMessage(row: StoredAnswer): Promise<MessageWrapper> {
   const { csendtype: type, csendto: recipient, csendcomment: officeComment, cdesc: question } = questionCodeOf(row);
   const { rpidnumber: jobOrDay, raanswer: answer, racomments: userComment } = row;
   const { ccode: userCode, cemail: userEmail } = current.user;

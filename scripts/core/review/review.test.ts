@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { mail } from '#core/mail/mail';
 import { readUnsentMessages } from '#core/mail/outbox';
 import { database } from '#database/database';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { clearSignedAnswer } from '#records/reviews/answerFiles';
@@ -34,7 +34,7 @@ beforeEach(async () => {
 afterEach(() => void vi.useRealTimers().restoreAllMocks());
 
 /** Stores the questions of the questionnaire "Check". By default, they are answered by buttons ("r"). */
-async function saveQuestions(...questions: Partial<Code>[]): Promise<void> {
+async function saveQuestions(...questions: Partial<ReferenceData>[]): Promise<void> {
   const codes = questions.map((columns, csort) => ({
     ctype: 'Rating',
     cdefault: 'Check',
@@ -116,7 +116,7 @@ test.each([
   'an answer from a list that stores the column %j: for %s, the user reads %s',
   async (cprogramtype, raanswer, text) => {
     await saveQuestions({ ccode: 'Claims', cex: 'lookup', cprogram: 'Branch', cprogramtype });
-    const branch = blankRow<Code>({ ctype: 'Branch', ccode: 'HAL', cdesc: 'Hallbrook' });
+    const branch = blankRow<ReferenceData>({ ctype: 'Branch', ccode: 'HAL', cdesc: 'Hallbrook' });
     fillCodes([...(await code.getByType('Rating')), branch]);
     const review = await openReview();
     await saveAnswer(review, 'Claims', raanswer);
@@ -130,7 +130,7 @@ test.each([
   ['date', 'next week', 'next week'],
 ])('a %s is shown in the user’s date format: %s', async (cex, raanswer, text) => {
   await saveQuestions({ ccode: 'Start', cex });
-  const monthFirst = blankRow<Code>({ ctype: 'Setting', ccode: 'DateDisplayFormat', cvalue: 'MM/DD/YYYY' });
+  const monthFirst = blankRow<ReferenceData>({ ctype: 'Setting', ccode: 'DateDisplayFormat', cvalue: 'MM/DD/YYYY' });
   fillCodes([...(await code.getByType('Rating')), monthFirst]);
   const review = await openReview();
   await saveAnswer(review, 'Start', raanswer);
@@ -159,7 +159,7 @@ test('a signature stays when another answer changes, and its answer is removed w
 test('if the user corrects the vehicle, the photos belong to the new one', async () => {
   await saveQuestions({ ccode: 'Vehicle', cdesc: 'Vehicle', cex: 'Lookup' }, { ccode: 'Damage' });
   const vehicles = ['T7', 'T9'].map((ccode) =>
-    blankRow<Code>({ ctype: 'Vehicle', ccode: `70${ccode}`, cnumber: ccode }),
+    blankRow<ReferenceData>({ ctype: 'Vehicle', ccode: `70${ccode}`, cnumber: ccode }),
   );
   fillCodes([...(await code.getByType('Rating')), ...vehicles]);
   const review = await openReview({ jobOrDay: '2024-05-01' });

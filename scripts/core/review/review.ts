@@ -1,7 +1,7 @@
 import { batch, signal } from '@preact/signals-core';
 import { latestJobNumber } from '#database/reading/jobNumbers';
 import { removeTemporaryIds } from '#database/reading/temporaryDiaryIds';
-import type { Code, Rating } from '#database/rows';
+import type { ReferenceData, StoredAnswer } from '#database/rows';
 import { code } from '#records/codes/code';
 import { moveFilesToVehicle } from '#records/reviews/answerFiles';
 import { isLocalOnly, type RatingRequest, rating } from '#records/reviews/rating';
@@ -28,7 +28,7 @@ export interface ReviewOptions extends ReviewKey {
   diaryEntryId?: string;
 }
 
-export type ReviewAnswer = Partial<Pick<Rating, 'raanswer' | 'racomments' | 'raticked' | 'ratime'>>;
+export type ReviewAnswer = Partial<Pick<StoredAnswer, 'raanswer' | 'racomments' | 'raticked' | 'ratime'>>;
 
 /**
  * A questionnaire with its answers, for example about a job, a vehicle or the day. An answer shows at once. It
@@ -44,7 +44,7 @@ export class Review {
   readonly isOfOtherDiaryEntry: boolean;
   readonly #options: ReviewOptions;
   /** The questions that are only asked after certain answers to another question. */
-  #followUpCodes: Code[] = [];
+  #followUpCodes: ReferenceData[] = [];
   #saveCount = 0;
   /**
    * Whether the device has the questions of this review. Without them, the review isn't complete. But if it has them
@@ -101,7 +101,7 @@ export class Review {
     return this.isJob ? jobOrDay : jobOrDay.slice(0, 10) || dates.workDay();
   }
 
-  get rows(): Rating[] {
+  get rows(): StoredAnswer[] {
     return this.questions.value.map(({ row }) => row.value);
   }
 
@@ -145,7 +145,7 @@ export class Review {
   waitUntilStored = (): Promise<void> => enqueueReviewWork(async () => {});
 
   /** Whether an answer to this question may add further questions. */
-  #hasFollowUps = ({ racode }: Rating): boolean =>
+  #hasFollowUps = ({ racode }: StoredAnswer): boolean =>
     this.#followUpCodes.some(({ ccondparent }) => ccondparent === racode);
 
   /**
@@ -214,7 +214,7 @@ export class Review {
   }
 
   /** Adds the questions that this answer makes necessary, and removes those that it makes unnecessary. */
-  async #updateFollowUps(answeredRow: Rating): Promise<void> {
+  async #updateFollowUps(answeredRow: StoredAnswer): Promise<void> {
     const sharedColumns = { guid: answeredRow.raguid, inid: this.vehicleCode() ?? this.options.inid };
     const request = { ...this.options.request, ...sharedColumns };
     if (await updateFollowUps(this.options, answeredRow, this.#followUpCodes, request)) await this.#read();

@@ -1,4 +1,4 @@
-import type { Rating } from '#database/rows';
+import type { StoredAnswer } from '#database/rows';
 import { answerMeaningOf } from '#records/reviews/answerMeaning';
 import { rating } from '#records/reviews/rating';
 import { questionCodeOf } from './question';
@@ -6,7 +6,7 @@ import { questionCodeOf } from './question';
 /* Whether a question counts as unanswered depends on what this is needed for, so there are several functions. */
 
 /** Whether the review is incomplete because this question has no answer. */
-export function needsAnswer(row: Rating): boolean {
+export function needsAnswer(row: StoredAnswer): boolean {
   if (row.raanswer) return false;
   const { cex: kind } = questionCodeOf(row);
   return !answerMeaningOf(kind).isOptional;
@@ -16,7 +16,7 @@ export function needsAnswer(row: Rating): boolean {
  * Whether a question of a review still shows if the user hides the answered questions. A question that needs no answer
  * counts as answered when the user has ticked it. If an answer needs a comment, the comment must not be missing.
  */
-export function isUnanswered(row: Rating): boolean {
+export function isUnanswered(row: StoredAnswer): boolean {
   const { raanswer: answer, raticked } = row;
   const isTicked = raticked === 'Y';
   const isCommentMissing = () => !rating.testConditional(row);
@@ -24,18 +24,18 @@ export function isUnanswered(row: Rating): boolean {
 }
 
 /** Whether the messages about other answers of the review are delayed until this question is answered. */
-export function shouldDelayMessages(row: Rating): boolean {
+export function shouldDelayMessages(row: StoredAnswer): boolean {
   const { ccode: questionCode, cex: kind } = questionCodeOf(row);
   return !!questionCode && !row.raanswer && answerMeaningOf(kind).shouldHoldMessages;
 }
 
 /** Whether a button among the questions can't be used before this question is answered. */
-export function shouldBlockButton({ raanswer: answer, raparent: kind }: Rating): boolean {
+export function shouldBlockButton({ raanswer: answer, raparent: kind }: StoredAnswer): boolean {
   return !answer && answerMeaningOf(kind).isQuestion && kind !== 'Button';
 }
 
 /** Whether the tile of the review shows "Incomplete" because of this question. */
-export function shouldShowAsIncomplete(row: Rating): boolean {
+export function shouldShowAsIncomplete(row: StoredAnswer): boolean {
   const { ccode: questionCode, cex } = questionCodeOf(row);
   const kind = cex.toUpperCase();
   const isConfirmedEmptyText = kind === 'EDITOR' && row.raticked === 'Y';

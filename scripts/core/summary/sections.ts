@@ -1,4 +1,4 @@
-import type { Diary, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine } from '#database/rows';
 import { custinvd } from '#records/account/custinvd';
 import { custinvh } from '#records/account/custinvh';
 import { diary } from '#records/diary/diary';
@@ -17,12 +17,12 @@ import { isValidKey } from '#values/varcheck';
 export interface SummaryScope {
   /** The number of the job. */
   rp: string;
-  entry?: Pick<Diary, 'ddid'>;
+  entry?: Pick<DiaryEntry, 'ddid'>;
   isFineArt: boolean;
 }
 
 /** A line for a vehicle, a person or a material. A vehicle can have the names of its crew. */
-export type ResourceLine = Remcost & { driver?: string };
+export type ResourceLine = JobLine & { driver?: string };
 
 /**
  * Reads the further addresses of a job. The summary shows the customer and the addresses of the move elsewhere, and
@@ -36,7 +36,7 @@ export const readAddresses = ({ rp }: SummaryScope) =>
   ]);
 
 /** Reads a job's entries in the diary of operations ("O"). Some offices only want those from yesterday to tomorrow. */
-export function readJobDiary({ rp }: SummaryScope): Promise<Diary[]> {
+export function readJobDiary({ rp }: SummaryScope): Promise<DiaryEntry[]> {
   const dateRange = getSetting('DiarySummaryDates').check('Yes')
     ? diary.wrapper(plainDates.daysFromNow(-1), plainDates.daysFromNow(1))
     : {};
@@ -47,7 +47,7 @@ export function readJobDiary({ rp }: SummaryScope): Promise<Diary[]> {
  * Adds the missing dates of crew, vehicles and materials (`lines`) for the summary of a job. A line without a date gets
  * the date of its diary entry.
  */
-export function fillInDates(lines: readonly Remcost[], entries: readonly Diary[]): Remcost[] {
+export function fillInDates(lines: readonly JobLine[], entries: readonly DiaryEntry[]): JobLine[] {
   const entriesById = new Map(entries.map((entry) => [entry.ddid, entry]));
   return lines.map((line) => {
     const { rcdate: date, ddid: entryId } = line;
@@ -65,7 +65,7 @@ export const readLabour = ({ rp, entry }: SummaryScope) => readCrewLines({ rp, t
 export async function readVehicles({ rp: jobNumber, entry }: SummaryScope): Promise<ResourceLine[]> {
   const vehicles = await readCrewLines({ rp: jobNumber, type: 'Vehicle', ddid: entry?.ddid });
   if (!entry) return vehicles;
-  const addDriver = async (vehicle: Remcost) => {
+  const addDriver = async (vehicle: JobLine) => {
     const { rcid: vehicleKey } = vehicle;
     const crew = vehicleKey ? await remcost.getByApplyid(vehicleKey) : [];
     return { ...vehicle, driver: crew.map(({ rcno: name }) => name).join(', ') };
@@ -77,7 +77,7 @@ export async function readVehicles({ rp: jobNumber, entry }: SummaryScope): Prom
  * Reads the packing materials for the summary of a job. The summary of a diary entry also contains the materials that
  * the crew has entered in the inventory (`reminvent` "Y").
  */
-export async function readMaterials({ rp: jobNumber, entry }: SummaryScope): Promise<Remcost[]> {
+export async function readMaterials({ rp: jobNumber, entry }: SummaryScope): Promise<JobLine[]> {
   const bookedMaterials = remcost.get({ rp: jobNumber, type: 'Packing,Crate,Office', reminvent: 'N' });
   const inventoryMaterials = entry ? remcost.get({ rp: jobNumber, type: 'Crate,Office', reminvent: 'Y' }) : [];
   return (await Promise.all([bookedMaterials, inventoryMaterials])).flat().filter(isMaterialNeeded);
@@ -87,8 +87,8 @@ export async function readMaterials({ rp: jobNumber, entry }: SummaryScope): Pro
  * Merges packing materials for the summary of a job: the same material on the same day is listed once, with the sum of
  * its quantities. With `separateEntries`, materials of different diary entries aren't merged.
  */
-export function mergeMaterials(materials: readonly Remcost[], separateEntries: boolean): Remcost[] {
-  const mergedMaterials = new Map<string, Remcost>();
+export function mergeMaterials(materials: readonly JobLine[], separateEntries: boolean): JobLine[] {
+  const mergedMaterials = new Map<string, JobLine>();
   for (const material of materials) {
     const { inid: itemCode, rcdesc: description, rcdateiso: date, ddid: entryId } = material;
     // A material that the crew has typed has no item code, so compare its description.
@@ -132,8 +132,8 @@ const actualColumns = [
   'rclot',
 ] as const;
 
-export type EstimatedLine = Pick<Remcost, (typeof estimatedColumns)[number]>;
-export type ActualLine = Pick<Remcost, (typeof actualColumns)[number]>;
+export type EstimatedLine = Pick<JobLine, (typeof estimatedColumns)[number]>;
+export type ActualLine = Pick<JobLine, (typeof actualColumns)[number]>;
 
 /**
  * Returns the filter that finds the inventory items for a summary. Works of art are assigned to the diary entry at

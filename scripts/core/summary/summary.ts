@@ -1,7 +1,7 @@
 import { print } from '#core/media/print';
 import { attempt } from '#core/view/dialogs/attempt';
 import { DataSource } from '#core/view/lists/dataSource';
-import type { Custcon, Custinvd, Diary, Remcost } from '#database/rows';
+import type { Charge, Contact, DiaryEntry, JobLine } from '#database/rows';
 import { bb } from '#session/bb';
 import { createState } from '#session/current';
 import { trackLatestCall } from '#values/trackLatest';
@@ -28,15 +28,15 @@ export type SectionName = keyof typeof sectionNamesInSetting;
 /** The lists in the summary of a job or of one diary entry. */
 export class JobSummary {
   readonly sections = {
-    address: new DataSource<Custcon>({
+    address: new DataSource<Contact>({
       group: singleGroup,
       sort: [{ by: 'cctype', descending: true }],
     }),
-    diary: new DataSource<Diary>({ group: singleGroup, sort: [{ by: 'dddateiso' }, { by: 'ddtime' }] }),
+    diary: new DataSource<DiaryEntry>({ group: singleGroup, sort: [{ by: 'dddateiso' }, { by: 'ddtime' }] }),
     vehicle: new DataSource<read.ResourceLine>({ group: { by: 'rctype' }, sort: [{ by: 'rcno' }] }),
     labour: new DataSource<read.ResourceLine>({ group: { by: 'rctype' }, sort: [{ by: 'rcno' }] }),
     materials: new DataSource<read.ResourceLine>({ group: singleGroup, sort: [{ by: 'rcdesc' }] }),
-    charge: new DataSource<Custinvd>({ group: singleGroup }),
+    charge: new DataSource<Charge>({ group: singleGroup }),
     inventoryEst: new DataSource<read.EstimatedLine>({ group: { by: 'rcroom' }, sort: [{ by: 'rcdesc' }] }),
     inventoryAct: new DataSource<read.ActualLine>({ group: { by: 'rcto' } }),
   };
@@ -70,7 +70,7 @@ export class JobSummary {
     this.state.isFineArt = scope.isFineArt;
     const hasDiary = isShown('diary') && !(scope.entry && isHiddenInSummary('Task'));
     const diaryEntries = hasDiary ? read.readJobDiary(scope) : Promise.resolve([]);
-    const withDates = async (lines: Promise<Remcost[]>) =>
+    const withDates = async (lines: Promise<JobLine[]>) =>
       scope.entry ? lines : read.fillInDates(await lines, await diaryEntries.catch(() => []));
     await Promise.all([
       loadSection('address', address, () => read.readAddresses(scope)),

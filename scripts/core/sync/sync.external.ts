@@ -1,5 +1,5 @@
 import { forceDetails } from '#database/map/requestHeader';
-import type { Sync } from '#database/rows';
+import type { ChangeLogEntry } from '#database/rows';
 import { sendFileRow, sendRemoval, sendRows } from './requests/sendDirectly';
 import { sendRequest } from './requests/sendRequest';
 import { continueFileUpload } from './requests/uploadFiles';
@@ -31,7 +31,7 @@ async function get(request: SyncRequest): Promise<boolean> {
 }
 
 /** An entry of the change log: the table (`stable`) and the row ID (`sid`) of a changed record, and its own row ID. */
-type LogEntry = Pick<Sync, 'stable' | 'sid' | 'tableID'>;
+type LogEntry = Pick<ChangeLogEntry, 'stable' | 'sid' | 'tableID'>;
 
 /**
  * Compares two entries of the change log. Sorts them by the changed record, with its newest change first, or by the

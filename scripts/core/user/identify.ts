@@ -1,6 +1,6 @@
 import { database } from '#database/database';
 import { code } from '#records/codes/code';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { checkLogin, type LoginVerdict, normalizeUserName } from './credentials';
 import { findStaffMatches } from './session';
 
@@ -13,7 +13,7 @@ async function findStoredName(typedName: string): Promise<string> {
   const storedNames = await database.userNames();
   if (storedNames.includes(typedName)) return typedName;
   const staff = await code.getUserList();
-  const findPerson = (name: string): CodeRow | undefined => {
+  const findPerson = (name: string): ReferenceRow | undefined => {
     const matches = findStaffMatches(staff, name);
     return matches.length === 1 ? matches[0] : undefined;
   };

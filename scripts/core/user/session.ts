@@ -11,7 +11,7 @@ import { getDefaultUserCodes, getUserCodes, setUserCodes } from '#session/access
 import { getBufferList } from '#session/codes';
 import { blankUser, current, setCurrentDefaults } from '#session/current';
 import { events } from '#session/events';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { trackEvent } from '#session/telemetry';
 import { createQueue } from '#values/queue';
 import { setStyle } from './settings';
@@ -24,17 +24,17 @@ export class NoStaffError extends Error {
 const normalize = (text: string): string => text.trim().toLowerCase();
 
 /** Returns the staff with this name. People sign in with their initials, their number, or their e-mail address. */
-export function findStaffMatches(staff: readonly CodeRow[], name: string): CodeRow[] {
+export function findStaffMatches(staff: readonly ReferenceRow[], name: string): ReferenceRow[] {
   if (!normalize(name)) return [];
   const columns = name.includes('@') ? (['cemail'] as const) : (['ccode', 'cnumber'] as const);
   return staff.filter((row) => columns.some((column) => normalize(row[column]) === normalize(name)));
 }
 
-export const findStaffMember = (staff: readonly CodeRow[], name: string): CodeRow | undefined =>
+export const findStaffMember = (staff: readonly ReferenceRow[], name: string): ReferenceRow | undefined =>
   findStaffMatches(staff, name)[0];
 
 /** Returns the vehicle with this number, in capitals or not. */
-export async function findVehicle(number: string): Promise<CodeRow | undefined> {
+export async function findVehicle(number: string): Promise<ReferenceRow | undefined> {
   const conditions = [{ name: 'cnumber', op: 'lk', val: number }] as const; // "lk" ignores capitals
   const vehicles = number ? await code.get({ type: 'Vehicle', conditions }) : [];
   return vehicles.find(({ ccode }) => ccode);

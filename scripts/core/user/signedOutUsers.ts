@@ -9,7 +9,7 @@ import { code } from '#records/codes/code';
 import { cipher } from '#session/access/cipher';
 import { getUser } from '#session/access/userData';
 import { blankUser, current } from '#session/current';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { shareRunningCall } from '#values/queue';
 import { checkLogin } from './credentials';
 import { findStaffMember } from './session';
@@ -32,7 +32,7 @@ export async function countPendingByUser(): Promise<{ name: string; pendingChang
 /** A user who isn't signed in, with everything that is needed to send a request to the server in their name. */
 export interface SignedOutUser {
   username: string;
-  user: CodeRow;
+  user: ReferenceRow;
   db: Db;
   login(): Login;
 }

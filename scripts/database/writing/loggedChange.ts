@@ -1,5 +1,5 @@
 import type { Statement } from '#device/sql/sql';
-import type { Sync, Taken } from '../rows';
+import type { AcknowledgedEntry, ChangeLogEntry } from '../rows';
 
 /*
  * The change log (table `Sync`) has an entry for everything that was done to a row and that the server hasn't
@@ -64,7 +64,7 @@ export interface MergeableChange extends Change {
 
 /** Reads an entry of the change log (table `Sync`), and gives its columns plain names. */
 export function parseChange(
-  entry: Pick<Sync, 'tableID' | 'stable' | 'sid' | 'sfk' | 'sstatus' | 'sdata' | 'lastupdated'>,
+  entry: Pick<ChangeLogEntry, 'tableID' | 'stable' | 'sid' | 'sfk' | 'sstatus' | 'sdata' | 'lastupdated'>,
 ): Change {
   const { sstatus: statusLetter, sdata: details } = entry;
   const change = {
@@ -91,7 +91,7 @@ const OVERWRITING_ROW_TIMESTAMP = 'answered';
  * Reads a change of some columns, with what is needed to merge it: from the change log, or from the table `Taken` if
  * the server has acknowledged the change.
  */
-export function parseMergeableChange(entry: Taken): MergeableChange {
+export function parseMergeableChange(entry: AcknowledgedEntry): MergeableChange {
   const { sbefore: serverValuesJson, skinds: valueOriginsJson } = entry;
   const storedValues = Object.entries<unknown>(JSON.parse(serverValuesJson || '{}'));
   // Each name has a single value or a list of values, and null stands for an unknown value.

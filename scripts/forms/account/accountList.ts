@@ -1,7 +1,7 @@
 import { batch } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
 import { latestJobNumber } from '#database/reading/jobNumbers';
-import type { Costsh, Custinvd, Custinvh } from '#database/rows';
+import type { Charge, CostOption, InvoiceHeader } from '#database/rows';
 import { costs } from '#records/account/costs';
 import { costsh } from '#records/account/costsh';
 import { custinvd } from '#records/account/custinvd';
@@ -15,11 +15,11 @@ import { type AccountRow, accountPageRows, costOptionRows } from './accountRows'
 
 /** What the account page shows of a job. These values are reset whenever the page is opened or closed. */
 const pageDefaults = {
-  invoices: [] as readonly Custinvh[],
+  invoices: [] as readonly InvoiceHeader[],
   /** The cost options of an offer. */
-  options: [] as readonly Costsh[],
+  options: [] as readonly CostOption[],
   /** All lines of the invoices, even if the page shows only some of them. */
-  charges: [] as readonly Custinvd[],
+  charges: [] as readonly Charge[],
   /** The number of the job. It is empty while the page is closed. */
   job: '',
   /** Whether the page shows cost options in place of invoices. */
@@ -61,7 +61,7 @@ export const getIncTax = (): boolean => !accountState.taxDisplay.includes('Ex');
 async function readCharges(jobNumber: string) {
   const [invoices, charges] = await Promise.all([readOpenInvoices(jobNumber), custinvd.get({ rp: jobNumber })]);
   const { isCollapsed, onlyDay } = accountState;
-  const chargesOf = (invoice: Custinvh) => charges.filter(({ ciinv: invoiceKey }) => invoiceKey === invoice.ciinv);
+  const chargesOf = (invoice: InvoiceHeader) => charges.filter(({ ciinv: invoiceKey }) => invoiceKey === invoice.ciinv);
   return {
     newState: { invoices, charges: invoices.flatMap(chargesOf) },
     rows: invoices.flatMap((invoice) => accountPageRows(invoice, chargesOf(invoice), isCollapsed, onlyDay)),
@@ -83,7 +83,7 @@ async function readCosts(jobNumber: string) {
   ]);
   const options = allOptions.filter(({ chstatus: optionStatus }) => !varcheck.match(optionStatus, 'Q'));
   options.sort((a, b) => a.choption.localeCompare(b.choption));
-  const linesOf = (option: Costsh) => lines.filter(({ chid: optionKey }) => optionKey === option.chid);
+  const linesOf = (option: CostOption) => lines.filter(({ chid: optionKey }) => optionKey === option.chid);
   return { newState: { options }, rows: options.flatMap((option) => costOptionRows(option, linesOf(option))) };
 }
 

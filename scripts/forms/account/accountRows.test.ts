@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import type { Costs, Costsh, Custinvd, Custinvh } from '#database/rows';
+import type { Charge, CostLine, CostOption, InvoiceHeader } from '#database/rows';
 import { blankRow } from '#session/rows';
 import { type AccountRow, accountPageRows, calcVal, costOptionRows, invoiceRows } from './accountRows';
 
-const createInvoice = (columns: Partial<Custinvh> = {}) =>
-  blankRow<Custinvh>({ ciinv: '1', cihonedesc: 'Move', ...columns });
-const createLine = (ciddesc: string, cidvalue: string, cidtax: string, columns: Partial<Custinvd> = {}) =>
-  blankRow<Custinvd>({ ciddesc, cidvalue, cidtax, cidrate: cidvalue, cidtype: 'I', gstcode: 'GST', ...columns });
+const createInvoice = (columns: Partial<InvoiceHeader> = {}) =>
+  blankRow<InvoiceHeader>({ ciinv: '1', cihonedesc: 'Move', ...columns });
+const createLine = (ciddesc: string, cidvalue: string, cidtax: string, columns: Partial<Charge> = {}) =>
+  blankRow<Charge>({ ciddesc, cidvalue, cidtax, cidrate: cidvalue, cidtype: 'I', gstcode: 'GST', ...columns });
 
 /** Returns each row with its value, such as "Total Charges 150.00". */
 const formatRows = (rows: AccountRow[], incTax = false) =>
@@ -71,8 +71,8 @@ test('a value of 10.05 with a tax of 1.005 is shown as 10.05', () => {
 
 test('a cost option lists its lines by number, then the tax, then the total', () => {
   const createCost = (costssort: string) =>
-    blankRow<Costs>({ costssort, costsdesc: costssort, costspriceest: '11', costspricetax: '1', gstcode: 'GST' });
-  const option = blankRow<Costsh>({ chid: '7' });
+    blankRow<CostLine>({ costssort, costsdesc: costssort, costspriceest: '11', costspricetax: '1', gstcode: 'GST' });
+  const option = blankRow<CostOption>({ chid: '7' });
   expect(formatRows(costOptionRows(option, [createCost('10'), createCost('2')]))).toEqual([
     '2 10.00',
     '10 10.00',

@@ -1,4 +1,4 @@
-import type { Costs, Costsh, Custinvd, Custinvh } from '#database/rows';
+import type { Charge, CostLine, CostOption, InvoiceHeader } from '#database/rows';
 import { type ChargeLine, invoiceTotals, type TotalRow } from '#records/account/invoiceTotals';
 import { amountPaidOf } from '#records/account/paid';
 import { hasNoPrice, isPricePending } from '#records/account/prices';
@@ -32,7 +32,7 @@ export function calcVal(row: AccountRow, incTax: boolean, type?: 'Rate'): string
   return (type ? formatRate : toTwoDecimals)(value);
 }
 
-type Line = ChargeLine & Pick<Custinvd, 'ciinv' | 'tableID' | 'ciddesc' | 'cidqty' | 'cidratetax'> & Partial<Custinvd>;
+type Line = ChargeLine & Pick<Charge, 'ciinv' | 'tableID' | 'ciddesc' | 'cidqty' | 'cidratetax'> & Partial<Charge>;
 
 /** Returns the row of the account page that shows a single charge or cost. */
 const lineRow = (line: Line): AccountRow => ({
@@ -50,7 +50,7 @@ const lineRow = (line: Line): AccountRow => ({
 });
 
 /** Returns a row that replaces several charges of an invoice. Its price is their total. */
-function oneLineRow({ ciinv: group, cihonedesc: desc }: Custinvh, lines: readonly Custinvd[]): AccountRow {
+function oneLineRow({ ciinv: group, cihonedesc: desc }: InvoiceHeader, lines: readonly Charge[]): AccountRow {
   const [{ value, tax, isPending } = {} as TotalRow] = invoiceTotals(lines);
   return { kind: 'oneLine', group, desc, qty: '1', rate: value, rateTax: tax, value, tax, isPending };
 }
@@ -60,15 +60,15 @@ function oneLineRow({ ciinv: group, cihonedesc: desc }: Custinvh, lines: readonl
  * together. With `showOne`, these are shown as a single row. With a day, only the charges of that day are listed.
  */
 export function invoiceRows(
-  invoice: Custinvh,
-  allLines: readonly Custinvd[],
+  invoice: InvoiceHeader,
+  allLines: readonly Charge[],
   showOne: boolean,
   day = '',
 ): AccountRow[] {
   const { ciinv: group } = invoice;
   const lines = day ? allLines.filter(({ ciddateiso: dayOfCharge }) => dayOfCharge === day) : allLines;
   if (!lines.length) return [{ kind: 'noCharges', group, desc: 'No Charges Listed' }];
-  const isCollapsed = ({ cidone: belongsTogether }: Custinvd) => showOne && varcheck.match(belongsTogether, 'yes');
+  const isCollapsed = ({ cidone: belongsTogether }: Charge) => showOne && varcheck.match(belongsTogether, 'yes');
   const collapsedLines = lines.filter(isCollapsed);
   return [
     ...(collapsedLines.length ? [oneLineRow(invoice, collapsedLines)] : []),
@@ -82,8 +82,8 @@ export function invoiceRows(
  * shown if something was paid. If the customer has paid too much, the amount due is 0.00.
  */
 export function accountPageRows(
-  invoice: Custinvh,
-  ...options: [allLines: readonly Custinvd[], showOne: boolean, day?: string]
+  invoice: InvoiceHeader,
+  ...options: [allLines: readonly Charge[], showOne: boolean, day?: string]
 ) {
   const hasPayment = toDecimal(amountPaidOf(invoice)).gt(0);
   const isAboutPayment = ({ kind }: AccountRow) => ['otherDays', 'paid', 'due'].includes(kind);
@@ -94,13 +94,13 @@ export function accountPageRows(
   });
 }
 
-const sortNumberOf = ({ costssort }: Costs): number => Number.parseInt(costssort, 10) || 0;
+const sortNumberOf = ({ costssort }: CostLine): number => Number.parseInt(costssort, 10) || 0;
 
 /**
  * Converts a line of a cost option (an offer) to the columns of a charge on an invoice, so that the account page can
  * show both in the same way.
  */
-const toCharge = (cost: Costs): Line => ({
+const toCharge = (cost: CostLine): Line => ({
   ciinv: cost.chid, // the key of the cost option, in place of that of an invoice
   tableID: cost.tableID,
   ciddesc: cost.costsdesc,
@@ -117,7 +117,7 @@ const toCharge = (cost: Costs): Line => ({
  * Returns the rows of a cost option: its lines, the taxes and the total. Payments are left out, because it is only an
  * offer.
  */
-export function costOptionRows({ chid: group }: Costsh, costs: readonly Costs[]): AccountRow[] {
+export function costOptionRows({ chid: group }: CostOption, costs: readonly CostLine[]): AccountRow[] {
   const lines = costs.toSorted((a, b) => sortNumberOf(a) - sortNumberOf(b)).map(toCharge);
   const totals = invoiceTotals(lines).map((row) => ({ ...row, group }));
   const totalsOfKind = (kind: TotalRow['kind']) => totals.filter((row) => row.kind === kind);

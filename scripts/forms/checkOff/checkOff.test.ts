@@ -8,7 +8,7 @@ import { getOpenModals } from '#core/view/dialogs/modals';
 import { PageVisit } from '#core/view/pages/visit';
 import { textsIn } from '#core/view/texts.fixture';
 import { database } from '#database/database';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { configureOffice, prepareTestDevice, readChangeLog } from '#records/items/remcost.fixture';
 import { remcostTable } from '#records/items/remcostTable';
@@ -35,7 +35,7 @@ vi.mock('#core/toolkit/editor/formView', () => ({ formView: () => () => '' }));
 const itemDefaults = { rpidnumber: '1234', rctype: 'Furniture', rcactuals: 'A', rcinvent: 'Y', rcdesc: 'Chair' };
 
 /** Stores items in a job with the checks "A" and "B", and opens the check-off page. The items are numbered from 1. */
-async function openWithItems(lines: Partial<Remcost>[], isDiary = false): Promise<void> {
+async function openWithItems(lines: Partial<JobLine>[], isDiary = false): Promise<void> {
   const numberedLines = lines.map((line, index) => ({
     ...itemDefaults,
     rcno: String(index + 1),
@@ -51,7 +51,7 @@ const tile = (rcno: number) => checkList.rows.find((line) => line.rcno === Strin
 /** Returns how far each check has come, such as "1/3". */
 const countsOfChecks = () => checkSummaries.value.map(({ checkYes, checkTotal }) => `${checkYes}/${checkTotal}`);
 /** Returns what the items have stored in a column. */
-const readColumn = async (column: keyof Remcost) => (await remcost.get({ rp: '1234' })).map((line) => line[column]);
+const readColumn = async (column: keyof JobLine) => (await remcost.get({ rp: '1234' })).map((line) => line[column]);
 
 /** Taps a button of the notice that is shown, such as "Next Check". */
 const tapNoticeButton = async (text: string) =>

@@ -1,12 +1,12 @@
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { DynamicModalField } from '#core/toolkit/editor/field';
 import { applyOfficeLayout } from '#core/toolkit/editor/officeLayout';
-import type { File } from '#database/rows';
+import type { StoredFile } from '#database/rows';
 import { changeFile } from '#records/files/changeFile';
 import { type FileSummary, file } from '#records/files/file';
 import { clearSignedAnswer } from '#records/reviews/answerFiles';
 
-const fields: DynamicModalField<File>[] = [
+const fields: DynamicModalField<StoredFile>[] = [
   { text: 'Description', value: 'fidesc', type: 'text' },
   { text: 'Date', value: 'fidate', type: 'date' },
   { text: 'Time', value: 'fitime', type: 'time' },
@@ -18,7 +18,7 @@ export async function editPhoto({ tableID }: FileSummary): Promise<void> {
   const [photo] = await file.getDetails({ tid: tableID });
   if (!photo) return;
   const { fidesc: description, firef: ownerName, fitype: type } = photo;
-  const result = await dynamicModal.open<File>({
+  const result = await dynamicModal.open<StoredFile>({
     title: 'Edit Item',
     table: 'File',
     item: photo,

@@ -5,7 +5,7 @@ import { navigate } from '#core/navigation/navigate';
 import { choose } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
-import type { File } from '#database/rows';
+import type { StoredFile } from '#database/rows';
 import { pause } from '#device/timing';
 import { changeFile, isKeptOnDevice } from '#records/files/changeFile';
 import { type FileSummary, file } from '#records/files/file';
@@ -15,7 +15,7 @@ import { getSetting } from '#session/codes';
 const PAUSE_BETWEEN_EXPORTS = 150;
 
 /** Replaces a photo by a smaller version. `longestSide` is the length of the longer side in pixels. */
-async function shrinkPhoto(photo: File, longestSide: number): Promise<void> {
+async function shrinkPhoto(photo: StoredFile, longestSide: number): Promise<void> {
   const { fidata: content, rpidnumber: jobNumber, fitype: type, fidesc: description, riid: itemKey } = photo;
   const data = await resizeImage(longestSide, content);
   const smallerFile = file.create({ rp: jobNumber, type, desc: description, riid: itemKey, data });

@@ -1,7 +1,10 @@
 import type { DataSourceOptions, Group } from '#core/view/lists/dataSource';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 
-type HelpRecord = Pick<Code, 'tableID' | 'ckeyaction' | 'cprogram' | 'csort' | 'cdesc' | 'ccomments' | 'cmethod'>;
+type HelpRecord = Pick<
+  ReferenceData,
+  'tableID' | 'ckeyaction' | 'cprogram' | 'csort' | 'cdesc' | 'ccomments' | 'cmethod'
+>;
 
 /** A help text in one section. A text that belongs to several sections has an entry in each, with its own ID. */
 export type HelpEntry = HelpRecord & { id: string };

@@ -1,6 +1,6 @@
 import { contextMenu } from '#core/navigation/menus/contextMenu';
 import { navigate } from '#core/navigation/navigate';
-import type { Chat, Code, Diary } from '#database/rows';
+import type { DiaryEntry, ReferenceData, StoredMessage } from '#database/rows';
 import { setCurrentDiary, setCurrentRemoval } from '#records/diary/currentJob';
 import { chat } from '#records/messages/chat';
 import { bb } from '#session/bb';
@@ -30,7 +30,7 @@ async function openDiaryEntry({ tableID: entryId, diary: { rpidnumber: jobNumber
 }
 
 /** Marks a message as read and opens it. If it can't be marked, it is opened anyway. */
-async function openMessage({ tableID }: Chat): Promise<void> {
+async function openMessage({ tableID }: StoredMessage): Promise<void> {
   await chat.save({ tableID, chread: 'Y' }).catch(chat.err);
   bb.set('messageWrapper', { tableId: tableID, type: 'Message', action: 'Read' });
   await navigate.toPage('message.html');
@@ -40,8 +40,8 @@ async function openMessage({ tableID }: Chat): Promise<void> {
 export const homeForm = {
   openDiaryEntry,
   openMessage,
-  openNews: ({ tableID }: Diary) => navigate.toPageWith('newsDetails.html', () => bb.set('newsID', tableID)),
-  openTip: ({ tableID }: Code) => navigate.toPageWith('helpDetails.html', () => bb.set('helpID', tableID)),
+  openNews: ({ tableID }: DiaryEntry) => navigate.toPageWith('newsDetails.html', () => bb.set('newsID', tableID)),
+  openTip: ({ tableID }: ReferenceData) => navigate.toPageWith('helpDetails.html', () => bb.set('helpID', tableID)),
 
   async show(): Promise<void> {
     void contextMenu.setMenuTags();

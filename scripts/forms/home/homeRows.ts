@@ -1,4 +1,4 @@
-import type { Chat, Diary, Event } from '#database/rows';
+import type { DiaryEntry, StoredEvent, StoredMessage } from '#database/rows';
 import { hasName } from '#records/diary/assigned';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { chat } from '#records/messages/chat';
@@ -15,7 +15,7 @@ export type HomeEntry = DiaryPair & { tableID: number };
  * Whether a diary entry belongs to the user: an appointment that is assigned to them, or work for which they are in the
  * crew. The company has a diary for appointments ("A"), one for operations ("O"), and one for the warehouse ("W").
  */
-export function isOwnDiaryEntry(entry: Diary): boolean {
+export function isOwnDiaryEntry(entry: DiaryEntry): boolean {
   const { ddisappt: appointmentFlag, dddiary: diaries, ddassigned: assignees, ddlabact: crew } = entry;
   const { ccode: userCode, cdiaryname: nameInDiary } = current.user;
   const isInDiary = (letter: string) => diaries.toUpperCase().includes(letter);
@@ -43,7 +43,7 @@ export const homeRows = {
    */
   readTasks: async () => (await readToday('Y')).sort((a, b) => b.tableID - a.tableID).slice(0, MAX_ROWS),
 
-  readInbox: (): Promise<Chat[]> => chat.get({ ...chat.wrapper(), folder: 'inbox', getLast: MAX_ROWS }),
-  readNews: (): Promise<Diary[]> => diary.get({ type: 'News', getLast: MAX_ROWS }),
-  readEvents: (): Promise<Event[]> => event.get({ ...event.wrapper(false, MAX_ROWS), level: 'High' }),
+  readInbox: (): Promise<StoredMessage[]> => chat.get({ ...chat.wrapper(), folder: 'inbox', getLast: MAX_ROWS }),
+  readNews: (): Promise<DiaryEntry[]> => diary.get({ type: 'News', getLast: MAX_ROWS }),
+  readEvents: (): Promise<StoredEvent[]> => event.get({ ...event.wrapper(false, MAX_ROWS), level: 'High' }),
 };

@@ -1,28 +1,28 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { database } from '#database/database';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { isOwnDiaryEntry } from './homeRows';
 import { HomeTile, homeTiles } from './homeTiles';
 import { homeTip } from './homeTip';
 
 /** Sets a setting of the user, such as how many rows a tile shows. */
 const setSetting = (ccode: string, ckeyaction: string) =>
-  fillCodes([blankRow<CodeRow>({ tableID: 1, ctype: 'Setting', ccode, ckeyaction, cvalue: '' })]);
+  fillCodes([blankRow<ReferenceRow>({ tableID: 1, ctype: 'Setting', ccode, ckeyaction, cvalue: '' })]);
 
 beforeAll(() => database.open());
 beforeEach(async () => {
-  current.user = blankRow<CodeRow>({ ccode: 'Js', cdiaryname: 'Jo' } as Partial<CodeRow>);
+  current.user = blankRow<ReferenceRow>({ ccode: 'Js', cdiaryname: 'Jo' } as Partial<ReferenceRow>);
   await database.qp({ query: 'DELETE FROM Diary' });
 });
 afterEach(() => void vi.useRealTimers());
 
-test.each<[string, Partial<Diary>, boolean]>([
+test.each<[string, Partial<DiaryEntry>, boolean]>([
   ['an appointment that is assigned to them', { ddisappt: 'y', ddassigned: 'KB,JS' }, true],
   ['an appointment that is assigned to others', { ddisappt: 'Y', ddassigned: 'KB', ddlabact: 'Js' }, false],
   ['an entry of the diary for appointments', { dddiary: 'oa', ddassigned: 'js' }, true],
@@ -34,7 +34,7 @@ test.each<[string, Partial<Diary>, boolean]>([
   ['work of people whose names begin like theirs', { dddiary: 'OA', ddassigned: 'JSM', ddlabact: 'JSM,John' }, false],
   ['a task without a diary and a crew', { ddistask: 'Y', ddassigned: 'JS' }, false],
 ])('finds out whether a diary entry belongs to the user: %s', (_case, entry, isOwn) => {
-  expect(isOwnDiaryEntry(blankRow<Diary>(entry))).toBe(isOwn);
+  expect(isOwnDiaryEntry(blankRow<DiaryEntry>(entry))).toBe(isOwn);
 });
 
 const today = { dddateiso: dates.toIso(), dddiary: 'O', ddlabact: 'Js' };

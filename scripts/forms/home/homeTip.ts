@@ -1,4 +1,4 @@
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { storage } from '#device/storage';
 import { code } from '#records/codes/code';
 import { dates } from '#session/formats/dates';
@@ -17,7 +17,7 @@ export const homeTip = {
   },
 
   /** Returns a list with the tip of the day. It is empty if the office has written no tips. */
-  async get(): Promise<Code[]> {
+  async get(): Promise<ReferenceData[]> {
     const tips = await code.get({ type: 'Help', keyAction: 'HowTo' }, 'tableID');
     const previousIndex = tips.findIndex(({ tableID }) => String(tableID) === (previousTipId ?? ''));
     const tip = tips[(previousIndex + 1) % tips.length];

@@ -1,5 +1,5 @@
 import { message } from '#core/view/dialogs/message';
-import type { Code, Diary } from '#database/rows';
+import type { DiaryEntry, ReferenceData } from '#database/rows';
 import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
@@ -13,7 +13,11 @@ import { isReadOnly } from './materialViews';
  * Adds packing materials, such as cartons, to a job. They belong to an appointment of the diary and its day. Without an
  * appointment, they belong to the job as a whole, and their day is today.
  */
-function storeMaterials(materials: readonly Code[], jobNumber: string, appointment?: Diary): Promise<unknown> {
+function storeMaterials(
+  materials: readonly ReferenceData[],
+  jobNumber: string,
+  appointment?: DiaryEntry,
+): Promise<unknown> {
   // If the company works with the actual inventory, crews enter the used quantity. Otherwise they enter an estimate.
   const isUsedQuantityEntered = getSetting('InventoryDefaultType').value === 'Actual';
   const quantities = isUsedQuantityEntered && { qty: '0', actual: jobNumber ? '1' : '0' };

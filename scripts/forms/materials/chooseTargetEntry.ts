@@ -4,7 +4,7 @@ import { modals } from '#core/view/dialogs/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
 import type { RowTemplate } from '#core/view/lists/listRow';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import type { DiaryPair } from '#records/diary/diary';
 import { dates } from '#session/formats/dates';
 import { measures } from '#session/formats/measures';
@@ -22,7 +22,7 @@ const iconsByType = [
   [/Delivery|Unpack/, 'sent'],
 ] as const;
 
-const iconOf = ({ ddkeyaction: generalType, ddtype: type }: Diary): string =>
+const iconOf = ({ ddkeyaction: generalType, ddtype: type }: DiaryEntry): string =>
   iconsByType.find(([pattern]) => pattern.test(generalType || type))?.[1] ?? 'diary';
 
 /** How the list shows diary entries that are completed ("Y") or started ("S"). */
@@ -32,11 +32,11 @@ const progressStates: Partial<Record<string, { text: string; iconName: string; c
 };
 
 /** Returns when a diary entry takes place, such as "27/12/26 - 08:00". */
-const formatDateAndTime = ({ dddateiso: day, ddtime: startTime }: Diary): string =>
+const formatDateAndTime = ({ dddateiso: day, ddtime: startTime }: DiaryEntry): string =>
   joinWithDashes(dates.display(day), measures.displayTime(startTime));
 
 /** The diary entry that the user has chosen. It is undefined if they have chosen the whole job, or "All". */
-type EntryChoice = { diaryEntry?: Diary };
+type EntryChoice = { diaryEntry?: DiaryEntry };
 
 /**
  * Lets the user choose an appointment of the diary, either to add packing materials to it, or to filter the list of

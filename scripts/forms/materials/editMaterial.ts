@@ -1,6 +1,6 @@
 import { type DynamicModalField, dynamicModal, type Form } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/dialogs/message';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { completeDates } from '#records/items/itemDates';
 import {
   balanceQuantities,
@@ -17,7 +17,7 @@ import { loadMaterials, materialLines, readMaterialLine } from './materialsList'
 import { canEditQuantity, isReadOnly } from './materialViews';
 
 /** A material in its form. `rcwrap` is "N" for materials such as cartons, of which only whole pieces can be used. */
-type Material = Remcost & { rcwrap: string };
+type Material = JobLine & { rcwrap: string };
 
 /** The labels of the fields for the five quantities of a material. */
 const labels = { rcest: 'Estimated', rcextra: 'Extra', rcout: 'Taken Out', rcact: 'Used', rcunits: 'Returned' };

@@ -8,7 +8,7 @@ import { modals } from '#core/view/dialogs/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list, searchBox } from '#core/view/lists/list';
 import type { RowTemplate } from '#core/view/lists/listRow';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { materialTypes } from '#records/items/materials/quantities';
@@ -19,7 +19,7 @@ import { ALL_TYPES, materialTypesOf } from './materialsList';
 const iconsByType: Partial<Record<string, string>> = { LABOUR: 'client', VEHICLE: 'highway', PACKING: 'packing' };
 
 /** A row of the dialog "Add Materials". Staff and containers are listed by their numbers, such as "Jo Smith". */
-function materialRow({ ctype, cdesc: description, cnumber: number }: Code, isTicked: boolean) {
+function materialRow({ ctype, cdesc: description, cnumber: number }: ReferenceData, isTicked: boolean) {
   const type = ctype.toUpperCase();
   const name = !description || type === 'LABOUR' ? number : translate(description);
   return html`
@@ -39,7 +39,7 @@ export const typeCaption = (selectedType: string): string =>
   materialTypes().includes(',') ? selectedType : materialTypes();
 
 /** Reads the materials of a type that the office offers for the branch and the type of the current job. */
-async function readMaterials(type: string): Promise<Code[]> {
+async function readMaterials(type: string): Promise<ReferenceData[]> {
   const { rtype: jobType } = current.removal;
   const materials = await code.get({ type: materialTypesOf(type), ...omitBlank({ showccopt: jobType }) });
   return code.branchFilter(materials);
@@ -50,12 +50,12 @@ async function readMaterials(type: string): Promise<Code[]> {
  * order in which they were ticked, or undefined if the user cancels. Materials stay ticked while the list shows another
  * type.
  */
-export async function pickMaterials(): Promise<readonly Code[] | undefined> {
-  const rows = new DataSource<Code>({ sort: [{ by: 'csort' }, { by: 'cdesc' }], search: ['cdesc'] });
+export async function pickMaterials(): Promise<readonly ReferenceData[] | undefined> {
+  const rows = new DataSource<ReferenceData>({ sort: [{ by: 'csort' }, { by: 'cdesc' }], search: ['cdesc'] });
   const selectedType = signal(ALL_TYPES);
-  const tickedMaterials = signal<readonly Code[]>([]);
-  const isTicked = (row: Code) => tickedMaterials.value.some(({ tableID }) => tableID === row.tableID);
-  const toggleTick = (row: Code) => {
+  const tickedMaterials = signal<readonly ReferenceData[]>([]);
+  const isTicked = (row: ReferenceData) => tickedMaterials.value.some(({ tableID }) => tableID === row.tableID);
+  const toggleTick = (row: ReferenceData) => {
     tickedMaterials.value = isTicked(row)
       ? tickedMaterials.value.filter(({ tableID }) => tableID !== row.tableID)
       : [...tickedMaterials.value, row];
@@ -69,12 +69,12 @@ export async function pickMaterials(): Promise<readonly Code[] | undefined> {
     { text: 'All', run: () => loadType(ALL_TYPES) },
     { text: () => typeCaption(selectedType.value), icon: 'filter', run: () => chooseMaterialType().then(loadType) },
   ];
-  const template: RowTemplate<Code> = {
+  const template: RowTemplate<ReferenceData> = {
     row: (material) => materialRow(material, isTicked(material)),
     rowClass: (material) => (isTicked(material) ? 'selected' : ''),
   };
   await loadType(ALL_TYPES);
-  return modals.show<readonly Code[]>((close) => ({
+  return modals.show<readonly ReferenceData[]>((close) => ({
     id: 'addMaterials',
     onBack: async () => (await confirmDiscard(() => !!tickedMaterials.value.length)) && close(),
     layout: 'tall',

@@ -1,4 +1,4 @@
-import type { Diary, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine } from '#database/rows';
 import { isAssignedToUser } from '#records/diary/assigned';
 import type { DiaryPair } from '#records/diary/diary';
 import { PRICE_PENDING } from '#records/items/adding/itemValues';
@@ -23,11 +23,11 @@ export const materialRowColumns = [
   ...quantityColumns,
 ] as const;
 
-type MaterialLine = Pick<Remcost, (typeof materialRowColumns)[number]>;
+type MaterialLine = Pick<JobLine, (typeof materialRowColumns)[number]>;
 
 export interface MaterialRow extends MaterialLine {
   /** The diary entry to which the material was added. */
-  diary?: Diary;
+  diary?: DiaryEntry;
   /** The heading above the materials of the job. */
   jobHeading: string;
   /** Sorts the jobs, and within a job the diary entries by date and time. */
@@ -61,7 +61,7 @@ export function joinDiaryEntries(
   });
 }
 
-type PricedLine = Pick<Remcost, 'rcact' | 'rcprice'>;
+type PricedLine = Pick<JobLine, 'rcact' | 'rcprice'>;
 
 /**
  * Whether the crew has already used any of the packing materials. Then the total has only the prices of used materials.

@@ -1,6 +1,6 @@
 import { computed } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
-import type { Diary, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { isMaterialNeeded } from '#records/items/materials/materialLines';
@@ -38,9 +38,9 @@ const initialState = {
   onlyAssigned: false,
   type: ALL_TYPES,
   /** If the user has selected an appointment of the diary, only its materials are listed. */
-  diaryEntryFilter: undefined as Diary | undefined,
+  diaryEntryFilter: undefined as DiaryEntry | undefined,
   /** The appointment to which the user has added materials last. */
-  lastDiaryEntry: undefined as Diary | undefined,
+  lastDiaryEntry: undefined as DiaryEntry | undefined,
   /** The appointments to which materials can be added, each with its job. */
   diaryEntries: [] as readonly DiaryPair[],
 };
@@ -105,7 +105,7 @@ export async function loadMaterials(): Promise<void> {
 }
 
 /** Reads a material with all its columns, after all taps on its quantities were stored. */
-export const readMaterialLine = (tableID: number): Promise<Remcost | undefined> =>
+export const readMaterialLine = (tableID: number): Promise<JobLine | undefined> =>
   runInOrder(async () => (await remcost.getByTid(tableID))[0]);
 
 /**

@@ -1,7 +1,7 @@
 import type { MessageWrapper } from '#core/mail/mail';
 import { jobNumberOfMessage } from '#core/mail/outbox';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { markupToText } from '#device/apps/contact';
 import { code } from '#records/codes/code';
 import { personName } from '#records/jobs/jobValues';
@@ -10,7 +10,7 @@ import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { toHtml } from '#values/text/notes';
 
-type Person = Pick<Code, 'ccode' | 'cdesc' | 'cemail' | 'cphone'> & { highlightRow?: boolean };
+type Person = Pick<ReferenceData, 'ccode' | 'cdesc' | 'cemail' | 'cphone'> & { highlightRow?: boolean };
 
 /** Reads reference data of one type, such as the staff ("Payemp"), sorted by name. */
 const readSortedCodes = async (type: string) =>
@@ -71,6 +71,6 @@ export async function chooseRecipients(request: MessageWrapper): Promise<string[
 /** Lets the user choose paragraphs that the office has prepared for messages. Returns the texts of the paragraphs. */
 export async function chooseParagraphs(): Promise<string[] | undefined> {
   const rows = await readSortedCodes('Paragraph');
-  const picked = await globalLookup.pickMany<Code>({ kind: 'Paragraph', rows, line: 'cdesc', useAlpha: true });
+  const picked = await globalLookup.pickMany<ReferenceData>({ kind: 'Paragraph', rows, line: 'cdesc', useAlpha: true });
   return picked?.rows.map(({ ccomments: paragraph }) => markupToText(toHtml(paragraph)));
 }

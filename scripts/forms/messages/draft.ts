@@ -1,5 +1,5 @@
 import type { MessageWrapper } from '#core/mail/mail';
-import type { Chat } from '#database/rows';
+import type { StoredMessage } from '#database/rows';
 import { splitAddresses } from '#device/apps/contactLinks';
 import { translate } from '#session/language/translation';
 
@@ -20,7 +20,10 @@ const QUOTE_SEPARATOR = `\n\n\n\n${'_'.repeat(29)}\n\n`;
 const addPrefix = (prefix: string, subject: string): string =>
   subject.startsWith(prefix) ? subject : `${prefix} ${subject}`;
 
-type StoredMessage = Pick<Chat, 'chtype' | 'chfolder' | 'chfrom' | 'chto' | 'chmobile' | 'chsubject' | 'chmessage'>;
+type MessageToAnswer = Pick<
+  StoredMessage,
+  'chtype' | 'chfolder' | 'chfrom' | 'chto' | 'chmobile' | 'chsubject' | 'chmessage'
+>;
 
 /** Whether a text contains a telephone number: at least five digits, with any characters but letters between them. */
 const isPhoneNumber = (text: string): boolean => /\d([^\d\p{L}]*\d){4}/u.test(text);
@@ -29,7 +32,7 @@ const isPhoneNumber = (text: string): boolean => /\d([^\d\p{L}]*\d){4}/u.test(te
  * Returns the texts with which the fields are filled when the user reads, answers or forwards a stored message. An
  * answer goes to the sender, and contains the original text below a line.
  */
-export function draftFromMessage(storedMessage: StoredMessage, action = ''): MessageDraft {
+export function draftFromMessage(storedMessage: MessageToAnswer, action = ''): MessageDraft {
   const { chtype: type, chfolder: folder, chfrom: from, chto: to } = storedMessage;
   const { chmobile: mobile, chsubject: subject, chmessage: originalText } = storedMessage;
   if (action === 'Read') return draftFromRequest({ from, to, mobile, subject, message: originalText });

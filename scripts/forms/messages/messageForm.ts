@@ -11,7 +11,7 @@ import { spinner } from '#core/view/dialogs/spinner';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
 import { shell } from '#core/view/shell/shellState';
-import type { Chat } from '#database/rows';
+import type { StoredMessage } from '#database/rows';
 import { chat } from '#records/messages/chat';
 import { bb } from '#session/bb';
 import { getBufferList } from '#session/codes';
@@ -32,7 +32,7 @@ import {
 const createInitialState = () => ({
   phase: 'loading' as 'loading' | 'ready' | 'gone',
   request: {} as MessageWrapper,
-  stored: undefined as Chat | undefined,
+  stored: undefined as StoredMessage | undefined,
   draft: draftFromRequest(),
   /** Whether the user has tapped "Send". Only then are wrong and missing entries marked. */
   isChecked: false,

@@ -12,7 +12,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { shell } from '#core/view/shell/shellState';
 import { database } from '#database/database';
-import type { Chat } from '#database/rows';
+import type { StoredMessage } from '#database/rows';
 import { chat } from '#records/messages/chat';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
@@ -21,7 +21,7 @@ import { getFolder, isFolder, messageFilter, selectableFolders } from './folders
 const MAX_MESSAGES = 100;
 
 /** The newest messages of the selected folder. */
-const messages = new DataSource<Chat>({
+const messages = new DataSource<StoredMessage>({
   search: ['chfrom', 'chsubject', 'chnumber', 'chmessage'],
   pageSize: MAX_MESSAGES,
 });
@@ -54,7 +54,7 @@ const createMessage = (values: MessageWrapper): MessageWrapper => ({
 });
 
 /** Opens a stored message and marks it as read. */
-async function read(storedMessage: Chat): Promise<void> {
+async function read(storedMessage: StoredMessage): Promise<void> {
   const { tableID } = storedMessage;
   const isInOutbox = isUnsentMessage(storedMessage);
   // With `bypass`, this change isn't logged. Otherwise, the next sync would send a message that is in the outbox.

@@ -5,11 +5,11 @@ import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { bb } from '#session/bb';
 
-const news = new DataSource<Diary>({ search: ['dddesc'] });
+const news = new DataSource<DiaryEntry>({ search: ['dddesc'] });
 
 const load = (): Promise<void> => news.load(diary.get({ type: 'News' }));
 
@@ -28,7 +28,7 @@ export const newsForm = {
   news,
   commands,
   refresh,
-  open: ({ tableID }: Diary) => navigate.toPageWith('newsDetails.html', () => bb.set('newsID', tableID)),
+  open: ({ tableID }: DiaryEntry) => navigate.toPageWith('newsDetails.html', () => bb.set('newsID', tableID)),
   show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
   hide: (): void => news.clear(),
 };

@@ -8,7 +8,7 @@ import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
 import { current, setDiary, setRemoval } from '#session/current';
-import { blankRow, type DiaryRow, type RemovalRow } from '#session/rows';
+import { blankRow, type DiaryEntryRow, type JobRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { openNextCopy, openReview } from './openReview';
 
@@ -29,7 +29,7 @@ beforeEach(async () => {
   await database.deleteData(true);
   await code.save({ ctype: 'Rating', cdefault: 'Handover', ccode: 'Sign', cex: 'Signature' }, { bypass: true });
   fillCodes(await code.getByType('Rating'));
-  setRemoval(blankRow<RemovalRow>({ rnumber: 'R1' }));
+  setRemoval(blankRow<JobRow>({ rnumber: 'R1' }));
 });
 
 test.each([
@@ -44,7 +44,7 @@ test.each([
   "a customer signs for today's diary entry, even if the job was opened from the list of jobs: %s",
   async (_, entries, ddid) => {
     await diary.save(entries);
-    setDiary([blankRow<DiaryRow>(createEntry('loading', earlier))]);
+    setDiary([blankRow<DiaryEntryRow>(createEntry('loading', earlier))]);
     vi.spyOn(navigate, 'toPage').mockResolvedValue(true);
     await removal.save({ rnumber: 'R1' });
     await openJob(current.removal);

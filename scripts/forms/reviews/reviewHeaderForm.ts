@@ -13,7 +13,7 @@ import { getBufferList, hasListItem } from '#session/codes';
 import { createState, current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { joinWithDashes } from '#values/text/strings';
 import { type ReviewTile, reviewTiles } from './tiles';
 
@@ -59,7 +59,7 @@ async function load(params: PageQuery = {}): Promise<void> {
  * branches and types of jobs, exclude types of jobs, or use it only for reviews of the day. A type without any
  * questions can't be added.
  */
-function suitsJob(reviewType: CodeRow): boolean {
+function suitsJob(reviewType: ReferenceRow): boolean {
   const { cex, cextypes: excludedJobTypes, cbranches: branches, cdomtypes: jobTypes, ccode: typeCode } = reviewType;
   const { rtype: jobType, rbrch: jobBranch } = current.removal;
   const isOnlyForDay = cex === 'Day';

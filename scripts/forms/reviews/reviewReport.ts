@@ -17,7 +17,7 @@ import { file } from '#records/files/file';
 import { getSetting } from '#session/codes';
 import { blankDiary, current } from '#session/current';
 import { translate } from '#session/language/translation';
-import type { DiaryRow, RemovalRow } from '#session/rows';
+import type { DiaryEntryRow, JobRow } from '#session/rows';
 import { reviewPrintTemplate } from '#templates/reviews/reviewPrintTemplate';
 import { createQueue } from '#values/queue';
 import { joinWithDashes } from '#values/text/strings';
@@ -56,8 +56,8 @@ const enqueue = createQueue();
 
 interface PdfContent {
   author: Author;
-  removal: RemovalRow;
-  diary: DiaryRow;
+  removal: JobRow;
+  diary: DiaryEntryRow;
   /** The rendered questions and answers. */
   questions: unknown;
   isSigned: boolean;
@@ -139,7 +139,7 @@ export class ReviewReport {
    * is stored, the upload of files and signing out wait. If the app is closed before that, `finishReviewPdfs` creates
    * the PDF at the next start. Returns undefined if the PDF fails.
    */
-  async storePdfFor(removal: RemovalRow, entry: DiaryRow): Promise<number | undefined> {
+  async storePdfFor(removal: JobRow, entry: DiaryEntryRow): Promise<number | undefined> {
     const review = this.#review;
     unfinishedReviewPdfs.add(review, this.#title);
     const content = { author: currentAuthor(), removal, diary: entry, isSigned: review.isSigned };

@@ -7,7 +7,7 @@ import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { fillCodes } from '#session/codes.fixture';
 import { setDiary } from '#session/current';
-import { blankRow, type DiaryRow } from '#session/rows';
+import { blankRow, type DiaryEntryRow } from '#session/rows';
 import { ReviewSession } from './reviewSession';
 
 const visit = { throwIfEnded: (work: unknown) => work } as PageVisit;
@@ -15,7 +15,7 @@ const visit = { throwIfEnded: (work: unknown) => work } as PageVisit;
 test('the answers of another diary entry can only be read', async () => {
   await database.open();
   await database.openUser('KIM');
-  setDiary([blankRow<DiaryRow>({ ddid: '3007' })]);
+  setDiary([blankRow<DiaryEntryRow>({ ddid: '3007' })]);
   const session = new ReviewSession(await Review.open({ type: 'JobFinish', jobOrDay: 'R1', ddid: '3001' }), visit, '');
   await session.begin(false);
   expect(session.view.value).toBe('answered');

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import type { Rating } from '#database/rows';
+import type { StoredAnswer } from '#database/rows';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { reviewTiles } from './tiles';
 
-const types = [blankRow<CodeRow>({ ccode: 'Check' })];
-const createRows = (...values: Partial<Rating>[]) =>
-  values.map((columns) => blankRow<Rating>({ ratype: 'Check', ...columns }));
+const types = [blankRow<ReferenceRow>({ ccode: 'Check' })];
+const createRows = (...values: Partial<StoredAnswer>[]) =>
+  values.map((columns) => blankRow<StoredAnswer>({ ratype: 'Check', ...columns }));
 
 test('a review about items has one tile for each item, sorted by number, and none for the job', () => {
   expect(reviewTiles(createRows({ riid: '10' }, { riid: '0' }, { riid: '9' }), types).map(({ riid }) => riid)).toEqual([
@@ -34,7 +34,7 @@ test.each([
 ])(
   'an unanswered question of type %j with the tick %j makes its tile incomplete: %s',
   (cex, raticked, isIncomplete) => {
-    fillCodes([blankRow<CodeRow>({ ctype: 'Rating', ccode: 'Q', cex })]);
+    fillCodes([blankRow<ReferenceRow>({ ctype: 'Rating', ccode: 'Q', cex })]);
     expect(reviewTiles(createRows({ racode: 'Q', raticked }), types)[0]?.isIncomplete).toBe(isIncomplete);
   },
 );

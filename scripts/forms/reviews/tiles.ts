@@ -1,12 +1,12 @@
 import { shouldShowAsIncomplete } from '#core/review/unanswered';
-import type { Rating } from '#database/rows';
-import type { CodeRow } from '#session/rows';
+import type { StoredAnswer } from '#database/rows';
+import type { ReferenceRow } from '#session/rows';
 import { groupBy } from '#values/lists';
 import { copyNumberOf, dayKey } from '#values/time/dayKey';
 import { keyOrBlank } from '#values/varcheck';
 
 export interface ReviewTile {
-  type: CodeRow;
+  type: ReferenceRow;
   /** The number of the copy, if a review is filled in several times a day. The first copy has the number 0. */
   copyNumber: number;
   /** The key of today's review. The reviews of a job don't have it. */
@@ -18,7 +18,10 @@ export interface ReviewTile {
 }
 
 /** Returns the tile of a review. If the review is about items, returns a tile for each item instead. */
-function createTiles(answers: readonly Rating[], values: Omit<ReviewTile, 'riid' | 'isIncomplete'>): ReviewTile[] {
+function createTiles(
+  answers: readonly StoredAnswer[],
+  values: Omit<ReviewTile, 'riid' | 'isIncomplete'>,
+): ReviewTile[] {
   const itemIds = [...new Set(answers.flatMap(({ riid: itemId }) => keyOrBlank(itemId) || []))];
   const tile = { ...values, isIncomplete: answers.some(shouldShowAsIncomplete) };
   if (!itemIds.length) return answers.length ? [tile] : [];
@@ -27,7 +30,7 @@ function createTiles(answers: readonly Rating[], values: Omit<ReviewTile, 'riid'
 }
 
 /** Returns the tiles for a job's reviews of one type, separately for each diary entry. */
-const createTilesOfJob = (type: CodeRow, answersOfType: readonly Rating[]): ReviewTile[] =>
+const createTilesOfJob = (type: ReferenceRow, answersOfType: readonly StoredAnswer[]): ReviewTile[] =>
   [...groupBy(answersOfType, ({ ddid: entryId }) => keyOrBlank(entryId))].flatMap(([entryId, answersOfEntry]) =>
     createTiles(answersOfEntry, { type, copyNumber: 0, ddid: entryId }),
   );
@@ -36,7 +39,7 @@ const createTilesOfJob = (type: CodeRow, answersOfType: readonly Rating[]): Revi
  * Returns the tiles for a day's reviews of one type. A review that was filled in several times on this day, for example
  * for each truck, has a tile for each copy.
  */
-function createTilesOfDay(type: CodeRow, answersOfType: readonly Rating[], day: string): ReviewTile[] {
+function createTilesOfDay(type: ReferenceRow, answersOfType: readonly StoredAnswer[], day: string): ReviewTile[] {
   const tiles: ReviewTile[] = [];
   for (let copyNumber = 0; ; copyNumber++) {
     const answersOfCopy = answersOfType.filter(({ rpidnumber: key }) => copyNumberOf(key) === copyNumber);
@@ -46,7 +49,11 @@ function createTilesOfDay(type: CodeRow, answersOfType: readonly Rating[], day: 
 }
 
 /** Returns the tiles for the reviews of a job or, if `day` is given, for the reviews of this day. */
-export const reviewTiles = (answers: readonly Rating[], types: readonly CodeRow[], day?: string): ReviewTile[] =>
+export const reviewTiles = (
+  answers: readonly StoredAnswer[],
+  types: readonly ReferenceRow[],
+  day?: string,
+): ReviewTile[] =>
   types.flatMap((type) => {
     const answersOfType = answers.filter(({ ratype }) => ratype && ratype === type.ccode);
     return day ? createTilesOfDay(type, answersOfType, day) : createTilesOfJob(type, answersOfType);

@@ -6,7 +6,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import type { SortKey } from '#core/view/lists/sorting';
 import type { PageEvent } from '#core/view/pages/page';
 import { shell } from '#core/view/shell/shellState';
-import type { Event } from '#database/rows';
+import type { StoredEvent } from '#database/rows';
 import { code } from '#records/codes/code';
 import { event } from '#records/messages/event';
 import type { EventLevel } from '#records/messages/eventTable';
@@ -19,14 +19,18 @@ const EVENT_CODE_TYPE = 'Status Update';
 
 const state = createState({ isJob: false, level: 'All', newestFirst: true });
 
-const createSorting = (descending: boolean): SortKey<Event>[] => [
+const createSorting = (descending: boolean): SortKey<StoredEvent>[] => [
   { by: 'edateiso', descending },
   { by: 'etime', descending },
   // Events of the same second are sorted in the order in which they were stored.
   { by: 'tableID', as: 'number', descending },
 ];
 
-const loggedEvents = new DataSource<Event>({ sort: createSorting(true), search: ['ebrief', 'edate'], pageSize: 20 });
+const loggedEvents = new DataSource<StoredEvent>({
+  sort: createSorting(true),
+  search: ['ebrief', 'edate'],
+  pageSize: 20,
+});
 
 /** Loads the logged events of the current job, or those of the user. */
 function load(): Promise<void> {

@@ -2,7 +2,7 @@ import dayjs from 'dayjs';
 import { detectPin } from '#core/maps/pins';
 import type { MapPoint } from '#core/maps/points';
 import { parsePosition } from '#core/maps/position';
-import type { Event } from '#database/rows';
+import type { StoredEvent } from '#database/rows';
 import { plainDates } from '#values/time/dates';
 
 /** Returns an ISO date in the past, such as the day 7 days ago. */
@@ -20,7 +20,7 @@ const periods = {
 
 export type Period = keyof typeof periods;
 
-type LoggedEvent = Pick<Event, 'ebrief' | 'edateiso' | 'egeolocation' | 'elocation'>;
+type LoggedEvent = Pick<StoredEvent, 'ebrief' | 'edateiso' | 'egeolocation' | 'elocation'>;
 
 /** Returns the places for the map where the events of a period have happened. Unknown positions are left out. */
 export function statusPoints(events: readonly LoggedEvent[], period: Period): MapPoint[] {

@@ -9,7 +9,7 @@ import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { readAllJobs, readOldJobs, readPendingChanges, removeChanges } from './pending';
 import { removeOldJobs } from './removeItems';
@@ -25,7 +25,9 @@ const readRows = async () => readPendingChanges(await readAllJobs());
 const describeRows = async () =>
   (await readRows()).map(({ synctype, key, syncchanges }) => `${synctype} ${key} ${syncchanges}`);
 const setSettings = (values: Record<string, string>) =>
-  fillCodes(Object.entries(values).map(([ccode, cvalue]) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })));
+  fillCodes(
+    Object.entries(values).map(([ccode, cvalue]) => blankRow<ReferenceRow>({ ctype: 'Setting', ccode, cvalue })),
+  );
 
 beforeEach(async () => {
   await database.open();

@@ -3,7 +3,7 @@ import { readUnsentSignatures } from '#core/media/stored/fileSaver';
 import { areaNameOf } from '#core/sync/sending/parts';
 import { database } from '#database/database';
 import { latestJobNumber } from '#database/reading/jobNumbers';
-import type { File, Removal } from '#database/rows';
+import type { Job, StoredFile } from '#database/rows';
 import { http } from '#device/http';
 import { file } from '#records/files/file';
 import { personName } from '#records/jobs/jobValues';
@@ -61,12 +61,12 @@ interface ChangeCount {
 const nameColumns = ['rname', 'rtitle', 'rfirst', 'rlast'] as const;
 const jobColumns = ['tableID', 'rnumber', ...nameColumns, 'rfsub', 'rtsub', 'lastupdated', 'rsyncdate'] as const;
 
-type Job = Pick<Removal, (typeof jobColumns)[number]>;
+type PendingJob = Pick<Job, (typeof jobColumns)[number]>;
 
-export const readAllJobs = (): Promise<Job[]> => removal.get({}, { fields: jobColumns });
+export const readAllJobs = (): Promise<PendingJob[]> => removal.get({}, { fields: jobColumns });
 
 /** Returns the row of the sync page for a job, without any pending changes yet. */
-export function createJobRow(job: Job, group: SyncListGroup = 'AAJobs'): SyncListRow {
+export function createJobRow(job: PendingJob, group: SyncListGroup = 'AAJobs'): SyncListRow {
   const { rnumber: jobNumber, tableID, rfsub: originTown, rtsub: destinationTown } = job;
   return {
     synctype: group,
@@ -84,7 +84,7 @@ export function createJobRow(job: Job, group: SyncListGroup = 'AAJobs'): SyncLis
  * For other changes, the key in the change log is a day, such as "2026-03-01", or it contains a name, such as
  * "7-Theme". Changes without such a key are listed in a row for their table.
  */
-function createChangeRow({ tableName: table, key }: ChangeCount, job?: Job): SyncListRow {
+function createChangeRow({ tableName: table, key }: ChangeCount, job?: PendingJob): SyncListRow {
   const createRow = (synctype: SyncListGroup, rowKey: string, title: string) => ({
     synctype,
     key: rowKey,
@@ -110,7 +110,7 @@ function createChangeRow({ tableName: table, key }: ChangeCount, job?: Job): Syn
  * The change log is the table "Sync". It has the table of each changed row (`stable`), its row ID (`sid`), and the
  * number of its job or another key (`sfk`).
  */
-async function readChangeRows(jobs: readonly Job[], onlyJob: string): Promise<SyncListRow[]> {
+async function readChangeRows(jobs: readonly PendingJob[], onlyJob: string): Promise<SyncListRow[]> {
   const jobsByNumber = new Map(jobs.map((job) => [job.rnumber, job]));
   const changeCounts = await database.qp<ChangeCount>({
     query: `SELECT stable AS tableName, sfk AS key, count(*) AS entryCount, count(DISTINCT sid) AS rowCount FROM Sync
@@ -138,7 +138,7 @@ async function readChangeRows(jobs: readonly Job[], onlyJob: string): Promise<Sy
  * `sid` is the row ID of the file, and `sfk` the number of its job. Deleted files are pending as well.
  */
 async function readFileRows(onlyJob: string): Promise<SyncListRow[]> {
-  const files = await database.qp<Partial<File> & { fileId: string; jobNumber: string }>({
+  const files = await database.qp<Partial<StoredFile> & { fileId: string; jobNumber: string }>({
     query: `SELECT sid AS fileId, sfk AS jobNumber, File.tableID, fifilename, fitype, fiwarning FROM Sync
       LEFT JOIN File ON File.tableID = CAST(sid AS INTEGER)
       WHERE stable = 'File' AND ?1 IN ('', sfk) GROUP BY sid ORDER BY min(Sync.tableID)`,
@@ -161,7 +161,7 @@ async function readFileRows(onlyJob: string): Promise<SyncListRow[]> {
  * Returns the rows of the sync page for all pending changes, or for those of one job. `job` may be the temporary number
  * of a new job, even if the server has replaced this number.
  */
-export async function readPendingChanges(jobs: readonly Job[], job = ''): Promise<SyncListRow[]> {
+export async function readPendingChanges(jobs: readonly PendingJob[], job = ''): Promise<SyncListRow[]> {
   const onlyJob = latestJobNumber(job);
   return (await Promise.all([readChangeRows(jobs, onlyJob), readFileRows(onlyJob)])).flat();
 }
@@ -182,7 +182,7 @@ async function readJobsOfUnsentMessages(): Promise<string[]> {
  * Whether a job is so old that it should be removed from the device. The office sets the number of days. Both the last
  * change and the last download have to be old, because the server may have sent an unchanged job recently.
  */
-const isOld = ({ lastupdated: lastChange, rsyncdate: lastDownload }: Job): boolean =>
+const isOld = ({ lastupdated: lastChange, rsyncdate: lastDownload }: PendingJob): boolean =>
   needsDelete(lastChange) && (!lastDownload || needsDelete(dates.defToIso(lastDownload)));
 
 /**
@@ -190,7 +190,7 @@ const isOld = ({ lastupdated: lastChange, rsyncdate: lastDownload }: Job): boole
  * pending changes, unsent messages, or diary entries for today or later. If signatures of a job are only on this
  * device, its row has a warning.
  */
-export async function readOldJobs(jobs: readonly Job[]): Promise<SyncListRow[]> {
+export async function readOldJobs(jobs: readonly PendingJob[]): Promise<SyncListRow[]> {
   const oldJobs = jobs.filter((job) => job.rnumber && isOld(job));
   if (!oldJobs.length) return [];
   // The jobs with pending changes (in the table "Sync"), and those with diary entries for today or later.

@@ -1,11 +1,11 @@
 import { html } from 'lit';
 import { createRowLookup, dynamicModal, type Fields, type Form } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/dialogs/message';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { translate } from '#session/language/translation';
 
 /** An inventory item with a few more fields, so that the form can show each kind of field. */
-type Sample = Remcost & Record<'email' | 'phone' | 'arrival' | 'checked' | 'branch', string>;
+type Sample = JobLine & Record<'email' | 'phone' | 'arrival' | 'checked' | 'branch', string>;
 
 const weights = ['Light', 'Medium', 'Heavy'].map((name) => ({ name }));
 

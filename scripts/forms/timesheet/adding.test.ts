@@ -3,21 +3,21 @@ import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { message } from '#core/view/dialogs/message';
 import { modals } from '#core/view/dialogs/modals';
 import { database } from '#database/database';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { fillCodes } from '#session/codes.fixture';
 import { current, setDiary, setRemoval } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session/rows';
+import { blankRow, type DiaryEntryRow, type JobRow, type ReferenceRow } from '#session/rows';
 import { addMisc, pickResourcesForJob } from './adding';
 import type { ResourcePickerOptions } from './resources/resourcePicker';
 import { getResourceRows, loadTimesheet, timesheetRows } from './timesheetList';
 
-const karim = { ctype: 'Labour', ccode: '502', cnumber: 'Karim Bell', cshort: 'KB' } as Code;
+const karim = { ctype: 'Labour', ccode: '502', cnumber: 'Karim Bell', cshort: 'KB' } as ReferenceData;
 
-let offeredPeople: readonly Code[] = [];
+let offeredPeople: readonly ReferenceData[] = [];
 
 /** The dialog for people and vehicles. Here, the user always selects Karim. */
 vi.mock('./resources/resourcePicker', () => ({
@@ -33,7 +33,7 @@ async function openEmptyJob(): Promise<void> {
   await database.openUser('KIM');
   await database.deleteData(true);
   fillCodes([]);
-  setRemoval(blankRow<RemovalRow>({ rnumber: 'R1' }));
+  setRemoval(blankRow<JobRow>({ rnumber: 'R1' }));
 }
 
 test('working time can not be added to diary entries for payments or messages', async () => {
@@ -91,8 +91,8 @@ test.each([
 
 test('time without a job is listed at once, even if the timesheet only shows the current diary entry', async () => {
   await openEmptyJob();
-  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'ShowSelectedTimesheet', ckeyaction: 'Yes' })]);
-  setDiary([blankRow<DiaryRow>({ ddid: '7' })]);
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'ShowSelectedTimesheet', ckeyaction: 'Yes' })]);
+  setDiary([blankRow<DiaryEntryRow>({ ddid: '7' })]);
   const todaysLine = { rctype: 'Labour', rcdateiso: dates.toIso() };
   await remcost.save([
     { ...todaysLine, rcno: 'Here', ddid: '7', rpidnumber: 'R1' },

@@ -4,7 +4,7 @@ import { message } from '#core/view/dialogs/message';
 import { modals } from '#core/view/dialogs/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
-import type { Code, Diary } from '#database/rows';
+import type { DiaryEntry, ReferenceData } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { addResourceNames } from '#records/diary/crewNames';
@@ -28,8 +28,8 @@ const TYPES_WITHOUT_WORK = 'Payment,Email,SMS,File';
  * cancel. If they confirm without a selection, `entry` is undefined: the working time belongs to the job, but to no
  * diary entry.
  */
-async function pickEntry(): Promise<{ entry?: Diary } | undefined> {
-  const entries = new DataSource<Diary>({
+async function pickEntry(): Promise<{ entry?: DiaryEntry } | undefined> {
+  const entries = new DataSource<DiaryEntry>({
     sort: [{ by: 'dddateiso', descending: true }],
     search: ['dddesc', 'ddcomment'],
   });
@@ -43,7 +43,7 @@ async function pickEntry(): Promise<{ entry?: Diary } | undefined> {
   }
   if (entries.rows.length === 1) entries.select(entries.rows[0]);
   // A second tap keeps the selection. Otherwise a tap on the only entry, which is selected already, would clear it.
-  const select = (entry: Diary) => entries.select(entry);
+  const select = (entry: DiaryEntry) => entries.select(entry);
   return modals.show((close) => ({
     id: 'addActions',
     title: 'Select Action',
@@ -62,16 +62,16 @@ let lastShownType = 'Labour,Vehicle';
  * Reads the people and vehicles that can be added to a diary entry. People who are already booked for the entry are
  * left out, but not vehicles, because a vehicle can make several trips.
  */
-async function getResources(type: string, entry?: Diary): Promise<Code[]> {
+async function getResources(type: string, entry?: DiaryEntry): Promise<ReferenceData[]> {
   const { rtype: jobType } = current.removal;
   const [resources, bookedPeople] = await Promise.all([
     code.get({ type, ...omitBlank({ showccopt: jobType }) }), // only those for this type of job
     entry ? readDiaryEntryCrew(entry, 'Labour') : [],
   ]);
   const bookedCodes = bookedPeople.map(({ inid: personCode }) => personCode);
-  const isAvailable = ({ ctype: resourceType, ccode: resourceCode }: Code) =>
+  const isAvailable = ({ ctype: resourceType, ccode: resourceCode }: ReferenceData) =>
     resourceType !== 'Labour' || !bookedCodes.includes(resourceCode);
-  const sortKeyOf = ({ ctype: resourceType, cnumber: name }: Code) => `${resourceType} ${name}`;
+  const sortKeyOf = ({ ctype: resourceType, cnumber: name }: ReferenceData) => `${resourceType} ${name}`;
   return code.branchFilter(resources.filter(isAvailable)).sort((a, b) => sortKeyOf(a).localeCompare(sortKeyOf(b)));
 }
 
@@ -79,7 +79,7 @@ async function getResources(type: string, entry?: Diary): Promise<Code[]> {
  * Adds people and vehicles to the timesheet, and also to the crew that the diary entry lists itself. Both are saved
  * together, or not at all.
  */
-export async function addResources(resources: readonly Code[], entry?: Diary): Promise<void> {
+export async function addResources(resources: readonly ReferenceData[], entry?: DiaryEntry): Promise<void> {
   // The office may have moved the entry to another job or day while the user was selecting people.
   const [storedEntry] = resources.length && entry ? await diary.getByTid(entry.tableID) : [];
   const entryOnSameDay = entry && storedEntry && !isOnOtherDay(entry, storedEntry) ? storedEntry : undefined;

@@ -1,13 +1,13 @@
-import type { Diary, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine } from '#database/rows';
 import { workedHours } from '#values/time/hours';
 import { diaryEntryTimeColumns, lineTimeColumns, timeFields } from './timeFields';
 import { isFinishBeforeStart, type TimeField } from './times';
 
 /** The working times of a person or vehicle: start, break, finish and worked hours. */
-type LineTimes = Pick<Remcost, (typeof lineTimeColumns)[TimeField]> & Partial<Pick<Remcost, 'rcdateiso'>>;
+type LineTimes = Pick<JobLine, (typeof lineTimeColumns)[TimeField]> & Partial<Pick<JobLine, 'rcdateiso'>>;
 
 /** Returns the working times of a diary entry, as the line of a person or vehicle has them. */
-export const toLineTimes = (entry: Diary): LineTimes =>
+export const toLineTimes = (entry: DiaryEntry): LineTimes =>
   Object.fromEntries(
     timeFields.map((field) => [lineTimeColumns[field], entry[diaryEntryTimeColumns[field]]]),
   ) as unknown as LineTimes;

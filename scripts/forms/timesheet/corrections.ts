@@ -1,5 +1,5 @@
 import { message } from '#core/view/dialogs/message';
-import type { Diary, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { isOnAppointmentDay } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
@@ -11,15 +11,15 @@ import { readDiaryEntryCrew, resourceKeyOf } from './lines';
 import { diaryEntryTimeColumns, lineTimeColumns } from './timeFields';
 
 /** The working hours of a person or vehicle as they are stored, and the times that they should get. */
-type LineChange = readonly [line: Remcost, newTimes: Partial<Remcost>];
+type LineChange = readonly [line: JobLine, newTimes: Partial<JobLine>];
 
 /** Returns working hours as a text, such as "08:00–16:30 (8.00)". The brackets have the hours without the break. */
-function formatWorkingTime({ rcstart: start, rcfinish: finish, rcact: workedHours }: Remcost): string {
+function formatWorkingTime({ rcstart: start, rcfinish: finish, rcact: workedHours }: JobLine): string {
   const hoursText = Number(workedHours) ? ` (${formatHours(workedHours)})` : '';
   return `${measures.displayTime(start)}–${measures.displayTime(finish)}${hoursText}`;
 }
 
-const formatBreak = ({ rcbreaks: breakHours }: Remcost): string => `${translate('Break')} ${formatHours(breakHours)}`;
+const formatBreak = ({ rcbreaks: breakHours }: JobLine): string => `${translate('Break')} ${formatHours(breakHours)}`;
 
 /**
  * Describes a change of somebody's working hours, such as "Jo: 08:00–12:15 (4.15) → 08:00–16:30 (8.00)". The break is
@@ -51,7 +51,7 @@ export const toAutoFilledRows = (changes: readonly LineChange[]) =>
  * code. Those who work at the same diary entry start at the same time, while a later start means that the same person
  * works twice. If a start is missing, two lines for people are two persons, but two lines for a vehicle are two trips.
  */
-function areDifferentPeople(a: Remcost, b: Remcost): boolean {
+function areDifferentPeople(a: JobLine, b: JobLine): boolean {
   const isSameEntry = a.ddid === b.ddid;
   const haveBothStarted = a.rcstart && b.rcstart;
   const arePeople = a.rctype === 'Labour';
@@ -64,11 +64,11 @@ function areDifferentPeople(a: Remcost, b: Remcost): boolean {
  * preferred, and then a line with the same start.
  */
 export function pickLinePerResource(
-  lines: readonly Remcost[],
+  lines: readonly JobLine[],
   entryId: string,
-  { rcstart: newStart }: Pick<Remcost, 'rcstart'>,
-): Remcost[] {
-  const scoreOf = ({ ddid: entryOfLine, rcstart: start }: Remcost) =>
+  { rcstart: newStart }: Pick<JobLine, 'rcstart'>,
+): JobLine[] {
+  const scoreOf = ({ ddid: entryOfLine, rcstart: start }: JobLine) =>
     (entryOfLine === entryId ? 2 : 0) + (start === newStart ? 1 : 0);
   const linesByScore = lines.toSorted((a, b) => scoreOf(b) - scoreOf(a));
   return lines.filter((line) => {
@@ -81,11 +81,11 @@ export function pickLinePerResource(
  * Returns the rows to save so that the people and vehicles of a diary entry get the times of the entry where they have
  * none. The second trip of a vehicle is left out until it has a start, because it doesn't begin with the first trip.
  */
-export async function deriveCrewTimes(entry: Diary) {
+export async function deriveCrewTimes(entry: DiaryEntry) {
   const crewLines = await readDiaryEntryCrew(entry);
   const timesOfEntry = toLineTimes(entry);
   const firstLines = pickLinePerResource(crewLines, entry.ddid, timesOfEntry);
-  const hasStart = ({ rcstart: start }: Remcost) => !!start;
+  const hasStart = ({ rcstart: start }: JobLine) => !!start;
   const linesToFill = crewLines.filter((line) => hasStart(line) || firstLines.includes(line));
   return toAutoFilledRows(linesToFill.map((line) => [line, fillMissingTimes(line, timesOfEntry)]));
 }
@@ -104,7 +104,7 @@ export async function offerTimeOverwrite(changes: readonly LineChange[]): Promis
   if (!visibleChanges.length || !(await message.askYesNo(text, options))) return;
   // The user has only agreed to overwrite the times that the question lists. If a time was missing there, and a
   // colleague has entered it meanwhile, the colleague's time is kept.
-  const missingColumnsOf = (line: Remcost) => findMissingTimes(line).map((field) => lineTimeColumns[field]);
+  const missingColumnsOf = (line: JobLine) => findMissingTimes(line).map((field) => lineTimeColumns[field]);
   await remcost.save(
     visibleChanges.map(([line, newTimes]) => ({
       ...newTimes,
@@ -120,7 +120,7 @@ const labels = { start: 'Start', breaks: 'Break', finish: 'Finish', actual: 'Act
  * Asks whether a diary entry should get the working times that were just saved for one person of its crew (`line`), and
  * saves them if the user agrees.
  */
-export async function offerDiaryEntryUpdate({ tableID }: Diary, line: Remcost): Promise<void> {
+export async function offerDiaryEntryUpdate({ tableID }: DiaryEntry, line: JobLine): Promise<void> {
   const [entry] = await diary.getByTid(tableID);
   if (!entry || !isOnAppointmentDay(line, entry)) return;
   const oldTimes = toLineTimes(entry);

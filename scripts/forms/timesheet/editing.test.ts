@@ -6,7 +6,7 @@ import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import * as actionSheet from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
-import type { Diary, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine } from '#database/rows';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
@@ -14,7 +14,7 @@ import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { describeTimesheetRow } from '#templates/timesheet/timesheetListTemplate';
 import { copySelect, editTimes } from './editing';
 import { readTimesheetLines } from './lines';
@@ -44,7 +44,7 @@ async function bookCrew(
 ): Promise<void> {
   const entry = { ddid, dddateiso: day, ddtype: 'O', ddlabact: Object.keys(crewTimes).join(',') };
   await diary.save({ ...entry, ...parseTimes(diaryEntryTimeColumns, entryTimes) });
-  const lineOf = (name: string): Partial<Remcost> => ({
+  const lineOf = (name: string): Partial<JobLine> => ({
     rctype: 'Labour',
     rcno: name,
     inid: name,
@@ -64,7 +64,13 @@ const readCrewTimes = async (ddid = '7') =>
 const rowOf = (name: string, ddid = '') =>
   timesheetRows.rows.find(({ remcost: line }) => line?.rcno === name && line.ddid.includes(ddid));
 const readEntryRow = async () =>
-  ({ diary: (await diary.get({ mid: '7' }))[0] as Diary, removal: {}, jobsort: '', date: '', diarysort: '' }) as const;
+  ({
+    diary: (await diary.get({ mid: '7' }))[0] as DiaryEntry,
+    removal: {},
+    jobsort: '',
+    date: '',
+    diarysort: '',
+  }) as const;
 
 /** Simulates that a colleague has entered times for a person. */
 const receiveTimes = async (name: string, times: string) => {
@@ -95,7 +101,7 @@ test.each([
   askYesNo.mockResolvedValue(isOverwritten);
   const [entry] = await diary.get({ mid: '7' });
   open.mockResolvedValue({ status: 'saved', row: {}, changedColumns: [] });
-  await editTimes({ diary: entry as Diary, removal: {}, jobsort: '', date: '', diarysort: '' });
+  await editTimes({ diary: entry as DiaryEntry, removal: {}, jobsort: '', date: '', diarysort: '' });
   expect(await readCrewTimes()).toEqual(expectedTimes);
   if (entryTimes.includes('16:30'))
     expect(askYesNo.mock.lastCall?.[0].split('\n').slice(2)).toEqual([
@@ -109,7 +115,7 @@ test('deleting the hours of a person leaves them in the crew of the diary entry'
   await code.save(Object.keys(crew).map((name) => ({ ctype: 'Labour', ccode: name, cshort: name })));
   await bookCrew('08:00|||', crew);
   open.mockImplementation(async ({ item }) => {
-    await remcost.del((item as Remcost).tableID);
+    await remcost.del((item as JobLine).tableID);
     return { status: 'deleted', row: item, changedColumns: [] };
   });
   await editTimes(rowOf('B'));
@@ -180,7 +186,7 @@ test('if the office corrects a diary entry while its form is open, the crew gets
   const [entry] = await diary.get({ mid: '7' });
   const correction = { tableID: entry?.tableID, ddtime: '07:00', ddfinish: '17:00', ddhoursact: '10' };
   fillInNextForm({ ddbreak: '0.30' }, () => diary.save(correction));
-  await editTimes({ diary: entry as Diary, removal: {}, jobsort: '', date: '', diarysort: '' });
+  await editTimes({ diary: entry as DiaryEntry, removal: {}, jobsort: '', date: '', diarysort: '' });
   expect(await readCrewTimes()).toEqual({ A: '07:00|0.5|17:00|9.5' });
 });
 
@@ -252,7 +258,7 @@ test.each<[string, [entryId: string, type: string, name: string, times: string][
 test('times that a colleague enters while the user is selecting people are only overwritten if the user agrees', async () => {
   await bookCrew('08:00|||', { A: '08:00|0.5|16:30|8', B: '08:00|||' });
   choose.mockResolvedValue('Copy to Selected Records');
-  vi.spyOn(globalLookup, 'pickMany').mockImplementation((async ({ rows }: { rows: Remcost[] }) => {
+  vi.spyOn(globalLookup, 'pickMany').mockImplementation((async ({ rows }: { rows: JobLine[] }) => {
     await receiveTimes('B', '08:00|0|12:00|4');
     return { rows: rows.filter(({ rcno }) => rcno === 'B') };
   }) as never);
@@ -323,7 +329,7 @@ test('if the office moves the crew to another customer, the message about the st
     { rnumber: 'R2', rfmobile: '07700 900222' },
   ]);
   const setting = { ctype: 'Setting', ccode: 'SendSMSOnDiaryEdit', cvalue: 'Yes', ccomments: 'Here at <StartTime>.' };
-  fillCodes([blankRow<CodeRow>(setting)]);
+  fillCodes([blankRow<ReferenceRow>(setting)]);
   const sendSMS = vi.spyOn(mail, 'sendSMS').mockResolvedValue({ status: 'handedOver' });
   await bookCrew('|||', { A: '|||' });
   const { tableID } = (await readEntryRow()).diary;

@@ -3,7 +3,7 @@ import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { choose } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
-import type { Diary, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine } from '#database/rows';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { isOnOtherDay, removeOutdatedColumns } from '#records/diary/movedEntries';
@@ -37,7 +37,7 @@ const readLatestRows = async (ids: readonly number[]): Promise<ResourceRow[]> =>
  * Makes sure that working hours are saved for the day for which the user has entered them. If the office has moved the
  * hours to another day while the form was open, the returned change also restores the previous day.
  */
-function keepDay(change: Partial<Remcost>, openedLine: Remcost, storedLine?: Remcost): Partial<Remcost> {
+function keepDay(change: Partial<JobLine>, openedLine: JobLine, storedLine?: JobLine): Partial<JobLine> {
   const { rcdate: previousDate, rcdateiso: previousDay } = openedLine;
   const wasMoved = storedLine && storedLine.rcdateiso !== previousDay;
   if (!wasMoved) return change;
@@ -48,7 +48,7 @@ function keepDay(change: Partial<Remcost>, openedLine: Remcost, storedLine?: Rem
     rcdateiso: previousDay,
     // Otherwise the form would not save the date, because the user hasn't changed it.
     _enteredColumns: [...enteredColumns, 'rcdate', 'rcdateiso'],
-  } as Partial<Remcost>;
+  } as Partial<JobLine>;
 }
 
 /**
@@ -61,8 +61,8 @@ async function editLine({ remcost: listedLine, diary: entry }: ResourceRow): Pro
   if (!line) return reloadTimesheet();
   const { rcno: name } = line;
   const { ddtime: startOfEntry } = entry ?? {};
-  const { fields, onOpen, mergeStoredTimes } = createTimeFields<Remcost>(lineTimeColumns, startOfEntry);
-  const result = await dynamicModal.open<Remcost>({
+  const { fields, onOpen, mergeStoredTimes } = createTimeFields<JobLine>(lineTimeColumns, startOfEntry);
+  const result = await dynamicModal.open<JobLine>({
     title: 'Edit Item',
     table: 'Remcost',
     item: line,
@@ -95,19 +95,19 @@ async function editLine({ remcost: listedLine, diary: entry }: ResourceRow): Pro
  * Opens the form for the working times of a diary entry. People and vehicles of its crew that lack a time get the one
  * of the entry. If some have other times, the user is asked whether to overwrite them.
  */
-async function editEntry({ tableID }: Diary): Promise<void> {
+async function editEntry({ tableID }: DiaryEntry): Promise<void> {
   const readStoredEntry = async () => (await diary.getByTid(tableID))[0];
   const entry = await readStoredEntry();
   if (!entry) return reloadTimesheet();
-  const { fields, onOpen, mergeStoredTimes } = createTimeFields<Diary>(diaryEntryTimeColumns);
-  let enteredRow: Partial<Diary> = {};
+  const { fields, onOpen, mergeStoredTimes } = createTimeFields<DiaryEntry>(diaryEntryTimeColumns);
+  let enteredRow: Partial<DiaryEntry> = {};
   // If the office has moved the entry to another day while the form was open, the entered times are not saved with the
   // entry. The crew still gets them, because they have worked on the day that the form has shown.
-  const findWorkedTimes = (savedRow: Partial<Diary>): Diary => ({
+  const findWorkedTimes = (savedRow: Partial<DiaryEntry>): DiaryEntry => ({
     ...entry,
     ...(isOnOtherDay(entry, savedRow) ? enteredRow : savedRow),
   });
-  const result = await dynamicModal.open<Diary>({
+  const result = await dynamicModal.open<DiaryEntry>({
     title: 'Edit Item',
     table: 'Diary',
     item: entry,
@@ -166,7 +166,7 @@ const addEntryText = ({ remcost: line, diary: entry }: ResourceRow) => {
  * Lets the user choose the people and vehicles to which working times are copied. Each row shows a name, and below it
  * the diary entry. Returns undefined if the user cancels.
  */
-async function chooseTargets(): Promise<readonly Remcost[] | undefined> {
+async function chooseTargets(): Promise<readonly JobLine[] | undefined> {
   const rows = getResourceRows().map(addEntryText);
   const answer = await globalLookup.pickMany<(typeof rows)[number]>({
     rows,

@@ -4,7 +4,7 @@ import type { Fields, RowValues } from '#core/toolkit/editor/field';
 import { OpenForm } from '#core/toolkit/editor/openForm';
 import { saveForm } from '#core/toolkit/editor/saving';
 import { textsIn } from '#core/view/texts.fixture';
-import type { Diary, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine } from '#database/rows';
 import type { DiaryPair } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { fillCodes } from '#session/codes.fixture';
@@ -21,7 +21,7 @@ import { createTimeFields, diaryEntryTimeColumns, lineTimeColumns } from './time
 beforeEach(() => fillCodes([]));
 
 /** Returns the fields of the form that opens for a line on the page with the job's resources. */
-async function getResourceFields(line: Remcost): Promise<Fields<RowValues>> {
+async function getResourceFields(line: JobLine): Promise<Fields<RowValues>> {
   const open = vi.spyOn(dynamicModal, 'open').mockResolvedValue(undefined);
   vi.spyOn(remcost, 'getByTid').mockResolvedValue([{ ...line, groupId: '1' }]);
   resourcesForm.lines.set([line]);
@@ -36,8 +36,8 @@ test.each([
   ['7.75', '7.45'],
   ['8.183333333333334', '8.11'],
 ])('%s hours are shown as %s in every form, list and report', async (stored, shown) => {
-  const line = blankRow<Remcost>({ tableID: 1, rctype: 'Labour', rcno: 'Jo', rcact: stored });
-  const entry = blankRow<Diary>({ tableID: 1, ddhours: stored, ddhoursact: stored });
+  const line = blankRow<JobLine>({ tableID: 1, rctype: 'Labour', rcno: 'Jo', rcact: stored });
+  const entry = blankRow<DiaryEntry>({ tableID: 1, ddhours: stored, ddhoursact: stored });
   const row = { remcost: line, removal: {}, jobsort: '', date: '', diarysort: '' } as ResourceRow;
 
   const drawnViews = {
@@ -51,8 +51,8 @@ test.each([
   const forms: [RowValues, Fields<RowValues>, string][] = [
     [{ ...entry }, diaryEntryFields.times as Fields<RowValues>, 'ddhoursact'],
     [{ ...entry }, diaryEntryFields.times as Fields<RowValues>, 'ddhours'],
-    [{ ...entry }, createTimeFields<Diary>(diaryEntryTimeColumns).fields as Fields<RowValues>, 'ddhoursact'],
-    [{ ...line }, createTimeFields<Remcost>(lineTimeColumns).fields as Fields<RowValues>, 'rcact'],
+    [{ ...entry }, createTimeFields<DiaryEntry>(diaryEntryTimeColumns).fields as Fields<RowValues>, 'ddhoursact'],
+    [{ ...line }, createTimeFields<JobLine>(lineTimeColumns).fields as Fields<RowValues>, 'rcact'],
     [{ ...line }, await getResourceFields(line), 'rcact'],
   ];
   for (const [item, values, column] of forms) {

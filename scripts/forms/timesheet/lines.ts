@@ -1,4 +1,4 @@
-import type { Diary, Remcost, Removal } from '#database/rows';
+import type { DiaryEntry, Job, JobLine } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { isOnAppointmentDay, readAppointmentsOfLines, readCrewLines } from '#records/items/crewLines';
 import { remcost } from '#records/items/remcost';
@@ -12,7 +12,7 @@ const PEOPLE_AND_VEHICLES = 'Labour,Vehicle';
 
 interface Row {
   /** The job. It is an empty object if there is no job, or if the job is not on this device. */
-  removal: Partial<Removal>;
+  removal: Partial<Job>;
   /** The value by which the rows are grouped by job. */
   jobsort: string;
   date: string;
@@ -22,14 +22,14 @@ interface Row {
 
 /** The working hours of a person or a vehicle, with the diary entry for which they have worked. */
 export interface ResourceRow extends Row {
-  remcost: Remcost;
-  diary?: Diary;
+  remcost: JobLine;
+  diary?: DiaryEntry;
 }
 
 /** A diary entry, which has working hours of its own. */
 interface EntryRow extends Row {
   remcost?: undefined;
-  diary: Diary;
+  diary: DiaryEntry;
 }
 
 export type TimesheetLine = ResourceRow | EntryRow;
@@ -42,13 +42,13 @@ interface TimesheetFilter {
   type?: string;
 }
 
-const sortKeyOf = ({ dddateiso, ddtime, dddesc, ddid }: Diary): string => dddateiso + ddtime + dddesc + ddid;
+const sortKeyOf = ({ dddateiso, ddtime, dddesc, ddid }: DiaryEntry): string => dddateiso + ddtime + dddesc + ddid;
 
 /** Reads the lines of the people and vehicles that work at a diary entry, on the day on which the entry is now. */
 export async function readDiaryEntryCrew(
-  entry: Pick<Diary, 'ddid' | 'dddateiso'>,
+  entry: Pick<DiaryEntry, 'ddid' | 'dddateiso'>,
   type = PEOPLE_AND_VEHICLES,
-): Promise<Remcost[]> {
+): Promise<JobLine[]> {
   const lines = await remcost.get({ ddid: entry.ddid, type });
   return lines.filter((line) => isOnAppointmentDay(line, entry));
 }
@@ -57,7 +57,7 @@ export async function readDiaryEntryCrew(
  * Creates the rows of the timesheet: working hours with their diary entry and their job. If the office has moved the
  * diary entry to another job, but the hours belong to the previous job, the row has no diary entry.
  */
-export async function createResourceRows(lines: readonly Remcost[]): Promise<ResourceRow[]> {
+export async function createResourceRows(lines: readonly JobLine[]): Promise<ResourceRow[]> {
   const entriesById = await readAppointmentsOfLines(lines);
   const jobsByNumber = await readJobsByNumber(lines);
   return lines.map((line) => {
@@ -80,7 +80,7 @@ export async function createResourceRows(lines: readonly Remcost[]): Promise<Res
 /**
  * Returns a key for the person or vehicle of a line. The name is part of it, because temporary workers share one code.
  */
-export const resourceKeyOf = ({ rctype, inid: code, rcno: name }: Remcost): string => `${rctype} ${code} ${name}`;
+export const resourceKeyOf = ({ rctype, inid: code, rcno: name }: JobLine): string => `${rctype} ${code} ${name}`;
 
 /** Returns for each person and vehicle the last day in the week before today on which they were booked. */
 async function readLastWorkDays(): Promise<ReadonlyMap<string, string>> {
@@ -93,7 +93,7 @@ async function readLastWorkDays(): Promise<ReadonlyMap<string, string>> {
  * Whether working hours are shown if the settings limit the timesheet to the current diary entry. Hours without a job,
  * such as a training, are always shown, because they could not be corrected otherwise.
  */
-function isOfCurrentEntry({ ddid: entryId, rpidnumber: jobNumber }: Remcost): boolean {
+function isOfCurrentEntry({ ddid: entryId, rpidnumber: jobNumber }: JobLine): boolean {
   const currentEntryId = isSettingOn('ShowSelectedTimesheet') && current.diary.ddid;
   const hasNoJob = !isValidKey(entryId) && !jobNumber;
   return !currentEntryId || entryId === currentEntryId || hasNoJob;
@@ -120,7 +120,7 @@ export async function readTimesheetLines({
     ...(days !== 'all' && { dateField: 'rcdateiso', start: firstDay, end: today }),
     ...omitBlank({ rp: jobNumber, inid: onlyPersonId }),
   });
-  const isIncluded = (line: Remcost) => {
+  const isIncluded = (line: JobLine) => {
     const { rcdateiso: day, rcfinish: finish } = line;
     const isLastDayUnfinished = !finish && day === lastWorkDays?.get(resourceKeyOf(line));
     return days === 'all' || day === today || isLastDayUnfinished;

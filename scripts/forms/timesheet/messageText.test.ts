@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { Diary, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine } from '#database/rows';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import type { ResourceRow } from './lines';
 import { composeTimesMessage } from './messageText';
 
@@ -17,15 +17,17 @@ const removal = {
 
 /** Returns the message about saved lines, after its recipient: "07700 900111: …" for a customer, or "office: …". */
 function composeMessage(
-  setting: Partial<CodeRow>,
+  setting: Partial<ReferenceRow>,
   ddkeyaction: string,
-  ...lines: Partial<Remcost>[]
+  ...lines: Partial<JobLine>[]
 ): string | undefined {
-  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'SendSMSOnDiaryEdit', cvalue: '0700 900', ...setting })]);
+  fillCodes([
+    blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'SendSMSOnDiaryEdit', cvalue: '0700 900', ...setting }),
+  ]);
   const rows = lines.map((line) => ({
-    remcost: blankRow<Remcost>({ rcno: 'Jo', rpidnumber: 'R1', rcstart: '08:00', ...line }),
+    remcost: blankRow<JobLine>({ rcno: 'Jo', rpidnumber: 'R1', rcstart: '08:00', ...line }),
     removal,
-    diary: blankRow<Diary>({ dddesc: 'Pack', ddkeyaction }),
+    diary: blankRow<DiaryEntry>({ dddesc: 'Pack', ddkeyaction }),
   }));
   const timesMessage = composeTimesMessage(rows as ResourceRow[], true);
   return timesMessage && `${timesMessage.isFinish ? 'office' : timesMessage.mobile}: ${timesMessage.text}`;
@@ -34,7 +36,7 @@ function composeMessage(
 const template = { ccomments: '<ClientName> <StartTime> <StartTime>' };
 const startText = 'Job: R1\nDiary: Pack\nAssigned: Jo\nStart: 08:00';
 
-test.each<[Partial<CodeRow>, string, Partial<Remcost>, string | undefined]>([
+test.each<[Partial<ReferenceRow>, string, Partial<JobLine>, string | undefined]>([
   [{ cvalue: 'NO' }, 'Uplift', {}, undefined],
   [{ cdomtypes: 'DOM', cextypes: 'DOM' }, 'Uplift', {}, undefined],
   [{ cbranches: 'S' }, 'Uplift', {}, undefined],

@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { personName } from '#records/jobs/jobValues';
 import { getSetting, getSMSTemplate } from '#session/codes';
 import { splitPhoneNumbers } from '#session/formats/phoneNumbers';
@@ -19,7 +19,7 @@ export interface TimesMessage {
 /**
  * Whether somebody has finished. A finish that equals the start, without worked hours, is a mistake and doesn't count.
  */
-const hasFinish = ({ rcstart: start, rcfinish: finish, rcact: workedHours }: Remcost): boolean =>
+const hasFinish = ({ rcstart: start, rcfinish: finish, rcact: workedHours }: JobLine): boolean =>
   !!finish && (Number(workedHours) > 0 || finish !== start);
 
 const formatAddress = (firstLine = '', secondLine = ''): string => firstLine && `${firstLine}, ${secondLine}`;
@@ -70,7 +70,7 @@ function calcSMSMessage(defaultTemplate: string, row: ResourceRow, description: 
  * Returns the message about the working times of one person as lines of text, such as "Job: 1234" and "Start: 08:00".
  * It is used if the company has no template.
  */
-function formatPlainLines(line: Remcost, description: string): string[] {
+function formatPlainLines(line: JobLine, description: string): string[] {
   const { rpidnumber: jobNumber, rcno: name, rcstart: start, rcfinish: finish, rcbreaks: breaks, rcact: worked } = line;
   const toTwoDigits = (hours: string) => Number(hours).toFixed(2);
   const finishLines = [

@@ -1,9 +1,9 @@
 import { expect, test, vi } from 'vitest';
 import { mail } from '#core/mail/mail';
 import { database } from '#database/database';
-import type { Diary, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine } from '#database/rows';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import type { ResourceRow } from './lines';
 import { sendTimesMessage } from './messages';
 
@@ -11,11 +11,11 @@ test('the customer gets one message about the start of each diary entry, even if
   await database.open();
   await database.openUser('KIM');
   const setting = { ctype: 'Setting', ccode: 'SendSMSOnDiaryEdit', cvalue: '0700', ccomments: 'Here at <StartTime>.' };
-  fillCodes([blankRow<CodeRow>(setting)]);
+  fillCodes([blankRow<ReferenceRow>(setting)]);
   const sendSMS = vi.spyOn(mail, 'sendSMS').mockResolvedValue({ status: 'handedOver' });
   const saveStart = (ddid: string) => {
-    const remcost = blankRow<Remcost>({ rcno: 'Jo', rpidnumber: 'R1', rcstart: '08:00', ddid });
-    const diary = blankRow<Diary>({ ddid, ddkeyaction: 'Uplift' });
+    const remcost = blankRow<JobLine>({ rcno: 'Jo', rpidnumber: 'R1', rcstart: '08:00', ddid });
+    const diary = blankRow<DiaryEntry>({ ddid, ddkeyaction: 'Uplift' });
     return sendTimesMessage(
       [{ remcost, diary, removal: { rnumber: 'R1', rfmobile: '07700 900111' } } as ResourceRow],
       true,

@@ -8,7 +8,7 @@ import { database } from '#database/database';
 import { formatItemDate } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { readTimesheetLines } from './lines';
 import { createTimeFields, lineTimeColumns } from './timeFields';
 import type { TimeField } from './times';
@@ -31,7 +31,7 @@ const columns = Object.values(lineTimeColumns);
  */
 async function saveEditedTimes(storedTimes: string, edits: string, interval = '15'): Promise<string | undefined> {
   await database.open();
-  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'TimesheetInterval', ckeyaction: interval })]);
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'TimesheetInterval', ckeyaction: interval })]);
   const item = { tableID: 1, ...Object.fromEntries(storedTimes.split('|').map((value, n) => [columns[n], value])) };
   const { fields, onOpen } = createTimeFields<RowValues>(lineTimeColumns);
   const form = new OpenForm(fields as Fields<RowValues>, item);

@@ -1,6 +1,6 @@
 import type { ColumnOf, DynamicModalField, Form } from '#core/toolkit/editor/field';
 import { message } from '#core/view/dialogs/message';
-import type { Diary, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine } from '#database/rows';
 import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 import { minutesSinceMidnight } from '#values/time/clock';
@@ -24,7 +24,7 @@ export const timeFields = Object.keys(lineTimeColumns) as TimeField[];
 
 /** Returns the day of somebody's working hours, or of a diary entry. */
 const dayOf = (row: object): string | undefined => {
-  const { rcdateiso: dayOfLine, dddateiso: dayOfEntry } = row as Partial<Remcost & Diary>;
+  const { rcdateiso: dayOfLine, dddateiso: dayOfEntry } = row as Partial<JobLine & DiaryEntry>;
   return dayOfLine ?? dayOfEntry;
 };
 

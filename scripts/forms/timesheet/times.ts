@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import {
   formatTimeOfDay,
   MINUTES_PER_DAY,
@@ -85,7 +85,7 @@ export function recalculateTimes(times: Times, changedField: TimeField): Times {
 }
 
 /** Returns the worked time of a line as "HH:mm", or an empty text if the start or the finish is missing. */
-export function calcHours(line: Pick<Remcost, 'rcstart' | 'rcfinish' | 'rcbreaks'> & Partial<Remcost>): string {
+export function calcHours(line: Pick<JobLine, 'rcstart' | 'rcfinish' | 'rcbreaks'> & Partial<JobLine>): string {
   const worked = workedHours(line.rcstart, line.rcfinish, line.rcbreaks, line.rcdateiso);
   return worked === undefined ? '' : formatTimeOfDay(Math.round(worked * 60));
 }

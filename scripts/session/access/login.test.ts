@@ -4,10 +4,11 @@ import { storage } from '#device/storage';
 import { fillCodes } from '../codes.fixture';
 import { current } from '../current';
 import { dates } from '../formats/dates';
-import { blankRow, type CodeRow } from '../rows';
+import { blankRow, type ReferenceRow } from '../rows';
 import { loginDay, needsDelete, needsSync, recordActivity } from './login';
 
-const setLimit = (ccode: string, cvalue: string) => fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })]);
+const setLimit = (ccode: string, cvalue: string) =>
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode, cvalue })]);
 
 beforeEach(() => void vi.useFakeTimers({ now: new Date(2024, 2, 10, 12) }));
 afterEach(() => void vi.useRealTimers().restoreAllMocks());

@@ -1,6 +1,6 @@
 import { http } from '#device/http';
 import { storage } from '#device/storage';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { varcheck } from '#values/varcheck';
 
@@ -52,19 +52,19 @@ export const knownUserNames = (): string[] =>
   storage.keys().flatMap((key) => (key.startsWith(dataKey('')) ? key.slice(dataKey('').length) : []));
 
 /** Returns the user's own menus and settings from their last session. */
-export function getUserCodes(name: string): CodeRow[] {
+export function getUserCodes(name: string): ReferenceRow[] {
   const codes = name ? readJson(codesKey(name)) : false;
   return Array.isArray(codes) ? codes : [];
 }
 
-export function setUserCodes(name: string, codes: readonly CodeRow[] = []): void {
+export function setUserCodes(name: string, codes: readonly ReferenceRow[] = []): void {
   if (name) storeJson(codesKey(name), codes);
 }
 
 const OFFICE_CODES_KEY = 'officeCodes';
 
 /** Returns the default menus and settings of the office, with which a new user begins. */
-export function getDefaultUserCodes(): CodeRow[] {
+export function getDefaultUserCodes(): ReferenceRow[] {
   const codes = readJson(OFFICE_CODES_KEY);
   return Array.isArray(codes) ? codes : [];
 }

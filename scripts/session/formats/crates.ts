@@ -1,7 +1,7 @@
 import { type Numeric, toMillimetres } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import { getBuffer, getBufferList, getParameter, getSetting } from '../codes';
-import type { CodeRow } from '../rows';
+import type { ReferenceRow } from '../rows';
 
 /** The columns of an inventory line that say how it is packed, and its volume. */
 export interface CrateLine {
@@ -20,13 +20,13 @@ const forAllDimensions = (padding: Numeric): Numeric[] => [padding, padding, pad
  * Whether a packing material is a crate. Its description may be in another language than English, so its type also
  * counts.
  */
-const isCrateCode = ({ cdesc: description, cpacktype: packingType }: CodeRow): boolean =>
+const isCrateCode = ({ cdesc: description, cpacktype: packingType }: ReferenceRow): boolean =>
   /crate/i.test(`${description} ${packingType}`);
 
 /**
  * Returns the crates in an item's list of packing materials. In "CR1,1,BOX,2", each material has its quantity behind.
  */
-const cratesOf = ({ rcpacktypelist: materialList }: CrateLine): CodeRow[] =>
+const cratesOf = ({ rcpacktypelist: materialList }: CrateLine): ReferenceRow[] =>
   (materialList ?? '')
     .split(',')
     .filter((_, index) => index % 2 === 0)
@@ -39,7 +39,7 @@ export function isCrate(line?: CrateLine | null): boolean {
   const { rcpacktypelist: materialList, rcpacktype: packing } = line;
   if (materialList) return cratesOf(line).length > 0;
   const allCrates = getBufferList('Packing').filter(isCrateCode);
-  const isNameOfCrate = ({ cdesc: crateName }: CodeRow) => crateName && crateName === packing;
+  const isNameOfCrate = ({ cdesc: crateName }: ReferenceRow) => crateName && crateName === packing;
   return /crate/i.test(packing ?? '') || allCrates.some(isNameOfCrate);
 }
 

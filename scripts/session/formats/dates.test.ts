@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { fillCodes } from '../codes.fixture';
-import { blankRow, type CodeRow } from '../rows';
+import { blankRow, type ReferenceRow } from '../rows';
 import { dates } from './dates';
 
 const setSetting = (ccode: string, cvalue: string) =>
-  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })]);
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode, cvalue })]);
 
 beforeEach(() => fillCodes([]));
 

@@ -1,9 +1,9 @@
 import { describe, expect, test } from 'vitest';
 import { fillCodes } from '../codes.fixture';
-import { blankRow, type CodeRow } from '../rows';
+import { blankRow, type ReferenceRow } from '../rows';
 import { lengthUnit, measures } from './measures';
 
-const createCode = (columns: Partial<CodeRow>): CodeRow => blankRow<CodeRow>(columns);
+const createCode = (columns: Partial<ReferenceRow>): ReferenceRow => blankRow<ReferenceRow>(columns);
 
 const packingMaterials = [
   createCode({ ctype: 'Packing', ccode: 'CR1', cdesc: 'Wooden CRATE' }),

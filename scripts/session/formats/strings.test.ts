@@ -1,7 +1,7 @@
 import { nothing } from 'lit';
 import { expect, test } from 'vitest';
 import { fillCodes } from '../codes.fixture';
-import { blankRow, type CodeRow } from '../rows';
+import { blankRow, type ReferenceRow } from '../rows';
 import { strings } from './strings';
 
 interface Template {
@@ -63,6 +63,6 @@ test.each([
   ['COMMA', 0, false, '0'],
   ['COMMA', undefined, true, '0'],
 ])('with the setting "%s", the number %j (for saving: %s) becomes %s', (cvalue, value, forSaving, expected) => {
-  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'decimalseparator', cvalue })]);
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'decimalseparator', cvalue })]);
   expect(strings.num(value, forSaving)).toBe(expected);
 });

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 import { fillCodes } from '../codes.fixture';
 import { current } from '../current';
-import { blankRow, type CodeRow } from '../rows';
+import { blankRow, type ReferenceRow } from '../rows';
 import {
   getText,
   languageTag,
@@ -12,11 +12,11 @@ import {
   translateOfficeText,
 } from './translation';
 
-const createCode = (ctype: string, ccode: string, columns: Partial<CodeRow>) =>
-  blankRow<CodeRow>({ ctype, ccode, cvalue: '', ...columns });
+const createCode = (ctype: string, ccode: string, columns: Partial<ReferenceRow>) =>
+  blankRow<ReferenceRow>({ ctype, ccode, cvalue: '', ...columns });
 
 beforeEach(() => {
-  current.user = blankRow<CodeRow>({ clanguage: 'German' });
+  current.user = blankRow<ReferenceRow>({ clanguage: 'German' });
   fillCodes([
     createCode('Language', 'German', { csort: '2' }),
     createCode('Language', 'French', { csort: '3' }),

@@ -1,5 +1,5 @@
 import { html } from 'lit';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { hasUsedQuantities, priceText } from '#forms/materials/materialRows';
 import { checkSetting, type ReportSettings } from '#forms/reports/build/settings';
 import { dates } from '#session/formats/dates';
@@ -11,11 +11,11 @@ import { formatReportQuantity, type ReportColumn, reportTable } from './reportTa
  * Draws the packing materials of a job for a report, with their estimated and used quantities. Each type of material,
  * such as crates, has its own table. The tables are in the order in which the types first occur.
  */
-export function reportMaterialsTemplate(materials: readonly Remcost[], settings: ReportSettings) {
+export function reportMaterialsTemplate(materials: readonly JobLine[], settings: ReportSettings) {
   const showsDate = checkSetting(settings, 'ShowMaterialsDate');
   const isAnythingUsed = hasUsedQuantities(materials);
   const formatQuantity = (quantity: string) => strings.num(formatReportQuantity(quantity));
-  const columns: (ReportColumn<Remcost> | false)[] = [
+  const columns: (ReportColumn<JobLine> | false)[] = [
     { title: 'Description', cell: ({ rcdesc: description }) => translate(description) },
     showsDate && { title: 'Date', className: 'day', cell: ({ rcdateiso: date }) => dates.display(date) },
     showsDate && { title: 'Diary', className: 'place', cell: ({ rcdiary: diaryEntry }) => translate(diaryEntry) },

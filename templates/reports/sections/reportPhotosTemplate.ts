@@ -1,6 +1,6 @@
 import '#styles/work/reportSections.css';
 import { html, nothing } from 'lit';
-import type { File } from '#database/rows';
+import type { StoredFile } from '#database/rows';
 import { file } from '#records/files/file';
 import { translate } from '#session/language/translation';
 
@@ -8,7 +8,7 @@ import { translate } from '#session/language/translation';
  * Draws a photo for a report, with its file name. The description is left out if it is the same as that of the previous
  * photo.
  */
-function drawPhoto(photo: File, index: number, photos: readonly File[]) {
+function drawPhoto(photo: StoredFile, index: number, photos: readonly StoredFile[]) {
   const { tableID: fileId, fidesc: description, fifilename: fileName } = photo;
   const hasSameDescription = description === photos[index - 1]?.fidesc;
   return html`
@@ -19,7 +19,7 @@ function drawPhoto(photo: File, index: number, photos: readonly File[]) {
   </div>`;
 }
 
-export const reportPhotosTemplate = (photos: readonly File[]) =>
+export const reportPhotosTemplate = (photos: readonly StoredFile[]) =>
   photos.length
     ? html`<div class="reportPhotoGrid">${photos.map(drawPhoto)}</div>`
     : html`<p class="reportNote">${translate('No Images')}</p>`;

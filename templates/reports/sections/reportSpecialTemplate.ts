@@ -1,10 +1,10 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { translate } from '#session/language/translation';
 import { formatReportQuantity, reportTable } from './reportTable';
 
 /** Draws a table with the items of a job that need special care, for a report. */
-export const reportSpecialTemplate = (items: readonly Remcost[]) =>
-  reportTable<Remcost>(
+export const reportSpecialTemplate = (items: readonly JobLine[]) =>
+  reportTable<JobLine>(
     [
       { title: 'Item', cell: ({ rcdesc: description }) => translate(description) },
       {

@@ -1,6 +1,6 @@
 import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
-import type { File } from '#database/rows';
+import type { StoredFile } from '#database/rows';
 import { file } from '#records/files/file';
 import { rating } from '#records/reviews/rating';
 import { current } from '#session/current';
@@ -57,7 +57,7 @@ const hasObjectNumber = (description: string, object: string): boolean =>
  */
 export const createSignatureFilter =
   ({ since = '', object, paper: documentToSign, ddid: requestedEntryId }: SignatureRequest) =>
-  (storedFile: Pick<File, 'ddid' | 'fidateiso' | 'fidesc' | 'fimark'>): boolean => {
+  (storedFile: Pick<StoredFile, 'ddid' | 'fidateiso' | 'fidesc' | 'fimark'>): boolean => {
     const { fidateiso: date, fidesc: description, fimark: signedDocument, ddid: entryId } = storedFile;
     const isNewEnough = date >= since;
     const isForObject = !object || hasObjectNumber(description, file.safeFileName(object));

@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
-import type { File } from '#database/rows';
+import type { StoredFile } from '#database/rows';
 import { file } from '#records/files/file';
 import { isSettingOn } from '#session/codes';
 import { dates } from '#session/formats/dates';
@@ -51,7 +51,9 @@ function createPicture(padCanvas: HTMLCanvasElement): string {
  * signature belongs to the job that was current when the pad was opened.
  */
 export class SignaturePad {
-  readonly storedSignature = signal<Pick<File, 'tableID' | 'firef' | 'fidata' | 'fiencoding'> | undefined>(undefined);
+  readonly storedSignature = signal<Pick<StoredFile, 'tableID' | 'firef' | 'fidata' | 'fiencoding'> | undefined>(
+    undefined,
+  );
   /** Whether the customer has drawn enough to save the signature. */
   readonly hasInk = signal(false);
   readonly drawingSurface = new DrawingSurface(WIDTH, HEIGHT, 'Signature pad', {

@@ -3,14 +3,14 @@ import { sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { database } from '#database/database';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { file } from '#records/files/file';
 import { current } from '#session/current';
 import { isValidKey, varcheck } from '#values/varcheck';
 import { media } from '../media';
 import { fileCountOf } from '../stored/fileList';
 
-type Line = Pick<Remcost, 'tableID' | 'riid' | 'rcdesc' | 'rchasimage'>;
+type Line = Pick<JobLine, 'tableID' | 'riid' | 'rcdesc' | 'rchasimage'>;
 
 /** Returns how many photos of an inventory item are on this device. */
 const countPhotosOnDevice = ({ tableID }: Line): number =>

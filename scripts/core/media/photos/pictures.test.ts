@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { fitSize, getResolution } from './pictures';
 
 test.each([
@@ -12,7 +12,7 @@ test.each([
 ])(
   'with the qualities "%s" and the choice "%s", the longest side of a photo is %i pixels',
   (cprogram, cvalue, longestSide) => {
-    fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'CameraImageQuality', cvalue, cprogram })]);
+    fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'CameraImageQuality', cvalue, cprogram })]);
     expect(getResolution()).toBe(longestSide);
   },
 );

@@ -8,7 +8,7 @@ import { file } from '#records/files/file';
 import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
-import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session/rows';
+import { blankRow, type DiaryEntryRow, type JobRow, type ReferenceRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { clearSignatureFile, findSignature } from '../drawing/signatureFiles';
 import { fileCountOf, loadFileList } from './fileList';
@@ -22,8 +22,8 @@ const saveSignature = (rp: string, ref: string, more = {}) =>
 
 /** Makes a job current, and also a diary entry if new files are to belong to it. */
 function setCurrentJob(rnumber: string, ddid = ''): void {
-  current.removal = blankRow<RemovalRow>({ rnumber });
-  current.diary = blankRow<DiaryRow>({ ddid });
+  current.removal = blankRow<JobRow>({ rnumber });
+  current.diary = blankRow<DiaryEntryRow>({ ddid });
   bb.set('isDiary', !!ddid);
 }
 
@@ -62,7 +62,7 @@ test('the number of photos is always right: after a photo, a sync, another job n
 });
 
 test('a job and its address book show the same photos of an address, although they call it differently', async () => {
-  fillCodes([blankRow<CodeRow>({ ctype: 'SysParam', ccode: 'UpliftName', cvalue: 'Collection' })]);
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'SysParam', ccode: 'UpliftName', cvalue: 'Collection' })]);
   const refs = ['Origin', 'Uplift', 'Collection', 'Delivery', 'Destination', 'Storage', 'Uplift 2', 'Collection 2'];
   await database.save(
     'File',
@@ -90,7 +90,7 @@ test('a photo belongs to the diary entry that was current when the camera was op
 });
 
 test('signatures are never sent to the office if the company doesn’t want that', async () => {
-  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'StopSignatureSync', cvalue: 'Yes' })]);
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'StopSignatureSync', cvalue: 'Yes' })]);
   await changeFile({ tableID: await saveSignature('R1', 'Docket'), fitype: 'Signature' }, { fidesc: 'Other' });
   expect(await readFileChanges()).toEqual([]);
 });

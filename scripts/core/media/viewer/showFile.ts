@@ -3,7 +3,7 @@ import { html } from 'lit';
 import { message } from '#core/view/dialogs/message';
 import { modals } from '#core/view/dialogs/modals';
 import { spinner } from '#core/view/dialogs/spinner';
-import type { File } from '#database/rows';
+import type { StoredFile } from '#database/rows';
 import { type FileDetails, file } from '#records/files/file';
 import { base64ToBytes } from '#values/text/base64';
 import { paint } from '../drawing/paint';
@@ -12,7 +12,7 @@ import { isDisplayableImage, isImage } from '../stored/fileList';
 import { picture } from '../stored/picture';
 import { showPdf, showUnreadablePdf } from './pdfDialog';
 
-export type ViewableFile = Partial<Pick<File, 'fifilename' | 'fiencoding' | 'fidesc' | 'fidata'>>;
+export type ViewableFile = Partial<Pick<StoredFile, 'fifilename' | 'fiencoding' | 'fidesc' | 'fidata'>>;
 
 /**
  * Returns the name under which a file is exported, with an ending. A file that is neither a picture nor a PDF keeps the

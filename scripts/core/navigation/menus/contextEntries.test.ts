@@ -1,9 +1,9 @@
 import { beforeAll, expect, test } from 'vitest';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { loadContextLists } from './contextEntries';
 
-const menuCode = (columns: Partial<CodeRow>) => blankRow<CodeRow>(columns);
+const menuCode = (columns: Partial<ReferenceRow>) => blankRow<ReferenceRow>(columns);
 
 beforeAll(() =>
   fillCodes([

@@ -2,7 +2,7 @@ import { addQuery } from '#core/view/pages/address';
 import { shell } from '#core/view/shell/shellState';
 import { bb } from '#session/bb';
 import { getSetting } from '#session/codes';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { workday } from '../workflow/workday';
 import { showWorkflow } from '../workflow/workflowBar';
 import { getIconColour } from './iconColour';
@@ -27,17 +27,17 @@ export interface ContextMenuEntry {
 const DAILY_MENU = 'menu.html?menu=Daily&type=List';
 
 /** Returns the position of an entry in its menu with three digits, so that texts sort like numbers: "007", "010". */
-const sortTextOf = ({ csort }: CodeRow): string => csort.padStart(3, '0');
+const sortTextOf = ({ csort }: ReferenceRow): string => csort.padStart(3, '0');
 
 /** Sorts menu entries by their menu (`cprogram`), their position in it, their title (`cdesc`), and their row ID. */
-const compareMenuCodes = (a: CodeRow, b: CodeRow): number =>
+const compareMenuCodes = (a: ReferenceRow, b: ReferenceRow): number =>
   compareByCharacter(a.cprogram, b.cprogram) ||
   compareByCharacter(sortTextOf(a), sortTextOf(b)) ||
   compareByCharacter(a.cdesc, b.cdesc) ||
   a.tableID - b.tableID;
 
 /** Returns the entries of all menus, in the order in which the drawer and the tabs show them. */
-export const loadContextLists = (): CodeRow[] => menuCodes().sort(compareMenuCodes);
+export const loadContextLists = (): ReferenceRow[] => menuCodes().sort(compareMenuCodes);
 
 /**
  * Completes the target of an entry in the drawer or the tabs: the page or operation that the entry opens. The daily
@@ -67,7 +67,7 @@ function openEntry({ text, navigate, submenu }: ContextMenuEntry, event: Event):
 }
 
 /** Creates an entry of the drawer or of the tabs from a row of the reference data. */
-function createEntry(menuRow: CodeRow): ContextMenuEntry {
+function createEntry(menuRow: ReferenceRow): ContextMenuEntry {
   const { ccode: code, cdesc: title, cmethod: iconName, ckeyaction: target, cdefault: submenu } = menuRow;
   const { cdefapply: colour, cdefaultview: cssClasses } = menuRow;
   const { paletteClass, customColour } = getIconColour(colour) ?? { paletteClass: '', customColour: '' };

@@ -1,6 +1,6 @@
 import { isAllowed, splitList } from '#records/codes/codeFilters';
 import { createState, current } from '#session/current';
-import type { CodeRow, DiaryRow, RemovalRow } from '#session/rows';
+import type { DiaryEntryRow, JobRow, ReferenceRow } from '#session/rows';
 
 /**
  * The menu that the menu page shows. `type` is the name of the menu, such as "Jobs". `mode` says how it is drawn:
@@ -9,11 +9,11 @@ import type { CodeRow, DiaryRow, RemovalRow } from '#session/rows';
 export const currentMenu = createState({ type: '', mode: '' });
 
 export interface MenuEntryContext {
-  menu?: Partial<CodeRow>;
+  menu?: Partial<ReferenceRow>;
   menuMode?: string;
   /** The job for which the entry would show, and its diary entry. The default is the current job. */
-  removal?: Partial<RemovalRow>;
-  diary?: Partial<DiaryRow>;
+  removal?: Partial<JobRow>;
+  diary?: Partial<DiaryEntryRow>;
 }
 
 /**
@@ -57,7 +57,7 @@ function isTaskForJob({ menu = {}, removal, diary }: MenuEntryContext): boolean 
  * Whether a menu entry opens a questionnaire that only belongs to the tasks of the day. The plain job menu hides such
  * an entry, unless its address contains "show=true".
  */
-function isReviewForTasksOnly({ cprogram: menu = '', ckeyaction: address = '' }: Partial<CodeRow>): boolean {
+function isReviewForTasksOnly({ cprogram: menu = '', ckeyaction: address = '' }: Partial<ReferenceRow>): boolean {
   const lowerCaseAddress = address.toLowerCase();
   const isReview = lowerCaseAddress.startsWith('review.html');
   return menu.toLowerCase() === 'jobs' && isReview && !lowerCaseAddress.includes('show=true');

@@ -1,14 +1,14 @@
 import { beforeEach, describe, expect, it, test } from 'vitest';
 import { fillCodes } from '#session/codes.fixture';
 import { blankDiary, blankRemoval, current, setCurrentDefaults } from '#session/current';
-import { blankRow, type CodeRow, type DiaryRow, type RemovalRow } from '#session/rows';
+import { blankRow, type DiaryEntryRow, type JobRow, type ReferenceRow } from '#session/rows';
 import { dayState, type Task } from '../workflow/dayTasks';
 import { isMenuEntryHidden } from './hiddenEntries';
 import { getMenuEntries } from './menuEntries';
 
-const setting = (ccode: string, cvalue: string) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue });
-const entry = (ccode: string, more: Partial<CodeRow> = {}) =>
-  blankRow<CodeRow>({ ctype: 'Menu', ccode, cdesc: ccode, cprogram: 'Jobs', ckeyaction: 'jobs.html', ...more });
+const setting = (ccode: string, cvalue: string) => blankRow<ReferenceRow>({ ctype: 'Setting', ccode, cvalue });
+const entry = (ccode: string, more: Partial<ReferenceRow> = {}) =>
+  blankRow<ReferenceRow>({ ctype: 'Menu', ccode, cdesc: ccode, cprogram: 'Jobs', ckeyaction: 'jobs.html', ...more });
 const task = (rcmenutype: string, rcstatus: string, more: Partial<Task> = {}): Task => ({
   tableID: 1,
   rpidnumber: '',
@@ -18,8 +18,8 @@ const task = (rcmenutype: string, rcstatus: string, more: Partial<Task> = {}): T
   ...more,
 });
 
-const job = (columns: Partial<RemovalRow>) => Object.assign(blankRemoval(), columns);
-const diaryEntry = (columns: Partial<DiaryRow>) => Object.assign(blankDiary(), columns);
+const job = (columns: Partial<JobRow>) => Object.assign(blankRemoval(), columns);
+const diaryEntry = (columns: Partial<DiaryEntryRow>) => Object.assign(blankDiary(), columns);
 const readTitles = (menu: string, mode: string) => getMenuEntries(menu, mode).map(({ title }) => title);
 
 beforeEach(() => {
@@ -30,7 +30,7 @@ beforeEach(() => {
 describe('a menu entry', () => {
   /** A job of the branch "HAL" and the type "DOM", on the day of its uplift. */
   const uplift = { removal: { rbrch: 'HAL', rtype: 'DOM' }, diary: { ddtype: 'UPL', ddkeyaction: 'Uplift' } };
-  test.each<[string, Partial<CodeRow>, boolean]>([
+  test.each<[string, Partial<ReferenceRow>, boolean]>([
     ['every job, if the office has set no limits', {}, true],
     ['jobs of its branch', { cbranches: 'WES,HAL' }, true],
     ['jobs of another branch', { cbranches: 'WES' }, false],
@@ -51,7 +51,8 @@ describe('a menu entry', () => {
 
   it('is a task for the branch of the user if there is no job, and for all actions if there is no diary entry', () => {
     current.user = { ...current.user, cbranch: 'WES' };
-    const isShown = (columns: Partial<CodeRow>) => !isMenuEntryHidden({ menu: entry('E', columns), menuMode: 'Daily' });
+    const isShown = (columns: Partial<ReferenceRow>) =>
+      !isMenuEntryHidden({ menu: entry('E', columns), menuMode: 'Daily' });
     expect(isShown({ cbranches: 'WES', cjobtypes: 'SURVEY' })).toBe(true);
     expect(isShown({ cbranches: 'HAL' })).toBe(false);
     expect(isShown({ cdomtypes: 'DOM' })).toBe(false);
@@ -176,7 +177,7 @@ describe('the state of a task', () => {
       ...['A', 'B', 'C'].map((type, index) =>
         entry(`Client${index}`, { cprogram: 'Client', cvalue: `Client${type}`, csort: String(index) }),
       ),
-      blankRow<CodeRow>({ ctype: 'Rating', ccode: 'Content', cdefault: 'ClientB' }),
+      blankRow<ReferenceRow>({ ctype: 'Rating', ccode: 'Content', cdefault: 'ClientB' }),
     ]);
     const answerRows = answers.map(([type = '', raanswer = '', raparent = '']) => ({
       tableID: 1,

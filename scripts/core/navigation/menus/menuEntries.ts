@@ -3,7 +3,7 @@ import { isAllowed, isForCurrentJobType } from '#records/codes/codeFilters';
 import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { getQuestionnaireStatuses, STARTED, type TaskStatus, taskOf } from '../workflow/dayTasks';
 import { isMenuEntryHidden } from './hiddenEntries';
 import { compareByCharacter, menuCodes } from './menuList';
@@ -14,7 +14,7 @@ export type TaskState = 'Finished' | 'Started' | 'Locked' | '';
 
 export interface MenuEntry {
   kind: 'heading' | 'divider' | 'tile' | 'task';
-  code: CodeRow;
+  code: ReferenceRow;
   /** The text that the menu shows. A task has its number in front: "3. Inventory". */
   title: string;
   state: TaskState;
@@ -23,20 +23,20 @@ export interface MenuEntry {
 }
 
 /** Returns the position of an entry in its menu, as a number. */
-const sortNumberOf = ({ csort: position }: CodeRow): number => Number.parseInt(position, 10) || 0;
+const sortNumberOf = ({ csort: position }: ReferenceRow): number => Number.parseInt(position, 10) || 0;
 
 /** Sorts the entries of a menu by their position (`csort`), and then by their title (`cdesc`). */
-const compareMenuCodes = (a: CodeRow, b: CodeRow): number =>
+const compareMenuCodes = (a: ReferenceRow, b: ReferenceRow): number =>
   sortNumberOf(a) - sortNumberOf(b) || compareByCharacter(a.csort, b.csort) || compareByCharacter(a.cdesc, b.cdesc);
 
 /** Whether the office has defined a menu entry for jobs like the current one. Without a job, every entry is. */
-function isForCurrentJob(code: CodeRow): boolean {
+function isForCurrentJob(code: ReferenceRow): boolean {
   const { rtype: jobType, rbrch: branch } = current.removal;
   return (!jobType || isForCurrentJobType(code)) && (!branch || isAllowed(code.cbranches, branch));
 }
 
 /** Returns the rows of the reference data for a menu, in order. Leaves out entries that aren't for the current job. */
-const getMenuCodes = (menu: string): CodeRow[] =>
+const getMenuCodes = (menu: string): ReferenceRow[] =>
   menuCodes()
     .filter(({ cprogram: menuOfEntry }) => menuOfEntry === menu)
     .filter(isForCurrentJob)
@@ -63,7 +63,7 @@ export function isBlockingTask({ state, taskId, code }: MenuEntry): boolean {
  * Whether a started task that opens another menu is already finished. The menu with the questionnaires for the customer
  * ("Client") is finished once all of them are answered. Any other menu is finished as soon as the user has opened it.
  */
-function isMenuFinished({ ckeyaction: address }: CodeRow): boolean {
+function isMenuFinished({ ckeyaction: address }: ReferenceRow): boolean {
   const { name: page, params } = parseAddress(address);
   if (page !== 'menu') return false;
   if (params.menu !== 'Client') return true;
@@ -97,7 +97,7 @@ export function getMenuEntries(menu: string, mode: string): MenuEntry[] {
   const areTasks = menu === 'Daily' || mode === 'Daily' || mode === 'Client';
   let taskNumber = 0;
 
-  const createEntry = (menuRow: CodeRow): MenuEntry => {
+  const createEntry = (menuRow: ReferenceRow): MenuEntry => {
     const { ccode: entryCode, cdesc: name } = menuRow;
     const title = translate(name || entryCode);
     if (!areTasks) return { kind: 'tile', code: menuRow, title, state: '' };

@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals-core';
-import type { Diary, Rating, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine, StoredAnswer } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { remcost } from '#records/items/remcost';
 import { answerMeaningOf } from '#records/reviews/answerMeaning';
@@ -7,7 +7,7 @@ import { rating } from '#records/reviews/rating';
 import { getBufferList, hasListItem } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { trackLatestCall } from '#values/trackLatest';
 
 /** The status of a task, as it is stored: empty for an open task, "S" for a started one, "Y" for a finished one. */
@@ -19,10 +19,10 @@ const taskColumns = ['tableID', 'rcmenutype', 'rcstatus', 'rpidnumber', 'ddid'] 
 const answerColumns = ['tableID', 'ratype', 'raanswer', 'raparent'] as const;
 
 /** A task of today: the code of its menu entry (`rcmenutype`), its status, its job and its diary entry. */
-export type Task = Pick<Remcost, (typeof taskColumns)[number]>;
+export type Task = Pick<JobLine, (typeof taskColumns)[number]>;
 
 /** An answer of the customer: the questionnaire (`ratype`), the text, and the kind of the question (`raparent`). */
-type TaskAnswer = Pick<Rating, (typeof answerColumns)[number]>;
+type TaskAnswer = Pick<StoredAnswer, (typeof answerColumns)[number]>;
 
 /**
  * The data for the states of tasks that the menus show: today's tasks of all jobs, and the answers that the customer of
@@ -61,7 +61,7 @@ export async function loadDayTasks(): Promise<void> {
  * entry itself doesn't tell this reliably, because some offices don't let the app change it.
  */
 export function hasStartedToday(
-  { tableID: rowId, ddid: entryId, rpidnumber: jobNumber }: Pick<Diary, 'tableID' | 'ddid' | 'rpidnumber'>,
+  { tableID: rowId, ddid: entryId, rpidnumber: jobNumber }: Pick<DiaryEntry, 'tableID' | 'ddid' | 'rpidnumber'>,
   tasks = dayState.value.tasks,
 ): boolean {
   const isTaskOfEntry = ({ ddid: taskEntryId, rpidnumber: taskJobNumber }: Task) =>
@@ -76,7 +76,7 @@ const isSameOrUnset = (value: string, currentValue: string) => !currentValue || 
  * entry. Compares the codes and not the titles, because the office can rename a task during the day.
  * `remcost.updateTask` finds the same task.
  */
-export function taskOf({ ccode: menuCode, cprogram: menu }: CodeRow): Task | undefined {
+export function taskOf({ ccode: menuCode, cprogram: menu }: ReferenceRow): Task | undefined {
   const { rnumber: currentJob } = current.removal;
   const { ddid: currentEntry } = current.diary;
   const isOfCurrentJob = ({ rpidnumber: taskJob, ddid: taskEntry }: Task) =>
@@ -105,11 +105,11 @@ const isAnswerMissing = ({ raanswer: answer, raparent: answerKind }: TaskAnswer)
  * are the menu entries in order. All questionnaires before the first incomplete one are finished. The first incomplete
  * one is started if the customer has opened it, and the others are open.
  */
-export function getQuestionnaireStatuses(menuRows: readonly CodeRow[]): Map<string, TaskStatus> {
+export function getQuestionnaireStatuses(menuRows: readonly ReferenceRow[]): Map<string, TaskStatus> {
   const { answers } = dayState.value;
   const answersOf = (questionnaire: string) =>
     answers.filter(({ ratype: answeredQuestionnaire }) => answeredQuestionnaire === questionnaire);
-  const isIncomplete = ({ cvalue: questionnaire }: CodeRow) => {
+  const isIncomplete = ({ cvalue: questionnaire }: ReferenceRow) => {
     const ownAnswers = answersOf(questionnaire);
     // When the customer opens a questionnaire, an empty answer is stored for each question.
     const hasBeenOpened = ownAnswers.length > 0;
@@ -119,7 +119,7 @@ export function getQuestionnaireStatuses(menuRows: readonly CodeRow[]): Map<stri
   // Before the first answer, no questionnaire is finished, not even one without questions.
   const firstIncomplete = answers.length ? menuRows.findIndex(isIncomplete) : 0;
   const finishedCount = firstIncomplete < 0 ? menuRows.length : firstIncomplete;
-  const statusOf = ({ cvalue: questionnaire }: CodeRow, index: number): TaskStatus => {
+  const statusOf = ({ cvalue: questionnaire }: ReferenceRow, index: number): TaskStatus => {
     if (index < finishedCount) return FINISHED;
     const isFirstIncomplete = index === finishedCount;
     return isFirstIncomplete && answersOf(questionnaire).length ? STARTED : '';

@@ -3,7 +3,7 @@ import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { isSettingOn } from '#session/codes';
 import { dates } from '#session/formats/dates';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import type { MenuEntry } from '../menus/menuEntries';
 import { openMenuTarget, parseMenuTarget } from '../menus/targets';
 import { loadDayTasks, STARTED } from './dayTasks';
@@ -13,14 +13,14 @@ import { rememberMenuEntry } from './workflowSteps';
  * Returns the target that a menu entry opens, such as the page "jobSummary.html". Among the tasks of the day, a setting
  * can replace this summary by that of the diary entry.
  */
-function targetOf({ ckeyaction: target }: CodeRow): string {
+function targetOf({ ckeyaction: target }: ReferenceRow): string {
   const isReplaced =
     target === 'jobSummary.html' && bb.get('MenuMode') === 'Daily' && isSettingOn('DiarySummaryDailyMenu');
   return isReplaced ? 'diarySummary.html' : target;
 }
 
 /** Marks today's task of a menu entry as started. Once the task is finished, the states in the menus are updated. */
-function startTask({ ccode: menuCode, cprogram: menu }: CodeRow): void {
+function startTask({ ccode: menuCode, cprogram: menu }: ReferenceRow): void {
   const today = dates.toDefault(dates.workDay());
   void remcost.updateTask(menuCode, today, STARTED, loadDayTasks, menu);
 }

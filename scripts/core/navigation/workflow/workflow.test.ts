@@ -12,7 +12,7 @@ import { bb } from '#session/bb';
 import { getBufferList } from '#session/codes';
 import { fillCodes } from '#session/codes.fixture';
 import { blankDiary, blankRemoval, current, setCurrentDefaults } from '#session/current';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { clearHistory, pageHistory } from '../history/pageHistory';
 import { getMenuEntries } from '../menus/menuEntries';
@@ -39,9 +39,9 @@ pages.start(
 );
 vi.spyOn(browser, 'open').mockReturnValue();
 
-const entry = (cprogram: string, ccode: string, ckeyaction: string, more: Partial<CodeRow> = {}) =>
-  blankRow<CodeRow>({ ctype: 'Menu', cprogram, ccode, cdesc: ccode, ckeyaction, ...more });
-const setting = (ccode: string, cvalue: string) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue });
+const entry = (cprogram: string, ccode: string, ckeyaction: string, more: Partial<ReferenceRow> = {}) =>
+  blankRow<ReferenceRow>({ ctype: 'Menu', cprogram, ccode, cdesc: ccode, ckeyaction, ...more });
+const setting = (ccode: string, cvalue: string) => blankRow<ReferenceRow>({ ctype: 'Setting', ccode, cvalue });
 
 const menus = [
   entry('Daily', 'Check', 'check.html'),

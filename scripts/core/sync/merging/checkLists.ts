@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import type { Remcost, Taken } from '#database/rows';
+import type { AcknowledgedEntry, JobLine } from '#database/rows';
 import { type MergeableChange, parseMergeableChange, prepareChangeInsert } from '#database/writing/loggedChange';
 import { timestampForMerge } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
@@ -27,7 +27,7 @@ import { prepareLoggedUpdate, prepareRowUpdate } from './rowUpdates';
  * An inventory item as it is stored on this device. `editedColumns` are the columns with pending changes, separated by
  * commas, or "*" if all columns are pending.
  */
-type LocalItem = Remcost & { editedColumns: string };
+type LocalItem = JobLine & { editedColumns: string };
 
 /**
  * Reads the items of those jobs in which inventory checks or their results have pending changes. Items without any
@@ -55,10 +55,10 @@ function readItemsWithChecks(
 }
 
 /** The versions of an item that are merged. */
-interface ItemVersions extends MergeVersions<Partial<Remcost>> {
+interface ItemVersions extends MergeVersions<Partial<JobLine>> {
   local?: LocalItem;
   /** The columns of the item that the server has sent. The others haven't changed there. */
-  received?: Partial<Remcost>;
+  received?: Partial<JobLine>;
 }
 
 /**
@@ -68,7 +68,7 @@ interface ItemVersions extends MergeVersions<Partial<Remcost>> {
  */
 function prepareItemUpdate(
   { local, received = {} }: ItemVersions,
-  mergedValues: Partial<Remcost>,
+  mergedValues: Partial<JobLine>,
   haveServerChecksChanged: boolean,
 ): Statement[] {
   const editedColumns = local?.editedColumns.split(',') ?? [];
@@ -129,7 +129,7 @@ function findBaseCheckNames(items: readonly ItemVersions[], localCheckNames: str
 async function readItemVersions(
   run: SyncRun,
   localItems: readonly LocalItem[],
-  receivedItems: readonly Partial<Remcost>[],
+  receivedItems: readonly Partial<JobLine>[],
 ): Promise<ItemVersions[]> {
   const receivedById = new Map(receivedItems.map((item) => [Number(item.tableID), item]));
   const editsByItem = await readPendingEdits(run, 'Remcost', new Set(localItems.map(({ tableID }) => tableID)));
@@ -156,7 +156,7 @@ const TOO_MANY_CHECKS =
 async function mergeChecksOfJob(
   run: SyncRun,
   localItems: readonly LocalItem[],
-  receivedItems: readonly Partial<Remcost>[],
+  receivedItems: readonly Partial<JobLine>[],
   { notices }: IncomingRows,
 ): Promise<Statement[]> {
   const editedItem = localItems.find(({ editedColumns }) => editedColumns)!;
@@ -201,7 +201,7 @@ export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRo
   for (const [jobNumber, itemsOfJob] of groupBy(localItems, (item) => item.rpidnumber)) {
     const hasPendingChanges = itemsOfJob.some(({ editedColumns }) => editedColumns);
     if (!hasPendingChanges) continue;
-    const receivedOfJob = receivedItems.filter((item) => item.rpidnumber === jobNumber) as Partial<Remcost>[];
+    const receivedOfJob = receivedItems.filter((item) => item.rpidnumber === jobNumber) as Partial<JobLine>[];
     statements.push(...(await mergeChecksOfJob(run, itemsOfJob, receivedOfJob, incoming)));
   }
   return statements;
@@ -244,7 +244,7 @@ export async function resendOverwrittenCheckResults(
   // item, and `sdata` the changed columns. The names of all columns for checks begin with "rcmark".
   const query = `SELECT Taken.*, riid AS serverKey FROM Taken JOIN Remcost ON Remcost.tableID = CAST(sid AS INTEGER)
     WHERE stable = 'Remcost' AND instr(sdata, 'rcmark') ORDER BY Taken.tableID`;
-  const entries = await database.qp<Taken & { serverKey: string }>({ query, db: run.db });
+  const entries = await database.qp<AcknowledgedEntry & { serverKey: string }>({ query, db: run.db });
   const uploadedChanges = entries.map((entry) => ({ ...parseMergeableChange(entry), serverKey: entry.serverKey }));
   const listChanges = uploadedChanges.filter(({ columns }) => columns.includes('rcmarktypeall'));
   const listChangeByItem = new Map(listChanges.map((change) => [change.serverKey, change]));

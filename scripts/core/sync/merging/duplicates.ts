@@ -1,6 +1,6 @@
 import { database, type SaveRow } from '#database/database';
 import { syncTables } from '#database/map/syncTables';
-import type { Rating, Remcost } from '#database/rows';
+import type { JobLine, StoredAnswer } from '#database/rows';
 import { prepareDeleteLog, prepareLogWrite } from '#database/writing/changeLog';
 import { timestampForMerge } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
@@ -21,7 +21,7 @@ import { isSameShift, selectShiftHours } from './sameShift';
  * keep the same one.
  */
 
-type StoredRow = (Rating | Remcost) & { tableID: number };
+type StoredRow = (StoredAnswer | JobLine) & { tableID: number };
 
 /** Describes how the duplicates of one kind are recognised and merged. */
 interface DuplicateRule<R = StoredRow> {
@@ -42,7 +42,7 @@ interface DuplicateRule<R = StoredRow> {
  * Returns the values that are missing in the first row, but that one of its duplicates has. If several duplicates have
  * a value, the first one counts.
  */
-function gatherMissingValues([remainingRow, ...duplicates]: readonly Remcost[]): Partial<Remcost> {
+function gatherMissingValues([remainingRow, ...duplicates]: readonly JobLine[]): Partial<JobLine> {
   const missingValues = duplicates.map((row) => getValuesMissingIn(row, remainingRow!));
   return Object.assign({}, ...missingValues.toReversed());
 }
@@ -52,20 +52,20 @@ function gatherMissingValues([remainingRow, ...duplicates]: readonly Remcost[]):
  * 2 extra rolls of tape and another one 3, the job has 5. The estimated quantity isn't added up, because the app
  * calculates it from the inventory.
  */
-function sumMaterialQuantities([remainingLine, ...duplicates]: readonly Remcost[]): Partial<Remcost> {
+function sumMaterialQuantities([remainingLine, ...duplicates]: readonly JobLine[]): Partial<JobLine> {
   // Rows with the same client ID (`rcunique`) are copies of one row, so their quantities only count once.
   const lines = [...new Map([remainingLine!, ...duplicates].map((line) => [line.rcunique, line])).values()];
-  const findEnteredColumns = (line: Remcost) =>
+  const findEnteredColumns = (line: JobLine) =>
     summedMaterialColumns.filter((column) => !toDecimal(line[column]).isZero());
   const hasQuantitiesToAdd = lines.slice(1).some((line) => findEnteredColumns(line).length);
   if (!hasQuantitiesToAdd) return {};
   const sums = summedMaterialColumns.map((column) => [column, sum(lines.map((line) => line[column])).toString()]);
-  const lineWithSums: Remcost = { ...remainingLine, ...Object.fromEntries(sums) };
+  const lineWithSums: JobLine = { ...remainingLine, ...Object.fromEntries(sums) };
   return reconcileQuantities(lineWithSums, new Set(findEnteredColumns(lineWithSums)));
 }
 
 /** Returns the values that a packing material gets from its duplicates, and its price for the summed quantities. */
-function gatherMaterialValues(lines: readonly Remcost[]): Partial<Remcost> {
+function gatherMaterialValues(lines: readonly JobLine[]): Partial<JobLine> {
   const remainingLine = lines[0]!;
   const gatheredValues = { ...gatherMissingValues(lines), ...sumMaterialQuantities(lines) };
   if (!Object.keys(gatheredValues).length) return gatheredValues;
@@ -78,7 +78,7 @@ const emptyIfZero = (column: string): string => `iif(${column} = '0', '', ${colu
  * How duplicate answers to the same question are merged, if the review belongs to a job. Reviews of a day aren't
  * merged, because each user has their own.
  */
-const reviewAnswerRule: DuplicateRule<Rating> = {
+const reviewAnswerRule: DuplicateRule<StoredAnswer> = {
   table: 'Rating',
   // The job, the type of the review, the question, and the vehicle, appointment or item that the review is about.
   subject: `rpidnumber, ratype, racode, inid, ${emptyIfZero('ddid')}, ${emptyIfZero('riid')}`,
@@ -94,7 +94,7 @@ const reviewAnswerRule: DuplicateRule<Rating> = {
 };
 
 /** How duplicate packing materials are merged, if the app has calculated them from the inventory of a job. */
-const calculatedMaterialRule: DuplicateRule<Remcost> = {
+const calculatedMaterialRule: DuplicateRule<JobLine> = {
   table: 'Remcost',
   subject: 'rpidnumber, inid', // the job and the material
   condition: "rcautocreate = 'Y' AND rcunique != '' AND inid != ''",
@@ -106,7 +106,7 @@ const calculatedMaterialRule: DuplicateRule<Remcost> = {
  * them must have been created on a phone, and therefore have a client ID (`rcunique`). If both come from the office,
  * they are intended.
  */
-const workingHoursRule: DuplicateRule<Remcost> = {
+const workingHoursRule: DuplicateRule<JobLine> = {
   table: 'Remcost',
   subject: 'ddid, inid, rctype, rcdateiso', // the appointment, the person or vehicle, which of the two, and the day
   condition: "rctype IN ('Labour', 'Vehicle') AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",

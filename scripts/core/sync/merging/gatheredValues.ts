@@ -1,4 +1,4 @@
-import type { Rating } from '#database/rows';
+import type { StoredAnswer } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
 import { toDecimal } from '#values/money';
 import { trimLineEnds } from '#values/text/lines';
@@ -24,11 +24,11 @@ function combineLines(texts: readonly string[]): string {
  * Merges the answers of several people to the same question of a review. The latest answer counts, but the comments of
  * all people are combined. Returns the values for the remaining row.
  */
-export function mergeReviewAnswers(rows: readonly Rating[]): Partial<Rating> {
+export function mergeReviewAnswers(rows: readonly StoredAnswer[]): Partial<StoredAnswer> {
   const answeredRows = rows.filter(({ raanswer: answer, racomments: comment }) => answer || comment);
   // If two people have answered in the same second, the text of the answer decides, so that every phone takes the same
   // answer.
-  const sortKeyOf = ({ radateiso: date, ratime: time, raanswer: answer }: Rating) => `${date} ${time} ${answer}`;
+  const sortKeyOf = ({ radateiso: date, ratime: time, raanswer: answer }: StoredAnswer) => `${date} ${time} ${answer}`;
   const latestAnswer = answeredRows
     .toSorted((a, b) => (sortKeyOf(a) < sortKeyOf(b) ? -1 : 1))
     .findLast(({ raanswer: answer }) => answer);
@@ -112,7 +112,7 @@ export function mergeGatheredValues(
   };
   const mergedValues: Partial<Record<string, unknown>> =
     table === 'Rating'
-      ? mergeReviewAnswers([local, remote] as object[] as Rating[])
+      ? mergeReviewAnswers([local, remote] as object[] as StoredAnswer[])
       : Object.fromEntries(summedMaterialColumns.map((column) => [column, largerValueOf(column)]));
   const isGathered = (column: string) => edits.get(column)?.valueOrigin === 'gathered';
   return Object.fromEntries(Object.entries(mergedValues).filter(([column]) => isGathered(column))) as ValuesByColumn;

@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import {
   isPriceFromQuantity,
@@ -25,19 +25,19 @@ export interface RowVersions<R = ValuesByColumn> {
 }
 
 /** Whether a line of a job is a packing material, such as tape, and not an item of the inventory. */
-const isPackingMaterial = ({ rcinvent, rctype: type }: Remcost): boolean => {
+const isPackingMaterial = ({ rcinvent, rctype: type }: JobLine): boolean => {
   const isInventoryItem = rcinvent === 'Y';
   return !isInventoryItem && materialTypes().split(',').includes(type);
 };
 
-const hasSameQuantities = (line: Remcost, otherLine: Remcost): boolean =>
+const hasSameQuantities = (line: JobLine, otherLine: JobLine): boolean =>
   quantityColumns.every((column) => Number(line[column]) === Number(otherLine[column]));
 
 /**
  * Makes the quantities of a merged packing material consistent: how many rolls of tape, for example, were taken out of
  * the store, used and returned. This is only needed if the quantities come from two people. Returns the new quantities.
  */
-function reconcileMergedQuantities(versions: RowVersions<Remcost>): Partial<Remcost> {
+function reconcileMergedQuantities(versions: RowVersions<JobLine>): Partial<JobLine> {
   const { local, remote, merged, editedColumns } = versions;
   const areFromOnePerson = hasSameQuantities(merged, local) || hasSameQuantities(merged, remote);
   return areFromOnePerson ? {} : reconcileQuantities(merged, editedColumns);
@@ -47,7 +47,7 @@ function reconcileMergedQuantities(versions: RowVersions<Remcost>): Partial<Remc
  * Recalculates the quantities and the price of a packing material after the changes of two people were merged. A price
  * that the user has typed on this device stays.
  */
-function recalculateMaterial(versions: RowVersions<Remcost>): Partial<Remcost> {
+function recalculateMaterial(versions: RowVersions<JobLine>): Partial<JobLine> {
   const { local, remote, merged, editedColumns } = versions;
   const quantities = reconcileMergedQuantities(versions);
   const isLocalPriceTyped = varcheck.isNum(local.rcprice) && !isPriceFromQuantity(local);
@@ -63,7 +63,7 @@ function recalculateMaterial(versions: RowVersions<Remcost>): Partial<Remcost> {
  * total volume and weight, the insured value, and the packing materials. If the user has edited one of these values on
  * this device, it is calculated from the local value, otherwise from the server's.
  */
-function recalculateItem({ local, remote, merged, editedColumns }: RowVersions<Remcost>): Partial<Remcost> {
+function recalculateItem({ local, remote, merged, editedColumns }: RowVersions<JobLine>): Partial<JobLine> {
   const { rcest: mergedQuantity } = merged;
   const remoteValues = Object.entries(createQuantityChange(remote, mergedQuantity));
   const localValues = Object.entries(createQuantityChange(local, mergedQuantity));
@@ -79,7 +79,7 @@ function recalculateItem({ local, remote, merged, editedColumns }: RowVersions<R
  * the values.
  */
 export function recalculateQuantities(versions: RowVersions, isQuantityMerged: boolean): ValuesByColumn {
-  const lineVersions = versions as object as RowVersions<Remcost>;
+  const lineVersions = versions as object as RowVersions<JobLine>;
   const { merged } = lineVersions;
   if (isPackingMaterial(merged)) return recalculateMaterial(lineVersions) as ValuesByColumn;
   const isInventoryItem = merged.rcinvent === 'Y';

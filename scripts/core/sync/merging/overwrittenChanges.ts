@@ -1,5 +1,5 @@
 import { type Db, database } from '#database/database';
-import type { Taken } from '#database/rows';
+import type { AcknowledgedEntry } from '#database/rows';
 import { type MergeableChange, parseMergeableChange, prepareChangeInsert } from '#database/writing/loggedChange';
 import { SECOND, timestampOfLastReply } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
@@ -34,7 +34,7 @@ export const readJobsToVerify = async (db: Db): Promise<string[]> =>
 
 /** Returns the changes that the server has acknowledged a few minutes ago. */
 export const readAcknowledgedChanges = async ({ db }: SyncRun): Promise<readonly MergeableChange[]> =>
-  (await database.qp<Taken>({ query: 'SELECT * FROM Taken', db })).map(parseMergeableChange);
+  (await database.qp<AcknowledgedEntry>({ query: 'SELECT * FROM Taken', db })).map(parseMergeableChange);
 
 const isCounted = ({ valueOrigins }: MergeableChange, column: string): boolean => valueOrigins[column] === 'counted';
 

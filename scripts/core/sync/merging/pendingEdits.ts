@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import type { Sync } from '#database/rows';
+import type { ChangeLogEntry } from '#database/rows';
 import { ENTERED_COLUMNS } from '#database/writing/changeLog';
 import {
   type MergeableChange,
@@ -79,7 +79,11 @@ export async function readPendingEdits(
   // Only changed rows (status "M") with a list of the changed columns (`sdata`).
   const query = `SELECT * FROM Sync WHERE stable = ? AND sstatus = 'M'
     AND sdata != '' AND tableID NOT IN (SELECT value FROM json_each(?)) ORDER BY tableID`;
-  const logEntries = await database.qp<Sync>({ query, values: [table, JSON.stringify(settledChangeIds)], db });
+  const logEntries = await database.qp<ChangeLogEntry>({
+    query,
+    values: [table, JSON.stringify(settledChangeIds)],
+    db,
+  });
   const editsByRow = new Map<number, Map<string, ColumnEdit>>();
   for (const change of logEntries.map(parseMergeableChange)) {
     const rowId = Number(change.rowId);

@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { MINUTES_PER_DAY, minutesSinceMidnight, normalizeTime } from '#values/time/clock';
 import type { SyncRun } from '../run/run';
 
@@ -7,7 +7,7 @@ import type { SyncRun } from '../run/run';
  * The working hours of a person or vehicle at an appointment: the type of the row, the start, the finish, and the
  * number of hours.
  */
-type Shift = Pick<Remcost, 'rctype' | 'rcstart' | 'rcfinish' | 'rcact'>;
+type Shift = Pick<JobLine, 'rctype' | 'rcstart' | 'rcfinish' | 'rcact'>;
 
 const startOf = ({ rcstart: start }: Shift): number | undefined => minutesSinceMidnight(normalizeTime(start));
 const finishOf = ({ rcfinish: finish }: Shift): number | undefined => minutesSinceMidnight(normalizeTime(finish));
@@ -65,7 +65,7 @@ export function isSameShift(shift: Shift, otherShift: Shift): boolean {
  * counts. But a row with the same finish as the whole appointment may only have been filled in by the app, so a row
  * with another finish is preferred.
  */
-export async function selectShiftHours({ db }: SyncRun, shifts: readonly Remcost[]): Promise<Partial<Remcost>> {
+export async function selectShiftHours({ db }: SyncRun, shifts: readonly JobLine[]): Promise<Partial<JobLine>> {
   const shiftsWithHours = shifts.filter(({ rcfinish: finish, rcact: hours }) => finish || (hours && Number(hours)));
   if (!shiftsWithHours.length) return {};
   const conditions = [{ name: 'ddid', op: 'key', val: shifts[0]!.ddid }] as const;

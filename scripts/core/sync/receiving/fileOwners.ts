@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import type { Rating } from '#database/rows';
+import type { StoredAnswer } from '#database/rows';
 import { type FileSummary, file } from '#records/files/file';
 import { isReviewFile } from '#records/reviews/answerFiles';
 import { keyOrBlank } from '#values/varcheck';
@@ -13,7 +13,7 @@ import type { ReceivedTables } from '../wire/reply';
  */
 
 /** An answer to a question of a review. */
-type Answer = Pick<Rating, 'tableID' | 'rpidnumber' | 'ratype' | 'racode' | 'ddid' | 'riid'>;
+type Answer = Pick<StoredAnswer, 'tableID' | 'rpidnumber' | 'ratype' | 'racode' | 'ddid' | 'riid'>;
 
 /**
  * Whether an answer belongs to the job or day of a file. A review of a day may have copies, such as "2026-03-01-1".

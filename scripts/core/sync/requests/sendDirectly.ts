@@ -7,7 +7,7 @@ import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { describeSyncError, FILE_REFUSED_TEXT, FOREIGN_REPLY_TEXT } from '../engine/refusals';
 import { formatErrorForLog } from '../run/run';
 import { currentSyncID } from '../run/syncID';
@@ -53,7 +53,7 @@ const addStatusToAll = (rowsByTable: RowsByTable): RowsWithStatus[] =>
   );
 
 /** Returns the XML of a request that uploads these rows. The server stores them in the name of the given user. */
-function createRequestXml(tables: readonly RowsWithStatus[], user: CodeRow): string {
+function createRequestXml(tables: readonly RowsWithStatus[], user: ReferenceRow): string {
   const sentTables = tables.map(([table, rows]) => [table, rows.map(withoutLocalColumns)]);
   const { connectType, version, platform } = deviceDetails();
   const header = {

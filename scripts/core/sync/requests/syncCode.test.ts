@@ -1,12 +1,12 @@
 import { expect, it, vi } from 'vitest';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { createSyncResult } from '../run/syncResult';
 import { createSyncCode } from './syncCode';
 
 const createPage = (rowCount: number) =>
   createSyncResult({
     outcome: 'done',
-    updates: { Code: Array.from({ length: rowCount }, (_, row) => blankRow<CodeRow>({ tableID: row })) },
+    updates: { Code: Array.from({ length: rowCount }, (_, row) => blankRow<ReferenceRow>({ tableID: row })) },
   });
 
 it('downloads all pages of locations, but only one page of vehicles', async () => {

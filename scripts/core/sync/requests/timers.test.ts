@@ -4,12 +4,14 @@ import { database } from '#database/database';
 import { type NetworkState, network } from '#device/network';
 import { fillCodes } from '#session/codes.fixture';
 import { current, setCurrentDefaults } from '#session/current';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { resetSyncWorkers, runDueTimers, syncWorker } from './timers';
 
 const setSettings = (values: Record<string, string>) =>
-  fillCodes(Object.entries(values).map(([ccode, cvalue]) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue })));
+  fillCodes(
+    Object.entries(values).map(([ccode, cvalue]) => blankRow<ReferenceRow>({ ctype: 'Setting', ccode, cvalue })),
+  );
 
 const simulateNetwork = (connected: boolean) => {
   (network.state as Signal<NetworkState>).value = { connected, type: connected ? 'wifi' : 'none' };

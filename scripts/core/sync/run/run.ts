@@ -2,7 +2,7 @@ import { type Db, database } from '#database/database';
 import { cipher } from '#session/access/cipher';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { type Login, type SyncRequest, sessionLogin } from '../wire/request';
 import { isReferenceDataDownload, type SyncType } from './kinds';
@@ -32,7 +32,7 @@ export interface SyncRun {
   readonly request: SyncRequest;
   /** The run downloads reference data, which all users of the device share. So it continues when the user signs out. */
   readonly isForAllUsers: boolean;
-  readonly user: CodeRow;
+  readonly user: ReferenceRow;
   /** The name under which the user was signed in when the run was created, or an empty text if nobody was. */
   readonly username: string;
   readonly db: Db;

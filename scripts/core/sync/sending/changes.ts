@@ -1,7 +1,7 @@
 import { database } from '#database/database';
 import { isCodeTable } from '#database/files/files';
 import { latestJobNumber } from '#database/reading/jobNumbers';
-import type { Sync } from '#database/rows';
+import type { ChangeLogEntry } from '#database/rows';
 import { type Change, isNewJob, parseChange } from '#database/writing/loggedChange';
 import { getSetting } from '#session/codes';
 import { events } from '#session/events';
@@ -78,7 +78,7 @@ async function readSendableChanges(run: SyncRun): Promise<Change[]> {
   if (!canSend) return [];
   // An entry of the change log (`Sync`). `parseChange` gives its columns plain names.
   const query = 'SELECT tableID, stable, sid, sfk, sstatus, sdata, lastupdated FROM Sync ORDER BY stable, sid, tableID';
-  const allChanges = (await database.qp<Sync>({ query, db })).map(parseChange);
+  const allChanges = (await database.qp<ChangeLogEntry>({ query, db })).map(parseChange);
   const { rp: requestedJob, syncOnly: requestedGroup } = request;
   const jobOrDay = latestJobNumber(requestedJob);
   const selectedChanges = skipPausedChanges(run, allChanges).filter((change) => {
@@ -153,7 +153,7 @@ export async function readStillPendingChanges({ db }: SyncRun, changes: readonly
   const query = `SELECT tableID, stable, sid, sfk, sstatus, sdata, lastupdated FROM Sync
     WHERE tableID IN (SELECT value FROM json_each(?))`;
   const values = [JSON.stringify(changes.map(({ changeId }) => changeId))];
-  const pendingChanges = (await database.qp<Sync>({ query, values, db })).map(parseChange);
+  const pendingChanges = (await database.qp<ChangeLogEntry>({ query, values, db })).map(parseChange);
   const pendingById = new Map(pendingChanges.map((change) => [change.changeId, change]));
   return changes.flatMap(({ changeId }) => pendingById.get(changeId) ?? []);
 }

@@ -1,7 +1,7 @@
 import { database } from '#database/database';
 import { canRestoreDeletedRows } from '#database/map/enteredColumns';
 import { syncTables } from '#database/map/syncTables';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { type Change, changedRowKeyOf } from '#database/writing/loggedChange';
 import { removal } from '#records/jobs/removal';
 import { affectsCalculatedValues } from '../merging/calculatedValues';
@@ -86,18 +86,18 @@ async function createWarehouseObjectEntries(
 }
 
 /** A diary entry: its row ID, its server key, the time of its last update, and its job. */
-type DiaryEntry = Pick<Diary, 'tableID' | 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
+type EntryWithToken = Pick<DiaryEntry, 'tableID' | 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
 
 /**
  * Reads the diary entries to which these changes belong: the changed entries, and those with changed hours of people or
  * vehicles. New entries are left out, because the server has no updates for them.
  */
-function readDiaryEntries({ db }: SyncRun, changes: readonly RecordChange[]): Promise<DiaryEntry[]> {
+function readDiaryEntries({ db }: SyncRun, changes: readonly RecordChange[]): Promise<EntryWithToken[]> {
   const entryIds = changes
     .filter(({ table, status }) => table === 'Diary' && status !== 'added')
     .map(({ rowId }) => Number(rowId));
   const lineIds = changes.filter(({ table }) => table === 'Remcost').map(({ rowId }) => Number(rowId));
-  return database.qp<DiaryEntry>({
+  return database.qp<EntryWithToken>({
     query: `SELECT tableID, ddid, ddsynctoken, rpidnumber FROM Diary WHERE tableID IN (SELECT value FROM json_each(?))
       OR ddid IN (SELECT ddid FROM Remcost WHERE rctype IN ('Labour', 'Vehicle')
         AND tableID IN (SELECT value FROM json_each(?)))`,

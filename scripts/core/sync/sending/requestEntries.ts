@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import type { Change } from '#database/writing/loggedChange';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
@@ -11,12 +11,12 @@ import type { RequestEntry } from '../wire/request';
 import { createRunRequestEntries, getNearDays, getRequestedJobsSetting } from './runEntries';
 
 /** The number of a job, and the time since which its updates are requested. */
-type Job = Pick<Removal, 'rnumber' | 'rsynctoken'>;
+type JobWithToken = Pick<Job, 'rnumber' | 'rsynctoken'>;
 
 const jobFields = ['rnumber', 'rsynctoken'] as const;
 
 /** Reads the jobs with these numbers, and those with a survey from yesterday until some days from now. */
-const readSentAndNearJobs = (run: SyncRun, jobNumbers: readonly string[]): Promise<Job[]> => {
+const readSentAndNearJobs = (run: SyncRun, jobNumbers: readonly string[]): Promise<JobWithToken[]> => {
   const [firstDay, lastDay] = getNearDays();
   const surveyDay = 'rsminspectioniso';
   return database.q({
@@ -42,7 +42,7 @@ function readInvolvedJobs(
   run: SyncRun,
   jobsOfChanges: readonly string[],
   runEntries: readonly RequestEntry[],
-): Promise<Job[]> | Job[] {
+): Promise<JobWithToken[]> | JobWithToken[] {
   const isSendingChanges = jobsOfChanges.length > 0 && run.mode !== 'alone' && run.kind !== 'FileSync';
   if (isSendingChanges) return readSentAndNearJobs(run, jobsOfChanges);
   const areJobsRequested = runEntries.some(({ Type }) => Type === 'JobSync');
@@ -64,7 +64,7 @@ function getRequestedDays({ kind, request: { number: jobNumber, start, end } }: 
  * Reads the diary entries that this device has for the requested days. Returns their jobs, and the request entries for
  * those diary entries that don't belong to a job.
  */
-async function readRequestedDiary(run: SyncRun): Promise<{ requestEntries: RequestEntry[]; jobs: Job[] }> {
+async function readRequestedDiary(run: SyncRun): Promise<{ requestEntries: RequestEntry[]; jobs: JobWithToken[] }> {
   const [start, end] = getRequestedDays(run);
   const entriesWithJobs = start ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
   const entriesWithoutJob = entriesWithJobs
@@ -73,7 +73,7 @@ async function readRequestedDiary(run: SyncRun): Promise<{ requestEntries: Reque
       ({ ddid: serverKey, rpidnumber: jobNumber }) => isBlankOrTemporary(jobNumber) && !isBlankOrTemporary(serverKey),
     );
   return {
-    jobs: entriesWithJobs.flatMap(({ removal: job }) => (job.rnumber ? (job as Job) : [])),
+    jobs: entriesWithJobs.flatMap(({ removal: job }) => (job.rnumber ? (job as JobWithToken) : [])),
     requestEntries: entriesWithoutJob.map(({ ddid: serverKey, ddsynctoken: lastSync }) => ({
       Type: 'Diary',
       Ddid: serverKey,

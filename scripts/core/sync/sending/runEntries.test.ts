@@ -2,7 +2,7 @@ import { beforeAll, expect, it } from 'vitest';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { plainDates } from '#values/time/dates';
 import { runKindOf } from '../run/kinds';
 import { createRun } from '../run/run';
@@ -65,7 +65,7 @@ it.each<[SyncRequest, object]>([
 
 it('without a given job or day, the jobs of the next days are requested, as the office has set them', async () => {
   expect(await createEntries('JobSync')).toEqual([jobsOfNextDays]);
-  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'SyncDateRange', cvalue: '0' })]);
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'SyncDateRange', cvalue: '0' })]);
   expect(await createEntries('JobSync')).toEqual([{ ...jobsOfNextDays, DateTo: isoDateIn(0) }]);
 });
 
@@ -79,7 +79,7 @@ it.each([
   async (lastRun, jobsCheck, entries) => {
     storage.set('lastBackgroundSync', lastRun);
     const setting = { ctype: 'Setting', ccode: 'BackgroundSyncJobsCheck', cvalue: jobsCheck };
-    fillCodes([blankRow<CodeRow>(setting)]);
+    fillCodes([blankRow<ReferenceRow>(setting)]);
     expect(await createEntries('BackgroundSync')).toEqual(entries);
   },
 );

@@ -4,7 +4,7 @@ import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
 import { type NetworkState, network } from '#device/network';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { checkConnection } from './connection';
 import { lastSync } from './lastSync';
 import { web } from './web';
@@ -31,7 +31,7 @@ it.each([
 ])(
   'on Wi-Fi, the connection check returns $isConnected for the server’s reply "$reply" (silent: $silent, required network: $requiredType, has received reference data: $hasReceivedCodes)',
   async (testCase) => {
-    fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'CheckDatabase', cvalue: 'Yes' })]);
+    fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'CheckDatabase', cvalue: 'Yes' })]);
     simulateNetwork('wifi');
     mockServer(testCase.reply, testCase.hasReceivedCodes);
     expect(await checkConnection(testCase.silent, testCase.requiredType)).toBe(testCase.isConnected);

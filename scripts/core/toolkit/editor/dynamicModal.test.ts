@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { resolveValue } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
 import { getOpenModals, modals } from '#core/view/dialogs/modals';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { SqlError } from '#device/sql/sql';
 import { remcost } from '#records/items/remcost';
 import { prepareTestDevice } from '#records/items/remcost.fixture';
@@ -23,7 +23,7 @@ beforeEach(async () => {
 /** Opens the form of a stored item. */
 async function openPiano() {
   const [id = 0] = await remcost.save({ rpidnumber: '1234', rcdesc: 'Piano' });
-  const answer = dynamicModal.open<Remcost>({
+  const answer = dynamicModal.open<JobLine>({
     title: 'Edit Item',
     table: 'Remcost',
     item: (await remcost.getByTid(id))[0]!,
@@ -92,7 +92,7 @@ test.each([
 ])('if a form can not be saved, it stays open and explains the reason to the user: %s', async (error, reason) => {
   const alert = vi.spyOn(message, 'alert').mockReset().mockResolvedValue(true);
   const saveOverride = () => Promise.reject(error);
-  void dynamicModal.open<Remcost>({ title: 'Edit Type', item: {}, values: [{ value: 'rcdesc' }], saveOverride });
+  void dynamicModal.open<JobLine>({ title: 'Edit Type', item: {}, values: [{ value: 'rcdesc' }], saveOverride });
   const dialog = await vi.waitUntil(() => getOpenModals()[0]?.draw());
   dialog.buttons?.find(({ text }) => resolveValue(text) === 'Save')?.run();
   await vi.waitUntil(() => alert.mock.calls.length);

@@ -5,7 +5,7 @@ import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { event } from '#records/messages/event';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { globalLookup } from '../lookup/globalLookup';
 import { DO_NOT_CLOSE, type DynamicModalDescription } from './description';
 import type { DynamicModalField, Form, RowValues } from './field';
@@ -21,7 +21,7 @@ import { stepValue } from './steps';
 import { validateField } from './validation';
 
 const createCode = (ctype: string, ccode: string, cvalue: string, more: RowValues = {}) =>
-  blankRow<CodeRow>({ ctype, ccode, cvalue, cdesc: cvalue, ...more });
+  blankRow<ReferenceRow>({ ctype, ccode, cvalue, cdesc: cvalue, ...more });
 
 /** The user sees volumes in cubic feet and lengths in inches. The company stores cubic metres and centimetres. */
 const units = [

@@ -1,5 +1,5 @@
 import type { TemplateResult } from 'lit';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import type { LookupEntries, PickedRow, PickedRows } from '../lookup/entries';
 import type { Validation } from './rules';
 
@@ -35,7 +35,7 @@ export interface Form<R = RowValues> {
 export type LookupChoice<Row> = PickedRow<Row> & PickedRows<Row>;
 
 /** A list from which the user can choose the value of a field. */
-export interface FieldLookup<R = RowValues, Row extends object = Code>
+export interface FieldLookup<R = RowValues, Row extends object = ReferenceData>
   extends Omit<LookupEntries<Row>, 'kind' | 'rows'> {
   /** The kind of code, such as "Room", or several kinds with commas. */
   filter?: string;

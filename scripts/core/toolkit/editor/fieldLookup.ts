@@ -1,4 +1,4 @@
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { getText } from '#session/language/translation';
 import { columnText, type PickedRows } from '../lookup/entries';
 import { globalLookup } from '../lookup/globalLookup';
@@ -19,7 +19,7 @@ export const createRowLookup = <Row extends object, R = RowValues>(
 /** Opens the list of a field, and returns the rows that the user has chosen, or undefined if they have cancelled. */
 async function pickRows(lookup: FieldLookup): Promise<PickedRows | undefined> {
   const { filter: kind, column, result = column, translate = false } = lookup;
-  const entries = { ...lookup, kind, result, translate, rows: (await lookup.rows?.()) as Code[] | undefined };
+  const entries = { ...lookup, kind, result, translate, rows: (await lookup.rows?.()) as ReferenceData[] | undefined };
   if (lookup.multiple) return globalLookup.pickMany(entries);
   const picked = await globalLookup.pick(entries);
   return picked && { values: [picked.value], rows: [picked.row] };
@@ -34,7 +34,7 @@ export async function openFieldLookup(lookup: FieldLookup, entry: FormEntry, for
   await lookup.preFunc?.(form, entry.column);
   const { values, rows } = (await pickRows(lookup)) ?? {};
   if (!values || !rows) return undefined;
-  const firstChoice = { value: values[0] ?? '', row: rows[0] ?? ({} as Code) };
+  const firstChoice = { value: values[0] ?? '', row: rows[0] ?? ({} as ReferenceData) };
   if (lookup.func) return lookup.func({ ...firstChoice, values, rows }, form, entry.column);
   const chosenTexts = rows
     .map((row) => columnText(row, lookup.column))

@@ -1,12 +1,12 @@
 import { beforeAll, expect, test } from 'vitest';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { applyOfficeLayout } from './officeLayout';
 
-const createCode = (columns: Partial<CodeRow>) => blankRow<CodeRow>(columns);
-const createLayoutCode = (columns: Partial<CodeRow>) =>
+const createCode = (columns: Partial<ReferenceRow>) => blankRow<ReferenceRow>(columns);
+const createLayoutCode = (columns: Partial<ReferenceRow>) =>
   createCode({ ctype: 'fennigrowTemplate', cdesc: 'Edit', ...columns });
 
 beforeAll(() =>
@@ -27,6 +27,6 @@ test.each([
   ['Unknown', 'N', 'own'],
 ])('the form "%s" in the branch %s shows the field "%s"', (name, cbranch, text) => {
   current.user = createCode({ cbranch });
-  const [firstField] = applyOfficeLayout<Remcost>(name, [{ text: 'own' }], { table: 'Remcost' });
+  const [firstField] = applyOfficeLayout<JobLine>(name, [{ text: 'own' }], { table: 'Remcost' });
   expect(firstField?.text).toBe(text);
 });

@@ -2,7 +2,7 @@ import { database, type TableName } from '#database/database';
 import { columnsOf } from '#database/map/columns';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import { type DynamicModalField, type FieldLookup, type Fields, fieldTypes, type RowValues } from './field';
 import { validationRules } from './validation';
@@ -11,7 +11,7 @@ import { validationRules } from './validation';
  * Whether the office has made a form layout for the type or the branch of the current job. If no job is selected, the
  * branch of the user counts.
  */
-function isForCurrentJob(layoutCode: CodeRow): boolean {
+function isForCurrentJob(layoutCode: ReferenceRow): boolean {
   const { removal: job, user } = current;
   const branch = job.rnumber ? job.rbrch : user.cbranch;
   const jobType = job.rnumber ? job.rtype : '';

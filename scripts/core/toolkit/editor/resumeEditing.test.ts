@@ -3,7 +3,7 @@ import { resolveValue } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
 import { getOpenModals, modals } from '#core/view/dialogs/modals';
 import { recordServerNumber } from '#database/reading/jobNumbers';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { storage } from '#device/storage';
 import { remcost } from '#records/items/remcost';
 import { prepareTestDevice } from '#records/items/remcost.fixture';
@@ -23,8 +23,8 @@ beforeEach(async () => {
 });
 
 /** Opens the form of an item. With `disabled`, the user can't write into the field for comments. */
-async function openItem(item: Partial<Remcost>, disabled = false) {
-  const answer = dynamicModal.open<Remcost>({
+async function openItem(item: Partial<JobLine>, disabled = false) {
+  const answer = dynamicModal.open<JobLine>({
     title: 'Edit Item',
     table: 'Remcost',
     item,
@@ -137,7 +137,7 @@ test('the number of a credit card is never part of a draft', async () => {
 test('a draft includes a note that is written in a dialog of its own, and that of a new row lasts for one day', async () => {
   const openNewItem = async (draftKey: string) => {
     modals.closeAll();
-    void dynamicModal.open<Remcost>({
+    void dynamicModal.open<JobLine>({
       title: 'Add Item',
       table: 'Remcost',
       item: {},
@@ -163,7 +163,7 @@ test('if the server gives a job another number, the drafts of its forms are foun
   const openNewItem = async (draftKey: string) => {
     modals.closeAll();
     const values = [{ text: 'Street', value: 'rcdesc' }] as const;
-    void dynamicModal.open<Remcost>({
+    void dynamicModal.open<JobLine>({
       title: 'Add',
       table: 'Remcost',
       item: {},

@@ -1,6 +1,6 @@
 import type { Command } from '#core/view/controls/commands';
 import type { RowTemplate } from '#core/view/lists/listRow';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 
 export type LookupColumn<Row> = keyof Row & string;
 
@@ -8,7 +8,7 @@ export type LookupColumn<Row> = keyof Row & string;
  * The options of a lookup, a dialog in which the user chooses from a list: which rows the list has, how they look, and
  * what is returned. By default, the rows are reference data (`Code`), such as the vehicles of the company.
  */
-export interface LookupEntries<Row extends object = Code> {
+export interface LookupEntries<Row extends object = ReferenceData> {
   /**
    * The kind of reference data, such as "Vehicle", or several kinds with commas. If there are `rows`, a refresh
    * downloads this kind.
@@ -61,13 +61,13 @@ export interface LookupEntries<Row extends object = Code> {
   commands?: readonly Command[];
 }
 
-export interface PickedRow<Row = Code> {
+export interface PickedRow<Row = ReferenceData> {
   value: string;
   row: Row;
 }
 
 /** The chosen rows and their values, in the order in which the user has ticked them. */
-export interface PickedRows<Row = Code> {
+export interface PickedRows<Row = ReferenceData> {
   values: string[];
   rows: Row[];
 }

@@ -1,5 +1,5 @@
 import { modals } from '#core/view/dialogs/modals';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { getText } from '#session/language/translation';
 import { type AnyLookupEntries, isSeparator, type LookupEntries, type PickedRow, type PickedRows } from './entries';
 import { readFullRows } from './lookupRows';
@@ -72,14 +72,14 @@ async function pickRows<Row extends object>(
  */
 export const globalLookup = {
   /** Lets the user choose one row. */
-  async pick<Row extends object = Code>(entries: LookupEntries<Row>): Promise<PickedRow<Row> | undefined> {
+  async pick<Row extends object = ReferenceData>(entries: LookupEntries<Row>): Promise<PickedRow<Row> | undefined> {
     const isMultiple = false;
     const picked = await pickRows(entries, isMultiple);
     return picked && { value: picked.values[0] ?? '', row: picked.rows[0] as Row };
   },
 
   /** Lets the user choose several rows. */
-  pickMany<Row extends object = Code>(entries: LookupEntries<Row>): Promise<PickedRows<Row> | undefined> {
+  pickMany<Row extends object = ReferenceData>(entries: LookupEntries<Row>): Promise<PickedRows<Row> | undefined> {
     const isMultiple = true;
     return pickRows(entries, isMultiple);
   },

@@ -10,7 +10,7 @@ import { message } from '#core/view/dialogs/message';
 import { modals } from '#core/view/dialogs/modals';
 import { getConnection } from '#core/view/dialogs/networkCheck';
 import { shell } from '#core/view/shell/shellState';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { code } from '#records/codes/code';
 import { createState } from '#session/current';
 
@@ -20,7 +20,7 @@ export const NO_LOCATION = 'NULL';
 export interface ChosenLocation {
   /** The code of the location in capitals, or `NO_LOCATION`. */
   code: string;
-  rows: Code[];
+  rows: ReferenceData[];
 }
 
 /** The status of reference data that the office has deleted. */
@@ -29,7 +29,7 @@ const DELETED = 'D';
 const UNCONFIRMED_TEXT = 'The office could not confirm this location. Please try again.';
 
 /** Reads the warehouse locations with a code from the database of this device. `locationCode` is in capitals. */
-async function readStoredLocations(locationCode: string): Promise<Code[]> {
+async function readStoredLocations(locationCode: string): Promise<ReferenceData[]> {
   const locations = await code.getByCode('Location', locationCode);
   return locations.filter(({ ccode: storedCode }) => storedCode.toUpperCase() === locationCode);
 }

@@ -2,14 +2,14 @@ import { beforeEach, expect, test } from 'vitest';
 import { bb } from '#session/bb';
 import { getBufferList, setSetting } from '#session/codes';
 import { fillCodes } from '#session/codes.fixture';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { type AnyLookupEntries, columnText } from './entries';
 import { createRowFinder } from './finder';
 import { readLookupRows } from './lookupRows';
 import { packerList } from './packerList';
 
 const createCode = (ctype: string, ccode: string, cdesc = '', more = {}) =>
-  ({ ctype, ccode, cdesc, csort: '', cnumber: '', cbranch: '', ...more }) as CodeRow;
+  ({ ctype, ccode, cdesc, csort: '', cnumber: '', cbranch: '', ...more }) as ReferenceRow;
 
 const codesOf = (rows: readonly object[]) => rows.map((row) => columnText(row, 'ccode')).join(' ');
 

@@ -1,10 +1,10 @@
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { code } from '#records/codes/code';
 import { bb } from '#session/bb';
 import { getBufferList, isSettingOn } from '#session/codes';
 import { SEPARATOR } from './entries';
 
-export type Packer = Partial<Code> & { highlightRow?: boolean };
+export type Packer = Partial<ReferenceData> & { highlightRow?: boolean };
 
 declare module '#session/bb' {
   interface BlackboardValues {

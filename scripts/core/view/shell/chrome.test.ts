@@ -1,13 +1,13 @@
 import { describe, expect, it } from 'vitest';
 import { current, setDiary, setRemoval } from '#session/current';
-import { blankRow, type DiaryRow, type RemovalRow } from '#session/rows';
+import { blankRow, type DiaryEntryRow, type JobRow } from '#session/rows';
 import { jobBanner } from './chrome';
 
 describe('the banner of the current job', () => {
-  const createJob = (rnumber: string, rlast: string) => blankRow<RemovalRow>({ rnumber, rlast });
+  const createJob = (rnumber: string, rlast: string) => blankRow<JobRow>({ rnumber, rlast });
 
   it("shows the job's number, the customer and what the crew does there today", () => {
-    setDiary([blankRow<DiaryRow>({ rpidnumber: '1001', dddesc: 'Pack' })]);
+    setDiary([blankRow<DiaryEntryRow>({ rpidnumber: '1001', dddesc: 'Pack' })]);
     setRemoval(createJob('1001', 'Smith'));
     expect(jobBanner.value).toBe('1001 - Smith - Pack');
     setRemoval(createJob('1002', 'Jones'));

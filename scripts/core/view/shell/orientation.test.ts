@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { screen } from '#device/screen';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { applyOrientationSetting } from './orientation';
 
 test('the screen is locked as the setting says, also after the setting changes, but a small device stays upright', () => {
@@ -11,7 +11,7 @@ test('the screen is locked as the setting says, also after the setting changes, 
     async (orientation) => void lockedOrientations.push(orientation),
   );
   const changeSetting = (cvalue: string) =>
-    fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'LockScreenOrientation', cvalue })]);
+    fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'LockScreenOrientation', cvalue })]);
 
   applyOrientationSetting();
   current.deviceSize = 'large';

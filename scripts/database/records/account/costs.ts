@@ -1,4 +1,4 @@
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { createRecordModule } from '../base/record';
 import { productTax } from './prices';
 
@@ -17,7 +17,7 @@ interface CostsRequest {
   /** The job number. */
   rpidnumber: string;
   /** The products for which lines are added. */
-  costsList?: readonly Partial<Code>[];
+  costsList?: readonly Partial<ReferenceData>[];
   /** The position of the first new line in the cost option. */
   seq?: number;
   /** The cost option to which the lines belong. */

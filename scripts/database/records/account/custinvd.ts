@@ -1,5 +1,5 @@
 import type { SaveOptions } from '#database/database';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { dates } from '#session/formats/dates';
 import { includedTax } from '#values/money';
 import { createRecordModule } from '../base/record';
@@ -19,7 +19,7 @@ const baseModule = createRecordModule('Custinvd', {
  * A product that can be charged. Answers to questions can set its price: `forceRate` for one piece, and `forceValue`
  * for the whole line.
  */
-export type ChargeableProduct = Partial<Code> & { forceRate?: string | number; forceValue?: string | number };
+export type ChargeableProduct = Partial<ReferenceData> & { forceRate?: string | number; forceValue?: string | number };
 
 interface ChargesRequest {
   /** The job number. */

@@ -1,10 +1,10 @@
 import type { Decimal } from 'decimal.js';
-import type { Custinvd } from '#database/rows';
+import type { Charge } from '#database/rows';
 import { groupBy } from '#values/lists';
 import { sum, toTwoDecimals } from '#values/money';
 import { isPricePending } from './prices';
 
-export type ChargeLine = Pick<Custinvd, 'cidvalue' | 'cidtax' | 'gstcode' | 'cidtype' | 'cidrate'>;
+export type ChargeLine = Pick<Charge, 'cidvalue' | 'cidtax' | 'gstcode' | 'cidtype' | 'cidrate'>;
 
 /** A row below the lines of an invoice, such as "Total Due". All amounts have two decimals and a point. */
 export interface TotalRow {
@@ -18,15 +18,15 @@ export interface TotalRow {
 }
 
 /** Returns the sum of the prices of invoice lines, including tax. Each price is rounded to cents, as it is shown. */
-const sumPrices = (lines: readonly Pick<Custinvd, 'cidvalue'>[]): Decimal =>
+const sumPrices = (lines: readonly Pick<Charge, 'cidvalue'>[]): Decimal =>
   sum(lines.map(({ cidvalue: price }) => toTwoDecimals(price)));
 
 /** Returns the sum of the taxes of invoice lines. Each tax is rounded to cents, although it may be stored exactly. */
-const sumTaxes = (lines: readonly Pick<Custinvd, 'cidtax'>[]): Decimal =>
+const sumTaxes = (lines: readonly Pick<Charge, 'cidtax'>[]): Decimal =>
   sum(lines.map(({ cidtax: tax }) => toTwoDecimals(tax)));
 
 /** Returns the amount that is still to be paid for these invoice lines. It is negative if too much was paid. */
-export const amountDueOf = (lines: readonly Pick<Custinvd, 'cidvalue'>[], paid: string): Decimal =>
+export const amountDueOf = (lines: readonly Pick<Charge, 'cidvalue'>[], paid: string): Decimal =>
   sumPrices(lines).minus(toTwoDecimals(paid));
 
 /** Returns a row with the sum for each tax code, such as "VAT". A code with a sum of 0 or below has no row. */

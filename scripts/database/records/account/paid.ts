@@ -1,11 +1,11 @@
 import { Decimal } from 'decimal.js';
-import type { Custinvd, Custinvh } from '#database/rows';
+import type { Charge, InvoiceHeader } from '#database/rows';
 import { groupBy } from '#values/lists';
 import { sum, toDecimal, toTwoDecimals } from '#values/money';
 import { amountDueOf } from './invoiceTotals';
 
-type PaidColumns = Pick<Custinvh, 'cihdeposit' | 'cihreceipt'>;
-type Charge = Pick<Custinvd, 'ciinv' | 'cidvalue'>;
+type PaidColumns = Pick<InvoiceHeader, 'cihdeposit' | 'cihreceipt'>;
+type ChargeValue = Pick<Charge, 'ciinv' | 'cidvalue'>;
 
 /**
  * An amount that a customer has paid. A negative amount cancels a payment that the server has already added to an
@@ -21,22 +21,22 @@ export const amountPaidOf = ({ cihreceipt: receipt, cihdeposit: deposit }: PaidC
   toDecimal(receipt).gt(0) ? receipt : deposit;
 
 /** Returns the amount that is still to be paid on an invoice. It is negative if too much was paid. */
-const amountDueOn = (invoice: PaidColumns & Pick<Custinvh, 'ciinv'>, charges: readonly Charge[]): Decimal => {
+const amountDueOn = (invoice: PaidColumns & Pick<InvoiceHeader, 'ciinv'>, charges: readonly ChargeValue[]): Decimal => {
   const chargesOfInvoice = charges.filter(({ ciinv: invoiceId }) => invoiceId === invoice.ciinv);
   return amountDueOf(chargesOfInvoice, amountPaidOf(invoice));
 };
 
 /** Whether an invoice is for this person. The office may write "Moreau/Mr Luc" for "Mr Luc Moreau". */
-const isForPayer = ({ cihname: recipient }: Pick<Custinvh, 'cihname'>, payer: string): boolean =>
+const isForPayer = ({ cihname: recipient }: Pick<InvoiceHeader, 'cihname'>, payer: string): boolean =>
   !!payer && recipient.replace(/^(.+)\/(.+)$/, '$2 $1') === payer;
 
 /**
  * Distributes a customer's payments over the invoices of a job, and returns the updated invoices. Invoices in the
  * payer's name are paid first. Each invoice gets the amount due on it, and the last one also gets the rest.
  */
-export function distributePayments<I extends PaidColumns & Pick<Custinvh, 'ciinv' | 'cihname'>>(
+export function distributePayments<I extends PaidColumns & Pick<InvoiceHeader, 'ciinv' | 'cihname'>>(
   invoices: readonly I[],
-  charges: readonly Charge[],
+  charges: readonly ChargeValue[],
   payments: readonly Payment[],
 ): I[] {
   const result = [...invoices];

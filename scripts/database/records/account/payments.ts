@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import type { Custinvh } from '#database/rows';
+import type { InvoiceHeader } from '#database/rows';
 import { storage } from '#device/storage';
 import { current } from '#session/current';
 import { sum, toDecimal, toTwoDecimals } from '#values/money';
@@ -33,7 +33,7 @@ async function readDebriefsBeforeCorrection(): Promise<Map<number, string>> {
  * server has at that time. These count as included ("booked") until the paid amount changes again. They are also
  * returned as negative amounts, which cancel them out. If the user corrects a booked payment, the difference remains.
  */
-async function readUnbookedPayments(jobNumber: string, invoices: readonly Custinvh[]): Promise<Payment[]> {
+async function readUnbookedPayments(jobNumber: string, invoices: readonly InvoiceHeader[]): Promise<Payment[]> {
   const entries = await readPayments(jobNumber);
   const paidOnInvoices = toTwoDecimals(sum(invoices.map(amountPaidOf)));
   const storageKey = `booked/${current.sync.username}/${jobNumber}`;
@@ -74,7 +74,7 @@ export async function recordPaymentsBeforeUpdate(entries: readonly Partial<Recor
  * Returns the open invoices of a job. Their paid amounts include all payments, even those that the office hasn't added
  * yet.
  */
-export async function readOpenInvoices(jobNumber: string): Promise<Custinvh[]> {
+export async function readOpenInvoices(jobNumber: string): Promise<InvoiceHeader[]> {
   const [invoices, charges] = await Promise.all([custinvh.get({ rp: jobNumber }), custinvd.get({ rp: jobNumber })]);
   const openInvoices = invoices
     // "N" means that the invoice is still open.

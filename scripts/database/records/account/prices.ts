@@ -1,4 +1,4 @@
-import type { Code, Custinvd } from '#database/rows';
+import type { Charge, ReferenceData } from '#database/rows';
 import { getBufferList } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 
@@ -13,9 +13,11 @@ export const isPricePending = ({
   cidtype: type,
   cidrate: rate,
   cidvalue: value,
-}: Pick<Custinvd, 'cidtype' | 'cidrate' | 'cidvalue'>): boolean =>
+}: Pick<Charge, 'cidtype' | 'cidrate' | 'cidvalue'>): boolean =>
   varcheck.match(type, 'I') && hasNoPrice({ rate, value });
 
 /** Returns the tax on a product: its code (`ccode`), such as "VAT", and its percentage (`ccost`), such as "20". */
-export const productTax = ({ ctax: taxCode }: Partial<Code>): Partial<Pick<Code, 'ccode' | 'ccost'>> =>
+export const productTax = ({
+  ctax: taxCode,
+}: Partial<ReferenceData>): Partial<Pick<ReferenceData, 'ccode' | 'ccost'>> =>
   (taxCode && getBufferList('Tax').find(({ ccode }) => ccode === taxCode)) || {};

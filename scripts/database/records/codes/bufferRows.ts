@@ -1,6 +1,6 @@
 import { type Column, database } from '#database/database';
 import type { CodesByType } from '#session/codeBuffer';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 
 /**
  * The columns of the reference data (settings, staff, pick lists and so on) that are kept in memory. Pages that need
@@ -78,13 +78,13 @@ const emptyRow = Object.fromEntries([['groupId', '1'], ...bufferColumns.map((col
  * Creates rows of reference data, such as settings and staff, from a JSON text. To keep the text short, it contains
  * only the values of each row, in the order of `bufferColumns`.
  */
-const parseRows = (json: string): CodeRow[] =>
+const parseRows = (json: string): ReferenceRow[] =>
   (JSON.parse(json) as (string | null)[][]).map((values) => {
     const row = { ...emptyRow };
     bufferColumns.forEach((column, index) => {
       row[column] = values[index] ?? '';
     });
-    return row as unknown as CodeRow;
+    return row as unknown as ReferenceRow;
   });
 
 /**

@@ -2,16 +2,16 @@ import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
-import { blankRow, type CodeRow, type RemovalRow } from '#session/rows';
+import { blankRow, type JobRow, type ReferenceRow } from '#session/rows';
 import { code } from './code';
 
-const codeRow = (columns: Partial<CodeRow>) => blankRow<CodeRow>(columns);
+const codeRow = (columns: Partial<ReferenceRow>) => blankRow<ReferenceRow>(columns);
 
 beforeEach(async () => {
   await database.open();
   await database.delm(code.deleteCodes(true));
   await database.clearSyncTable();
-  current.removal = blankRow<RemovalRow>({ rnumber: '1234', rbrch: 'SYD', rtype: 'REM' });
+  current.removal = blankRow<JobRow>({ rnumber: '1234', rbrch: 'SYD', rtype: 'REM' });
 });
 
 test('rows are sorted by their position as a number, unless it is the only column or the order is forced', async () => {
@@ -54,7 +54,7 @@ test('rows that are read by their ids have the order of the ids', async () => {
   expect((await code.getByTids([b, '', a])).map((found) => found?.ccode)).toEqual(['B', undefined, 'A']);
 });
 
-test.each<[Partial<CodeRow>, boolean]>([
+test.each<[Partial<ReferenceRow>, boolean]>([
   [{ cbranch: 'MEL' }, true],
   [{ cbranch: 'MEL', cshowbrch: 'MEL,BNE' }, false],
   [{ cbranch: 'MEL', cshowbrch: 'mel,syd' }, true],

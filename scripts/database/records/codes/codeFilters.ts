@@ -1,4 +1,4 @@
-import type { Code, Remcost } from '#database/rows';
+import type { JobLine, ReferenceData } from '#database/rows';
 import { isParameterOn, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { omitBlank } from '../base/filter';
@@ -9,7 +9,7 @@ import { codeTable } from './codeTable';
  * of jobs. These functions return the rows that suit the current job or the user.
  */
 
-type PartialCode = Partial<Code>;
+type PartialCode = Partial<ReferenceData>;
 
 export const splitList = (list: string | undefined): string[] => (list ? list.split(',') : []);
 
@@ -26,7 +26,7 @@ const filters = {
   type: (code: PartialCode) => !isParameterOn('ComboFilter') || isForCurrentJobType(code),
   branch: ({ cbranch: branches }: PartialCode) => isAllowed(branches, current.removal.rbrch),
   /** For the lines of a job, and not for reference data: finds the lines of the current diary entry. */
-  diary: ({ ddid: entryId }: Partial<Remcost>) => ['', '0', entryId].includes(current.diary.ddid),
+  diary: ({ ddid: entryId }: Partial<JobLine>) => ['', '0', entryId].includes(current.diary.ddid),
 };
 
 /** Returns the rows that suit the current job or diary entry. An unknown kind of filter returns all rows. */

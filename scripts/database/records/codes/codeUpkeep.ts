@@ -1,5 +1,5 @@
 import { type BulkQuery, type ChangeSet, database, type SaveRow } from '#database/database';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { getSetting } from '#session/codes';
 import { codeTable } from './codeTable';
 
@@ -33,14 +33,16 @@ export function preserveSettings<C extends ChangeSet>(received: C): C {
  * Saves the changed columns of a row of the reference data, such as a warehouse object. The stored row is found by its
  * type and code. The change is only sent to the server if `keepForSync` is true.
  */
-export async function updateObject(changedRow: Partial<Code>, keepForSync = false): Promise<void> {
+export async function updateObject(changedRow: Partial<ReferenceData>, keepForSync = false): Promise<void> {
   const { tableID: _, ...newValues } = changedRow;
   const storedRows = await codeTable.getByCode(String(changedRow.ctype), String(changedRow.ccode));
   const changedRows = storedRows
     // The query also finds codes that differ in upper and lower case.
     .filter(({ ccode }) => ccode === changedRow.ccode)
     .flatMap((storedRow): SaveRow<'Code'>[] => {
-      const changes = Object.entries(newValues).filter(([column, value]) => storedRow[column as keyof Code] !== value);
+      const changes = Object.entries(newValues).filter(
+        ([column, value]) => storedRow[column as keyof ReferenceData] !== value,
+      );
       return changes.length ? [{ tableID: storedRow.tableID, ...Object.fromEntries(changes) }] : [];
     });
   if (changedRows.length) await codeTable.save(changedRows, { bypass: !keepForSync });

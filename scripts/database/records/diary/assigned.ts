@@ -1,4 +1,4 @@
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { hasListItem } from '#session/codes';
 import { current } from '#session/current';
 
@@ -14,7 +14,7 @@ export const hasName = (list: string, name = ''): boolean =>
  * such as "JS", or names.
  */
 export function isAssignedToUser(
-  { ddassigned: assignees, ddlabact: crew }: Pick<Diary, 'ddassigned' | 'ddlabact'>,
+  { ddassigned: assignees, ddlabact: crew }: Pick<DiaryEntry, 'ddassigned' | 'ddlabact'>,
   { ccode: userCode, cdiaryname: userName }: Pick<typeof current.user, 'ccode' | 'cdiaryname'> = current.user,
 ): boolean {
   return hasName(assignees, userCode) || hasName(crew, userCode) || hasName(crew, userName);

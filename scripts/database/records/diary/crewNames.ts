@@ -1,4 +1,4 @@
-import type { Code, Diary } from '#database/rows';
+import type { DiaryEntry, ReferenceData } from '#database/rows';
 import { splitNames } from './entryMerging';
 
 /**
@@ -14,7 +14,7 @@ const resourceColumns = {
  * Returns the change that adds people and vehicles to the crew of a diary entry. The entry then appears in the diaries
  * of these people. `resources` are the people and vehicles.
  */
-export function addResourceNames(entry: Diary, resources: readonly Code[]) {
+export function addResourceNames(entry: DiaryEntry, resources: readonly ReferenceData[]) {
   const getExtendedList = (type: keyof typeof resourceColumns) => {
     const { list: listColumn, name: nameColumn } = resourceColumns[type];
     const addedNames = resources.filter(({ ctype }) => ctype === type).map((resource) => resource[nameColumn]);

@@ -1,4 +1,4 @@
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { current, setDiary, setRemoval } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { trackLatestCall } from '#values/trackLatest';
@@ -61,7 +61,7 @@ export async function setCurrentDiary(entryId?: string | number, onDone?: () => 
 export async function setCurrentEntryAndJob({
   tableID: entryId,
   rpidnumber: jobNumber,
-}: Pick<Diary, 'tableID' | 'rpidnumber'>): Promise<boolean> {
+}: Pick<DiaryEntry, 'tableID' | 'rpidnumber'>): Promise<boolean> {
   const isJobSelected = await setCurrentRemoval(jobNumber);
   return isJobSelected && (await setCurrentDiary(entryId)) && current.diary.tableID === entryId;
 }

@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { removal } from '../jobs/removal';
 import { diary } from './diary';
 
@@ -62,7 +62,7 @@ test('the entry on which the user is working can be completed without its ID, an
 
 test('the type and the diaries of an entry follow from the chosen action', () => {
   const action = { ctype: 'Action', ccode: 'SV', cdesc: 'Home survey', ckeyaction: 'Survey', cdiary: 'O, W' };
-  fillCodes([blankRow<CodeRow>({ ...action, cisappt: 'Y', cistask: 'N' })]);
+  fillCodes([blankRow<ReferenceRow>({ ...action, cisappt: 'Y', cistask: 'N' })]);
   expect(diary.preSave({ ddkeyaction: 'Survey' }, 'keyaction')).toEqual({
     ddkeyaction: 'Survey',
     ddtype: 'SV',

@@ -1,26 +1,26 @@
 import type { Column, ConditionList, SaveRow } from '#database/database';
-import type { Diary, Removal } from '#database/rows';
+import type { DiaryEntry, Job } from '#database/rows';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { createQueue } from '#values/queue';
 import type { FilterValue } from '../base/filter';
 import { removal } from '../jobs/removal';
 import { type DiaryFilter, diaryTable } from './diaryTable';
 
 export interface DiaryPair {
-  diary: Diary;
+  diary: DiaryEntry;
   /** Is empty if the entry has no job, or if its job is not on the device. */
-  removal: Partial<Removal>;
+  removal: Partial<Job>;
 }
 
 /**
  * Returns diary entries together with their jobs. `fields` can limit the columns that are read of the jobs. The job
  * number (`rnumber`) has to be one of them.
  */
-async function pairWithRemovals(entries: Diary[], fields?: readonly Column<'Removal'>[]): Promise<DiaryPair[]> {
+async function pairWithRemovals(entries: DiaryEntry[], fields?: readonly Column<'Removal'>[]): Promise<DiaryPair[]> {
   const jobNumbers = entries.flatMap(({ rpidnumber: jobNumber }) => jobNumber || []);
   const jobs = await removal.get([{ name: 'rnumber', op: 'in', val: jobNumbers }], { fields });
   const jobsByNumber = new Map(jobs.map((job) => [job.rnumber, job]));
@@ -121,7 +121,7 @@ function complete(entryId: FilterValue, status: 'S' | 'Y'): Promise<void> {
 function preSave<R extends SaveRow<'Diary'>>(row: R, mode?: string): R {
   const isFoundByKind = mode === 'keyaction';
   const chosenAction = isFoundByKind ? row.ddkeyaction : row.dddesc;
-  const isChosen = ({ ckeyaction: kind, cdesc: description }: CodeRow) =>
+  const isChosen = ({ ckeyaction: kind, cdesc: description }: ReferenceRow) =>
     (isFoundByKind ? kind : description) === chosenAction;
   const action = chosenAction ? getBufferList('Action').findLast(isChosen) : undefined;
   if (action) {
@@ -149,7 +149,7 @@ export const diary = {
    */
   waitForStatusSaves: (): Promise<void> => enqueueStatusSave(async () => {}),
   /** Whether the user has started this entry, and the office hasn't moved it to another day since. */
-  isInProgress: ({ tableID, dddateiso: day }: Diary): boolean =>
+  isInProgress: ({ tableID, dddateiso: day }: DiaryEntry): boolean =>
     Number(activeEntryId) === tableID && day === activeEntryDate,
   preSave,
   // Public API. The app itself doesn't use these.

@@ -1,6 +1,6 @@
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 
-export type EntryWithKind = Pick<Diary, 'ddkeyaction' | 'ddtype'>;
+export type EntryWithKind = Pick<DiaryEntry, 'ddkeyaction' | 'ddtype'>;
 
 /** Returns what the crew does at a diary entry, such as "Uplift" or "Delivery". */
 export const entryKindOf = ({ ddkeyaction: kind, ddtype: type }: EntryWithKind): string => kind || type;

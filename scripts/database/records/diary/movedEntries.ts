@@ -1,5 +1,5 @@
 import { latestJobNumber } from '#database/reading/jobNumbers';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { type AppEvents, events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { formatHours } from '#session/formats/numbers';
@@ -21,9 +21,9 @@ export const workColumns = [
   'ddhoursact',
   'ddcompleted',
   'ddcompletedby',
-] as const satisfies (keyof Diary)[];
+] as const satisfies (keyof DiaryEntry)[];
 
-type EntryDate = Partial<Pick<Diary, 'dddateiso'>>;
+type EntryDate = Partial<Pick<DiaryEntry, 'dddateiso'>>;
 
 /** Whether a diary entry was moved to another day. The arguments are the entry before and after the change. */
 export const isOnOtherDay = ({ dddateiso: dayBefore }: EntryDate, { dddateiso: dayNow }: EntryDate): boolean =>
@@ -37,7 +37,7 @@ const columnsForAnyJob = ['tableID', 'ddid', 'rpidnumber', 'lastupdated', 'ddlab
 
 const isWorkColumn = (column: string): boolean => (workColumns as readonly string[]).includes(column);
 
-type DayAndJob = Partial<Pick<Diary, 'dddateiso' | 'rpidnumber'>>;
+type DayAndJob = Partial<Pick<DiaryEntry, 'dddateiso' | 'rpidnumber'>>;
 
 /** Whether a diary entry was moved to another job. The arguments are the entry before and after the change. */
 const isInOtherJob = ({ rpidnumber: jobBefore }: DayAndJob, { rpidnumber: jobNow }: DayAndJob): boolean =>
@@ -65,7 +65,7 @@ export function createOutdatedColumnTest(
 }
 
 /** Returns a diary entry as a text with its name, job and day, such as "Uplift - R10234 - 27/12/26". */
-const describeEntry = ({ dddesc: name, rpidnumber: jobNumber, dddateiso: day }: Partial<Diary>): string =>
+const describeEntry = ({ dddesc: name, rpidnumber: jobNumber, dddateiso: day }: Partial<DiaryEntry>): string =>
   joinWithDashes(translate(name ?? ''), jobNumber, dates.display(day));
 
 /**
@@ -75,15 +75,15 @@ const describeEntry = ({ dddesc: name, rpidnumber: jobNumber, dddateiso: day }: 
  * `enteredRow` is the entry with the entered values, `now` is the moved entry.
  */
 export function createMovedNotice(
-  enteredRow: Partial<Diary>,
-  now: Partial<Diary>,
+  enteredRow: Partial<DiaryEntry>,
+  now: Partial<DiaryEntry>,
   outdatedColumns: readonly string[],
 ): AppEvents['notice'] {
   const { dddateiso: day = '', ddtime: start, ddfinish: finish, ddhoursact: hours = '' } = enteredRow;
   const hoursText = Number(hours) ? `(${formatHours(hours)})` : '';
   const workText = [[start, finish].filter(Boolean).join('–'), hoursText].filter(Boolean).join(' ');
   const otherTexts = outdatedColumns.flatMap(
-    (column) => (!isWorkColumn(column) && enteredRow[column as keyof Diary]) || [],
+    (column) => (!isWorkColumn(column) && enteredRow[column as keyof DiaryEntry]) || [],
   );
   // The entry before and after the move.
   const moveText = [enteredRow, { ...enteredRow, ...now }].map(describeEntry).join('\n→ ');
@@ -104,10 +104,10 @@ export function createMovedNotice(
  * `enteredRow` has the values from the form. `openedEntry` is the entry when the form was opened, and `now` is the
  * entry as it is stored now.
  */
-export function removeOutdatedColumns<R extends Partial<Diary>>(
+export function removeOutdatedColumns<R extends Partial<DiaryEntry>>(
   enteredRow: R,
-  openedEntry: Partial<Diary>,
-  now: Partial<Diary>,
+  openedEntry: Partial<DiaryEntry>,
+  now: Partial<DiaryEntry>,
   changedColumns: readonly string[],
 ): R {
   const isOutdated = createOutdatedColumnTest(openedEntry, now, changedColumns);

@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import type { File } from '#database/rows';
+import type { StoredFile } from '#database/rows';
 
 /*
  * Each PDF that the app creates has a fingerprint in the column `fimark`. The app compares fingerprints to find out
@@ -11,7 +11,7 @@ import type { File } from '#database/rows';
  *
  * Fingerprints are never sent to the server. A PDF without a fingerprint is never replaced.
  */
-type FileWithFingerprint = Pick<File, 'tableID' | 'fimark'>;
+type FileWithFingerprint = Pick<StoredFile, 'tableID' | 'fimark'>;
 
 const SENT = ' sent';
 

@@ -3,10 +3,10 @@ import { database } from '#database/database';
 import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
-import { blankRow, type CodeRow, type DiaryRow } from '#session/rows';
+import { blankRow, type DiaryEntryRow, type ReferenceRow } from '#session/rows';
 import { file } from './file';
 
-const setting = (ccode: string, cvalue: string) => blankRow<CodeRow>({ ctype: 'Setting', ccode, cvalue });
+const setting = (ccode: string, cvalue: string) => blankRow<ReferenceRow>({ ctype: 'Setting', ccode, cvalue });
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2024, 4, 1, 15, 7, 9, 45) });
@@ -16,7 +16,7 @@ beforeEach(async () => {
   bb.clear();
   fillCodes([setting('IncludeddidInReports', 'yes'), setting('SafeFile', 'Yes')]);
   current.user = { ...current.user, ccode: 'JO' };
-  current.diary = blankRow<DiaryRow>({ ddid: '' });
+  current.diary = blankRow<DiaryEntryRow>({ ddid: '' });
 });
 
 test.each([
@@ -32,7 +32,7 @@ test.each([
 });
 
 test('a file that is made for a diary entry belongs to this entry', async () => {
-  current.diary = blankRow<DiaryRow>({ ddid: 'd1', dddesc: 'Pack' });
+  current.diary = blankRow<DiaryEntryRow>({ ddid: 'd1', dddesc: 'Pack' });
   bb.set('isDiary', true);
   const [photo] = await file.save(file.create({ rp: '1', data: 'data:image/jpeg;base64,AAAA' }));
   expect(photo).toMatchObject({ ddid: 'd1', fiencoding: 'image/jpeg', fidata: 'AAAA' });

@@ -1,5 +1,5 @@
 import { type BulkQuery, type ChangeSet, database, type SaveOptions, type SaveRow } from '#database/database';
-import type { File } from '#database/rows';
+import type { StoredFile } from '#database/rows';
 import { diaryIdForNewFiles } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { formatItemDate } from '../items/itemDates';
@@ -46,7 +46,7 @@ export interface FileRequest {
 type ColumnInRequest = 'fitable' | 'fitype' | 'firef' | 'fiitem' | 'fidesc' | 'fidetails' | 'fidata' | 'fiencoding';
 
 /** Instead of the names above, a request can also use the names of the columns. */
-type AnyFileRequest = FileRequest & Partial<Pick<File, ColumnInRequest>>;
+type AnyFileRequest = FileRequest & Partial<Pick<StoredFile, ColumnInRequest>>;
 
 /** The options of `file.get` and `file.create`, which callers may put into one object. */
 type FileWrapper = ReturnType<typeof fileTable.wrapper> & AnyFileRequest;

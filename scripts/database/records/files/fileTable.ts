@@ -1,6 +1,6 @@
 import { type Column, database } from '#database/database';
 import { type FILE_SUMMARY_COLUMNS, fileIndex } from '#database/map/fileIndex';
-import type { File } from '#database/rows';
+import type { StoredFile } from '#database/rows';
 import { bb } from '#session/bb';
 import type { FilterValue } from '../base/filter';
 import { createRecordModule, type SelectedRow } from '../base/record';
@@ -74,7 +74,7 @@ const columnsWithoutContent = [
 
 export type FileDetails = SelectedRow<'File', (typeof columnsWithoutContent)[number]>;
 
-export type FileSummary = Pick<File, 'tableID' | (typeof FILE_SUMMARY_COLUMNS)[number]>;
+export type FileSummary = Pick<StoredFile, 'tableID' | (typeof FILE_SUMMARY_COLUMNS)[number]>;
 
 /**
  * Returns a function that reads the summaries of all files that match an SQL condition: their names, types, dates and

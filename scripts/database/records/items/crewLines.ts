@@ -1,5 +1,5 @@
 import type { ConditionList } from '#database/database';
-import type { Diary, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine } from '#database/rows';
 import { isValidKey } from '#values/varcheck';
 import { diary } from '../diary/diary';
 import { remcost } from './remcost';
@@ -17,12 +17,14 @@ async function createJobCondition(jobNumber: string): Promise<ConditionList<'Rem
  * another day, hours that the crew has entered before still refer to the entry, but they don't count for the new day.
  */
 export const isOnAppointmentDay = (
-  { rcdateiso: dayOfLine }: Pick<Remcost, 'rcdateiso'>,
-  { dddateiso: dayOfEntry }: Pick<Diary, 'dddateiso'>,
+  { rcdateiso: dayOfLine }: Pick<JobLine, 'rcdateiso'>,
+  { dddateiso: dayOfEntry }: Pick<DiaryEntry, 'dddateiso'>,
 ): boolean => !dayOfLine || !dayOfEntry || dayOfLine === dayOfEntry;
 
 /** Returns the diary entries to which working hours belong. The keys of the result are the entries' keys (`ddid`). */
-export async function readAppointmentsOfLines(lines: readonly Pick<Remcost, 'ddid'>[]): Promise<Map<string, Diary>> {
+export async function readAppointmentsOfLines(
+  lines: readonly Pick<JobLine, 'ddid'>[],
+): Promise<Map<string, DiaryEntry>> {
   const entryIds = [...new Set(lines.map(({ ddid: entryId }) => entryId))].filter(isValidKey);
   const entries = await diary.get([{ name: 'ddid', op: 'in', val: entryIds }]);
   return new Map(entries.map((entry) => [entry.ddid, entry]));
@@ -32,7 +34,7 @@ export async function readAppointmentsOfLines(lines: readonly Pick<Remcost, 'ddi
  * Returns working hours with the job number that their diary entry has now, because the office may have moved the entry
  * to another job. If the entry was also moved to another day, the hours stay with the previous job.
  */
-export async function moveLinesToAppointmentJob(lines: readonly Remcost[]): Promise<Remcost[]> {
+export async function moveLinesToAppointmentJob(lines: readonly JobLine[]): Promise<JobLine[]> {
   const entriesById = await readAppointmentsOfLines(lines);
   return lines.map((line) => {
     const entry = entriesById.get(line.ddid);
@@ -44,7 +46,7 @@ export async function moveLinesToAppointmentJob(lines: readonly Remcost[]): Prom
  * Reads the working hours of people or vehicles, which are lines of the type "Labour" or "Vehicle". If the filter has a
  * job number (`rp`), only the hours for this job are returned. An empty job number returns nothing.
  */
-export async function readCrewLines({ rp, conditions = [], ...filter }: ItemFilter): Promise<Remcost[]> {
+export async function readCrewLines({ rp, conditions = [], ...filter }: ItemFilter): Promise<JobLine[]> {
   if (rp !== undefined && !rp) return [];
   const jobNumber = String(rp ?? '');
   const allConditions = [...conditions, ...(jobNumber ? await createJobCondition(jobNumber) : [])];

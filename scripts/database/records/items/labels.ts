@@ -1,10 +1,10 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { groupBy } from '#values/lists';
 
 /** Whether an item has a number or barcode. Older versions of the app stored "NaN" as the number of a scanned item. */
 export const isLabelGiven = (label: string): boolean => !['', '0', 'NaN'].includes(label);
 
-type LabelledItem = Pick<Remcost, 'rctype' | 'rcno' | 'rcbarcode'> & Partial<Pick<Remcost, 'rcto' | 'rclot' | 'rctag'>>;
+type LabelledItem = Pick<JobLine, 'rctype' | 'rcno' | 'rcbarcode'> & Partial<Pick<JobLine, 'rcto' | 'rclot' | 'rctag'>>;
 
 /**
  * Returns the text on the label of an item: its number or, for works of art and items without a number, its barcode.

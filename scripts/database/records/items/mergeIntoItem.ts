@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import type { Claimentity, Remcost } from '#database/rows';
+import type { DiaryCheckResult, JobLine } from '#database/rows';
 import { combineNotes } from '#values/text/notes';
 import { file } from '../files/file';
 import { claimentity } from '../jobs/claimentity';
@@ -17,7 +17,7 @@ import { remcostTable } from './remcostTable';
  * added the item with this label. This file merges the line into the item, with its notes, check results and photos.
  */
 
-type Line = Remcost & { tableID: number };
+type Line = JobLine & { tableID: number };
 
 /** The columns of an item with its conditions at the origin and at the destination, and with a comment. */
 export const noteColumns = ['rccondition', 'rccurrentcondition', 'rcitemcomment'] as const;
@@ -30,11 +30,11 @@ const isNoteColumn = (column: string): boolean =>
  * since the form was opened, or if the form was opened for a duplicate of the item. Entered notes are added to the
  * stored notes, so that nothing is lost. All other entered values replace the stored ones.
  */
-export const mergeEnteredValues = (storedItem: Remcost, entered: Partial<Remcost>): Partial<Remcost> =>
+export const mergeEnteredValues = (storedItem: JobLine, entered: Partial<JobLine>): Partial<JobLine> =>
   Object.fromEntries(
     Object.entries(entered).map(([column, text]) => [
       column,
-      isNoteColumn(column) ? combineNotes(storedItem[column as keyof Remcost] as string, text as string) : text,
+      isNoteColumn(column) ? combineNotes(storedItem[column as keyof JobLine] as string, text as string) : text,
     ]),
   );
 
@@ -45,7 +45,7 @@ const commentColumns = numbersOfChecks(1, MAX_CHECKS).map((checkNumber) => colum
  * Returns the changes of an item after a duplicate (`line`) was merged into it: the notes of both, their results in the
  * inventory checks, reported problems such as "missing", and diary entries.
  */
-function mergeNotesAndResults(item: Line, line: Line): Partial<Remcost> {
+function mergeNotesAndResults(item: Line, line: Line): Partial<JobLine> {
   // The names of the job's checks, such as "Loading,Delivery".
   const checkNames = splitCheckNames(item.rcmarktypeall || line.rcmarktypeall);
   // A line that was never checked off has no check names. Its comments are already in the order of the job's checks.
@@ -70,14 +70,14 @@ function mergeNotesAndResults(item: Line, line: Line): Partial<Remcost> {
 }
 
 /** Whether an item was checked off at a diary entry: found (Y), missing (M), not delivered (D) or not collected (C). */
-const hasResult = ({ clcheckedoff: result }: Claimentity): boolean => /[YMDC]/.test(result);
+const hasResult = ({ clcheckedoff: result }: DiaryCheckResult): boolean => /[YMDC]/.test(result);
 
 /**
  * Copies the results of a duplicate line to the item into which it is merged. This is for companies with a separate
  * inventory check for each diary entry: there is one result for each item and entry, such as "found at the uplift".
  * Results that the item already has are kept.
  */
-async function copyEntryResults(item: Line, resultsOfLine: readonly Claimentity[]): Promise<void> {
+async function copyEntryResults(item: Line, resultsOfLine: readonly DiaryCheckResult[]): Promise<void> {
   const { riid: itemKey, inid: itemCode } = item;
   const resultsOfItem = await claimentity.get({ custid: itemKey });
   for (const resultOfLine of resultsOfLine) {
@@ -122,7 +122,7 @@ export async function moveLocalData(item: Line, line: Pick<Line, 'tableID' | 'rp
  * Returns false if the line can't be merged yet. This happens if the line has results at diary entries, and the item
  * has no server key yet, which these results need.
  */
-export async function mergeIntoItem(item: Line, line: Line, otherChanges: Partial<Remcost> = {}): Promise<boolean> {
+export async function mergeIntoItem(item: Line, line: Line, otherChanges: Partial<JobLine> = {}): Promise<boolean> {
   const { riid: serverKeyOfLine } = line;
   const entryResults = Number(serverKeyOfLine)
     ? (await claimentity.get({ custid: serverKeyOfLine })).filter(hasResult)
@@ -131,7 +131,7 @@ export async function mergeIntoItem(item: Line, line: Line, otherChanges: Partia
   await moveLocalData(item, line);
   await copyEntryResults(item, entryResults);
   const changedValues = Object.entries({ ...otherChanges, ...mergeNotesAndResults(item, line) }).filter(
-    ([column, value]) => (item[column as keyof Remcost] ?? '') !== value,
+    ([column, value]) => (item[column as keyof JobLine] ?? '') !== value,
   );
   const changes = Object.fromEntries(changedValues);
   // The item was found for the first time. Remember its previous location, in case the user takes the tick back.

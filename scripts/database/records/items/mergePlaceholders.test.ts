@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { mergePlaceholders } from './mergePlaceholders';
 import { UNKNOWN_ITEM } from './placeholders';
 import { remcost } from './remcost';
 import { prepareTestDevice } from './remcost.fixture';
 
-const createLine = (rcdesc: string, more: Partial<Remcost>) => ({
+const createLine = (rcdesc: string, more: Partial<JobLine>) => ({
   rpidnumber: '1234',
   rctype: 'Furniture',
   rcinvent: 'Y',
@@ -14,7 +14,7 @@ const createLine = (rcdesc: string, more: Partial<Remcost>) => ({
   ...more,
 });
 
-test.each<[string, Partial<Remcost>, Partial<Remcost>[], string]>([
+test.each<[string, Partial<JobLine>, Partial<JobLine>[], string]>([
   ['as its number, without a barcode', { rcbarcode: '39' }, [{ rcno: '39' }], 'Y'],
   ['as its barcode, without a number', { rcno: '39' }, [{ rcbarcode: '39' }], 'Y'],
   ['as its barcode, but in capitals', { rcbarcode: 'ab77' }, [{ rcbarcode: 'AB77', rcno: '1' }], 'Y'],

@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { groupBy } from '#values/lists';
 import { ITEM_TYPES } from './itemTypes';
 import { isLabelGiven, isSameLabel, labelWithoutJobNumber } from './labels';
@@ -16,7 +16,7 @@ import { VOIDED } from './voided';
 
 const placeholderColumns = ['tableID', 'riid', 'inid', 'rpidnumber', 'rcdesc', 'rcno', 'rcbarcode', 'rcto'] as const;
 
-type Line = Remcost & { tableID: number };
+type Line = JobLine & { tableID: number };
 /** Only a few columns are read, because a job may have thousands of placeholders. */
 type Placeholder = Pick<Line, (typeof placeholderColumns)[number]>;
 
@@ -111,13 +111,13 @@ const hasValue = (text: string): boolean => !!text && Number(text) !== 0;
  * Returns the values of a duplicate (`line`) that are missing in the item that is kept, such as a comment. Both are the
  * same piece of furniture. A zero counts as missing.
  */
-export const getValuesMissingIn = (line: Remcost, item: Partial<Remcost>): Partial<Remcost> =>
+export const getValuesMissingIn = (line: JobLine, item: Partial<JobLine>): Partial<JobLine> =>
   Object.fromEntries(
     Object.entries(line).filter(
       ([column, text]) =>
         !UNSHARED_COLUMNS.test(column) &&
         hasValue(text as string) &&
-        !hasValue(item[column as keyof Remcost] as string),
+        !hasValue(item[column as keyof JobLine] as string),
     ),
   );
 

@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { isValidKey } from '#values/varcheck';
 
 /*
@@ -18,9 +18,9 @@ export const COUNTED_ITEM = 'Item';
  * Whether an item was only counted: the crew has entered its number, but not what it is. An item from the catalogue may
  * also be called "Item", but it has a code.
  */
-export const isOnlyCounted = ({ rcdesc: description, inid: code }: Pick<Remcost, 'rcdesc' | 'inid'>): boolean =>
+export const isOnlyCounted = ({ rcdesc: description, inid: code }: Pick<JobLine, 'rcdesc' | 'inid'>): boolean =>
   description === COUNTED_ITEM && !isValidKey(code);
 
 /** Whether an item is a placeholder for a scanned label that no item has. */
-export const isUnknown = ({ rcdesc: description }: Pick<Remcost, 'rcdesc'>): boolean =>
+export const isUnknown = ({ rcdesc: description }: Pick<JobLine, 'rcdesc'>): boolean =>
   description === UNKNOWN_ITEM || !!description?.includes(SCANNED_OBJECT);

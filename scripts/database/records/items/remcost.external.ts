@@ -1,5 +1,5 @@
 import { type Column, database, type QueryCondition } from '#database/database';
-import type { Code, Remcost, Removal } from '#database/rows';
+import type { Job, JobLine, ReferenceData } from '#database/rows';
 import type { FilterValue } from '../base/filter';
 import type { ReadOptions } from '../base/record';
 import { codeTable } from '../codes/codeTable';
@@ -18,9 +18,9 @@ const createKeyCondition = (name: Column<'Remcost'>, val: FilterValue): QueryCon
 const notFurniture: QueryCondition<'Remcost'> = { name: 'rctype', op: 'neq', val: 'Furniture' };
 
 interface LineWithCode {
-  remcost: Remcost;
+  remcost: JobLine;
   /** The entry of the catalogue, the person, and so on. It is empty if the office has deleted it. */
-  code: Partial<Code>;
+  code: Partial<ReferenceData>;
 }
 
 /**
@@ -29,7 +29,7 @@ interface LineWithCode {
  */
 async function getCode(filter?: ItemFilter): Promise<LineWithCode[]> {
   const lines = await get(filter);
-  const keyOf = ({ rctype, inid }: Remcost) => `${rctype}/${inid}`;
+  const keyOf = ({ rctype, inid }: JobLine) => `${rctype}/${inid}`;
   const linesByCode = new Map(lines.filter(({ rctype, inid }) => rctype && inid).map((line) => [keyOf(line), line]));
   const codeRows = await database.queryMany(
     [...linesByCode.values()].map(({ rctype, inid }) => codeTable.query({ type: rctype, code: inid }, { limit: 1 })),
@@ -39,9 +39,9 @@ async function getCode(filter?: ItemFilter): Promise<LineWithCode[]> {
 }
 
 interface LineWithJob {
-  remcost: Remcost;
+  remcost: JobLine;
   /** Is empty if the line has no job, or if its job is not on the device. */
-  removal: Partial<Removal>;
+  removal: Partial<Job>;
 }
 
 /** Reads lines together with their jobs. */

@@ -1,9 +1,9 @@
 import { vi } from 'vitest';
 import { database } from '#database/database';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { fillCodes } from '#session/codes.fixture';
 import { blankDiary, blankRemoval, blankUser, current } from '#session/current';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 
 /**
  * Replaces the reference data of the company by these settings, parameters and other rows. Everything else is missing.
@@ -11,12 +11,12 @@ import { blankRow, type CodeRow } from '#session/rows';
 export function configureOffice(
   settings: Record<string, string> = {},
   parameters: Record<string, string> = {},
-  codes: Partial<Code>[] = [],
+  codes: Partial<ReferenceData>[] = [],
 ): void {
   const createRows = (ctype: string, values: Record<string, string>) =>
     Object.entries(values).map(([ccode, cvalue]) => ({ ctype, ccode, cvalue }));
   const rows = [...createRows('Setting', settings), ...createRows('SysParam', parameters), ...codes];
-  fillCodes(rows.map((row) => blankRow<CodeRow>(row)));
+  fillCodes(rows.map((row) => blankRow<ReferenceRow>(row)));
 }
 
 /** Starts with an empty device on 7 March 2024 at 14:05. The user is Kim, and the current job is 1234. */

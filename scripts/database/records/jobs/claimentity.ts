@@ -1,5 +1,5 @@
 import type { ChangeSet } from '#database/database';
-import type { Claimentity } from '#database/rows';
+import type { DiaryCheckResult } from '#database/rows';
 import { LOCAL_ONLY } from '#database/writing/changeLog';
 import { createRecordModule } from '../base/record';
 import { externalApi } from './claimentity.external';
@@ -21,7 +21,7 @@ const baseModule = createRecordModule('Claimentity', {
   },
 });
 
-type StoredRow = Pick<Claimentity, 'tableID'> & Partial<Claimentity>;
+type StoredRow = Pick<DiaryCheckResult, 'tableID'> & Partial<DiaryCheckResult>;
 
 /** Whether nobody has checked off the item at the diary entry yet. Such a row is only on this device. */
 const isUntouched = ({ clsyncstatus: syncStatus, clcheckedoff: result }: StoredRow): boolean =>
@@ -38,7 +38,7 @@ export const claimentity = {
    * Adds rows for items that are not checked off yet. They are not sent to the server (`bypass`), because they could
    * overwrite the results of a colleague.
    */
-  saveUnchecked: (rows: readonly Partial<Claimentity>[]) =>
+  saveUnchecked: (rows: readonly Partial<DiaryCheckResult>[]) =>
     baseModule.save(
       rows.map((row) => ({ ...row, clcheckedoff: 'N', clsyncstatus: LOCAL_ONLY })),
       { bypass: true },
@@ -49,14 +49,14 @@ export const claimentity = {
    * other tables that are saved in the same transaction. Returns the changed rows immediately, while they are still
    * being saved.
    */
-  saveResult(rows: readonly Claimentity[], result: Partial<Claimentity>, dependentRows?: ChangeSet) {
+  saveResult(rows: readonly DiaryCheckResult[], result: Partial<DiaryCheckResult>, dependentRows?: ChangeSet) {
     const newValues = { ...result, clsyncstatus: '' };
     const changes = rows.map((row) => ({
       ...newValues,
       tableID: row.tableID,
       rpidnumber: row.rpidnumber,
       _isNewForServer: isUntouched(row),
-      _enteredColumns: Object.keys(result) as (keyof Claimentity)[],
+      _enteredColumns: Object.keys(result) as (keyof DiaryCheckResult)[],
     }));
     return {
       changedRows: rows.map((row) => ({ ...row, ...newValues })),

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { custcon } from './custcon';
 import { removal } from './removal';
 
@@ -9,7 +9,7 @@ beforeEach(async () => {
   await database.open();
   await database.openUser('KIM');
   await database.deleteData(true);
-  fillCodes([blankRow<CodeRow>({ ctype: 'SysParam', ccode: 'UpliftName', cvalue: 'Collection' })]);
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'SysParam', ccode: 'UpliftName', cvalue: 'Collection' })]);
 });
 
 const job = { rnumber: '1234', rlast: 'Old', rtitle: 'Dr', remail: 'old@example.com', rtname: 'Old/' };

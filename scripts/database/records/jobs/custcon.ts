@@ -1,5 +1,5 @@
 import type { SaveRow } from '#database/database';
-import type { Custcon, Removal } from '#database/rows';
+import type { Contact, Job } from '#database/rows';
 import { reverseText } from '#session/language/translation';
 import { createRecordModule } from '../base/record';
 import { removal } from './removal';
@@ -28,13 +28,13 @@ const baseModule = createRecordModule('Custcon', {
 });
 
 /** Returns the type for a new contact. If the job already has a contact of this type, adds a number: "Uplift 2". */
-function nextType(type: string, contacts: readonly Pick<Custcon, 'cctype'>[]): string {
+function nextType(type: string, contacts: readonly Pick<Contact, 'cctype'>[]): string {
   const contactsOfType = contacts.filter(({ cctype }) => cctype.toLowerCase().includes(type.toLowerCase()));
   return contactsOfType.length ? `${type} ${contactsOfType.length + 1}` : type;
 }
 
 /** Maps columns of a job to the columns of a contact with the same value. */
-type ColumnMapping = Partial<Record<keyof Removal, keyof Custcon>>;
+type ColumnMapping = Partial<Record<keyof Job, keyof Contact>>;
 
 /**
  * The customer's name, and the address from which the items are collected, are stored twice: in the job and in its
@@ -75,7 +75,7 @@ const columnsByContactType: Record<string, ColumnMapping> = {
   Delivery: { ...destinationColumns, rtname: 'ccname', rtcountry: 'cccountry', rtcountrycode: 'countrycode' },
 };
 
-type Contact = SaveRow<'Custcon'>;
+type ContactToSave = SaveRow<'Custcon'>;
 
 /** Returns a name as the office files it, such as "Smith/Mr John". */
 export const officeNameOf = (lastName: unknown, title: unknown, firstName: unknown): string =>
@@ -84,20 +84,20 @@ export const officeNameOf = (lastName: unknown, title: unknown, firstName: unkno
 /**
  * Returns the customer's name as the office files it, such as "Smith/Mr John". For a company, this is only its name.
  */
-export function officeNameOfJob(job: Partial<Removal>): string | undefined {
+export function officeNameOfJob(job: Partial<Job>): string | undefined {
   const { rlast: lastName, rtitle: title, rfirst: firstName } = job;
   return firstName ? officeNameOf(lastName, title, firstName) : lastName;
 }
 
 /** Returns a contact's name as people say it, such as "Mr John Smith". */
-export const displayNameOf = ({ cctitle: title, ccfirst: firstName, ccname: lastName }: Partial<Custcon>): string =>
+export const displayNameOf = ({ cctitle: title, ccfirst: firstName, ccname: lastName }: Partial<Contact>): string =>
   [title, firstName, lastName].filter(Boolean).join(' ');
 
 const nameColumns = ['cctitle', 'ccfirst', 'ccname'] as const;
 export const isNameColumn = (column: string): boolean => nameColumns.some((nameColumn) => nameColumn === column);
 
 /** Returns the columns of a contact that aren't empty. */
-const withoutEmptyValues = (contact: Contact): Contact =>
+const withoutEmptyValues = (contact: ContactToSave): ContactToSave =>
   Object.fromEntries(Object.entries(contact).filter(([, text]) => text));
 
 /**
@@ -107,11 +107,11 @@ const withoutEmptyValues = (contact: Contact): Contact =>
  *
  * `contact` is the whole contact, and `changedValues` are the columns that are copied to the job.
  */
-function createAddressChange(changedValues: Contact, contact: Contact, job: Removal): Partial<Removal> {
+function createAddressChange(changedValues: ContactToSave, contact: ContactToSave, job: Job): Partial<Job> {
   // Don't copy an empty last name, because the job would then have no name.
-  const isCopied = (column: keyof Custcon) =>
+  const isCopied = (column: keyof Contact) =>
     column in changedValues && (column !== 'ccname' || !!changedValues.ccname);
-  const copyToJob = (columns: ColumnMapping): Partial<Removal> =>
+  const copyToJob = (columns: ColumnMapping): Partial<Job> =>
     Object.fromEntries(
       Object.entries(columns).flatMap(([jobColumn, contactColumn]) =>
         isCopied(contactColumn) ? [[jobColumn, changedValues[contactColumn]]] : [],
@@ -122,9 +122,7 @@ function createAddressChange(changedValues: Contact, contact: Contact, job: Remo
   if (standardType === 'Uplift') {
     const address = copyToJob(originColumns);
     const { rlast: lastName, rtitle: title, rfirst: firstName } = { ...job, ...address };
-    const isNameChanged = Object.keys(address).some((column) =>
-      isNameColumn(originColumns[column as keyof Removal] ?? ''),
-    );
+    const isNameChanged = Object.keys(address).some((column) => isNameColumn(originColumns[column as keyof Job] ?? ''));
     return { ...address, ...(isNameChanged && { rname: officeNameOf(lastName, title, firstName) }) };
   }
   if (standardType === 'Delivery') {
@@ -142,7 +140,7 @@ function createAddressChange(changedValues: Contact, contact: Contact, job: Remo
  * copied to the job, even if they are empty.
  */
 async function createJobChanges(
-  contact: Contact,
+  contact: ContactToSave,
   changedValues = withoutEmptyValues(contact),
 ): Promise<{ Removal: SaveRow<'Removal'>[] }> {
   const [job] = await removal.getByRp(String(contact.rpidnumber || ''));
@@ -153,7 +151,7 @@ async function createJobChanges(
 /**
  * Copies the address of a contact to its job. With `force`, copies the values in `contact` instead of the stored ones.
  */
-async function updateAddress(contact: Contact, force = false): Promise<void> {
+async function updateAddress(contact: ContactToSave, force = false): Promise<void> {
   const [storedContact] = await baseModule.getByTid(contact.tableID);
   if (!storedContact) return;
   const copiedValues = withoutEmptyValues(force ? contact : storedContact);
@@ -166,11 +164,11 @@ async function updateAddress(contact: Contact, force = false): Promise<void> {
  * stored in the contacts at the origin and the destination. `changedColumns` are the columns of the job that the user
  * has changed.
  */
-async function createContactChanges(job: Partial<Removal>, changedColumns: readonly (keyof Removal)[]) {
+async function createContactChanges(job: Partial<Job>, changedColumns: readonly (keyof Job)[]) {
   const contacts = await baseModule.get({ rp: job.rnumber });
-  const changedContacts = contacts.flatMap((contact): Contact[] => {
+  const changedContacts = contacts.flatMap((contact): ContactToSave[] => {
     const contactColumns = columnsByContactType[reverseText(contact.cctype)] ?? {};
-    const change: Contact = Object.fromEntries(
+    const change: ContactToSave = Object.fromEntries(
       changedColumns.flatMap((jobColumn) =>
         contactColumns[jobColumn] ? [[contactColumns[jobColumn], job[jobColumn]]] : [],
       ),
@@ -178,7 +176,7 @@ async function createContactChanges(job: Partial<Removal>, changedColumns: reado
     // The job stores the whole name at the destination in one column, including the title and the first name.
     const isWholeName = change.ccname !== undefined && contactColumns.rtname;
     if (isWholeName) Object.assign(change, { cctitle: '', ccfirst: '' });
-    if (Object.keys(change).some(isNameColumn)) change.ccfullname = displayNameOf({ ...contact, ...change } as Custcon);
+    if (Object.keys(change).some(isNameColumn)) change.ccfullname = displayNameOf({ ...contact, ...change } as Contact);
     return Object.keys(change).length ? [{ ...change, tableID: contact.tableID, _isAutomatic: true }] : [];
   });
   return { Custcon: changedContacts };

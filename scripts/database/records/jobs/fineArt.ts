@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { code } from '#records/codes/code';
 import { getBuffer, getParameter } from '#session/codes';
 import { config } from '#session/config';
@@ -53,7 +53,7 @@ export interface Pieces {
 
 /** Counts works of art, and the containers in which they are packed. A container with several works counts once. */
 export function countPieces(
-  lines: readonly Pick<Remcost, 'rcclientnumber' | 'rcpackshortcut' | 'rcbarcode'>[],
+  lines: readonly Pick<JobLine, 'rcclientnumber' | 'rcpackshortcut' | 'rcbarcode'>[],
 ): Pieces {
   const works = lines.filter(({ rcclientnumber: kind }) => kind === 'Artwork' || kind === 'Component');
   const containers = lines.filter(({ rcclientnumber: kind }) => kind === 'Container');

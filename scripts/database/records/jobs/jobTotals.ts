@@ -1,5 +1,5 @@
 import { type Db, database } from '#database/database';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import { writeUnlogged } from '#database/writing/write';
 import { getParameter } from '#session/codes';
 import { POUNDS_PER_KILOGRAM } from '#values/units';
@@ -68,7 +68,7 @@ const originalTotal = (column: TotalColumn): string =>
  * Returns the totals of jobs (pieces, volume and weights) that may be sent to the server. These are the original
  * totals, and not those that this device has calculated from the inventory. The keys are the row IDs of the jobs.
  */
-export async function readTotalsForServer(jobIds: readonly string[], db?: Db): Promise<Map<number, Partial<Removal>>> {
+export async function readTotalsForServer(jobIds: readonly string[], db?: Db): Promise<Map<number, Partial<Job>>> {
   const query = `SELECT job.tableID AS jobId, ${createJsonObject(originalTotal)} AS totals FROM Removal AS job
     JOIN Counted ON Counted.tableID = job.tableID WHERE job.tableID IN (SELECT value FROM json_each(?))`;
   const rows = await database.qp<{ jobId: number; totals: string }>({ query, values: [JSON.stringify(jobIds)], db });

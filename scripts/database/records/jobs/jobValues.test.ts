@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { personName } from './jobValues';
 
 test.each<[string, string, object?]>([
@@ -11,6 +11,6 @@ test.each<[string, string, object?]>([
   ['Smith/Jones', 'Smith/Jones'],
   ['The neighbour', 'The neighbour'],
 ])('a customer or neighbour stored as "%s" is shown as "%s"', (officeName, expected, otherColumns = {}) => {
-  fillCodes([blankRow<CodeRow>({ ctype: 'Title', ccode: 'Mrs', cdesc: 'Mrs' })]);
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'Title', ccode: 'Mrs', cdesc: 'Mrs' })]);
   expect(personName({ rtitle: 'Mr', rfirst: 'Luc', rlast: 'Moreau', ...otherColumns }, officeName)).toBe(expected);
 });

@@ -1,4 +1,4 @@
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -46,7 +46,7 @@ export type RemovalFilter = ReturnType<typeof baseModule.wrapper>;
 export const removalTable = { ...baseModule, wrapper, getByRp: baseModule.getByMid };
 
 /** Reads the jobs to which these rows belong. The keys of the result are the job numbers. */
-export async function readJobsByNumber(rows: readonly { rpidnumber: string }[]): Promise<Map<string, Removal>> {
+export async function readJobsByNumber(rows: readonly { rpidnumber: string }[]): Promise<Map<string, Job>> {
   const jobNumbers = [...new Set(rows.flatMap(({ rpidnumber }) => rpidnumber || []))];
   const jobs = await baseModule.get([{ name: 'rnumber', op: 'in', val: jobNumbers }]);
   // If two jobs have the same number, return the first one.

@@ -1,6 +1,6 @@
 import { type BulkQuery, type ChangeSet, type Db, database, type TableName } from '#database/database';
 import { latestJobNumber, replacedJobNumbers } from '#database/reading/jobNumbers';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import type { Statement } from '#device/sql/sql';
 import { dates } from '#session/formats/dates';
 import { removalTable } from './removalTable';
@@ -126,7 +126,7 @@ export async function getNewJobs(): Promise<{ rnum: string }[]> {
  * changes, followed by those with a diary entry today. If there are any unsent changes, the jobs that are surveyed
  * today are included, too. The sync token of a job (`rsynctoken`) is the point from which updates are requested.
  */
-export const getSyncJobs = (db?: Db): Promise<Pick<Removal, 'rnumber' | 'rsynctoken'>[]> =>
+export const getSyncJobs = (db?: Db): Promise<Pick<Job, 'rnumber' | 'rsynctoken'>[]> =>
   database.qp({
     query: `SELECT rnumber, rsynctoken FROM Removal WHERE rnumber != '' AND (rnumber IN (SELECT sfk FROM Sync)
       OR rsminspectioniso = ?1 AND EXISTS (SELECT 1 FROM Sync)

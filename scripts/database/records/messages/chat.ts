@@ -1,5 +1,5 @@
 import { type BulkQuery, type ChangeSet, database } from '#database/database';
-import type { Chat } from '#database/rows';
+import type { StoredMessage } from '#database/rows';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 import { noCondition } from '../base/filter';
@@ -76,7 +76,7 @@ function createSenderColumns({ type, from, fromname, frompayid }: MessageWrapper
  * Stores a message between users, an e-mail or a text message, and returns its row ID. To replace a stored message,
  * such as a draft, pass its `tableID`. `chhistory` is what the app needs later to send the message.
  */
-function add(request: MessageWrapper, { tableID, chhistory }: Partial<Chat> = {}): Promise<number[]> {
+function add(request: MessageWrapper, { tableID, chhistory }: Partial<StoredMessage> = {}): Promise<number[]> {
   const now = new Date();
   const time = dates.toShortTime(now);
   return baseModule.save(

@@ -4,7 +4,7 @@ import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { code } from '../codes/code';
 import type { MessageWrapper } from './chat';
 import { event } from './event';
@@ -13,7 +13,7 @@ const messages: MessageWrapper[] = [];
 events.on('statusMessage', (message) => messages.push(message));
 
 const setTracking = (cvalue: string) =>
-  fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'BackgroundLocationTracking', cvalue })]);
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'BackgroundLocationTracking', cvalue })]);
 
 beforeEach(async () => {
   await database.open();

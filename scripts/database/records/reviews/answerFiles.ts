@@ -1,4 +1,4 @@
-import type { Rating } from '#database/rows';
+import type { StoredAnswer } from '#database/rows';
 import { changeFile } from '../files/changeFile';
 import { type FileDetails, file } from '../files/file';
 import { rating } from './rating';
@@ -26,7 +26,7 @@ export async function clearSignedAnswer(deletedFile: FileWithAnswer): Promise<vo
  * review is about. `answers` are all answers of the review.
  */
 export async function moveFilesToVehicle(
-  answers: readonly Pick<Rating, 'tableID'>[],
+  answers: readonly Pick<StoredAnswer, 'tableID'>[],
   vehicleId: string,
 ): Promise<void> {
   const answerIds = answers.map(({ tableID }) => String(tableID));

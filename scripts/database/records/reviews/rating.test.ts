@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import { storage } from '#device/storage';
 import { bb } from '#session/bb';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { rating } from './rating';
 
 beforeEach(async () => {
@@ -45,8 +45,8 @@ test('reviews of diary entries are also found when a job is sent, and while the 
   expect(await rating.get({ rp: '1234' })).toHaveLength(2);
 });
 
-const createQuestion = (ccode: string, columns: Partial<CodeRow> = {}) =>
-  blankRow<CodeRow>({ ctype: 'Rating', ccode, cdefault: 'Van', ...columns });
+const createQuestion = (ccode: string, columns: Partial<ReferenceRow> = {}) =>
+  blankRow<ReferenceRow>({ ctype: 'Rating', ccode, cdefault: 'Van', ...columns });
 
 test.each([
   ['if it has no limits', {}, true],

@@ -1,4 +1,4 @@
-import type { Code, Rating } from '#database/rows';
+import type { ReferenceData, StoredAnswer } from '#database/rows';
 import { LOCAL_ONLY } from '#database/writing/changeLog';
 import { storage } from '#device/storage';
 import { bb } from '#session/bb';
@@ -96,7 +96,7 @@ const isAllowed = (limit: string, items = ''): boolean =>
  * Whether a question is asked in a review. The office can limit a question to branches, to types of jobs, and to
  * actions of diary entries.
  */
-function isAsked(question: Code, { branch, type, extype, action }: RatingRequest): boolean {
+function isAsked(question: ReferenceData, { branch, type, extype, action }: RatingRequest): boolean {
   const { cbranches: branches, cdomtypes: jobTypes, cextypes: excludedJobTypes, cactions: actions } = question;
   const isExcluded = excludedJobTypes && extype && hasListItem(excludedJobTypes, extype);
   return isAllowed(branches, branch) && isAllowed(jobTypes, type) && !isExcluded && isAllowed(actions, action);
@@ -109,7 +109,12 @@ function isAsked(question: Code, { branch, type, extype, action }: RatingRequest
  * Follow-up questions depend on the answer to another question, so they are left out at first. When the user has given
  * that answer, this function is called with `force` to add them.
  */
-function add(type: string, request: RatingRequest, questions: readonly Code[], force = false): Promise<number[]> {
+function add(
+  type: string,
+  request: RatingRequest,
+  questions: readonly ReferenceData[],
+  force = false,
+): Promise<number[]> {
   const time = dates.toLongTime();
   const askedQuestions = questions.filter((question) => {
     const { cdefault: reviewType, ccondparent: parentQuestion } = question;
@@ -144,13 +149,13 @@ function add(type: string, request: RatingRequest, questions: readonly Code[], f
 }
 
 /** Whether a question is only on this device, because nobody has answered a question of its review yet. */
-export const isLocalOnly = ({ rasyncstatus: syncStatus }: Rating): boolean => syncStatus === LOCAL_ONLY;
+export const isLocalOnly = ({ rasyncstatus: syncStatus }: StoredAnswer): boolean => syncStatus === LOCAL_ONLY;
 
 /**
  * Saves an answer that the user is still typing. If nobody has answered a question of the review yet, the review isn't
  * sent to the server for this.
  */
-const savePartialAnswer = (row: Rating, typedValues: Partial<Rating>): Promise<number[]> =>
+const savePartialAnswer = (row: StoredAnswer, typedValues: Partial<StoredAnswer>): Promise<number[]> =>
   ratingTable.save([{ tableID: row.tableID, ...typedValues }], { bypass: isLocalOnly(row) });
 
 /**
@@ -159,7 +164,10 @@ const savePartialAnswer = (row: Rating, typedValues: Partial<Rating>): Promise<n
  *
  * `rows` are all questions of the review, `changes` are the changed columns of the answered ones.
  */
-function answer(rows: readonly Rating[], changes: readonly (Partial<Rating> & Pick<Rating, 'tableID'>)[]) {
+function answer(
+  rows: readonly StoredAnswer[],
+  changes: readonly (Partial<StoredAnswer> & Pick<StoredAnswer, 'tableID'>)[],
+) {
   const localRows = rows.filter(isLocalOnly);
   const unansweredLocalRows = localRows
     .map(({ tableID }) => ({ tableID }))
@@ -174,7 +182,7 @@ function answer(rows: readonly Rating[], changes: readonly (Partial<Rating> & Pi
   );
 }
 
-type Answer = Partial<Rating> | null | undefined;
+type Answer = Partial<StoredAnswer> | null | undefined;
 
 const questionOf = (row: Answer) => getBuffer('Rating', row?.racode ?? '').record;
 

@@ -1,4 +1,4 @@
-import type { Code, Rating } from '#database/rows';
+import type { ReferenceData, StoredAnswer } from '#database/rows';
 import { createQueue } from '#values/queue';
 import { keyOrBlank } from '#values/varcheck';
 import { type RatingRequest, rating } from './rating';
@@ -23,7 +23,7 @@ export interface ReviewKey {
 export const enqueueReviewWork = createQueue();
 
 /** Returns the key of the review to which a row belongs. */
-export const reviewKeyOf = ({ ratype, rpidnumber, ddid, riid, inid }: Rating): ReviewKey => ({
+export const reviewKeyOf = ({ ratype, rpidnumber, ddid, riid, inid }: StoredAnswer): ReviewKey => ({
   type: ratype,
   jobOrDay: rpidnumber,
   ddid,
@@ -31,23 +31,23 @@ export const reviewKeyOf = ({ ratype, rpidnumber, ddid, riid, inid }: Rating): R
   inid,
 });
 
-const positionOf = ({ rasort: position }: Rating): number => Number.parseInt(position, 10) || 0;
+const positionOf = ({ rasort: position }: StoredAnswer): number => Number.parseInt(position, 10) || 0;
 
 /** Sorts the questions of a review by their position. Questions with the same position are sorted by their text. */
-const compareByPosition = (a: Rating, b: Rating): number =>
+const compareByPosition = (a: StoredAnswer, b: StoredAnswer): number =>
   positionOf(a) - positionOf(b) || a.radesc.localeCompare(b.radesc);
 
 /**
  * Reads the questions of a review, such as the check of a vehicle, with their answers. Returns them in the order in
  * which they are asked.
  */
-export async function readReviewRows(review: ReviewKey): Promise<Rating[]> {
+export async function readReviewRows(review: ReviewKey): Promise<StoredAnswer[]> {
   const { type, jobOrDay, ddid: entryId, riid: itemId, inid: objectId } = review;
   const rows = await rating.get([
     { name: 'ratype', op: 'key', val: type },
     jobOrDay ? { name: 'rpidnumber', op: 'key', val: jobOrDay } : { name: 'ddid', op: 'key', val: entryId },
   ]);
-  const isOfReview = (row: Rating) =>
+  const isOfReview = (row: StoredAnswer) =>
     keyOrBlank(row.ddid) === keyOrBlank(entryId) &&
     keyOrBlank(row.riid) === keyOrBlank(itemId) &&
     (!objectId || row.inid === objectId);
@@ -73,16 +73,20 @@ export const createReviewRequest = (
  *
  * `rows` are the questions in the review, `followUpQuestions` are all follow-up questions that the office has defined.
  */
-function findFollowUpChanges(answeredRow: Rating, rows: readonly Rating[], followUpQuestions: readonly Code[]) {
+function findFollowUpChanges(
+  answeredRow: StoredAnswer,
+  rows: readonly StoredAnswer[],
+  followUpQuestions: readonly ReferenceData[],
+) {
   const { raanswer: answer, racode: answeredCode } = answeredRow;
   const followUpsOf = (questionCode: string) =>
     followUpQuestions.filter(({ ccondparent: parentCode }) => parentCode === questionCode);
-  const isAsked = ({ ccondanswers: requiredAnswers }: Code) => requiredAnswers.split(',').includes(answer);
+  const isAsked = ({ ccondanswers: requiredAnswers }: ReferenceData) => requiredAnswers.split(',').includes(answer);
   const followUps = followUpsOf(answeredCode);
   const removedCodes = new Set(followUps.filter((question) => !isAsked(question)).map(({ ccode }) => ccode));
   // This loop also visits the codes that are added to the set while it runs.
   for (const removedCode of removedCodes) for (const { ccode } of followUpsOf(removedCode)) removedCodes.add(ccode);
-  const isInReview = ({ ccode }: Code) => rows.some(({ racode }) => racode === ccode);
+  const isInReview = ({ ccode }: ReferenceData) => rows.some(({ racode }) => racode === ccode);
   return {
     addedQuestions: followUps.filter((question) => isAsked(question) && !isInReview(question)),
     removedRows: rows.filter((row) => removedCodes.has(row.racode) && row.tableID !== answeredRow.tableID),
@@ -95,8 +99,8 @@ function findFollowUpChanges(answeredRow: Rating, rows: readonly Rating[], follo
  */
 export async function updateFollowUps(
   review: ReviewKey,
-  answeredRow: Rating,
-  followUpQuestions: readonly Code[],
+  answeredRow: StoredAnswer,
+  followUpQuestions: readonly ReferenceData[],
   request: RatingRequest,
 ): Promise<boolean> {
   const rows = await readReviewRows(review);

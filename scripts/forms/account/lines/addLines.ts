@@ -1,7 +1,7 @@
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { message } from '#core/view/dialogs/message';
 import type { ChangeSet } from '#database/database';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { costs } from '#records/account/costs';
 import { type ChargeableProduct, custinvd } from '#records/account/custinvd';
 import { temporaryInvoiceId } from '#records/account/custinvh';
@@ -49,7 +49,7 @@ export async function addCharge(products: readonly ChargeableProduct[]): Promise
 }
 
 /** Adds a line for each product to the selected cost option, which is an offer to the customer. */
-async function addCosts(products: readonly Code[]): Promise<void> {
+async function addCosts(products: readonly ReferenceData[]): Promise<void> {
   const { job: jobNumber, currentGroup: optionKey } = accountState;
   if (!optionKey) return void message.alert('Please select a Cost Option first', { title: 'Please Select' });
   const positions = (await costs.get({ chid: optionKey })).map(({ costssort: position }) => toInteger(position));
@@ -74,7 +74,10 @@ export async function addCharges(): Promise<unknown> {
   if (!selectedGroup && groupCount) {
     return message.alert('You must select an invoice before adding charges.', { title: 'Please Select an Invoice' });
   }
-  const answer = await globalLookup.pickMany<Code>({ kind: isCosting ? 'Credprod' : 'Remprod', line: 'cdesc' });
+  const answer = await globalLookup.pickMany<ReferenceData>({
+    kind: isCosting ? 'Credprod' : 'Remprod',
+    line: 'cdesc',
+  });
   if (!answer) return undefined;
   return isCosting ? addCosts(answer.rows) : addCharge(answer.rows);
 }

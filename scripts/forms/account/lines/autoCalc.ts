@@ -1,7 +1,7 @@
 import { choose } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { currentVisit } from '#core/view/pages/visit';
-import type { Rating } from '#database/rows';
+import type { StoredAnswer } from '#database/rows';
 import { custinvd } from '#records/account/custinvd';
 import { code } from '#records/codes/code';
 import { diary } from '#records/diary/diary';
@@ -43,7 +43,7 @@ const askAboutExistingCharge = (): Promise<number> =>
  * Reads the different answers to a question in the reviews of the job. There may be an answer for each diary entry.
  * Empty answers are left out.
  */
-async function readDifferentAnswers(questionCode: string): Promise<Rating[]> {
+async function readDifferentAnswers(questionCode: string): Promise<StoredAnswer[]> {
   const answers = await rating.get([
     { name: 'rpidnumber', op: 'key', val: accountState.job },
     { name: 'racode', op: 'eq', val: questionCode },
@@ -56,7 +56,7 @@ async function readDifferentAnswers(questionCode: string): Promise<Rating[]> {
  * Lets the user choose the price of a charge if a question was answered differently at several diary entries. Each
  * answer is shown with its diary entry. Returns undefined if the user cancels.
  */
-async function chooseAnswer(answers: readonly Rating[]): Promise<Rating | undefined> {
+async function chooseAnswer(answers: readonly StoredAnswer[]): Promise<StoredAnswer | undefined> {
   const diaryEntries = await diary.getByRp(accountState.job);
   const choices = answers.map((answer) => {
     const { raanswer: answerText, ddid: entryOfAnswer } = answer;

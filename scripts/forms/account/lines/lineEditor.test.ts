@@ -7,7 +7,7 @@ import { database } from '#database/database';
 import { costs } from '#records/account/costs';
 import { custinvd } from '#records/account/custinvd';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { subtractTax } from '#values/money';
 import { editCharge, editCost } from './lineEditor';
 
@@ -83,7 +83,7 @@ test.each([
   ['', '1000.00', '0.00'],
 ])('a product with the tax code "%s" and an entered rate of 1000 costs %s', async (ctax, value, tax) => {
   const taxRates = { VAT: '20', FREE: '0' };
-  fillCodes(Object.entries(taxRates).map(([ccode, ccost]) => blankRow<CodeRow>({ ctype: 'Tax', ccode, ccost })));
+  fillCodes(Object.entries(taxRates).map(([ccode, ccost]) => blankRow<ReferenceRow>({ ctype: 'Tax', ccode, ccost })));
   const product = { ccode: 'MOVE', cdesc: 'Removal', cdisplaycode: 'I', ctax };
   const [chargeId = 0] = await custinvd.addCharges({ rpidnumber: '1', ciinv: 'A', chargeList: [product] });
   fillInNextForm({ cidrate: '1000' });
@@ -96,7 +96,7 @@ test.each([
 });
 
 test('if a line only has a tax code, its tax is calculated with the rate of that code', async () => {
-  fillCodes([blankRow<CodeRow>({ ctype: 'Tax', ccode: 'VAT', ccost: '10' })]);
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'Tax', ccode: 'VAT', ccost: '10' })]);
   const [tableID = 0] = await custinvd.save({ ...charge, gstcode: 'VAT', cidtaxrate: '' });
   fillInNextForm({ cidrate: '2000' });
   await editCharge(tableID);
@@ -104,7 +104,7 @@ test('if a line only has a tax code, its tax is calculated with the rate of that
 });
 
 test('the question before a charge is deleted names it as the account does', async () => {
-  fillCodes([blankRow<CodeRow>({ ctype: 'SysParam', ccode: 'StorageName', cvalue: 'Warehouse' })]);
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'SysParam', ccode: 'StorageName', cvalue: 'Warehouse' })]);
   const [tableID = 0] = await custinvd.save({ ...charge, ciddesc: 'Storage, one week' });
   const open = vi.spyOn(dynamicModal, 'open').mockResolvedValue(undefined);
   const askYesNo = vi.spyOn(message, 'askYesNo').mockResolvedValue(false);

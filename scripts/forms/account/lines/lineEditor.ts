@@ -1,6 +1,6 @@
 import { createRowLookup, type DynamicModalField, dynamicModal, type Form } from '#core/toolkit/editor/dynamicModal';
 import { database } from '#database/database';
-import type { Costs, Custinvd } from '#database/rows';
+import type { Charge, CostLine } from '#database/rows';
 import { costs } from '#records/account/costs';
 import { custinvd } from '#records/account/custinvd';
 import { productTax } from '#records/account/prices';
@@ -19,7 +19,7 @@ import {
   toStoredPrice,
 } from './recalculation';
 
-type Line = Custinvd & Costs & { grossValue: string };
+type Line = Charge & CostLine & { grossValue: string };
 type Column = keyof Line;
 type PriceField = keyof LinePrice;
 

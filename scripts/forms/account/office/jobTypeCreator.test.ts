@@ -5,7 +5,7 @@ import { OpenForm } from '#core/toolkit/editor/openForm';
 import { saveForm } from '#core/toolkit/editor/saving';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRemoval, current } from '#session/current';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { addJTC } from './jobTypeCreator';
 import { createJobTypeRequest } from './jobTypeRequest';
 
@@ -17,7 +17,8 @@ test.each([
 ])(
   'after "%s" cubic feet and "%s" hours were entered, the request to the server has %s cubic metres and %s hours',
   async (feet, hours, Volume, Hours) => {
-    const createCode = (ctype: string, ccode: string, cvalue: string) => blankRow<CodeRow>({ ctype, ccode, cvalue });
+    const createCode = (ctype: string, ccode: string, cvalue: string) =>
+      blankRow<ReferenceRow>({ ctype, ccode, cvalue });
     fillCodes([createCode('Setting', 'UserVolume', 'Feet'), createCode('SysParam', 'CF', 'Meters')]);
     current.removal = { ...blankRemoval(), rbrch: 'N', rmeters: '118.00' };
     await addJTC();

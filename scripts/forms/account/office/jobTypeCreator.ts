@@ -11,7 +11,7 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { getSetting, isParameterOn } from '#session/codes';
 import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
-import type { RemovalRow } from '#session/rows';
+import type { JobRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import { accountState } from '../accountList';
 import { createJobTypeRequest, type JobTypeFormValues } from './jobTypeRequest';
@@ -48,7 +48,7 @@ const createFields = (): Fields<JobTypeFormValues> => [
 ];
 
 /** Returns the values with which the form "Job Type Creator" opens. They come from the job. */
-const getDefaultEntries = (job: RemovalRow): Partial<JobTypeFormValues> => ({
+const getDefaultEntries = (job: JobRow): Partial<JobTypeFormValues> => ({
   jtcBranch: job.rbrch,
   jtcAssigned: job.rsalesrep, // the employee who surveys the job
   jtcService: job.rservice,

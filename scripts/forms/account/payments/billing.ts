@@ -1,11 +1,11 @@
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import { lastFourDigits } from '#records/account/paymentReceipt';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { digitsField, expiryFields, payMethodField } from './cardFields';
 
-type BillingDetails = Removal & { receiptExpMM: string; receiptExpYY: string };
+type BillingDetails = Job & { receiptExpMM: string; receiptExpYY: string };
 
 /**
  * Opens the form with the billing details of a job: the address, the payment method and the card. Only the last four

@@ -1,7 +1,7 @@
 import { navigate } from '#core/navigation/navigate';
 import { type DynamicModalField, dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { choose } from '#core/view/dialogs/actionSheet';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import {
   describePayment,
   lastFourDigits,
@@ -27,7 +27,7 @@ import { digitsField, expiryFields, payMethodField } from './cardFields';
  * form was open.
  */
 async function correctReceipt(
-  { tableID, dddebrief: openedReceipt }: Diary,
+  { tableID, dddebrief: openedReceipt }: DiaryEntry,
   changes: Partial<PaymentReceipt>,
 ): Promise<unknown> {
   const [storedPayment] = await diary.getByTid(tableID);

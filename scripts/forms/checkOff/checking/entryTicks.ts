@@ -1,5 +1,5 @@
 import { batch } from '@preact/signals-core';
-import type { Claimentity } from '#database/rows';
+import type { DiaryCheckResult } from '#database/rows';
 import { type CheckOffRequest, defaultLocationAfterTick } from '#records/items/checks/checkOff';
 import { previousLocations } from '#records/items/checks/previousLocations';
 import { problemsOfItem, problemTypes } from '#records/items/checks/problemTypes';
@@ -24,8 +24,8 @@ type ItemChange = [item: CheckOffLine, change: Partial<CheckOffLine>];
  * hidden.
  */
 function replaceTicks(
-  oldTicks: readonly Claimentity[],
-  newTicks: readonly Claimentity[],
+  oldTicks: readonly DiaryCheckResult[],
+  newTicks: readonly DiaryCheckResult[],
   items: readonly CheckOffLine[],
 ): void {
   const newTicksByOld = new Map(oldTicks.map((tick, index) => [tick, newTicks[index]]));
@@ -43,7 +43,7 @@ function replaceTicks(
  */
 function saveTicks(
   items: readonly CheckOffLine[],
-  tickChange: Partial<Claimentity>,
+  tickChange: Partial<DiaryCheckResult>,
   itemChanges: readonly ItemChange[] = [],
 ): Promise<boolean> {
   const oldTicks = items.flatMap(diaryEntryTicksOf);
@@ -86,7 +86,7 @@ export function showNoticeIfAny(text?: string): boolean {
  * with the highest number counts.
  */
 function findLocationAtOtherEntries({ riid: itemId }: CheckOffLine): string | undefined {
-  const isFoundAtOtherEntry = ({ clcustid: tickedItemId, clcredid: entryId, clcheckedoff: result }: Claimentity) =>
+  const isFoundAtOtherEntry = ({ clcustid: tickedItemId, clcredid: entryId, clcheckedoff: result }: DiaryCheckResult) =>
     tickedItemId === itemId && entryId !== activeDiaryEntryId() && result === 'Y';
   return checkOffData.diaryEntryTicks
     .filter(isFoundAtOtherEntry)

@@ -6,7 +6,7 @@ import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { RowValues } from '#core/toolkit/editor/field';
 import { message } from '#core/view/dialogs/message';
 import type { PageVisit } from '#core/view/pages/visit';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { objectLineFields } from '#forms/warehouse/editing/objectFields';
 import { toFormLine } from '#forms/warehouse/records/objectEdits';
 import { joinWarehouseObjects } from '#forms/warehouse/records/objectRecords';
@@ -32,12 +32,12 @@ const editorSwitch = autoShowCommand(EDITOR_SETTING);
  * Opens the form of a placeholder that was added for an unknown label. The user can only edit its comments, and a
  * message tells them how to turn it into a real item.
  */
-function editUnknown(line: Remcost) {
+function editUnknown(line: JobLine) {
   void message.alert(
     'This item is unknown on this job. You can make changes on the inventory screen to add this item to the job.',
     { title: 'Unknown Item' },
   );
-  return dynamicModal.open<Remcost>({
+  return dynamicModal.open<JobLine>({
     title: 'Edit Unknown Item',
     table: 'Remcost',
     item: line,
@@ -56,7 +56,7 @@ function editUnknown(line: Remcost) {
  * Returns the columns for the problems of an item, such as `rcmissing`, according to the current inventory check only.
  * So the form has the button "Missing" at the delivery, even if the item was missing at loading.
  */
-const problemsAtEntry = (line: Remcost): Partial<Remcost> =>
+const problemsAtEntry = (line: JobLine): Partial<JobLine> =>
   Object.fromEntries(
     problemTypes.map(({ column, letter }) => [column, checkResultOf.value(line) === letter ? 'Y' : '']),
   );
@@ -82,7 +82,7 @@ const formButtons: FormButtons<RowValues> = {
 };
 
 /** Opens the form of an inventory item. For a work of art, the form also shows values from the warehouse. */
-async function editItem(line: Remcost) {
+async function editItem(line: JobLine) {
   const formLine = toFormLine((await joinWarehouseObjects([line]))[0]!);
   const item = { ...formLine, ...(checkOffSettings.hasCheckPerDiaryEntry() && problemsAtEntry(line)) };
   return dynamicModal.open<RowValues>({

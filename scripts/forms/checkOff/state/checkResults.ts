@@ -1,6 +1,6 @@
 import { computed } from '@preact/signals-core';
 import type { NoteColumn } from '#core/condition/condition';
-import type { Claimentity } from '#database/rows';
+import type { DiaryCheckResult } from '#database/rows';
 import { isDelivery, isDeliveryName } from '#records/diary/entryKind';
 import { checkResultColumns, columnsOfCheck } from '#records/items/checks/checkColumns';
 import { summarizeAppointmentChecks } from '#records/items/checks/checkCounts';
@@ -23,7 +23,7 @@ export const checkOffData = createState(emptyCheckOffData());
 /** The results of the items at the active diary entry, by the ID of the item. */
 const activeTicksByItem = computed(() => {
   const activeEntryId = activeDiaryEntryId();
-  const ticksByItem = new Map<string, Claimentity[]>();
+  const ticksByItem = new Map<string, DiaryCheckResult[]>();
   for (const tick of checkOffData.diaryEntryTicks) {
     const { clcustid: itemId, clcredid: entryId } = tick;
     if (entryId === activeEntryId) ticksByItem.set(itemId, [...(ticksByItem.get(itemId) ?? []), tick]);
@@ -32,7 +32,7 @@ const activeTicksByItem = computed(() => {
 });
 
 /** Returns the rows that hold the result of an item at the active diary entry. */
-export const diaryEntryTicksOf = ({ riid: itemId }: CheckOffLine): Claimentity[] =>
+export const diaryEntryTicksOf = ({ riid: itemId }: CheckOffLine): DiaryCheckResult[] =>
   activeTicksByItem.value.get(itemId) ?? [];
 
 /** The progress of the check at the active diary entry, if each diary entry has its own check. */

@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import type { SelectedRow } from '#records/base/record';
 import { type CheckColumn, columnsOfCheck, numbersOfChecks } from '#records/items/checks/checkColumns';
 
@@ -38,7 +38,7 @@ const itemColumns = [
  * columns of the checks that the job has are read.
  */
 export type CheckOffLine = Readonly<
-  Omit<SelectedRow<'Remcost', (typeof itemColumns)[number]>, 'groupId'> & Partial<Pick<Remcost, CheckColumn>>
+  Omit<SelectedRow<'Remcost', (typeof itemColumns)[number]>, 'groupId'> & Partial<Pick<JobLine, CheckColumn>>
 >;
 
 /** Returns the columns of an inventory item that the check-off page reads for a job with this number of checks. */

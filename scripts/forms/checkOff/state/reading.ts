@@ -1,5 +1,5 @@
 import { comparatorFor, type SortKey } from '#core/view/lists/sorting';
-import type { Claimentity } from '#database/rows';
+import type { DiaryCheckResult } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { isListedAtAppointment } from '#records/items/appointmentsOfLine';
@@ -25,7 +25,7 @@ export interface CheckOffData {
   /** Returns the number or barcode that the tile of an item shows. Ticks don't change it. */
   labelOf(line: CheckOffLine): string;
   /** The result of each item at each diary entry, if each diary entry has its own check. */
-  diaryEntryTicks: readonly Claimentity[];
+  diaryEntryTicks: readonly DiaryCheckResult[];
   /** The locations of the works of art according to the warehouse. The keys are made by `artworkKey`. */
   artworkLocations: ReadonlyMap<string, string>;
 }
@@ -96,7 +96,7 @@ export const tickValues = (result: string, check: Partial<CheckSummary> = {}) =>
 });
 
 /** Returns the inventory checks with results, and the check of the current diary entry, even if it has none yet. */
-function listEntryChecks(existingTicks: readonly Claimentity[]): Partial<CheckSummary>[] {
+function listEntryChecks(existingTicks: readonly DiaryCheckResult[]): Partial<CheckSummary>[] {
   const checks = summarizeAppointmentChecks(existingTicks);
   const currentId = currentDiaryEntryId();
   if (!currentId || checks.some(({ checkDiary: entryId }) => entryId === currentId)) return checks;
@@ -112,8 +112,8 @@ function listEntryChecks(existingTicks: readonly Claimentity[]): Partial<CheckSu
  */
 function createMissingTicks(
   items: readonly CheckOffLine[],
-  existingTicks: readonly Claimentity[],
-): Partial<Claimentity>[] {
+  existingTicks: readonly DiaryCheckResult[],
+): Partial<DiaryCheckResult>[] {
   const existingKeys = new Set(existingTicks.map(({ clcustid: itemId, clcredid: entryId }) => `${itemId}/${entryId}`));
   return listEntryChecks(existingTicks).flatMap((check) => {
     const { checkDiary: entryId = '', checkDiaryType: entryType, checkDate, checkTime } = check;
@@ -142,7 +142,10 @@ function createMissingTicks(
  * added first. New items that the server doesn't know yet are left out, because a result refers to its item by the
  * server's key.
  */
-async function readEntryTicks(allItems: readonly CheckOffLine[], isStillOpen: () => boolean): Promise<Claimentity[]> {
+async function readEntryTicks(
+  allItems: readonly CheckOffLine[],
+  isStillOpen: () => boolean,
+): Promise<DiaryCheckResult[]> {
   const items = allItems.filter((item) => {
     const isKnownToServer = Number(item.riid) !== 0;
     return isKnownToServer && isCheckable(item);

@@ -1,11 +1,11 @@
 import { isMenuEntryHidden } from '#core/navigation/menus/hiddenEntries';
 import { menuCodes } from '#core/navigation/menus/menuList';
-import type { Diary, Remcost } from '#database/rows';
+import type { DiaryEntry, JobLine } from '#database/rows';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { type DiaryListRow, jobsCondition } from './listRow';
 import { reopenedDiaryEntries } from './reopenedEntries';
 
@@ -15,7 +15,7 @@ import { reopenedDiaryEntries } from './reopenedEntries';
  */
 
 const fields = ['tableID', 'ddid', 'rpidnumber', 'rcmenutype', 'rcstatus', 'rcdateiso', 'rctodate'] as const;
-type Task = Pick<Remcost, (typeof fields)[number]>;
+type Task = Pick<JobLine, (typeof fields)[number]>;
 
 /**
  * Whether a task counts for the day on which its diary entry is now. An earlier task only counts if it was planned for
@@ -23,14 +23,14 @@ type Task = Pick<Remcost, (typeof fields)[number]>;
  */
 const isForDayOfEntry = (
   { rcdateiso: dayOfTask, rctodate: plannedDay }: Task,
-  { dddateiso: dayOfEntry }: Diary,
+  { dddateiso: dayOfEntry }: DiaryEntry,
 ): boolean => !plannedDay || plannedDay === dayOfEntry || dayOfTask >= dayOfEntry;
 
 /**
  * Whether a task belongs to a diary entry. Tasks without a job and without a diary entry belong to the day itself, such
  * as the check of a vehicle in the morning.
  */
-function isTaskOfEntry(task: Task, entry: Diary): boolean {
+function isTaskOfEntry(task: Task, entry: DiaryEntry): boolean {
   const { ddid: entryId, rpidnumber: jobNumber } = entry;
   const isSameEntry = task.ddid === entryId;
   const isSameJob = jobNumber ? task.rpidnumber === jobNumber : !!entryId;
@@ -43,7 +43,7 @@ function isTaskOfEntry(task: Task, entry: Diary): boolean {
  */
 function areTasksFinished({ diary: entry, removal }: DiaryPair, tasks: Task[]): boolean {
   const job = removal.rnumber ? removal : { rbrch: current.user.cbranch };
-  const isVisibleInMenu = (menu: CodeRow) =>
+  const isVisibleInMenu = (menu: ReferenceRow) =>
     menu.cdesc !== 'Spacer' && !isMenuEntryHidden({ menu, menuMode: 'Daily', removal: job, diary: entry });
   const isInMenu = ({ rcmenutype: menuCode }: Task) =>
     menuCodes().some((menu) => menu.ccode === menuCode && isVisibleInMenu(menu));

@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { hasName } from '#records/diary/assigned';
 import { remcost } from '#records/items/remcost';
 import { countPieces, isFineArtCompany, isFineArtType } from '#records/jobs/fineArt';
@@ -7,7 +7,7 @@ import type { DiaryListRow, ObjectCounts } from './listRow';
 const fields = ['tableID', 'rpidnumber', 'rcdiary', 'rcclientnumber', 'rcpackshortcut', 'rcbarcode'] as const;
 
 /** Counts works of art and their containers, and how many of the works are packed in a container. */
-function countObjects(objects: Pick<Remcost, (typeof fields)[number]>[]): ObjectCounts {
+function countObjects(objects: Pick<JobLine, (typeof fields)[number]>[]): ObjectCounts {
   const { artworkCount, containerCount } = countPieces(objects);
   const packedObjects = objects.filter(({ rcpackshortcut: containerNumber }) => containerNumber);
   const { artworkCount: packedCount } = countPieces(packedObjects);

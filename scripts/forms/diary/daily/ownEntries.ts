@@ -1,5 +1,5 @@
 import type { QueryCondition } from '#database/database';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { isAssignedToUser } from '#records/diary/assigned';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { getSetting, isSettingOn } from '#session/codes';
@@ -9,7 +9,7 @@ import { type DiaryQuery, queryConditions } from './ranges';
 const DIARIES_WITH_WORK = /[OAWF]/i;
 
 /** Whether a diary entry is work for the crew. Other entries only record something, such as a payment. */
-function isWork({ dddiary: diaries, ddisappt: appointmentFlag, ddistask: taskFlag }: Diary): boolean {
+function isWork({ dddiary: diaries, ddisappt: appointmentFlag, ddistask: taskFlag }: DiaryEntry): boolean {
   const isSet = (flag: string) => flag.toUpperCase() === 'Y';
   const isListedTask = isSet(taskFlag) && isSettingOn('DiarySearchShowTasks');
   return DIARIES_WITH_WORK.test(diaries) || isSet(appointmentFlag) || isListedTask;
@@ -26,7 +26,7 @@ function isWarehouseShownToAll(kind: string): boolean {
 }
 
 /** Whether a diary entry is in the user's diary of this kind, such as "W" for the warehouse. */
-export function isInDiary(entry: Diary, kind: string): boolean {
+export function isInDiary(entry: DiaryEntry, kind: string): boolean {
   const isWarehouseWork = /w/i.test(entry.dddiary);
   const isVisible = isAssignedToUser(entry) || (isWarehouseWork && isWarehouseShownToAll(kind));
   return isWork(entry) && isVisible;

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';
 import { tasksForm } from '../tasks/tasksForm';
@@ -17,7 +17,9 @@ test('a new entry gets the type of the selected action, even if another branch h
   }));
   configureOffice({}, {}, codes);
   fillInNextForm({}, async (form) => {
-    const selectAction = form.entries[0]?.field.lookup?.func as unknown as (answer: { row: Partial<Code> }) => string;
+    const selectAction = form.entries[0]?.field.lookup?.func as unknown as (answer: {
+      row: Partial<ReferenceData>;
+    }) => string;
     form.set('dddesc', selectAction({ row: { ...codes[0], ckeyaction: 'Crating' } }));
   });
   await addDiaryEntry([], { rpidnumber: '1234' });

@@ -1,6 +1,6 @@
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import { createTemporaryDiaryId } from '#database/reading/temporaryDiaryIds';
-import type { Code, Diary } from '#database/rows';
+import type { DiaryEntry, ReferenceData } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { current } from '#session/current';
 import { diaryEntryFields } from './entryFields';
@@ -9,17 +9,17 @@ import { diaryEntryFields } from './entryFields';
  * Opens the form for a new diary entry. The user chooses an action, such as "Uplift", and fills in the given fields.
  * `fixedValues` are saved in any case, whatever the user enters. Returns whether the entry was added.
  */
-export async function addDiaryEntry(fields: Fields<Diary>, fixedValues: Partial<Diary>): Promise<boolean> {
+export async function addDiaryEntry(fields: Fields<DiaryEntry>, fixedValues: Partial<DiaryEntry>): Promise<boolean> {
   const { action: actionField } = diaryEntryFields;
   const temporaryId = createTemporaryDiaryId();
-  let actionValues: Partial<Diary> = {};
+  let actionValues: Partial<DiaryEntry> = {};
   // Keep the values of the chosen action, because two branches may have actions with the same name and other codes.
-  const selectAction = ({ row: action }: { row: Code }) => {
+  const selectAction = ({ row: action }: { row: ReferenceData }) => {
     const { ccode: type, ckeyaction: kind, cdesc: name, cdiary: diaries } = action;
     actionValues = { ddtype: type, ddkeyaction: kind, dddiary: diaries.replace(/[, ]/g, '') };
     return name;
   };
-  const result = await dynamicModal.open<Diary>({
+  const result = await dynamicModal.open<DiaryEntry>({
     title: 'Add Task',
     table: 'Diary',
     item: { ddcompleted: 'N', ddbranch: current.user.cbranch, ...fixedValues },

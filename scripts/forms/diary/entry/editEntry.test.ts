@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
 import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { remcost } from '#records/items/remcost';
@@ -10,7 +10,7 @@ import { removal } from '#records/jobs/removal';
 import { fillCodes } from '#session/codes.fixture';
 import { current } from '#session/current';
 import { events } from '#session/events';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { editDiaryEntry } from './editEntry';
 
 beforeEach(async () => {
@@ -20,7 +20,7 @@ beforeEach(async () => {
   fillCodes([]);
 });
 
-test.each<[Record<string, string>, Partial<Diary>]>([
+test.each<[Record<string, string>, Partial<DiaryEntry>]>([
   [{ ddhoursact: '9.00' }, { ddhoursact: '9' }],
   [{ ddtime: '10:00' }, { ddtime: '10:00' }],
   [{ dddate: '2026-03-04' }, { dddate: '04/03/26', dddateiso: '2026-03-04' }],
@@ -45,7 +45,7 @@ test.each<[Record<string, string>, Partial<Diary>]>([
     await remcost.save([line, { ...line, rctype: 'Vehicle', rcno: 'T7' }]);
     await setCurrentDiary(id);
     fillInNextForm(enteredValues);
-    await editDiaryEntry({ tableID: id } as Diary, {});
+    await editDiaryEntry({ tableID: id } as DiaryEntry, {});
     expect(await diary.getByTid(id)).toMatchObject([{ ...entry, ...changedColumns }]);
     // The current entry has the new values, too.
     expect(current.diary).toMatchObject({ ...entry, ...changedColumns });
@@ -62,7 +62,7 @@ test('if the office moves an entry to another customer while its form is open, c
   fillInNextForm({ ddcomment: 'Alarm code 5512', ddtime: '09:00' }, () =>
     diary.save({ tableID: id, rpidnumber: 'R2' }),
   );
-  await editDiaryEntry({ tableID: id } as Diary, {});
+  await editDiaryEntry({ tableID: id } as DiaryEntry, {});
   stopListening();
   expect(await diary.getByTid(id)).toMatchObject([{ ddcomment: '', ddtime: '09:00', dddesc: 'Crating' }]);
   const params = 'Crating - R1 - 02/03/2026\n→ Crating - R2 - 02/03/2026\nAlarm code 5512';
@@ -77,12 +77,12 @@ test.each([
   'after %o was entered in its form, an entry has the description, type and diaries %o',
   async (enteredValues, expected) => {
     const createAction = (cdesc: string, ccode: string) =>
-      blankRow<CodeRow>({ ctype: 'Action', ccode, cdesc, ckeyaction: cdesc, cdiary: 'O' });
+      blankRow<ReferenceRow>({ ctype: 'Action', ccode, cdesc, ckeyaction: cdesc, cdiary: 'O' });
     fillCodes([createAction('Crating', 'CRATE'), createAction('Uplift', 'UP')]);
     const [id = 0] = await diary.save({ ddid: '7', dddesc: 'Crating', ddtype: 'CRATE2', dddiary: 'W' });
     fillInNextForm(enteredValues as Record<string, string>);
-    await editDiaryEntry({ tableID: id } as Diary, {});
-    const [{ dddesc, ddtype, dddiary } = {} as Diary] = await diary.getByTid(id);
+    await editDiaryEntry({ tableID: id } as DiaryEntry, {});
+    const [{ dddesc, ddtype, dddiary } = {} as DiaryEntry] = await diary.getByTid(id);
     expect([dddesc, ddtype, dddiary]).toEqual(expected);
   },
 );

@@ -1,6 +1,6 @@
 import { type DynamicModalField, dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Command } from '#core/view/controls/commands';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { setCurrentDiary } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { removeOutdatedColumns } from '#records/diary/movedEntries';
@@ -12,17 +12,17 @@ import { diaryEntryFields } from './entryFields';
 const { date, times, assignment, completed, estimates, comments, details, job } = diaryEntryFields;
 
 /** Options by which a page changes the last two fields of the form. */
-type FieldOverrides = Partial<Record<'details' | 'job', DynamicModalField<Diary>>>;
+type FieldOverrides = Partial<Record<'details' | 'job', DynamicModalField<DiaryEntry>>>;
 
 /**
  * Opens the form for a diary entry. Returns whether it was saved. If the office has moved the entry to another day or
  * job while the form was open, values that belong to the previous day or job are not saved.
  */
-export async function editDiaryEntry({ tableID }: Diary, fieldOverrides: FieldOverrides): Promise<boolean> {
+export async function editDiaryEntry({ tableID }: DiaryEntry, fieldOverrides: FieldOverrides): Promise<boolean> {
   const readStoredEntry = async () => (await diary.getByTid(tableID))[0];
   const entry = await readStoredEntry();
   if (!entry) return false;
-  const result = await dynamicModal.open<Diary>({
+  const result = await dynamicModal.open<DiaryEntry>({
     title: 'Edit Item',
     table: 'Diary',
     item: entry,

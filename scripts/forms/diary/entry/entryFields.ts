@@ -1,7 +1,7 @@
 import type { DynamicModalField } from '#core/toolkit/editor/dynamicModal';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 
-type Field = DynamicModalField<Diary>;
+type Field = DynamicModalField<DiaryEntry>;
 
 const time = { type: 'time', desc: 'Time of task' } as const;
 

@@ -4,7 +4,7 @@ import type { Command } from '#core/view/controls/commands';
 import { choose } from '#core/view/dialogs/actionSheet';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
-import type { Custcon, Diary } from '#database/rows';
+import type { Contact, DiaryEntry } from '#database/rows';
 import { dateRange } from '#records/base/dateRange';
 import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
@@ -21,7 +21,7 @@ import { diaryEntryFields } from '../entry/entryFields';
 /** The days whose entries are shown. An empty text stands for all days. */
 type Days = '' | 'today' | 'tomorrow';
 
-const entries = new DataSource<Diary>({ sort: [{ by: 'dddateiso' }, { by: 'ddtime' }] });
+const entries = new DataSource<DiaryEntry>({ sort: [{ by: 'dddateiso' }, { by: 'ddtime' }] });
 const state = createState({ days: '' as Days, diary: 'All' });
 
 /** Loads the diary entries of the current job, for the selected days and the selected diary. */
@@ -61,7 +61,7 @@ async function add(): Promise<void> {
   const { date, times, assignment, completed, estimates, comments, details, job } = diaryEntryFields;
   const { rnumber: jobNumber } = current.removal;
   const readAddresses = () => custcon.get({ rp: jobNumber, isDSPNot: 'Y' }); // without service providers
-  const addressLookup = createRowLookup<Custcon, Diary>(readAddresses, {
+  const addressLookup = createRowLookup<Contact, DiaryEntry>(readAddresses, {
     column: 'cctype',
     template: addressListLookupTemplate,
   });
@@ -100,7 +100,7 @@ export const diaryForm = {
   },
 
   /** Opens a diary entry after a tap: for an operation ("O") the summary for the crew, for others their details. */
-  async searchListSelect(entry: Diary): Promise<void> {
+  async searchListSelect(entry: DiaryEntry): Promise<void> {
     if (!(await setCurrentEntryAndJob(entry))) return;
     const isOperation = /o/i.test(current.diary.dddiary);
     await navigate.toPage(isOperation ? 'diarySummary.html' : 'diaryDetails.html');

@@ -1,6 +1,6 @@
 import { addressFieldsOf, jobAddress, type MoveEnd, typedAddress } from '#core/summary/places';
 import { hasDiaryAddressFields } from '#core/summary/summarySettings';
-import type { Diary, Removal } from '#database/rows';
+import type { DiaryEntry, Job } from '#database/rows';
 import { isSettingOn } from '#session/codes';
 import { formatAccessObstacles, joinLines } from '#session/formats/textLines';
 
@@ -9,7 +9,7 @@ import { formatAccessObstacles, joinLines } from '#session/formats/textLines';
  * move, or "t" for the destination. If the diary entry has no address of its own, the address and the access of the job
  * are used.
  */
-export function addressAndAccess(entry: Diary, job: Removal, end: MoveEnd): { address: string; access: string } {
+export function addressAndAccess(entry: DiaryEntry, job: Job, end: MoveEnd): { address: string; access: string } {
   const addressInFields = addressFieldsOf(entry, end);
   const addressAsText = typedAddress(entry, end);
   const entryAccess = hasDiaryAddressFields() ? formatAccessObstacles(entry[`dd${end}access`]) : '';

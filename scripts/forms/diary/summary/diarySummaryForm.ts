@@ -1,7 +1,7 @@
 import { JobSummary } from '#core/summary/summary';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
-import type { Diary, Removal } from '#database/rows';
+import type { DiaryEntry, Job } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { isFineArt } from '#records/jobs/fineArt';
 import { removal } from '#records/jobs/removal';
@@ -11,8 +11,8 @@ import { sectionsForDiaryEntry } from './sectionsForEntry';
 
 const summary = new JobSummary();
 const state = createState({
-  entry: undefined as Diary | undefined,
-  job: undefined as Removal | undefined,
+  entry: undefined as DiaryEntry | undefined,
+  job: undefined as Job | undefined,
   isLoaded: false,
 });
 

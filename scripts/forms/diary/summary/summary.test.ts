@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { textsIn } from '#core/view/texts.fixture';
-import type { Diary, Removal } from '#database/rows';
+import type { DiaryEntry, Job } from '#database/rows';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { placeDetails } from '#templates/jobs/jobPlaces';
 import { addressLine } from '../daily/listRow';
 import { addressAndAccess } from './addressAndAccess';
@@ -20,7 +20,7 @@ test.each([
   );
 });
 
-test.each<[string, string, Partial<Diary>, string, string]>([
+test.each<[string, string, Partial<DiaryEntry>, string, string]>([
   ['N', 'No', {}, '1 Old St', 'Stairs\nLift'],
   ['N', 'No', { ddfrom: 'Depot', ddfadd1: 'Dock' }, 'Depot', ''],
   ['N', 'Yes', { ddfrom: 'Depot' }, '1 Old St', 'Stairs\nLift'],
@@ -30,11 +30,11 @@ test.each<[string, string, Partial<Diary>, string, string]>([
   (...values) => {
     const [cvalue, ckeyaction, entry, address, access] = values;
     fillCodes([
-      blankRow<CodeRow>({ tableID: 1, ctype: 'SysParam', ccode: 'UseNewDiaryAddress', cvalue }),
-      blankRow<CodeRow>({ tableID: 2, ctype: 'Setting', ccode: 'JobDiaryShowRemovalAddress', ckeyaction }),
+      blankRow<ReferenceRow>({ tableID: 1, ctype: 'SysParam', ccode: 'UseNewDiaryAddress', cvalue }),
+      blankRow<ReferenceRow>({ tableID: 2, ctype: 'Setting', ccode: 'JobDiaryShowRemovalAddress', ckeyaction }),
     ]);
-    const job = blankRow<Removal>({ rfadd1: '1 Old St', rfaccess: 'Stairs,Lift' });
-    expect(addressAndAccess(blankRow<Diary>(entry), job, 'f')).toEqual({ address, access });
+    const job = blankRow<Job>({ rfadd1: '1 Old St', rfaccess: 'Stairs,Lift' });
+    expect(addressAndAccess(blankRow<DiaryEntry>(entry), job, 'f')).toEqual({ address, access });
   },
 );
 
@@ -44,9 +44,9 @@ test.each([
   ['Delivery', 'Delivery', ''],
   ['Collection 2', 'Collection 2', ''],
 ])('an entry with the text "%s" in "From" begins at "%s"', (ddfrom, address, access) => {
-  fillCodes([blankRow<CodeRow>({ ctype: 'SysParam', ccode: 'UpliftName', cvalue: 'Collection' })]);
-  const job = blankRow<Removal>({ rnumber: 'R1', rfadd1: '1 Old St', rfaccess: 'Stairs' });
-  const entry = blankRow<Diary>({ ddtype: 'Uplift', ddfrom });
+  fillCodes([blankRow<ReferenceRow>({ ctype: 'SysParam', ccode: 'UpliftName', cvalue: 'Collection' })]);
+  const job = blankRow<Job>({ rnumber: 'R1', rfadd1: '1 Old St', rfaccess: 'Stairs' });
+  const entry = blankRow<DiaryEntry>({ ddtype: 'Uplift', ddfrom });
   expect(addressAndAccess(entry, job, 'f')).toEqual({ address, access });
   expect(addressLine({ diary: entry, removal: job })).toBe(address);
   expect(textsIn(placeDetails('Origin', job, entry)).join(' ')).toContain(

@@ -3,19 +3,19 @@ import type { Command } from '#core/view/controls/commands';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { SortKey } from '#core/view/lists/sorting';
 import type { PageEvent } from '#core/view/pages/page';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { setCurrentEntryAndJob } from '#records/diary/currentJob';
 import { diary } from '#records/diary/diary';
 import { createState } from '#session/current';
 import { addDiaryEntry } from '../entry/addEntry';
 import { diaryEntryFields } from '../entry/entryFields';
 
-const createTimeOrder = (descending: boolean): SortKey<Diary>[] => [
+const createTimeOrder = (descending: boolean): SortKey<DiaryEntry>[] => [
   { by: 'dddateiso', descending },
   { by: 'ddtime', descending },
 ];
 
-const tasks = new DataSource<Diary>({ sort: createTimeOrder(false) });
+const tasks = new DataSource<DiaryEntry>({ sort: createTimeOrder(false) });
 const state = createState({ newestFirst: false });
 
 const load = () => tasks.load(diary.waitForStatusSaves().then(() => diary.get({ isTask: 'Y' })));
@@ -50,7 +50,7 @@ export const tasksForm = {
   show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
   hide: () => tasks.clear(),
 
-  async open(task: Diary): Promise<void> {
+  async open(task: DiaryEntry): Promise<void> {
     if (await setCurrentEntryAndJob(task)) await navigate.toPage('diaryDetails.html');
   },
 };

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import '#core/condition/defaults';
 import '#core/condition/packers';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { storage } from '#device/storage';
 import { remcost } from '#records/items/remcost';
 import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';
@@ -21,7 +21,7 @@ const NUMBERED = { UseAutoInventoryNumbers: 'Yes' };
 const RUNNING = { ...NUMBERED, AllowRunningNumberFromStartingNumber: 'yes' };
 
 /** Stores items like those that the server sends from other devices. */
-const storeLines = async (...rows: Partial<Remcost>[]) => {
+const storeLines = async (...rows: Partial<JobLine>[]) => {
   const defaults = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A', rcest: '1' };
   const ids = await remcost.save(rows.map((row) => ({ ...defaults, ...row })));
   lastStoredId = Math.max(...ids);

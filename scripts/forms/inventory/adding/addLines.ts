@@ -1,5 +1,5 @@
 import { message } from '#core/view/dialogs/message';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { shouldClearPackMethod } from '#records/items/adding/addItems';
 import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
@@ -124,7 +124,7 @@ const COLUMNS_OF_PARTS = /^(rcloc.*|rccurrentcondition)$/;
  * Returns the values for a new item that is a copy of an existing one. With `isPart`, the new item is a part of the
  * existing one, which the user splits.
  */
-export function createCopySource(line: Partial<Remcost>, { isPart = false } = {}): ItemSource {
+export function createCopySource(line: Partial<JobLine>, { isPart = false } = {}): ItemSource {
   const { rcinstotal: insuredValue, rctype: type, rcno: itemNumber } = line;
   const isCopied = (column: string) => !UNIQUE_COLUMNS.test(column) && (isPart || !COLUMNS_OF_PARTS.test(column));
   return {
@@ -138,7 +138,7 @@ export function createCopySource(line: Partial<Remcost>, { isPart = false } = {}
 /** What is stored when the user copies or splits an item. */
 interface CopyPlan {
   /** The values of the new items. */
-  copies: readonly Partial<Remcost>[];
+  copies: readonly Partial<JobLine>[];
   /** The new values of the existing item, if it is split. */
   change?: ChangedValues;
 }
@@ -147,7 +147,7 @@ interface CopyPlan {
  * Copies or splits an item of the inventory. `createPlan` gets the stored item and returns the new items. If the item
  * is split, its own change is stored together with the new items, so that no part is lost if the app ends in between.
  */
-export async function addCopies(id: number, createPlan: (stored: Remcost) => CopyPlan): Promise<void> {
+export async function addCopies(id: number, createPlan: (stored: JobLine) => CopyPlan): Promise<void> {
   const newIds = await inventoryLines.write(async (writer) => {
     const [stored] = await writer.read([id]);
     if (!stored) return [];

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { message } from '#core/view/dialogs/message';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
@@ -26,7 +26,7 @@ beforeEach(async () => {
 });
 
 const readLines = () => remcost.get({ rp: '1234', noSort: true });
-const listLines = async (format: (line: Remcost) => string) => (await readLines()).map(format).join();
+const listLines = async (format: (line: JobLine) => string) => (await readLines()).map(format).join();
 
 /** Taps entries of the catalogue. */
 async function tap(...names: string[]): Promise<void> {

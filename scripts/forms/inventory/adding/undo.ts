@@ -3,7 +3,7 @@ import { photoBadge } from '#core/media/photos/itemPhotos';
 import { loadFileList } from '#core/media/stored/fileList';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import type { RawValue } from '#records/items/adding/itemRequest';
 import { type LineValues as Change, toInteger } from '#records/items/adding/itemValues';
 import { checkResultColumns } from '#records/items/checks/checkColumns';
@@ -21,7 +21,7 @@ export interface Addition {
   /** The new lines. There are none if the tap has only increased the quantity of an existing line. */
   newLineIds: readonly number[];
   /** The existing line that was split, or whose quantity has gone up. */
-  changedLine?: { before: Remcost; change: LineChange };
+  changedLine?: { before: JobLine; change: LineChange };
   restoreLabels?(): void;
 }
 
@@ -57,7 +57,7 @@ const CHECK_RESULT = /[YMDC]/;
  * Whether somebody has worked with an item after it was added: it has photos, results of inventory checks such as
  * Loading, or other notes than `before`. Undo must not delete this work.
  */
-function hasLaterWork(line: Remcost, before: Remcost = line): boolean {
+function hasLaterWork(line: JobLine, before: JobLine = line): boolean {
   const hasPhotos = !!photoBadge(line);
   const hasCheckResults = checkResultColumns.some((column) => CHECK_RESULT.test(line[column]));
   const hasNewNotes = noteColumns.some((column) => line[column] !== before[column]);
@@ -65,9 +65,9 @@ function hasLaterWork(line: Remcost, before: Remcost = line): boolean {
 }
 
 /** Whether the item still has these values. The server may return a number in another form, such as "2.00" for "2". */
-const hasValues = (line: Remcost, values: Change): boolean =>
+const hasValues = (line: JobLine, values: Change): boolean =>
   Object.entries(values).every(([column, value]) => {
-    const currentValue = line[column as keyof Remcost];
+    const currentValue = line[column as keyof JobLine];
     return currentValue === value || Number(currentValue) === Number(value);
   });
 
@@ -76,10 +76,10 @@ const hasValues = (line: Remcost, values: Change): boolean =>
  * values. If somebody has changed the quantity since, it only subtracts the one piece that the tap has added. Returns
  * undefined if the change can't be undone any more.
  */
-function createRevertChange(line: Remcost, { before, change }: Required<Addition>['changedLine']): Change | undefined {
+function createRevertChange(line: JobLine, { before, change }: Required<Addition>['changedLine']): Change | undefined {
   const { _countedColumns, tableID, ...changedValues } = change;
   if (hasValues(line, changedValues as Change))
-    return Object.fromEntries(Object.keys(changedValues).map((column) => [column, before[column as keyof Remcost]]));
+    return Object.fromEntries(Object.keys(changedValues).map((column) => [column, before[column as keyof JobLine]]));
   const isQuantityIncrease = !!_countedColumns; // only set for values that were increased by a step
   const { rcest: currentQuantity } = line;
   const canSubtractOne = isQuantityIncrease && !isVoided(line) && toInteger(currentQuantity) > 1;
@@ -90,7 +90,7 @@ function createRevertChange(line: Remcost, { before, change }: Required<Addition
  * Returns the change that undoes adding an item of which a colleague has added more pieces since: it subtracts only the
  * quantity that this user has entered. Returns undefined if nothing would remain, so that the item can be deleted.
  */
-function subtractUserQuantity(line: Remcost): LineChange | undefined {
+function subtractUserQuantity(line: JobLine): LineChange | undefined {
   const { rcest: currentQuantity } = line;
   const userQuantity = userQuantities.get(line.tableID) ?? Infinity;
   if (isVoided(line) || toInteger(currentQuantity) <= userQuantity) return undefined;
@@ -122,7 +122,7 @@ async function revertAddition(
   }
   // If a colleague has added more pieces of a new item, keep these. Otherwise delete the item.
   const remainders = addedLines.map(subtractUserQuantity);
-  const removeLine = ({ tableID }: Remcost, index: number) =>
+  const removeLine = ({ tableID }: JobLine, index: number) =>
     remainders[index] ? writer.save([remainders[index]]) : writer.del(tableID);
   await Promise.all(addedLines.map(removeLine));
   const areAllDeleted = !remainders.some(Boolean);

@@ -1,5 +1,5 @@
 import { currentVisit } from '#core/view/pages/visit';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { code } from '#records/codes/code';
 import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
 import { preferredWeightUnit } from '#session/formats/measures';
@@ -15,7 +15,7 @@ import type { LineWriter } from '../state/writer';
  * Returns the values for a new inventory item from a product of the client's catalogue, such as "Office chair". The
  * catalogue stores some values in columns whose names mean something else.
  */
-const createProductSource = (product: Partial<Code>): ItemSource => ({
+const createProductSource = (product: Partial<ReferenceData>): ItemSource => ({
   ...product,
   // For products, this column has the condition. Clear it, because a new item would take it for its packing materials.
   cpacktypelist: '',
@@ -34,12 +34,12 @@ const createProductSource = (product: Partial<Code>): ItemSource => ({
 
 /** Returns the options with which a product, or an item of a product, is added to the inventory. */
 const createProductRequest = (
-  { cpacktypelist: condition }: Partial<Code>,
+  { cpacktypelist: condition }: Partial<ReferenceData>,
   defaults: InventoryAddWrapper,
 ): InventoryAddWrapper => ({ ...defaults, forceType: 'Object', condition });
 
 /** Adds a product of the catalogue to an asset job. If the job already has it, returns the ID of the existing line. */
-export async function addProduct(writer: LineWriter, product: Partial<Code>, defaults: InventoryAddWrapper) {
+export async function addProduct(writer: LineWriter, product: Partial<ReferenceData>, defaults: InventoryAddWrapper) {
   const { ccode: productCode } = product;
   const existingLine = inventoryLines.all().find((line) => isProduct(line) && line.inid === productCode);
   if (existingLine) return { id: existingLine.tableID, isNew: false };

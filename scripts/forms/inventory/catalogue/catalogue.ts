@@ -2,7 +2,7 @@ import { batch, computed, signal, untracked } from '@preact/signals-core';
 import { findRowByLetter } from '#core/toolkit/lookup/alphabet';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { DataSource } from '#core/view/lists/dataSource';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import type { CodeFilter } from '#records/codes/codeTable';
@@ -42,7 +42,7 @@ const entryColumns = [
 ] as const;
 
 /** Something that the user can add to the inventory. The products of asset management come with all their columns. */
-export type CatalogueEntry = Pick<Code, (typeof entryColumns)[number]> & Partial<Code>;
+export type CatalogueEntry = Pick<ReferenceData, (typeof entryColumns)[number]> & Partial<ReferenceData>;
 
 /** Identifies an entry of the catalogue. The inventory items that were added from it have the same key. */
 export const catalogueKeyOfEntry = ({ ctype: type, ccode: entryCode }: CatalogueEntry): string =>

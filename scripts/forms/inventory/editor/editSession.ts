@@ -1,10 +1,10 @@
 import type { DynamicModalField, Form } from '#core/toolkit/editor/dynamicModal';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { type PackingColumns, pickPackingColumns } from '#records/items/packing/packList';
 import { PackCounters } from '../packing/packCounters';
 
 /** An item in its form. `xpad` are the millimetres by which a crate is larger than the item, in each dimension. */
-export type ItemFormValues = Remcost & { xpad: string };
+export type ItemFormValues = JobLine & { xpad: string };
 export type ItemField = DynamicModalField<ItemFormValues>;
 export type ItemForm = Form<ItemFormValues>;
 
@@ -24,13 +24,13 @@ export class EditSession {
    * The quantity (`rcest`) and volume (`rccube`) when the user last counted the packing materials. Only later changes
    * of quantity or volume also change the materials.
    */
-  valuesAtCount: Partial<Pick<Remcost, 'rcest' | 'rccube'>> = {};
+  valuesAtCount: Partial<Pick<JobLine, 'rcest' | 'rccube'>> = {};
   /** The volume that was calculated from the dimensions. It is kept here because the form may have no field for it. */
-  measuredVolume: Partial<Pick<Remcost, 'rccube'>> = {};
+  measuredVolume: Partial<Pick<JobLine, 'rccube'>> = {};
 
   constructor(
     /** The item as it was stored when the form was opened. If there are several, it is the one that the form shows. */
-    readonly line: Remcost,
+    readonly line: JobLine,
     /** The row IDs of all edited items. */
     readonly ids: readonly number[] = [line.tableID],
   ) {

@@ -1,7 +1,7 @@
 import { autoShowCommand } from '#core/condition/autoShow';
 import { packerLookupOptions, readPossiblePackers } from '#core/condition/packers';
 import { createRowLookup, type FieldLookup } from '#core/toolkit/editor/dynamicModal';
-import type { Custcon } from '#database/rows';
+import type { Contact } from '#database/rows';
 import {
   addMissingCrates,
   isCrateMaterial,
@@ -50,7 +50,7 @@ export const roomLookup = createPlaceLookup('Room', roomList, roomTile);
 export const destinationLookup = createPlaceLookup('Method', destList, destTile);
 
 /** The pick list with the addresses of the current job, such as "Uplift" and "Delivery". */
-export const addressLookup = createRowLookup<Custcon, ItemFormValues>(
+export const addressLookup = createRowLookup<Contact, ItemFormValues>(
   () => custcon.get({ rp: current.removal.rnumber, isDSPNot: 'Y' }),
   {
     column: 'cctype',

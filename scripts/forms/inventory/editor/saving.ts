@@ -1,7 +1,7 @@
 import { hasPackMethods } from '#core/condition/condition';
 import { restoreDeletedRow } from '#core/toolkit/editor/deletedMeanwhile';
 import type { DynamicModalDescription } from '#core/toolkit/editor/dynamicModal';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import type { PreservedValues } from '#records/items/adding/itemRequest';
 import { mergeEnteredValues } from '#records/items/mergeIntoItem';
 import { applyCountedMaterials, pickPackingColumns } from '#records/items/packing/packList';
@@ -29,7 +29,7 @@ const omitColumns = (row: Partial<ItemFormValues>, columns: readonly string[]): 
 
 /** Returns the total weights for a new quantity, for companies that weigh all pieces of an item together. */
 const scaleTotalWeights = (
-  { rclbstotal: pounds, rckgstotal: kilograms, rcest: oldQuantity }: Remcost,
+  { rclbstotal: pounds, rckgstotal: kilograms, rcest: oldQuantity }: JobLine,
   newQuantity: string,
 ): ChangedValues => ({
   rclbstotal: scaleProportionally(pounds, oldQuantity, newQuantity, 2),
@@ -65,9 +65,9 @@ function completeItem(row: Partial<ItemFormValues>, item: Partial<ItemFormValues
  * adds it again, so that the user's entries aren't lost.
  */
 async function saveOrRestore(
-  line: Remcost,
+  line: JobLine,
   row: Partial<ItemFormValues>,
-  createChange: (stored: Remcost) => ChangedValues,
+  createChange: (stored: JobLine) => ChangedValues,
 ): Promise<unknown> {
   const stillExists = !!(await inventoryLines.read(line.tableID));
   if (stillExists) return changeLines(line.tableID, createChange);
@@ -102,7 +102,7 @@ function isVolumeFromDimensions(editing: EditSession, changedColumns: string[], 
 function combineSizes(
   editing: EditSession,
   row: Partial<ItemFormValues>,
-  stored: Remcost,
+  stored: JobLine,
   changedColumns: string[],
 ): ChangedValues {
   const hasNewVolume =
@@ -181,7 +181,7 @@ export function createLineSaveHandlers(editing: EditSession): SaveHandlers {
  * Completes a change in asset management: if the user has changed the weight or volume of one piece, adds the new total
  * of all pieces.
  */
-function addTotals(change: ChangedValues, stored: Remcost): ChangedValues {
+function addTotals(change: ChangedValues, stored: JobLine): ChangedValues {
   const changedLine = { ...stored, ...change };
   const { rccube: volume, rcest: quantity } = changedLine;
   const hasNewWeight = (change.rclbs ?? change.rckgs) !== undefined;

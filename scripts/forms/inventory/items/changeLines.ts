@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { sumMaterials } from '#records/items/materials/sumMaterials';
 import { recordUserQuantity } from '../adding/undo';
@@ -6,23 +6,23 @@ import { findStoredDestName, findStoredRoomName } from '../places/placeLists';
 import { inventoryLines } from '../state/lines';
 import { toStoredPlaceName } from '../state/selectedPlace';
 
-export type ChangedValues = Partial<Omit<Remcost, 'tableID'>>;
+export type ChangedValues = Partial<Omit<JobLine, 'tableID'>>;
 
 /** Returns the values of `row` that differ from those of an inventory item. Skips columns that an item doesn't have. */
-export const getDifferences = (row: Partial<Remcost>, line: Remcost): ChangedValues =>
+export const getDifferences = (row: Partial<JobLine>, line: JobLine): ChangedValues =>
   Object.fromEntries(
-    Object.entries(row).filter(([column, value]) => column in line && value !== line[column as keyof Remcost]),
+    Object.entries(row).filter(([column, value]) => column in line && value !== line[column as keyof JobLine]),
   );
 
 /** Returns the packing materials that an item needs, as a text that can be compared. */
-const serializeMaterials = (line: Remcost): string => JSON.stringify(sumMaterials([line], true));
+const serializeMaterials = (line: JobLine): string => JSON.stringify(sumMaterials([line], true));
 
 /**
  * Adds the price "---" (pending) to a change after which an item needs other packing materials. The app sends the
  * recalculated materials of a job to the server only if one of its items has a price, and items from the server have
  * none.
  */
-export function markUnpricedIfRepacked(change: ChangedValues, stored: Remcost): ChangedValues {
+export function markUnpricedIfRepacked(change: ChangedValues, stored: JobLine): ChangedValues {
   const { rcprice: price } = stored;
   const isRepacked = () => serializeMaterials({ ...stored, ...change }) !== serializeMaterials(stored);
   return !price && isRepacked() ? { ...change, rcprice: PRICE_PENDING } : change;
@@ -35,7 +35,7 @@ export function markUnpricedIfRepacked(change: ChangedValues, stored: Remcost): 
  */
 export async function changeLines(
   ids: number | readonly number[],
-  createChange: (stored: Remcost) => ChangedValues,
+  createChange: (stored: JobLine) => ChangedValues,
   _countedColumns: (keyof ChangedValues)[] = [],
 ): Promise<void> {
   await inventoryLines.change(ids, (stored) => {

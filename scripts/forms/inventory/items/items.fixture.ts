@@ -1,7 +1,7 @@
 import { vi } from 'vitest';
 import { calc } from '#core/toolkit/keypad/calc';
 import { message } from '#core/view/dialogs/message';
-import type { Code, Remcost } from '#database/rows';
+import type { JobLine, ReferenceData } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';
 import { removal } from '#records/jobs/removal';
@@ -11,7 +11,7 @@ import { clearAdditions } from '../adding/undo';
 import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 
-export const packingCodes: Partial<Code>[] = [
+export const packingCodes: Partial<ReferenceData>[] = [
   { ctype: 'Packing', ccode: 'WRAP', cdesc: 'Wrap', ccarton: 'N', cmeters: '0', cpackvolused: '2' },
   { ctype: 'Packing', ccode: 'CTN', cdesc: 'Carton', ccarton: 'Y', cmeters: '0.1' },
   { ctype: 'Packing', ccode: 'CRT', cdesc: 'Crate', cpacktype: 'Crate', ccarton: 'N', cmeters: '0' },
@@ -20,7 +20,11 @@ export const packingCodes: Partial<Code>[] = [
 type Values = Record<string, string>;
 
 /** Configures an office and a user that both measure in metres and centimetres. The parameters can change that. */
-export const configureInventory = (settings: Values = {}, parameters: Values = {}, codes: Partial<Code>[] = []): void =>
+export const configureInventory = (
+  settings: Values = {},
+  parameters: Values = {},
+  codes: Partial<ReferenceData>[] = [],
+): void =>
   configureOffice(
     { UserVolume: 'Meters', PreferredMeasure: 'cm', UseAutoInventoryNumbers: 'Yes', ...settings },
     { CF: 'Meters', LinearMeasurement: 'cm', ...parameters },
@@ -43,7 +47,7 @@ export async function openEmptyInventory(): Promise<void> {
 }
 
 /** Stores a sofa in job 1234, or another item with the given values. Returns the ID of its line. */
-export async function addLine(line: Partial<Remcost> = {}): Promise<number> {
+export async function addLine(line: Partial<JobLine> = {}): Promise<number> {
   const sofa = { rcdesc: 'Sofa', rcactuals: 'E', rcest: '1', rccube: '0.50', rccubetot: '0.50' };
   const [id = 0] = await remcost.save({ rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', ...sofa, ...line });
   await inventoryLines.reload();

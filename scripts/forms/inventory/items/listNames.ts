@@ -1,10 +1,10 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 
 const MAX_NAMES = 8;
 
-export type NamedLine = Pick<Remcost, 'rcdesc'>;
+export type NamedLine = Pick<JobLine, 'rcdesc'>;
 
 /** Returns the names of inventory items for a question or a notice, such as "2 × Chair · Sofa, two seats". */
 export function listNames(lines: readonly NamedLine[]): string {

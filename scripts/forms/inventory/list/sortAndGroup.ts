@@ -2,7 +2,7 @@ import { batch } from '@preact/signals-core';
 import { choose } from '#core/view/dialogs/actionSheet';
 import type { SortKey } from '#core/view/lists/sorting';
 import { columnsOf } from '#database/map/columns';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { storage } from '#device/storage';
 import { getSetting } from '#session/codes';
 import { createState } from '#session/current';
@@ -50,21 +50,21 @@ export const getGroupColumn = () => (inventoryState.isAssetJob ? '' : inventoryG
  * Parses the default sort order from the company's settings. For example, "rcroom,desc,rcno" sorts by room in
  * descending order, then by item number. Skips names that are not columns of an inventory item.
  */
-export function getCompanySort(): { column: keyof Remcost; descending: boolean }[] {
+export function getCompanySort(): { column: keyof JobLine; descending: boolean }[] {
   const { value: setting } = getSetting('InventoryCustomSort');
   const words = setting
     .toLowerCase()
     .trim()
     .split(/\s*,\s*/);
   return words.flatMap((word, index) => {
-    const column = columnsOf('Remcost').get(word) as keyof Remcost | undefined;
+    const column = columnsOf('Remcost').get(word) as keyof JobLine | undefined;
     const isDescending = words[index + 1] === 'desc';
     return column ? [{ column, descending: isDescending }] : [];
   });
 }
 
 /** Returns how the list is sorted by a column. Numbers have to be compared as numbers: 2 comes before 10. */
-function createSortKey(column: keyof Remcost): LineSortKey {
+function createSortKey(column: keyof JobLine): LineSortKey {
   if (column === 'rcno') return byNumber;
   return column === 'tableID' ? byAdded : { by: column as keyof InventoryLine };
 }

@@ -6,7 +6,7 @@ import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { button } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
 import type { RowTemplate } from '#core/view/lists/listRow';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { applyCountedMaterials, type PackingColumns } from '#records/items/packing/packList';
 import { addPackingChange } from '#records/items/packing/repack';
 import { strings } from '#session/formats/strings';
@@ -28,7 +28,7 @@ export function createCounterLookup(counters: PackCounters) {
     const isAdded = counters.incPacking(code);
     return isAdded || message.alert(ONE_MATERIAL_ONLY_TEXT, { title: 'One Pack type Only' });
   };
-  const packingListTemplate: RowTemplate<Code> = {
+  const packingListTemplate: RowTemplate<ReferenceData> = {
     row: ({ cdesc: name }) => html`<div>${translate(name)}</div>`,
     rowClass: ({ ccode: code }) => `packRow ${counters.isCounted(code) ? 'packCounted' : ''}`,
     actions({ ccode: code, cdesc }) {

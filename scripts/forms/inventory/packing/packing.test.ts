@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { addMissingCrates } from '#records/items/packing/packList';
 import {
   createQuantityChange,
@@ -12,7 +12,7 @@ import { PackCounters } from './packCounters';
 
 const unpacked = { rcpacktype: '', rcpacktypelist: '', rcpackqty: '' };
 
-const createLine = (values: Partial<Remcost> = {}) =>
+const createLine = (values: Partial<JobLine> = {}) =>
   ({
     rcactuals: 'E',
     rcest: '2',
@@ -25,7 +25,7 @@ const createLine = (values: Partial<Remcost> = {}) =>
     rcpacktype: 'Wrap (3), Carton (3), Crate (1)',
     rcpackqty: '',
     ...values,
-  }) as Remcost;
+  }) as JobLine;
 
 beforeEach(() => configureInventory());
 

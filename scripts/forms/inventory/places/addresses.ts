@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { modals } from '#core/view/dialogs/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
-import type { Custcon } from '#database/rows';
+import type { Contact } from '#database/rows';
 import { custcon } from '#records/jobs/custcon';
 import { current } from '#session/current';
 import { strings } from '#session/formats/strings';
@@ -10,19 +10,19 @@ import { getText, translate, translateOfficeText } from '#session/language/trans
 import { selectedPlace } from '../state/selectedPlace';
 
 /** An address of the job: its kind, such as "Uplift", above the lines of the address. */
-const row = ({ cctype: kind, ccadd1, ccadd2, ccsuburb, ccpost }: Custcon) => html`
+const row = ({ cctype: kind, ccadd1, ccadd2, ccsuburb, ccpost }: Contact) => html`
   <div><b>${translateOfficeText(kind)}</b><span class="sub">${strings.arrayToString(', ', [ccadd1, ccadd2, ccsuburb, ccpost])}</span></div>`;
 
 /**
  * Returns a list of the job's addresses. A tap selects the address from which new items are moved (`originAddress`), or
  * to which they are moved (`destinationAddress`).
  */
-function addressList(id: string, heading: string, end: 'originAddress' | 'destinationAddress', addresses: Custcon[]) {
-  const rows = new DataSource<Custcon>();
+function addressList(id: string, heading: string, end: 'originAddress' | 'destinationAddress', addresses: Contact[]) {
+  const rows = new DataSource<Contact>();
   rows.set(addresses);
   // An address is identified by its kind, such as "Uplift".
   rows.select(addresses.find(({ cctype: kind }) => getText(kind) === selectedPlace[end]));
-  const selectAddress = (address: Custcon) => {
+  const selectAddress = (address: Contact) => {
     const { cctype: kind } = address;
     selectedPlace[end] = getText(kind);
     rows.select(address);

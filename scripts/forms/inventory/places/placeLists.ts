@@ -2,7 +2,7 @@ import { code } from '#records/codes/code';
 import { getBuffer, getBufferList, getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import { type InventoryLine, isCalculatedMaterial, isFurnitureOrPacking } from '../state/line';
 import { inventoryLines } from '../state/lines';
@@ -30,7 +30,7 @@ const compareNames = (a: PlaceEntry, b: PlaceEntry) => compare(translate(a.cdesc
  * Returns the rooms or destinations that the office has set up for jobs like the current one. Some of them are only for
  * corporate jobs ("C"), others only for domestic ones ("D").
  */
-function getPlacesForJob(kind: 'Room' | 'Destination'): CodeRow[] {
+function getPlacesForJob(kind: 'Room' | 'Destination'): ReferenceRow[] {
   const { ccost: corporateFlag } = getBuffer('Dom Type', current.removal.rtype).record;
   const jobClass = ({ Yes: 'C', No: 'D' } as Record<string, string>)[corporateFlag];
   return getBufferList(kind).filter(({ cdesc: name, cdefault: requiredClass }) => {
@@ -78,7 +78,7 @@ export function roomList(): PlaceEntry[] {
 }
 
 /** Returns the destinations that the office has set up for jobs like the current one, in the order of the office. */
-export const getOfficeDestinations = (): CodeRow[] =>
+export const getOfficeDestinations = (): ReferenceRow[] =>
   code
     .codeFilter('type', getPlacesForJob('Destination'))
     .toSorted((a, b) => compare(a.csort, b.csort) || compareNames(a, b));

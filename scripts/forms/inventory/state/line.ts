@@ -1,5 +1,5 @@
 import type { SaveRow } from '#database/database';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 
 /**
  * The columns of an inventory item that the screen needs for its list, buttons and totals. A job may have thousands of
@@ -38,10 +38,10 @@ export const lineColumns = [
   'rcitemcolour',
   'rcclientref',
   'rcparent', // in asset management, the product to which the item belongs
-] as const satisfies (keyof Remcost)[];
+] as const satisfies (keyof JobLine)[];
 
 /** An item of the inventory with its quantity, as the screen holds it in memory. */
-export type InventoryLine = Pick<Remcost, (typeof lineColumns)[number]>;
+export type InventoryLine = Pick<JobLine, (typeof lineColumns)[number]>;
 
 /** New values for some columns of one item. All other columns stay as they are. */
 export type LineChange = SaveRow<'Remcost'> & { tableID: number };

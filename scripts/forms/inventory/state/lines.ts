@@ -2,7 +2,7 @@ import { batch, computed, signal } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
 import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import { database } from '#database/database';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
@@ -29,7 +29,7 @@ const loadedLines = signal<readonly InventoryLine[]>([]);
  * The job whose items are loaded, with the columns to load. The job is identified by its row ID, because the server may
  * replace its number meanwhile.
  */
-let openJob: { rowId: number; columns: (keyof Remcost)[] } | undefined;
+let openJob: { rowId: number; columns: (keyof JobLine)[] } | undefined;
 
 /** The items that the inventory list shows. */
 const list = new DataSource<InventoryLine>();
@@ -141,7 +141,7 @@ export const inventoryLines = {
   get: (id: number): InventoryLine | undefined => loadedLines.value.find(({ tableID }) => tableID === id),
 
   /** Loads the inventory of the current job. `sortColumns` are further columns that are needed to sort the list. */
-  open(sortColumns: readonly (keyof Remcost)[] = []): Promise<void> {
+  open(sortColumns: readonly (keyof JobLine)[] = []): Promise<void> {
     const rowId = current.removal.tableID;
     return runInOrder(() => {
       openJob = { rowId, columns: [...new Set([...lineColumns, ...sortColumns])] };
@@ -166,7 +166,7 @@ export const inventoryLines = {
     }),
 
   /** Reads an item with all its columns, after all earlier writes. */
-  read: (id: number): Promise<Remcost | undefined> => runInOrder(async () => (await readWholeLines([id]))[0]),
+  read: (id: number): Promise<JobLine | undefined> => runInOrder(async () => (await readWholeLines([id]))[0]),
 
   save: (changes: LineChange | readonly LineChange[]): Promise<void> => write(({ save }) => save([changes].flat())),
 
@@ -174,7 +174,7 @@ export const inventoryLines = {
    * Changes items, either all or none. `createChange` gets each item as it is stored after all earlier writes. It
    * returns undefined for an item that should stay as it is.
    */
-  change: (ids: number | readonly number[], createChange: (stored: Remcost) => Partial<LineChange> | undefined) =>
+  change: (ids: number | readonly number[], createChange: (stored: JobLine) => Partial<LineChange> | undefined) =>
     write(async ({ read, save }) => {
       const changes = (await read([ids].flat())).flatMap((stored) => {
         const change = createChange(stored);

@@ -1,7 +1,7 @@
 import { storage } from '#device/storage';
 import { getBufferList, getParameter, getSetting, isSettingOn } from '#session/codes';
 import { createState } from '#session/current';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { INVENTORY_MODE_KEY } from '#session/storageKeys';
 import { varcheck } from '#values/varcheck';
 import type { InventoryMode } from './line';
@@ -47,7 +47,7 @@ export const inventorySettings = {
 };
 
 /** Returns the pack methods between which a button of each item switches, such as "Disassemble" and "Assemble". */
-export const getAssembleMethods = (): CodeRow[] =>
+export const getAssembleMethods = (): ReferenceRow[] =>
   getBufferList('Pack Method')
     .filter(({ cdefault: kind }) => kind === 'M')
     .toSorted((a, b) => Number(a.csort > b.csort) - Number(a.csort < b.csort));

@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import type { InventoryAddWrapper, PreservedValues } from '#records/items/adding/itemRequest';
 import { latestLineId } from '#records/items/mergedLines';
 import { remcost } from '#records/items/remcost';
@@ -8,7 +8,7 @@ import type { LineChange } from './line';
  * Reads inventory items with all their columns, in the order of the row IDs. Skips items that no longer exist. An item
  * may have got another row ID since, because the app has merged two rows for the same item.
  */
-export async function readWholeLines(ids: readonly number[]): Promise<Remcost[]> {
+export async function readWholeLines(ids: readonly number[]): Promise<JobLine[]> {
   const lines = await remcost.getByTids(ids.map(latestLineId));
   return lines.filter((line) => line !== undefined);
 }

@@ -1,7 +1,7 @@
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import { currentVisit } from '#core/view/pages/visit';
 import { database } from '#database/database';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
 import { getBuffer, getParameter, getSetting } from '#session/codes';
@@ -32,7 +32,7 @@ export async function validateJobNumber({ rnumber = '' }: EnteredJob) {
  * The list from which the user chooses how the customer has found the company. If the chosen entry has a comment, it is
  * filled in as the comment of the job.
  */
-const referralLookup = codeLookup<Removal>('Promos', {
+const referralLookup = codeLookup<Job>('Promos', {
   func({ row: { ccomments: comment }, value }, form) {
     if (comment && !form.get('rrefercomments')) form.set('rrefercomments', comment);
     return value;
@@ -43,7 +43,7 @@ const referralLookup = codeLookup<Removal>('Promos', {
  * The fields of the form "Add Job". `value` is the column of the job in which a field is stored. Most columns for the
  * origin begin with "rf", and those for the destination with "rt".
  */
-const createFields = (): Fields<Removal> => [
+const createFields = (): Fields<Job> => [
   { group: 'Client', text: 'Name', value: 'rlast', desc: 'Last Name or Company Name', ...required },
   { text: 'Title', value: 'rtitle', ...codeLookup('Title') },
   { text: 'First Name', value: 'rfirst' },
@@ -54,14 +54,14 @@ const createFields = (): Fields<Removal> => [
   { group: 'Origin', text: 'Line 1', value: 'rfadd1' },
   { text: 'Line 2', value: 'rfadd2' },
   { text: 'Suburb', value: 'rfsub', desc: 'Suburb, State', ...required },
-  ...countryFields<Removal>('rfcountry', 'rfcountrycode'),
+  ...countryFields<Job>('rfcountry', 'rfcountrycode'),
   { text: 'Post', value: 'rfpost' },
 
   { group: 'Destination', text: 'Name', value: 'rtname' },
   { text: 'Line 1', value: 'rtadd1' },
   { text: 'Line 2', value: 'rtadd2' },
   { text: 'Suburb', value: 'rtsub', desc: 'Suburb, State', ...required },
-  ...countryFields<Removal>('rtcountry', 'rtcountrycode'),
+  ...countryFields<Job>('rtcountry', 'rtcountrycode'),
   { text: 'Post', value: 'rtpost' },
 
   {
@@ -113,7 +113,7 @@ function createDefaults(jobNumber: string): EnteredJob {
 export async function addJob(): Promise<string | undefined> {
   const newJobs = await currentVisit().throwIfEnded(removal.getNewJobs());
   const temporaryNumber = nextTemporaryNumber(newJobs);
-  const answer = await dynamicModal.open<Removal>({
+  const answer = await dynamicModal.open<Job>({
     title: 'Add Job',
     table: 'Removal',
     item: createDefaults(temporaryNumber),

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 import { countryInAddress, createJobRows, nextTemporaryNumber, saveLastTemporaryNumber } from './newJob';
 
 test.each([
@@ -43,7 +43,7 @@ test.each([
 ])(
   'a survey is in the diary of the user who has added the job, if the office has %s for surveys',
   (_, actions, expected) => {
-    fillCodes(actions.map((action) => blankRow<CodeRow>(action)));
+    fillCodes(actions.map((action) => blankRow<ReferenceRow>(action)));
     const { Diary = [] } = createJobRows(
       { rnumber: '123', rsminspection: '12/05/26', rsminspectioniso: '2026-05-12' },
       'JS',

@@ -1,12 +1,12 @@
 import type { ChangeSet, SaveRow } from '#database/database';
 import { createTemporaryDiaryId } from '#database/reading/temporaryDiaryIds';
-import type { Custcon, Removal } from '#database/rows';
+import type { Contact, Job } from '#database/rows';
 import { timestampForSave } from '#database/writing/save';
 import { storage } from '#device/storage';
 import { diary } from '#records/diary/diary';
 import { displayNameOf, officeNameOfJob } from '#records/jobs/custcon';
 
-export type EnteredJob = Partial<Removal>;
+export type EnteredJob = Partial<Job>;
 
 const HIGHEST_NUMBER = 999_999;
 const LAST_NUMBER_KEY = 'lastTemporaryJob';
@@ -36,13 +36,13 @@ export const countryInAddress = (address = ''): string =>
  * the names and addresses that the user has entered for the job. The job has the address of the origin in the columns
  * "rf…", and that of the destination in "rt…".
  */
-function createContacts(job: EnteredJob): Partial<Custcon>[] {
+function createContacts(job: EnteredJob): Partial<Contact>[] {
   const commonValues = {
     rpidnumber: job.rnumber,
     cctype1: 'Addresses',
     ccisdsp: 'N', // not a service provider
   };
-  const contacts: Partial<Custcon>[] = [
+  const contacts: Partial<Contact>[] = [
     {
       ...commonValues,
       cctype: 'Uplift',

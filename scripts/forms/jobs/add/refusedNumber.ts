@@ -3,7 +3,7 @@ import { syncAndShowError } from '#core/sync/requests/syncDialogs';
 import { sync } from '#core/sync/sync';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { message } from '#core/view/dialogs/message';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
@@ -22,7 +22,7 @@ export async function offerNewJobNumber({ job: refusedNumber, reason }: AppEvent
   const buttons = ['Another Number', 'Later'];
   if (!(await message.askYesNo(text, { title: 'Job Not Sent', params: [refusedNumber, reason], buttons }))) return;
   const proposedNumber = nextTemporaryNumber(await removal.getNewJobs());
-  const answer = await dynamicModal.open<Removal>({
+  const answer = await dynamicModal.open<Job>({
     title: 'Job Number',
     item: { rnumber: proposedNumber },
     values: [

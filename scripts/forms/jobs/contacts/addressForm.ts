@@ -1,10 +1,10 @@
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
-import type { Custcon } from '#database/rows';
+import type { Contact } from '#database/rows';
 import { custcon } from '#records/jobs/custcon';
 import { current } from '#session/current';
 
-const addresses = new DataSource<Custcon>();
+const addresses = new DataSource<Contact>();
 
 const load = () => addresses.load(custcon.get({ rp: current.removal.rnumber, typeNot: 'Transferee,Uplift,Delivery' }));
 

@@ -6,7 +6,7 @@ import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
-import type { Custcon } from '#database/rows';
+import type { Contact } from '#database/rows';
 import { custcon } from '#records/jobs/custcon';
 import { bb } from '#session/bb';
 import { isSettingOn } from '#session/codes';
@@ -14,7 +14,7 @@ import { current } from '#session/current';
 import { contactAddress } from '#templates/summary/detailsAddressTemplate';
 import { editContact } from './editContact';
 
-const details = new DataSource<Custcon>();
+const details = new DataSource<Contact>();
 
 /**
  * Loads the contact that the user has selected. The job number has to match as well, because the last selected contact
@@ -29,7 +29,7 @@ function load(): Promise<void> {
   return details.load(contact);
 }
 
-async function edit(contact: Custcon): Promise<void> {
+async function edit(contact: Contact): Promise<void> {
   await currentVisit().throwIfEnded(editContact(contact));
   await load();
 }
@@ -38,7 +38,7 @@ async function edit(contact: Custcon): Promise<void> {
  * Returns the buttons for a contact of a job: edit the contact, show the address on the map, take or show photos of the
  * place, and write an e-mail.
  */
-function createCommands(contact: Custcon): Command[] {
+function createCommands(contact: Contact): Command[] {
   const { rpidnumber: jobNumber, cctype: contactType, tableID: contactId, ccemail: emailAddress } = contact;
   const address = contactAddress(contact);
   const showMap = () => map.loadAddress([{ name: contactType, address, pin: map.detectPin(contactType) }]);

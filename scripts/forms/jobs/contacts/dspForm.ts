@@ -3,7 +3,7 @@ import type { Command } from '#core/view/controls/commands';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
-import type { Custcon } from '#database/rows';
+import type { Contact } from '#database/rows';
 import { custcon } from '#records/jobs/custcon';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
@@ -16,7 +16,7 @@ declare module '#session/bb' {
   }
 }
 
-const contacts = new DataSource<Custcon>();
+const contacts = new DataSource<Contact>();
 /** The kind of contacts that the page lists, for example "Addresses" or "Pets". If it is undefined, all are listed. */
 let listedKind: string | undefined;
 
@@ -40,7 +40,7 @@ const commands: Command[] = [{ text: 'Add', icon: 'plus', primary: true, run: ad
 export const dspForm = {
   contacts,
   commands,
-  open({ tableID }: Custcon): Promise<boolean> {
+  open({ tableID }: Contact): Promise<boolean> {
     bb.set('custcon_tableid', tableID);
     return navigate.toPage('dspDetails.html');
   },

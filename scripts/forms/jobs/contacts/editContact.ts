@@ -1,5 +1,5 @@
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
-import type { Custcon } from '#database/rows';
+import type { Contact } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { custcon, displayNameOf, isNameColumn } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';
@@ -9,7 +9,7 @@ import { accessField, areaField, codeLookup, countryFields, required } from '../
 const hiddenDetail = { disabled: true, groupClass: 'hideable detailsHide' } as const;
 
 /** The fields of the form for a new address of a job. `value` is the column in which a field is stored. */
-const addFields: Fields<Custcon> = [
+const addFields: Fields<Contact> = [
   {
     group: 'Address',
     text: 'Type',
@@ -21,7 +21,7 @@ const addFields: Fields<Custcon> = [
   { text: 'Line 1', value: 'ccadd1' },
   { text: 'Line 2', value: 'ccadd2' },
   { text: 'Suburb', value: 'ccsuburb', desc: 'Suburb, State', ...required },
-  ...countryFields<Custcon>('cccountry', 'countrycode'),
+  ...countryFields<Contact>('cccountry', 'countrycode'),
   { text: 'Post', value: 'ccpost' },
   { text: 'Access', value: 'ccaccess', ...accessField('3em') },
   { group: 'Contact', text: 'Title', value: 'cctitle', ...codeLookup('Title') },
@@ -40,7 +40,7 @@ const addFields: Fields<Custcon> = [
  * The fields of the form for an existing address of a job. `value` is the column in which a field is stored. The type
  * of the address can't be changed.
  */
-const editFields: Fields<Custcon> = [
+const editFields: Fields<Contact> = [
   { group: 'Address', text: 'Type', value: 'cctype', desc: 'Address Type', getText: true, disabled: true, ...required },
   { text: 'Title', value: 'cctitle', desc: 'Title', ...codeLookup('Title') },
   { text: 'First Name', value: 'ccfirst', desc: 'First Name' },
@@ -48,7 +48,7 @@ const editFields: Fields<Custcon> = [
   { text: 'Line 1', value: 'ccadd1', desc: 'Address Line 1' },
   { text: 'Line 2', value: 'ccadd2', desc: 'Address Line 2' },
   { text: 'Suburb', value: 'ccsuburb', desc: 'Suburb, State', ...required },
-  ...countryFields<Custcon>('cccountry', 'countrycode', { desc: 'Country' }),
+  ...countryFields<Contact>('cccountry', 'countrycode', { desc: 'Country' }),
   { text: 'Post', value: 'ccpost', desc: 'Post Code' },
   { text: 'Access', value: 'ccaccess', desc: 'Access Details', ...accessField('3em') },
   { text: 'Contact Name', value: 'cccontact', desc: 'Contact Details' },
@@ -62,7 +62,7 @@ const editFields: Fields<Custcon> = [
  * Completes a new address before it is saved. If the job already has an address of this type, adds a number: the second
  * "Uplift" becomes "Uplift 2". Otherwise it would replace the origin of the job.
  */
-async function addTypeNumber(newAddress: Partial<Custcon>): Promise<Partial<Custcon>> {
+async function addTypeNumber(newAddress: Partial<Contact>): Promise<Partial<Contact>> {
   const { rpidnumber: jobNumber, cctype: type = '' } = newAddress;
   const addresses = await custcon.get({ rp: jobNumber, type1: 'Addresses', isDSPNot: 'Y' });
   const existingTypes = addresses.map(({ cctype: existingType }) => ({ cctype: getText(existingType) }));
@@ -74,7 +74,7 @@ async function addTypeNumber(newAddress: Partial<Custcon>): Promise<Partial<Cust
  * is changed as well.
  */
 export async function addContact(jobNumber: string): Promise<void> {
-  const answer = await dynamicModal.open<Custcon>({
+  const answer = await dynamicModal.open<Contact>({
     title: 'Add',
     table: 'Custcon',
     item: { rpidnumber: jobNumber, ccisdsp: 'N', cctype1: 'Addresses' },
@@ -90,8 +90,8 @@ export async function addContact(jobNumber: string): Promise<void> {
  * Opens the form for a contact of a job. If it is the origin or the destination, the job's own copy of the address is
  * changed as well. Only the columns that the user has edited are copied, because the others may be newer in the job.
  */
-export async function editContact(item: Custcon): Promise<void> {
-  const answer = await dynamicModal.open<Custcon>({
+export async function editContact(item: Contact): Promise<void> {
+  const answer = await dynamicModal.open<Contact>({
     title: 'Edit',
     table: 'Custcon',
     item,

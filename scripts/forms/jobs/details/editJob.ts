@@ -1,6 +1,6 @@
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import { currentVisit } from '#core/view/pages/visit';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
 import { custcon, officeNameOfJob } from '#records/jobs/custcon';
 import { removal } from '#records/jobs/removal';
@@ -14,7 +14,7 @@ const fieldsOfPart = {
   Information: () => [...clientFields, ...informationFields()],
   Uplift: originFields,
   Delivery: destinationFields,
-} satisfies Record<string, () => Fields<Removal>>;
+} satisfies Record<string, () => Fields<Job>>;
 
 const KGS_IN_A_POUND = 0.453592;
 
@@ -37,8 +37,8 @@ function parseMoveDate(text: string): string {
  * the values that depend on it are updated: the full name, the ISO date, and the weights in pounds and kilograms. Other
  * values stay as they are, because the office may have entered them by hand.
  */
-export function preSave(row: Partial<Removal>, storedJob: Partial<Removal>): Partial<Removal> {
-  const hasChanged = (column: keyof Removal) => row[column] !== undefined && row[column] !== storedJob[column];
+export function preSave(row: Partial<Job>, storedJob: Partial<Job>): Partial<Job> {
+  const hasChanged = (column: keyof Job) => row[column] !== undefined && row[column] !== storedJob[column];
   const { rnl: pounds, rsmestmove: moveDate = '' } = row;
   const hasNewName = hasChanged('rlast') || hasChanged('rtitle') || hasChanged('rfirst');
   const hasNewDate = hasChanged('rsmestmove');
@@ -58,7 +58,7 @@ export async function editJob(part: keyof typeof fieldsOfPart): Promise<void> {
   const { tableID } = current.removal;
   const [storedJob] = await currentVisit().throwIfEnded(removal.getByTid(tableID));
   if (!storedJob) return;
-  const answer = await dynamicModal.open<Removal>({
+  const answer = await dynamicModal.open<Job>({
     title: 'Edit Job',
     table: 'Removal',
     item: storedJob,

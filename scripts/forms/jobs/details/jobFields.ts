@@ -1,10 +1,10 @@
 import { mapOrFloorLabel } from '#core/summary/summarySettings';
 import type { DynamicModalField, Fields } from '#core/toolkit/editor/dynamicModal';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import { isParameterOn } from '#session/codes';
 import { accessField, areaField, branchField, codeLookup, countryFields, jobTypeField, required } from '../fields';
 
-type Field = DynamicModalField<Removal>;
+type Field = DynamicModalField<Job>;
 type Column = Field['value'];
 
 const readOnlyField = (text: string, value: Column): Field => ({ text, value, disabled: true });
@@ -19,7 +19,7 @@ const mapField = (value: Column): Field => ({
 const contactField = (value: Column) => isParameterOn('ShowContactInRemovals') && { text: 'Contact', value };
 
 /** The name of the customer. */
-export const clientFields: Fields<Removal> = [
+export const clientFields: Fields<Job> = [
   { group: 'Client', text: 'Last Name', value: 'rlast', desc: 'eg. Last Name or Company Name', ...required },
   { text: 'Title', value: 'rtitle', ...codeLookup('Title') },
   { text: 'First Name', value: 'rfirst' },
@@ -29,11 +29,11 @@ export const clientFields: Fields<Removal> = [
  * Returns the form fields for the address from which the items of a job are collected. `value` is the column of the job
  * in which a field is stored.
  */
-export const originFields = (): Fields<Removal> => [
+export const originFields = (): Fields<Job> => [
   { group: 'Uplift', text: 'Line 1', value: 'rfadd1', desc: 'eg. Address Line 1' },
   { text: 'Line 2', value: 'rfadd2' },
   { text: 'Suburb', value: 'rfsub', ...required },
-  ...countryFields<Removal>('rfcountry', 'rfcountrycode'),
+  ...countryFields<Job>('rfcountry', 'rfcountrycode'),
   { text: 'Post', value: 'rfpost' },
   { text: 'Access', value: 'rfaccess', ...accessField('4em') },
   mapField('rmapref'),
@@ -49,12 +49,12 @@ export const originFields = (): Fields<Removal> => [
  * Returns the form fields for the address to which the items of a job are delivered. `value` is the column of the job
  * in which a field is stored.
  */
-export const destinationFields = (): Fields<Removal> => [
+export const destinationFields = (): Fields<Job> => [
   { group: 'Destination', text: 'Name', value: 'rtname', desc: 'eg. Name at Destination', ...required },
   { text: 'Line 1', value: 'rtadd1', desc: 'eg. Address Line 1' },
   { text: 'Line 2', value: 'rtadd2' },
   { text: 'Suburb', value: 'rtsub', ...required },
-  ...countryFields<Removal>('rtcountry', 'rtcountrycode'),
+  ...countryFields<Job>('rtcountry', 'rtcountrycode'),
   { text: 'Post', value: 'rtpost' },
   { text: 'Access', value: 'rtaccess', ...accessField('4em') },
   mapField('rmapreft'),
@@ -70,7 +70,7 @@ export const destinationFields = (): Fields<Removal> => [
  * The form fields for a job itself: its type and status, the staff, and what was agreed with the customer. `value` is
  * the column of the job in which a field is stored.
  */
-const details: Fields<Removal> = [
+const details: Fields<Job> = [
   { group: 'Details', ...readOnlyField('Number', 'rnumber') },
   { text: 'File', value: 'rfile' },
   { text: 'Branch', value: 'rbrch', ...branchField() },
@@ -89,7 +89,7 @@ const details: Fields<Removal> = [
 ];
 
 /** The form fields for the transport of a job. `value` is the column of the job in which a field is stored. */
-const shipping: Fields<Removal> = [
+const shipping: Fields<Job> = [
   { group: 'Shipping', ...readOnlyField('Origin Port', 'rportf') },
   readOnlyField('Dest Port', 'rport'),
   { text: 'Size', value: 'rsize', ...codeLookup('Size') },
@@ -106,7 +106,7 @@ const shipping: Fields<Removal> = [
  * Returns the form fields for the section "Information" of a job. Some companies enter the date of the move as a text,
  * such as "mid March".
  */
-export const informationFields = (): Fields<Removal> => [
+export const informationFields = (): Fields<Job> => [
   ...details,
   {
     group: 'Dates',

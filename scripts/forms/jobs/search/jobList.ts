@@ -2,7 +2,7 @@ import { navigate } from '#core/navigation/navigate';
 import { DataSource } from '#core/view/lists/dataSource';
 import { currentVisit } from '#core/view/pages/visit';
 import type { ConditionList } from '#database/database';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import { clearOldCurrentEntry, setCurrentRemoval } from '#records/diary/currentJob';
 import { clientName } from '#records/jobs/jobValues';
 import { removal } from '#records/jobs/removal';
@@ -14,7 +14,7 @@ const visibleColumns = ['rtitle', 'rfirst', 'rlast', 'rstatus', 'rmeters', 'rlbs
 const fields = ['tableID', ...searchColumns, ...visibleColumns, 'rsminspectioniso', 'rsmtime'] as const;
 
 /** A job with the columns that are needed to show, search and sort it in a list. */
-export type ListedJob = Pick<Removal, (typeof fields)[number]>;
+export type ListedJob = Pick<Job, (typeof fields)[number]>;
 
 export type JobCriteria = RemovalFilter | ConditionList<'Removal'>;
 

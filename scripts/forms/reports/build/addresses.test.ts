@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { textsIn } from '#core/view/texts.fixture';
 import { fillCodes } from '#session/codes.fixture';
 import { blankRemoval } from '#session/current';
-import { blankRow, type CodeRow, type DiaryRow } from '#session/rows';
+import { blankRow, type DiaryEntryRow, type ReferenceRow } from '#session/rows';
 import { reportJobTemplate } from '#templates/reports/reportJobTemplate';
 import { reportAddress } from './addresses';
 
@@ -11,8 +11,8 @@ test.each([
   ['Setting', 'Yes', '2 Quay Street'],
   ['Setting', 'No', 'The old yard'],
 ])('address fields of a diary entry are printed if the company uses them: %s %s', (ctype, cvalue, address) => {
-  fillCodes([blankRow<CodeRow>({ ctype, ccode: 'UseNewDiaryAddress', cvalue })]);
-  const entry = blankRow<DiaryRow>({ ddfrom: 'The old yard', ddfadd1: '2 Quay Street' });
+  fillCodes([blankRow<ReferenceRow>({ ctype, ccode: 'UseNewDiaryAddress', cvalue })]);
+  const entry = blankRow<DiaryEntryRow>({ ddfrom: 'The old yard', ddfadd1: '2 Quay Street' });
   expect(reportAddress('f', blankRemoval(), entry).address).toBe(address);
 });
 
@@ -22,9 +22,9 @@ test.each([
 ])(
   'an entry from "Uplift" prints its own address, or else that of the job: %s',
   (_, ownFields, address, isFromDiary) => {
-    fillCodes([blankRow<CodeRow>({ ctype: 'Setting', ccode: 'UseNewDiaryAddress', cvalue: 'Yes' })]);
+    fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode: 'UseNewDiaryAddress', cvalue: 'Yes' })]);
     const job = { ...blankRemoval(), rfadd1: '1 Old St', rfaccess: 'Stairs' };
-    const entry = blankRow<DiaryRow>({ ddfrom: 'Uplift', ...ownFields });
+    const entry = blankRow<DiaryEntryRow>({ ddfrom: 'Uplift', ...ownFields });
     expect(reportAddress('f', job, entry)).toEqual({ address, access: 'Stairs', isFromDiary });
   },
 );

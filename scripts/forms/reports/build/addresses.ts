@@ -1,14 +1,14 @@
 import { diaryEntryAddress, hasOwnAddress, jobAddress, type MoveEnd, typedAddress } from '#core/summary/places';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import { isSettingOn } from '#session/codes';
 import { formatAccessObstacles, joinLines } from '#session/formats/textLines';
-import type { DiaryRow } from '#session/rows';
+import type { DiaryEntryRow } from '#session/rows';
 
 /**
  * Returns the address that a report prints for the origin (`end` is "f") or the destination ("t") of a move, and how to
  * get into the building. If the diary entry has its own address, the report prints this address instead of the job's.
  */
-export function reportAddress(end: MoveEnd, job: Removal, diary?: DiaryRow) {
+export function reportAddress(end: MoveEnd, job: Job, diary?: DiaryEntryRow) {
   const addressOfJob = joinLines(...jobAddress(job, end));
   const accessOfJob = formatAccessObstacles(job[`r${end}access`]);
   if (!diary || !hasOwnAddress(diary, end)) return { address: addressOfJob, access: accessOfJob, isFromDiary: false };

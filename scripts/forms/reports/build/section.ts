@@ -1,6 +1,6 @@
 import type { Review } from '#core/review/review';
-import type { Removal } from '#database/rows';
-import type { DiaryRow } from '#session/rows';
+import type { Job } from '#database/rows';
+import type { DiaryEntryRow } from '#session/rows';
 import type { ReportListOrders } from './arrangement';
 import type { BlockId } from './layout';
 import { type ReportSettings, reportedObjectNumber } from './settings';
@@ -11,9 +11,9 @@ export interface Report {
   /** The number of the job. If the report isn't about a job, this is a date or another key, or it is empty. */
   rp: string;
   /** The job with this number, if it is on this device. */
-  job?: Removal;
+  job?: Job;
   /** The current diary entry, if it belongs to the job of the report. */
-  diary?: DiaryRow;
+  diary?: DiaryEntryRow;
   /** Whether the report is about this diary entry only, and not about the whole job. */
   isDiary: boolean;
   /** Whether the report is about an object of the warehouse, and not about a job. */

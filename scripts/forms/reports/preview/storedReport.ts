@@ -4,14 +4,14 @@ import { filesOf, loadFileList } from '#core/media/stored/fileList';
 import { type Author, currentAuthor, exportToPdf, hasSignedOut } from '#core/pdf/exportToPdf';
 import { reportExporttoPDFTemplate } from '#core/pdf/reportExporttoPDFTemplate';
 import { sync } from '#core/sync/sync';
-import type { File } from '#database/rows';
+import type { StoredFile } from '#database/rows';
 import { findReplacedDocument, findSameDocument } from '#records/files/documentFingerprints';
 import { file } from '#records/files/file';
 import { signatureLines } from '#templates/reports/reportJobFooterTemplate';
 import { createQueue } from '#values/queue';
 import type { ReportDocument } from './reportDocument';
 
-type StoredFile = Pick<File, 'tableID'>;
+type ReportFile = Pick<StoredFile, 'tableID'>;
 
 /** Returns the signatures on this report, by the ID of the signature box. */
 export async function readSignatures({ requests }: ReportDocument) {
@@ -42,7 +42,7 @@ async function createPdf(
   signatures: Signatures,
   author: Author,
   { isOnlyViewed, clearedSignature }: PdfOptions,
-): Promise<StoredFile | undefined> {
+): Promise<ReportFile | undefined> {
   await loadFileList();
   if (hasSignedOut(author)) return undefined;
   const signatureIds = [...signatures.values()].map(({ tableID }) => tableID);
@@ -85,7 +85,7 @@ const enqueue = createQueue();
 export function storeAsPdf(
   reportDocument: ReportDocument | Promise<ReportDocument>,
   options: PdfOptions = {},
-): Promise<StoredFile | undefined> {
+): Promise<ReportFile | undefined> {
   const author = currentAuthor();
   // Read the signatures now, and not when the queue reaches this PDF. The user may open the report again before that,
   // which can delete its signatures.

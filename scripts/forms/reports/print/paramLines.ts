@@ -2,7 +2,7 @@ import { removeTemporaryIds } from '#database/reading/temporaryDiaryIds';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
 import { preferredWeightUnit } from '#session/formats/measures';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 
 export type ReportParameters = Record<string, string>;
 
@@ -28,7 +28,7 @@ function createLabel(field: string, label: string | undefined): string | undefin
  * "field;label;type;list;default", for example "group;Group By;combo;Room,Destination;Room". The list may be missing:
  * the last part is always the default.
  */
-export function parseParamLines(report: Pick<CodeRow, 'cjobtypes' | 'cdefault' | 'ccomments'>): ReportParamLine[] {
+export function parseParamLines(report: Pick<ReferenceRow, 'cjobtypes' | 'cdefault' | 'ccomments'>): ReportParamLine[] {
   const { cjobtypes, cdefault, ccomments } = report;
   const parameterLines = `${cjobtypes || cdefault}\n${ccomments}`.split(/\r?\n/);
   return parameterLines.flatMap((line) => {

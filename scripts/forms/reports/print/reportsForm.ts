@@ -10,7 +10,7 @@ import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { code } from '#records/codes/code';
 import { type FileSummary, file } from '#records/files/file';
 import { bb } from '#session/bb';
@@ -25,8 +25,8 @@ import { runServerReport } from './serverReport';
 const tabNames = ['Local', 'Server', 'Saved'] as const;
 const state = createState({ tab: 'Local' as (typeof tabNames)[number] });
 
-const localReports = new DataSource<Code>({ sort: [{ by: 'cdesc' }] });
-const serverReports = new DataSource<Code>({ sort: [{ by: 'cdesc' }] });
+const localReports = new DataSource<ReferenceData>({ sort: [{ by: 'cdesc' }] });
+const serverReports = new DataSource<ReferenceData>({ sort: [{ by: 'cdesc' }] });
 const savedReports = new DataSource<FileSummary>();
 
 const tabs: Command[] = tabNames.map((text) => ({
@@ -68,7 +68,7 @@ const readActiveCodes = async (codeType: string) =>
   (await code.getByType(codeType)).filter(({ cvalue }) => cvalue === 'Active');
 
 /** Reads the reports that the app creates. For an object, returns only the reports that have a parameter "Object". */
-async function readLocalReports(isForObject: boolean): Promise<Code[]> {
+async function readLocalReports(isForObject: boolean): Promise<ReferenceData[]> {
   const reports = await readActiveCodes('dkReport');
   return isForObject ? reports.filter(({ cjobtypes }) => /Object;text;/i.test(cjobtypes)) : reports;
 }
@@ -80,7 +80,7 @@ export const reportsForm = {
   local: localReports,
   reports: serverReports,
   saved: savedReports,
-  reportRun: ({ ccode, ctype }: Code) => reportRun(ccode, ctype),
+  reportRun: ({ ccode, ctype }: ReferenceData) => reportRun(ccode, ctype),
 
   runSavedReport: async ({ tableID }: FileSummary) =>
     media.loadLastMedia(await spinner.showDuring(() => file.getByTid(tableID))),

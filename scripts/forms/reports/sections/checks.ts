@@ -1,4 +1,4 @@
-import type { Claimentity, Remcost } from '#database/rows';
+import type { DiaryCheckResult, JobLine } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { isListedAtAppointment } from '#records/items/appointmentsOfLine';
 import {
@@ -20,9 +20,9 @@ import { reportDiaryEntryId } from './common';
  * "found". If `entryId` is empty, returns the results of all diary entries.
  */
 export async function readTicks(
-  items: readonly Pick<Remcost, 'riid' | 'rctype' | 'rcdiary'>[],
+  items: readonly Pick<JobLine, 'riid' | 'rctype' | 'rcdiary'>[],
   entryId: string,
-): Promise<Claimentity[]> {
+): Promise<DiaryCheckResult[]> {
   const listedItems = entryId ? items.filter((item) => isListedAtAppointment(item, entryId)) : items;
   // Results refer to an item by the server's key, which a new item doesn't have yet.
   const itemIds = listedItems.flatMap(({ riid: serverKey }) => serverKey || []);
@@ -34,7 +34,7 @@ export async function readTicks(
  * that are listed at the entry. The results alone aren't enough for the total: if a colleague has done the check, this
  * device only receives the items for which they have entered a result.
  */
-async function summarizeChecksByEntry(items: readonly Remcost[], onlyEntryId: string): Promise<CheckSummary[]> {
+async function summarizeChecksByEntry(items: readonly JobLine[], onlyEntryId: string): Promise<CheckSummary[]> {
   const results = await readTicks(items, onlyEntryId);
   return summarizeAppointmentChecks(results).map((check) => {
     const { checkDiary: entryId, checkDiaryType: entryType } = check;

@@ -1,5 +1,5 @@
 import { type ColumnOrGetter, comparatorFor, getValueText, type SortKey } from '#core/view/lists/sorting';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { groupBy } from '#values/lists';
 import { keyOrBlank } from '#values/varcheck';
 import type { ListOrder } from '../build/arrangement';
@@ -15,7 +15,7 @@ export function groupRows<T>(rows: readonly T[], by: ColumnOrGetter<T> = () => '
 
 /** The columns that are needed to sort and group the items of a job. */
 type SortableLine = Partial<
-  Pick<Remcost, 'rcno' | Exclude<ListOrder['sort'][number] | ListOrder['group'], 'intSort' | undefined>>
+  Pick<JobLine, 'rcno' | Exclude<ListOrder['sort'][number] | ListOrder['group'], 'intSort' | undefined>>
 >;
 
 const byItemNumber: SortKey<SortableLine> = { by: ({ rcno = '' }) => Number.parseInt(rcno, 10), as: 'number' };

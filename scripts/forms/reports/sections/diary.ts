@@ -1,4 +1,4 @@
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { diary as diaryTable } from '#records/diary/diary';
 import { reportDiaryTemplate } from '#templates/reports/sections/reportDiaryTemplate';
@@ -7,7 +7,9 @@ import type { Report, ReportSection } from '../build/section';
 import { reportDiaryEntryId } from './common';
 
 /** Returns the section of a report that lists diary entries. `readEntries` selects the entries. */
-const createDiarySection = (readEntries: (report: Report) => Promise<Diary[]> | undefined): ReportSection<Diary[]> => ({
+const createDiarySection = (
+  readEntries: (report: Report) => Promise<DiaryEntry[]> | undefined,
+): ReportSection<DiaryEntry[]> => ({
   async load(report) {
     const entries = report.rp ? await readEntries(report) : undefined;
     return entries?.length ? entries : undefined;

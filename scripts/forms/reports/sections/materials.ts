@@ -1,5 +1,5 @@
 import { comparatorFor } from '#core/view/lists/sorting';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { readAppointmentsOfLines } from '#records/items/crewLines';
 import { isMaterialNeeded } from '#records/items/materials/materialLines';
 import { getRecalculationMode } from '#records/items/materials/materials';
@@ -12,17 +12,17 @@ import type { ReportSection } from '../build/section';
 const materialTypes = ['Packing', 'Office', 'Crate', 'Container'];
 
 /** The columns by which a report can sort the materials. The office lists them in a parameter of the report. */
-const sortColumns = new Map<string, keyof Remcost>([
+const sortColumns = new Map<string, keyof JobLine>([
   ['Date', 'rcdateiso'],
   ['DiaryAction', 'rcdiary'],
   ['Description', 'rcdesc'],
 ]);
 
 /** Sorts materials by their type, and then by the columns that the office has set, for example "Date,Description". */
-function sortMaterials(lines: readonly Remcost[], columnNames = ''): Remcost[] {
+function sortMaterials(lines: readonly JobLine[], columnNames = ''): JobLine[] {
   const columns = columnNames.split(',').flatMap((name) => sortColumns.get(name) ?? []);
   return lines.toSorted(
-    comparatorFor<Remcost>([
+    comparatorFor<JobLine>([
       { by: ({ rctype }) => materialTypes.indexOf(rctype), as: 'number' },
       ...columns.map((by) => ({ by })),
     ]),
@@ -30,7 +30,7 @@ function sortMaterials(lines: readonly Remcost[], columnNames = ''): Remcost[] {
 }
 
 /** Puts the description of each material's diary entry into the column `rcdiary`, because the report prints it. */
-async function addEntryDescriptions(lines: readonly Remcost[]): Promise<Remcost[]> {
+async function addEntryDescriptions(lines: readonly JobLine[]): Promise<JobLine[]> {
   const entries = await readAppointmentsOfLines(lines);
   return lines.map((line) => ({ ...line, rcdiary: entries.get(line.ddid)?.dddesc ?? line.rcdiary }));
 }
@@ -39,7 +39,7 @@ async function addEntryDescriptions(lines: readonly Remcost[]): Promise<Remcost[
  * The section "Materials" of a report: the packing materials that the job needs. For the current job, the quantities
  * are calculated from the inventory first, as on the page "Materials".
  */
-export const materials: ReportSection<Remcost[]> = {
+export const materials: ReportSection<JobLine[]> = {
   async load({ rp: jobNumber, settings }) {
     if (!jobNumber || settings.materials === 'No') return undefined;
     const isCurrentJob = jobNumber === current.removal.rnumber;

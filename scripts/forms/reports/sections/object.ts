@@ -1,6 +1,6 @@
 import { shrinkForPdf } from '#core/media/photos/pictures';
 import { filesOf, loadFileList, readFilesWithContent } from '#core/media/stored/fileList';
-import type { File } from '#database/rows';
+import type { StoredFile } from '#database/rows';
 import { joinContainers, joinWarehouseObjects } from '#forms/warehouse/records/objectRecords';
 import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
@@ -19,7 +19,7 @@ const isPhotoOfObject = ({ inid, fitable, firef }: FileSummary, objectCode: stri
  * Returns the photos of a work of art, small enough for a PDF: the photos of its row in this table, and all photos that
  * were ever taken of it, in the warehouse or for other jobs.
  */
-async function readPhotos(table: 'Code' | 'Remcost', rowId: number, objectCode: string): Promise<File[]> {
+async function readPhotos(table: 'Code' | 'Remcost', rowId: number, objectCode: string): Promise<StoredFile[]> {
   await loadFileList();
   const photoFiles = filesOf({}).filter((photo) => {
     const { fitable, fiitem, fiencoding: contentType } = photo;

@@ -1,19 +1,19 @@
 import { type Signal, signal } from '@preact/signals-core';
 import { reactivePart } from '#core/review/view/reactivePart';
 import { comparatorFor } from '#core/view/lists/sorting';
-import type { File } from '#database/rows';
+import type { StoredFile } from '#database/rows';
 import { file } from '#records/files/file';
 import { isFineArtCompany } from '#records/jobs/fineArt';
 import { reportPhotosTemplate } from '#templates/reports/sections/reportPhotosTemplate';
 import type { Report, ReportSection } from '../build/section';
 
-async function readPhotos({ rp }: Report): Promise<File[]> {
+async function readPhotos({ rp }: Report): Promise<StoredFile[]> {
   const rows = rp ? await file.get({ rp, encoding: 'image/jpeg' }) : [];
   return rows.filter(({ fidata }) => fidata).sort(comparatorFor([{ by: 'fifilename' }]));
 }
 
 /** The section "Photos" of a report: all photos of the job, sorted by their file names. */
-export const photos: ReportSection<Signal<File[]>> = {
+export const photos: ReportSection<Signal<StoredFile[]>> = {
   async load(report) {
     if (report.settings.photos === 'No' || report.isWarehouseCall || isFineArtCompany()) return undefined;
     return signal(await readPhotos(report));

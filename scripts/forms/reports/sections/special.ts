@@ -1,11 +1,11 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
 import { reportSpecialTemplate } from '#templates/reports/sections/reportSpecialTemplate';
 import type { ReportSection } from '../build/section';
 
 /** The section "Special Items" of a report: the inventory items that need special care, such as fragile ones. */
-export const special: ReportSection<Remcost[]> = {
+export const special: ReportSection<JobLine[]> = {
   async load({ rp, settings }) {
     if (!rp || settings.inventactest === 'None') return undefined;
     const allItems = await remcost.get({ rp, type: 'Furniture', reminvent: 'Y', special: 'Y' });

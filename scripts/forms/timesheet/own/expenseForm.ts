@@ -1,19 +1,19 @@
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { DynamicModalField } from '#core/toolkit/editor/field';
 import { DataSource } from '#core/view/lists/dataSource';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { completeDates } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
 
-const expenses = new DataSource<Remcost>({ sort: [{ by: 'rcdateiso' }] });
+const expenses = new DataSource<JobLine>({ sort: [{ by: 'rcdateiso' }] });
 
 const load = () => expenses.load(remcost.getType('Expense'));
 
 /** The field for an employee, for expenses and requests for leave. */
-export const employeeField: DynamicModalField<Remcost> = {
+export const employeeField: DynamicModalField<JobLine> = {
   text: 'Name',
   value: 'rcno',
   disabled: true,
@@ -26,7 +26,7 @@ export const employeeField: DynamicModalField<Remcost> = {
  * Returns the IDs of the person who gets the money back for an expense. If several people have this name, there are no
  * IDs, unless it is the name of the user.
  */
-function findPayeeIds(name = ''): Partial<Remcost> {
+function findPayeeIds(name = ''): Partial<JobLine> {
   const peopleWithName = getBufferList('Payemp').filter(({ cdesc }) => cdesc === name);
   const onlyPerson = peopleWithName.length === 1 ? peopleWithName[0] : undefined;
   const payee = current.user.cdesc === name ? current.user : onlyPerson;
@@ -34,14 +34,14 @@ function findPayeeIds(name = ''): Partial<Remcost> {
 }
 
 /** Checks that the expense has a date, and that it is not in the future. */
-const validateDate = ({ rcdateiso }: Partial<Remcost>) => ({
+const validateDate = ({ rcdateiso }: Partial<JobLine>) => ({
   result: !!rcdateiso && rcdateiso <= dates.toIso(),
   msg: 'Please enter the day on which it was paid.',
 });
 
 /** Opens the form in which the user enters an expense, such as fuel or parking. */
 async function add(): Promise<void> {
-  const result = await dynamicModal.open<Remcost>({
+  const result = await dynamicModal.open<JobLine>({
     title: 'Add Expense',
     table: 'Remcost',
     item: { rcno: current.user.cdesc },

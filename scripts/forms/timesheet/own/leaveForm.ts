@@ -1,20 +1,20 @@
 import { html } from 'lit';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { DataSource } from '#core/view/lists/dataSource';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { readCrewLines } from '#records/items/crewLines';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { employeeField } from './expenseForm';
 
-const lines = new DataSource<Remcost>({ sort: [{ by: 'rcdateiso', descending: true }] });
+const lines = new DataSource<JobLine>({ sort: [{ by: 'rcdateiso', descending: true }] });
 
 /**
  * Opens the form for a request for leave. It can't be saved, because the server doesn't accept such requests. A note at
  * the top says so before the user fills it in.
  */
 const add = () =>
-  dynamicModal.open<Remcost>({
+  dynamicModal.open<JobLine>({
     title: 'Request Leave',
     item: { rcno: current.user.cdesc, rcdesc: 'Annual Leave' },
     buttons: { save: false },

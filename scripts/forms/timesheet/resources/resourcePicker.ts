@@ -8,13 +8,13 @@ import { modals } from '#core/view/dialogs/modals';
 import { DataSource } from '#core/view/lists/dataSource';
 import { list, searchBox } from '#core/view/lists/list';
 import type { RowTemplate } from '#core/view/lists/listRow';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { translate } from '#session/language/translation';
 
 const icons: Record<string, string> = { Labour: 'client', Vehicle: 'truck' };
 
 /** Returns the name of a person, the name of a vehicle with its description, or the description of a material. */
-function nameOf({ ctype, cnumber: name, cdesc: description }: Code): string {
+function nameOf({ ctype, cnumber: name, cdesc: description }: ReferenceData): string {
   if (ctype === 'Labour' || !description) return name;
   return ctype === 'Vehicle' ? `${name} (${description})` : translate(description);
 }
@@ -27,11 +27,11 @@ export interface ResourcePickerOptions {
   types: Record<string, string>;
   /** The type that is shown first. */
   initialType?: string;
-  read(type: string): Promise<Code[]>;
+  read(type: string): Promise<ReferenceData[]>;
   /** Whether a resource can be selected several times. */
   hasQuantities?: boolean;
   /** Gets the selected resources in the order of the taps. If it rejects, the dialog stays open. */
-  add(resources: Code[]): Promise<unknown>;
+  add(resources: ReferenceData[]): Promise<unknown>;
 }
 
 /**
@@ -45,21 +45,22 @@ export async function pickResources({
   hasQuantities = false,
   add,
 }: ResourcePickerOptions): Promise<void> {
-  const resources = new DataSource<Code>({ search: ['cnumber', 'cdesc', 'cshowbrch'] });
+  const resources = new DataSource<ReferenceData>({ search: ['cnumber', 'cdesc', 'cshowbrch'] });
   /** A resource that was selected three times is in the list three times. */
-  const selected = signal<readonly Code[]>([]);
+  const selected = signal<readonly ReferenceData[]>([]);
   const shownType = signal('');
   const showType = (type: string) => {
     shownType.value = type;
     return resources.load(read(type));
   };
-  const countOf = ({ tableID }: Code) => selected.value.filter((code) => code.tableID === tableID).length;
-  const setCount = (resource: Code, count: number) => {
+  const countOf = ({ tableID }: ReferenceData) => selected.value.filter((code) => code.tableID === tableID).length;
+  const setCount = (resource: ReferenceData, count: number) => {
     const others = selected.value.filter(({ tableID }) => tableID !== resource.tableID);
     selected.value = [...others, ...Array(count).fill(resource)];
   };
-  const select = (resource: Code) => (hasQuantities || !countOf(resource)) && setCount(resource, countOf(resource) + 1);
-  const counter = (resource: Code) => {
+  const select = (resource: ReferenceData) =>
+    (hasQuantities || !countOf(resource)) && setCount(resource, countOf(resource) + 1);
+  const counter = (resource: ReferenceData) => {
     const label = nameOf(resource);
     const count = countOf(resource);
     const clear = () => setCount(resource, 0);
@@ -67,7 +68,7 @@ export async function pickResources({
       ${button({ text: `${translate('Clear')}: ${label}`, icon: 'close', iconOnly: true, run: clear })}
       ${stepper({ label, onStep: (change) => setCount(resource, count + change) }, html`<output>${count}</output>`)}`;
   };
-  const addResourceListTemplate: RowTemplate<Code> = {
+  const addResourceListTemplate: RowTemplate<ReferenceData> = {
     rowClass: (resource) => (countOf(resource) ? 'done' : ''),
     row: (resource) => html`
       ${icon(icons[resource.ctype] ?? 'packing')}

@@ -3,7 +3,7 @@ import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
 import { readCrewLines } from '#records/items/crewLines';
@@ -15,7 +15,7 @@ import { createState, current } from '#session/current';
 import { pickResources } from './resourcePicker';
 
 const state = createState({ type: '' });
-const lines = new DataSource<Remcost>();
+const lines = new DataSource<JobLine>();
 
 /** Loads the people, vehicles and materials of the current job: all lines except its inventory and the daily tasks. */
 function load(): Promise<void> {
@@ -28,7 +28,7 @@ function load(): Promise<void> {
 }
 
 /** Whether the quantity of a line is a number of hours. That is so for people and vehicles. */
-export const isMeasuredInHours = ({ rctype }: Pick<Remcost, 'rctype'>): boolean =>
+export const isMeasuredInHours = ({ rctype }: Pick<JobLine, 'rctype'>): boolean =>
   rctype === 'Labour' || rctype === 'Vehicle';
 
 /** Lets the user select people, vehicles and materials, and adds them to the current job. */
@@ -57,7 +57,7 @@ async function edit(): Promise<unknown> {
   if (!item) return load();
   const { rctype: type, rcno: name, rcdesc: description } = item;
   const quantityUnit = isMeasuredInHours(item) ? 'hours' : undefined;
-  const result = await dynamicModal.open<Remcost>({
+  const result = await dynamicModal.open<JobLine>({
     title: 'Edit Item',
     table: 'Remcost',
     item,

@@ -5,7 +5,7 @@ import { attempt } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
 import { database, type ExportedData } from '#database/database';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import type { SqlRow } from '#device/sql/sql';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { current } from '#session/current';
@@ -27,7 +27,7 @@ const ADDRESS = /:\/\/|@/;
  * Whether a row of the reference data contains a password, a web address or an e-mail address. Such rows may only come
  * from the server. Otherwise a manipulated backup file could lead users to a fake page, for example to pay there.
  */
-function isProtected(row: { [column in keyof Code]?: unknown }): boolean {
+function isProtected(row: { [column in keyof ReferenceData]?: unknown }): boolean {
   const { ctype: type, ccode: name, cvalue: value, ckeyaction: defaultValue } = row;
   const isPassword = type === 'Setting' && isPasswordSetting(String(name));
   return isPassword || ADDRESS.test(`${value} ${defaultValue}`);

@@ -2,7 +2,7 @@ import { type SyncResult, sync } from '#core/sync/sync';
 import { setStyle } from '#core/user/settings';
 import { user } from '#core/user/user';
 import { database } from '#database/database';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { code } from '#records/codes/code';
 import { loadCodesAll } from '#records/codes/loadCodes';
 import { event } from '#records/messages/event';
@@ -20,7 +20,7 @@ async function applySettings(): Promise<void> {
 }
 
 /** Returns the values that the selected theme sets, by the names of the settings. There are none without a theme. */
-function getValuesOfTheme(settings: readonly Code[]): Record<string, string> {
+function getValuesOfTheme(settings: readonly ReferenceData[]): Record<string, string> {
   const themeSetting = settings.find(({ ccode: name }) => name === 'Theme');
   if (!themeSetting) return {};
   const { cvalue: chosenTheme, ckeyaction: defaultTheme, cjobtypes: palette } = themeSetting;
@@ -31,7 +31,7 @@ function getValuesOfTheme(settings: readonly Code[]): Record<string, string> {
  * Returns all settings that change when the user changes one of them. A theme sets many colours, so a new theme changes
  * all of these. As long as a theme is on, the user can't change its colours.
  */
-function findChangedSettings(settings: readonly Code[], tableID: number, newValue: string): Code[] {
+function findChangedSettings(settings: readonly ReferenceData[], tableID: number, newValue: string): ReferenceData[] {
   const editedSettings = settings.map((row) => (row.tableID === tableID ? { ...row, cvalue: newValue } : row));
   const valuesOfTheme = new Map(Object.entries(getValuesOfTheme(editedSettings)));
   return editedSettings
@@ -41,7 +41,7 @@ function findChangedSettings(settings: readonly Code[], tableID: number, newValu
 
 /** Changes a setting of the user, and applies it immediately. Returns false if the current theme sets another value. */
 export const changeSetting = (
-  { tableID, ccode: name }: Pick<Code, 'tableID' | 'ccode'>,
+  { tableID, ccode: name }: Pick<ReferenceData, 'tableID' | 'ccode'>,
   value: string,
 ): Promise<boolean> =>
   runInOrder(async () => {

@@ -6,7 +6,7 @@ import { checkNetwork } from '#core/view/dialogs/networkCheck';
 import { spinner } from '#core/view/dialogs/spinner';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent, PageQuery } from '#core/view/pages/page';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { code } from '#records/codes/code';
 import { isSettingOn } from '#session/codes';
 import { pickBackground } from './background';
@@ -16,13 +16,13 @@ import { arrangeSettings } from './settingsList';
 export const isPersonalisePage = ({ type }: PageQuery): boolean => type === 'personalise';
 
 /** Returns the value of a setting: what the user has chosen or, if they haven't, the default of the office. */
-export const effectiveValue = ({ cvalue, ckeyaction }: Code): string => cvalue || ckeyaction;
+export const effectiveValue = ({ cvalue, ckeyaction }: ReferenceData): string => cvalue || ckeyaction;
 
-const settings = new DataSource<Code>({ search: ['cdesc'] });
+const settings = new DataSource<ReferenceData>({ search: ['cdesc'] });
 let query: PageQuery = {};
 
 /** Reads the settings for the page. There are two such pages: one for the look of the app, and one for the rest. */
-async function readSettings(): Promise<Code[]> {
+async function readSettings(): Promise<ReferenceData[]> {
   const conditions = [
     { name: 'cdefaultview', op: isPersonalisePage(query) ? 'eq' : 'neq', val: 'Personalise' },
   ] as const;
@@ -47,7 +47,7 @@ async function resetToDefaults(): Promise<void> {
  * Saves the value that the user has chosen for a setting. Some values are not saved, but start an action: "Choose"
  * opens the photo library, and "Reset" resets all settings.
  */
-async function save(setting: Code, value: string | undefined): Promise<void> {
+async function save(setting: ReferenceData, value: string | undefined): Promise<void> {
   const { ccode: name } = setting;
   if (value === 'Choose' && name.startsWith('BackgroundImage')) return save(setting, await pickBackground());
   if (value === 'Reset' && ['ResetDefaults', 'ResetPersonaliseDefaults'].includes(name)) return resetToDefaults();
@@ -79,10 +79,10 @@ export const settingsForm = {
   reset: () => settings.clear(),
 
   /** Lets the user choose one of the possible values of a setting, such as "Yes" and "No". */
-  async set(setting: Code): Promise<void> {
+  async set(setting: ReferenceData): Promise<void> {
     const { cprogram: choices, cdesc: title } = setting;
     await save(setting, await choose((choices || 'Yes,No,NA').split(','), title));
   },
   /** Lets the user choose a colour for a setting. */
-  pick: async (setting: Code) => save(setting, await pickColour(effectiveValue(setting))),
+  pick: async (setting: ReferenceData) => save(setting, await pickColour(effectiveValue(setting))),
 };

@@ -1,6 +1,6 @@
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 
-type ListedSetting = Pick<Code, 'ccode' | 'cex' | 'cmethod' | 'cprogramtype' | 'csort'>;
+type ListedSetting = Pick<ReferenceData, 'ccode' | 'cex' | 'cmethod' | 'cprogramtype' | 'csort'>;
 
 export const isHeading = ({ cex }: ListedSetting): boolean => cex.toUpperCase() === 'HEADING';
 

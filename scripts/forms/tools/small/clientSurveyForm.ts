@@ -3,7 +3,7 @@ import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import { choose } from '#core/view/dialogs/actionSheet';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { blankRemoval, createState, setRemoval } from '#session/current';
@@ -25,7 +25,7 @@ export interface CodeChoice {
 /** The current step, and the answers of the customer. They are not stored. */
 export const surveyState = createState({ step: 0, answers: {} as Record<string, string | undefined> });
 
-const rooms = new DataSource<Remcost>({ group: { by: 'rpidnumber' } });
+const rooms = new DataSource<JobLine>({ group: { by: 'rpidnumber' } });
 const loadRooms = () => rooms.load(remcost.getByRp(SURVEY_JOB));
 
 function setAnswer(question: string, text: string | undefined): void {
@@ -72,7 +72,7 @@ export const clientSurveyForm = {
     await loadRooms();
   },
 
-  searchSelect: (line: Remcost) => rooms.select(line),
+  searchSelect: (line: JobLine) => rooms.select(line),
 
   async addPhoto(): Promise<void> {
     const line = rooms.selected;

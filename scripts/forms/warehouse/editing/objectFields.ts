@@ -1,5 +1,5 @@
 import type { DynamicModalField, Fields, Form, RowValues } from '#core/toolkit/editor/field';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { lengthStep, lengthUnit, preferredWeightUnit } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { type ObjectColumns, objectLineColumns } from '../records/objectColumns';
@@ -51,7 +51,11 @@ export function measurementFields(columns: ObjectColumns, group = 'Measurements'
  * work can have up to three more fields, such as a project number. `labels` contains their labels. The artist is
  * required, unless the object isn't a work of art (`isArt`).
  */
-export const artworkFields = (columns: ObjectColumns, labels: Partial<Code> = {}, isArt = true): Fields<RowValues> => [
+export const artworkFields = (
+  columns: ObjectColumns,
+  labels: Partial<ReferenceData> = {},
+  isArt = true,
+): Fields<RowValues> => [
   { text: 'Title', value: columns.title, validate: required },
   { text: 'Artist', value: columns.maker, lookup: descriptionLookup('Artist'), validate: { req: isArt } },
   labels.projnolabel && { text: labels.projnolabel, value: 'cprojno' },

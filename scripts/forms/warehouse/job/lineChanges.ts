@@ -1,7 +1,7 @@
 import type { RowValues } from '#core/toolkit/editor/field';
 import { location, NO_LOCATION } from '#core/toolkit/lookup/location';
 import { message } from '#core/view/dialogs/message';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
@@ -101,7 +101,7 @@ const isContainer = ({ rcclientnumber }: ObjectLine): boolean => rcclientnumber 
 /**
  * Returns the warehouse's row for an object of the job, if it is on this device. A container is found by its number.
  */
-const readWarehouseObject = async (line: ObjectLine): Promise<Code | undefined> =>
+const readWarehouseObject = async (line: ObjectLine): Promise<ReferenceData | undefined> =>
   isContainer(line) ? readObjectByNumber(line.rcbarcode) : line.code?.record;
 
 async function saveForm(values: RowValues, changedColumns: readonly string[]): Promise<boolean> {

@@ -5,7 +5,7 @@ import { location } from '#core/toolkit/lookup/location';
 import { message } from '#core/view/dialogs/message';
 import { PageVisit } from '#core/view/pages/visit';
 import { database } from '#database/database';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { current } from '#session/current';
 import { locateObjectForm } from './locateObjectForm';
 
@@ -27,7 +27,7 @@ test('the list of scanned objects is still there after a restart of the app, but
 
 test('clearing the list after a move keeps objects that were scanned in the meantime', async () => {
   await database.open();
-  vi.spyOn(location, 'locate').mockResolvedValue({ code: 'DOCK', rows: [{} as Code] });
+  vi.spyOn(location, 'locate').mockResolvedValue({ code: 'DOCK', rows: [{} as ReferenceData] });
   vi.spyOn(message, 'askYesNo').mockResolvedValue(true);
   vi.spyOn(sync, 'sendRequest').mockImplementation(async () => {
     locateObjectForm.add('20002A');

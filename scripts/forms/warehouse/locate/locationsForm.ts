@@ -3,13 +3,16 @@ import { barcode } from '#core/toolkit/barcode/barcode';
 import { location, NO_LOCATION } from '#core/toolkit/lookup/location';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { createState } from '#session/current';
 import { isSameCode } from '../records/objectRecords';
 import { createSearchRequest, SEARCH_FAILED, showRequestError } from '../records/objectRequests';
 import { updateStoredCopies } from '../records/storedObjects';
 
-const objects = new DataSource<Code>({ sort: [{ by: 'cnumber' }], search: ['cnumber', 'cdesc', 'cpacktypelist'] });
+const objects = new DataSource<ReferenceData>({
+  sort: [{ by: 'cnumber' }],
+  search: ['cnumber', 'cdesc', 'cpacktypelist'],
+});
 const state = createState({ text: '' });
 /** The location whose objects are listed. */
 let listedLocation = '';

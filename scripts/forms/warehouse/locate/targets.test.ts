@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { countMoved, locationTarget } from './targets';
 
 test('an object counts as moved only if the server returns it with the new location', () => {
@@ -10,7 +10,7 @@ test('an object counts as moved only if the server returns it with the new locat
     { cnumber: '3A', clocation: '' },
   ];
   const numbers = ['1a', 'wm', '2A', '3A', '4A'];
-  expect(countMoved(numbers, receivedObjects, locationTarget({ code: 'DOCK', rows: [{} as Code] }))).toEqual([
+  expect(countMoved(numbers, receivedObjects, locationTarget({ code: 'DOCK', rows: [{} as ReferenceData] }))).toEqual([
     1, 2, 0, 0, 0,
   ]);
   expect(countMoved(numbers, receivedObjects, locationTarget({ code: 'NULL', rows: [] }))).toEqual([0, 0, 0, 1, 0]);

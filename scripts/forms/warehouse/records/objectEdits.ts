@@ -2,7 +2,7 @@ import type { Updates } from '#core/sync/sync';
 import type { RowValues } from '#core/toolkit/editor/field';
 import { isOffline } from '#core/view/dialogs/networkCheck';
 import { database } from '#database/database';
-import type { Code, Remcost } from '#database/rows';
+import type { JobLine, ReferenceData } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { UserFacingError } from '#session/userFacingError';
@@ -76,7 +76,7 @@ export function pickChangedValues(row: RowValues, changedColumns: readonly strin
  * Converts the values of a form for a job's item to the columns of the warehouse. Columns of the item start with "rc".
  * All other fields of the form use the columns of the warehouse already.
  */
-function toCodeValues(formValues: RowValues): Partial<Code> {
+function toCodeValues(formValues: RowValues): Partial<ReferenceData> {
   const warehouseColumnByLineColumn = new Map(
     [...lineColumnByWarehouseColumn].map(([warehouseColumn, lineColumn]) => [lineColumn, warehouseColumn]),
   );
@@ -90,7 +90,7 @@ function toCodeValues(formValues: RowValues): Partial<Code> {
 }
 
 /** Returns an item of a job for an object of the warehouse that was found at the job, although it wasn't planned. */
-export const createLineFromObject = (object: Partial<Code>) => ({
+export const createLineFromObject = (object: Partial<ReferenceData>) => ({
   ...Object.fromEntries(
     [...lineColumnByWarehouseColumn].map(([warehouseColumn, lineColumn]) => [
       lineColumn,
@@ -105,7 +105,7 @@ export const createLineFromObject = (object: Partial<Code>) => ({
 });
 
 /** Adds the weight of all pieces, if the user has changed the weight of one piece. */
-function addTotalWeights(values: RowValues, { rcest: quantity }: Remcost): RowValues {
+function addTotalWeights(values: RowValues, { rcest: quantity }: JobLine): RowValues {
   if (!('rckgs' in values)) return values;
   const calculateTotal = (weight: unknown) => (Number(quantity) > 1 ? product(String(weight), quantity, 2) : weight);
   return { ...values, rckgstotal: calculateTotal(values.rckgs), rclbstotal: calculateTotal(values.rclbs) };
@@ -117,7 +117,7 @@ function addTotalWeights(values: RowValues, { rcest: quantity }: Remcost): RowVa
  * whether the item is in the server's reply.
  */
 async function storeReturnedLine(
-  line: Remcost,
+  line: JobLine,
   editedValues: RowValues,
   { Reminvent: returnedItems = [] }: Updates,
 ): Promise<boolean> {
@@ -132,7 +132,7 @@ async function storeReturnedLine(
 }
 
 /** Returns the row IDs of the log entries for the pending changes of an object. */
-async function readPendingChangeIds({ tableID }: Code): Promise<number[]> {
+async function readPendingChangeIds({ tableID }: ReferenceData): Promise<number[]> {
   const conditions = [
     { name: 'stable', op: 'key', val: 'Code' },
     { name: 'sid', op: 'key', val: tableID },
@@ -144,7 +144,7 @@ async function readPendingChangeIds({ tableID }: Code): Promise<number[]> {
  * Stores new values of a warehouse object on this device. Returns the row IDs of the pending changes that this has
  * added to the change log.
  */
-async function saveObjectCode(object: Code, values: Partial<Code>): Promise<number[]> {
+async function saveObjectCode(object: ReferenceData, values: Partial<ReferenceData>): Promise<number[]> {
   const idsBefore = await readPendingChangeIds(object);
   await code.save({ tableID: object.tableID, ...values });
   return (await readPendingChangeIds(object)).filter((id) => !idsBefore.includes(id));
@@ -157,10 +157,10 @@ async function saveObjectCode(object: Code, values: Partial<Code>): Promise<numb
  * server has saved the item.
  */
 export async function saveObjectLine(
-  line: Remcost | undefined,
+  line: JobLine | undefined,
   formValues: RowValues,
   changedColumns: readonly string[],
-  object: Code | undefined,
+  object: ReferenceData | undefined,
   onConfirmed: () => unknown,
 ): Promise<boolean> {
   if (!line) throw new UserFacingError('The item is gone.');

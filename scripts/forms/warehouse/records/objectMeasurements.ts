@@ -1,25 +1,25 @@
-import type { Code, File, Remcost } from '#database/rows';
+import type { JobLine, ReferenceData, StoredFile } from '#database/rows';
 import { getParameter, getSetting } from '#session/codes';
 import { inventoryTotalUnit, lengthUnit, measures, volumeUnit } from '#session/formats/measures';
 import { completeWeights, convertVolume } from '#values/units';
 import { type MoveState, shouldShowExtraInfo } from './objectRecords';
 
 /** A work of art in the warehouse or in a job, with what the screens and reports add to it. */
-export type ShownObject = Partial<Code & Remcost> &
+export type ShownObject = Partial<ReferenceData & JobLine> &
   MoveState & {
     /** The container of a warehouse object. For a line of a job, `record` is its object in the warehouse. */
-    code?: Partial<Code> | { record: Partial<Code> };
+    code?: Partial<ReferenceData> | { record: Partial<ReferenceData> };
     /** Is set for a line of a job that is shown on the screen, and not in a report. */
     source?: 'jobObjects';
     /** Photos. A photo without its content is loaded when it becomes visible, so a report needs the content. */
-    image?: readonly (Partial<File> & { tableID: number })[];
+    image?: readonly (Partial<StoredFile> & { tableID: number })[];
   };
 
 /** Length, width and height. */
 type Size = readonly (string | undefined)[];
 
-const sizeOfLine = (row: Partial<Remcost>): Size => [row.rcdepth, row.rcwidth, row.rcheight];
-const sizeOfCode = (row: Partial<Code> = {}): Size => [row.cdepth, row.cwidth, row.cheight];
+const sizeOfLine = (row: Partial<JobLine>): Size => [row.rcdepth, row.rcwidth, row.rcheight];
+const sizeOfCode = (row: Partial<ReferenceData> = {}): Size => [row.cdepth, row.cwidth, row.cheight];
 
 /** Returns the first value that is a number other than 0, or else "0". */
 const firstNonZero = (...values: (string | undefined)[]): string => values.find((value) => Number(value)) ?? '0';
@@ -37,14 +37,17 @@ function getWeightUnit(): string {
 }
 
 /** Returns the weight of a job's item. If the user prefers volumes to weights, it is in the company's unit. */
-function weightOfLine(line: Partial<Remcost>): [weight: string, unit: string] {
+function weightOfLine(line: Partial<JobLine>): [weight: string, unit: string] {
   if (inventoryTotalUnit() !== volumeUnit()) return [measures.userMeasure(line, 'remcost'), getWeightUnit()];
   const [kilograms, pounds] = completeWeights(line.rckgs, line.rclbs);
   return getParameter('DisplayWeights') === 'L' ? [pounds, 'lbs'] : [kilograms, 'kgs'];
 }
 
 /** Returns the weight of the container if the object is packed. Otherwise returns the weight of the object itself. */
-function weightOf(object: Partial<Code & Remcost>, container?: Partial<Code>): [weight: string, unit: string] {
+function weightOf(
+  object: Partial<ReferenceData & JobLine>,
+  container?: Partial<ReferenceData>,
+): [weight: string, unit: string] {
   if (container) return [measures.userMeasure(container, 'code'), getWeightUnit()];
   const lineWeight = weightOfLine(object);
   const [weight] = lineWeight;
@@ -77,7 +80,7 @@ function volumesOf(object: ShownObject, [length, width, height]: readonly string
 export function calculateMeasurements(row: ShownObject) {
   // For an item of a job, `code.record` is its row in the warehouse. Otherwise, `code` is the container of the object.
   const isItemOfJob = !!row.code && 'record' in row.code;
-  const container = isItemOfJob ? undefined : (row.code as Partial<Code> | undefined);
+  const container = isItemOfJob ? undefined : (row.code as Partial<ReferenceData> | undefined);
   const prefersItemValues = !row.code || row.source === 'jobObjects';
   const byPriority = <T>(itemValue: T, warehouseValue: T): T[] =>
     prefersItemValues ? [itemValue, warehouseValue] : [warehouseValue, itemValue];

@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import type { Code, Remcost } from '#database/rows';
+import type { JobLine, ReferenceData } from '#database/rows';
 import { code } from '#records/codes/code';
 import { getParameter, isSettingOn } from '#session/codes';
 import { config } from '#session/config';
@@ -9,7 +9,7 @@ declare module '#session/bb' {
     /** The number of the object for which a report is opened. */
     cnumber: string;
     rcbarcode: string;
-    object: Code;
+    object: ReferenceData;
   }
 }
 
@@ -21,10 +21,12 @@ export interface MoveState {
 }
 
 /** An object as it is stored in the warehouse. `code` is the container in which it is packed. */
-export type WarehouseObject = Code & MoveState & { code?: Code };
+export type WarehouseObject = ReferenceData & MoveState & { code?: ReferenceData };
 
 /** An object as an item of a job, with the columns of its row in the warehouse. `code.record` is the row itself. */
-export type ObjectLine = Remcost & MoveState & Partial<Omit<Code, keyof Remcost>> & { code?: { record: Code } };
+export type ObjectLine = JobLine &
+  MoveState &
+  Partial<Omit<ReferenceData, keyof JobLine>> & { code?: { record: ReferenceData } };
 
 /** Compares two codes or numbers without regard to case. */
 export const isSameCode = (code: unknown, otherCode: string): boolean =>
@@ -41,7 +43,10 @@ export const isWarehouseCustomer = (): boolean =>
  * Reads objects of the warehouse by their codes (`ccode`) or numbers (`cnumber`), and returns them by this value. If
  * two objects have the same code or number, the newer row is returned.
  */
-async function readObjectsBy(column: 'ccode' | 'cnumber', values: readonly string[]): Promise<Map<string, Code>> {
+async function readObjectsBy(
+  column: 'ccode' | 'cnumber',
+  values: readonly string[],
+): Promise<Map<string, ReferenceData>> {
   const distinctValues = [...new Set(values)].filter(Boolean);
   if (!distinctValues.length) return new Map();
   const objects = await code.get(
@@ -54,7 +59,7 @@ async function readObjectsBy(column: 'ccode' | 'cnumber', values: readonly strin
   return new Map(objects.map((object) => [object[column], object]));
 }
 
-export const readObjectByNumber = async (number: string): Promise<Code | undefined> =>
+export const readObjectByNumber = async (number: string): Promise<ReferenceData | undefined> =>
   (await readObjectsBy('cnumber', [number])).get(number);
 
 /**
@@ -70,7 +75,7 @@ async function readUnconfirmedMoves(table: 'Code' | 'Remcost'): Promise<Set<numb
  * Adds to each object of the warehouse the container in which it is packed (`code`), and whether its last move is still
  * unconfirmed.
  */
-export async function joinContainers<R extends Code>(objects: readonly R[]): Promise<(R & WarehouseObject)[]> {
+export async function joinContainers<R extends ReferenceData>(objects: readonly R[]): Promise<(R & WarehouseObject)[]> {
   const containerNumbers = objects.map(({ cpackapply }) => cpackapply);
   const containers = await readObjectsBy('cnumber', containerNumbers);
   const movedIds = await readUnconfirmedMoves('Code');
@@ -88,14 +93,14 @@ const SHARED_COLUMN = /^c(?!hid|location|packapply|packtype$)|label$/;
  * Returns the columns of a warehouse object that are added to the object's item in a job. The location and the
  * container are left out, because the item's own values are more up to date.
  */
-const selectSharedColumns = (object: Code): Partial<Code> =>
+const selectSharedColumns = (object: ReferenceData): Partial<ReferenceData> =>
   Object.fromEntries(Object.entries(object).filter(([column]) => SHARED_COLUMN.test(column)));
 
 /**
  * Adds to the items of a job what the warehouse has stored about them. Items without an object in the warehouse stay as
  * they are. The objects are found by their codes, because two objects may have the same number.
  */
-export async function joinWarehouseObjects<R extends Remcost>(lines: readonly R[]): Promise<(R & ObjectLine)[]> {
+export async function joinWarehouseObjects<R extends JobLine>(lines: readonly R[]): Promise<(R & ObjectLine)[]> {
   const objectCodes = lines.map(({ inid: objectCode }) => objectCode);
   const objectsByCode = await readObjectsBy('ccode', objectCodes);
   const movedIds = await readUnconfirmedMoves('Remcost');

@@ -5,7 +5,7 @@ import { message } from '#core/view/dialogs/message';
 import { isOffline } from '#core/view/dialogs/networkCheck';
 import { spinner } from '#core/view/dialogs/spinner';
 import { isTemporaryDiaryId } from '#database/reading/temporaryDiaryIds';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { withTimeout } from '#device/timing';
 import { formatItemDate } from '#records/items/itemDates';
 import { current } from '#session/current';
@@ -81,7 +81,7 @@ export const createSearchRequest = (barcode: string): SyncRequest => ({
   showallobjs: shouldShowExtraInfo() ? 'Y' : 'N',
 });
 
-type ReceivedObject = Partial<Code>;
+type ReceivedObject = Partial<ReferenceData>;
 
 /** Returns the request for a single object, without its contents. */
 const createObjectRequest = (barcode: string): SyncRequest => ({

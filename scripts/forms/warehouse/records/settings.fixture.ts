@@ -1,8 +1,8 @@
 import { fillCodes } from '#session/codes.fixture';
-import { blankRow, type CodeRow } from '#session/rows';
+import { blankRow, type ReferenceRow } from '#session/rows';
 
-const createCodes = (ctype: string, values: Record<string, string>): CodeRow[] =>
-  Object.entries(values).map(([ccode, cvalue]) => blankRow<CodeRow>({ ctype, ccode, cvalue }));
+const createCodes = (ctype: string, values: Record<string, string>): ReferenceRow[] =>
+  Object.entries(values).map(([ccode, cvalue]) => blankRow<ReferenceRow>({ ctype, ccode, cvalue }));
 
 /** Simulates a company that measures in centimetres and kilograms, with these additional settings and parameters. */
 export const fillSettings = (settings: Record<string, string>, parameters: Record<string, string> = {}): void =>

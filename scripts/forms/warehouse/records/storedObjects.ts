@@ -1,5 +1,5 @@
 import { database, type SaveRow } from '#database/database';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { groupBy } from '#values/lists';
@@ -13,9 +13,9 @@ const keyOf = ({ ctype, ccode }: ReceivedCode): string => `${ctype}/${String(cco
  * Compares a stored row of the reference data with the received one. Returns a list with the row that updates the
  * stored one. The list is empty if nothing has changed.
  */
-function findChanges(storedCode: Code, { tableID: _, ...receivedCode }: ReceivedCode): ReceivedCode[] {
+function findChanges(storedCode: ReferenceData, { tableID: _, ...receivedCode }: ReceivedCode): ReceivedCode[] {
   const changedValues = Object.entries(receivedCode).filter(
-    ([column, value]) => column in storedCode && storedCode[column as keyof Code] !== value,
+    ([column, value]) => column in storedCode && storedCode[column as keyof ReferenceData] !== value,
   );
   // A copy whose code differs in upper and lower case isn't updated.
   const hasSameCode = storedCode.ccode === receivedCode.ccode;
@@ -28,7 +28,7 @@ function findChanges(storedCode: Code, { tableID: _, ...receivedCode }: Received
  * Updates the local copies of warehouse objects and locations that the server has just sent. Returns the updated copies
  * in the order in which they were received, without duplicates.
  */
-export async function updateStoredCopies(receivedCodes: readonly ReceivedCode[] = []): Promise<Code[]> {
+export async function updateStoredCopies(receivedCodes: readonly ReceivedCode[] = []): Promise<ReferenceData[]> {
   const upperCaseCodes = receivedCodes.flatMap(({ ccode }) => (ccode ? String(ccode).toUpperCase() : []));
   if (!upperCaseCodes.length) return [];
   const storedRows = await code.get([{ name: 'upper(ccode)', op: 'in', val: upperCaseCodes }], 'tableID');
@@ -41,7 +41,7 @@ export async function updateStoredCopies(receivedCodes: readonly ReceivedCode[] 
   // Don't log the changes, because the server has them already.
   if (changedRows.length) await code.save(changedRows, { bypass: true });
   const updatedCopies = new Map(
-    copies.map(({ copy, changes }) => [copy.tableID, Object.assign({}, copy, ...changes) as Code]),
+    copies.map(({ copy, changes }) => [copy.tableID, Object.assign({}, copy, ...changes) as ReferenceData]),
   );
   return [...updatedCopies.values()];
 }
@@ -88,5 +88,5 @@ export async function storeChangedColumns(
 }
 
 /** Returns objects of the warehouse by their row IDs. Objects that no longer exist are left out. */
-export const readObjects = async (ids: readonly number[]): Promise<Code[]> =>
+export const readObjects = async (ids: readonly number[]): Promise<ReferenceData[]> =>
   (await code.getByTids(ids)).filter((row) => row !== undefined);

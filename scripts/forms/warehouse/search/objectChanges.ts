@@ -3,7 +3,7 @@ import type { Updates } from '#core/sync/sync';
 import type { RowValues } from '#core/toolkit/editor/field';
 import { location, NO_LOCATION } from '#core/toolkit/lookup/location';
 import { message } from '#core/view/dialogs/message';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import {
   artworkFields,
   containerFields,
@@ -32,7 +32,7 @@ import { refreshResults, searchAgain, tickedObjectIds } from './searchResults';
 /** The job number in a request that is about the warehouse and not about a job. */
 const NO_JOB = '0';
 
-const numbersOf = (objects: readonly Code[]): string[] => objects.map(({ cnumber }) => cnumber);
+const numbersOf = (objects: readonly ReferenceData[]): string[] => objects.map(({ cnumber }) => cnumber);
 
 /**
  * Stores the changes that the server has confirmed, removes the ticks, and updates the results of the search. The
@@ -159,7 +159,7 @@ export async function unpack(ids: readonly number[]): Promise<void> {
  * Sends an edited object of the warehouse to the server, and shows the result. `values` are all values of the object's
  * form, or all of its columns. Returns whether the server has saved the object.
  */
-const saveObject = ({ tableID, ctype, ccode }: Code, values: RowValues): Promise<boolean> =>
+const saveObject = ({ tableID, ctype, ccode }: ReferenceData, values: RowValues): Promise<boolean> =>
   requestObjectChange(
     { type: 'SaveObject', rpidnumber: NO_JOB, objects: [toRequestObject(values)] },
     {

@@ -3,7 +3,7 @@ import { fileCountOf, loadFileList } from '#core/media/stored/fileList';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { runServerReport } from '#forms/reports/print/serverReport';
 import { file } from '#records/files/file';
 import { bb } from '#session/bb';
@@ -13,7 +13,7 @@ import { readObjects } from '../records/storedObjects';
 export const imageCount = (id: number): number => fileCountOf({ table: 'Code', item: id });
 
 /** Downloads the photo of a warehouse object from the server, and stores it as the photo of this object. */
-async function downloadPhoto({ tableID, ccode, cnumber, chire: fileName }: Code): Promise<void> {
+async function downloadPhoto({ tableID, ccode, cnumber, chire: fileName }: ReferenceData): Promise<void> {
   const result = await sync.sendRequest({ type: 'GetFile', file: fileName });
   showRequestError(result, 'Error Downloading File. Please Try Again Later.', '');
   if (result.outcome !== 'done') return;

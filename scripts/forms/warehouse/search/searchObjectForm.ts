@@ -6,7 +6,7 @@ import { showScanIgnoredMessage } from '#core/toolkit/barcode/receivers';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
 import type { PageEvent } from '#core/view/pages/page';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { current } from '#session/current';
 import { openObjectPage, packCommands, tickedCommands } from '../editing/packCommands';
@@ -24,7 +24,7 @@ import {
 } from './searchResults';
 
 /** Returns the buttons that are shown below the selected object in the results of a search. */
-function createRowCommands({ tableID: id, cnumber, cpackapply: containerNumber }: Code): Command[] {
+function createRowCommands({ tableID: id, cnumber, cpackapply: containerNumber }: ReferenceData): Command[] {
   const locateObject = () =>
     tickedObjectIds.size ? message.alert('Unselect All Items Before Locating Single Item') : changes.locate([id]);
   return [
@@ -64,7 +64,7 @@ export const searchObjectForm = {
   rowCommands: createRowCommands,
   lastRef: openLastJob,
   tickedCommands: tickedCommands(() => tickedObjectIds.keys, changes),
-  tap: (row: Code): void => listedObjects.toggleSelected(row),
+  tap: (row: ReferenceData): void => listedObjects.toggleSelected(row),
 
   async show({ visit }: PageEvent): Promise<void> {
     barcode.enable(visit, {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { fillSettings } from '../records/settings.fixture';
 import { barcodeOrMinimumLength, splitResults } from './searchResults';
 
@@ -29,7 +29,7 @@ test.each([
     const rows = [
       { ctype: 'Location', cnumber: 'DOCK' },
       { ctype: 'Object', cnumber: '1A', cshort: 'WM' },
-    ] as Code[];
+    ] as ReferenceData[];
     expect(splitResults(rows, text).map((results) => results.map(({ cnumber }) => cnumber))).toEqual([found, listed]);
   },
 );

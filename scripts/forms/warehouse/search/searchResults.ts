@@ -4,7 +4,7 @@ import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import { database } from '#database/database';
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { getSetting, isSettingApplicable } from '#session/codes';
 import { createState } from '#session/current';
 import { isSameCode, joinContainers, type WarehouseObject } from '../records/objectRecords';
@@ -20,11 +20,11 @@ export const searchState = createState({ text: '', searchedText: '', isSearching
 /** The objects or locations that have the searched number. They are shown with all details. */
 export const matchingObjects = new DataSource<Partial<WarehouseObject>>();
 /** The list below: everything else that was found, such as the contents of a container or a location. */
-export const listedObjects = new DataSource<Code>({ sort: [{ by: 'cnumber' }] });
+export const listedObjects = new DataSource<ReferenceData>({ sort: [{ by: 'cnumber' }] });
 export const tickedObjectIds = new ReactiveSet<number>();
 
 /** Whether an object has the searched number. The office can allow searches by the client's own reference, too. */
-const hasSearchedNumber = (row: Code, text: string): boolean =>
+const hasSearchedNumber = (row: ReferenceData, text: string): boolean =>
   isSameCode(row.cnumber, text) ||
   (getSetting('SearchObjectsByClientRef').check('yes') && isSameCode(row.cshort, text));
 
@@ -32,7 +32,10 @@ const hasSearchedNumber = (row: Code, text: string): boolean =>
  * Splits the results of a search into objects that have the searched number, and objects for the list below them. An
  * object with the searched number is also in the list, because only the list has buttons to move and pack it.
  */
-export const splitResults = (rows: readonly Code[], text: string): [found: Code[], listed: Code[]] => [
+export const splitResults = (
+  rows: readonly ReferenceData[],
+  text: string,
+): [found: ReferenceData[], listed: ReferenceData[]] => [
   rows.filter((row) => hasSearchedNumber(row, text)),
   rows.filter((row) => !hasSearchedNumber(row, text) || isSameCode(row.ctype, 'Object')),
 ];
@@ -53,7 +56,11 @@ export function barcodeOrMinimumLength(text: string): string | number {
  * search. They are no longer ticked. Objects that the user has ticked during the search stay ticked, if they are in the
  * results.
  */
-async function showResults(results: readonly Code[], text: string, oldTicks: readonly number[] = []): Promise<void> {
+async function showResults(
+  results: readonly ReferenceData[],
+  text: string,
+  oldTicks: readonly number[] = [],
+): Promise<void> {
   const [objectsWithNumber, otherObjects] = splitResults(results, text);
   const detailedObjects = await joinContainers(objectsWithNumber);
   batch(() => {
@@ -128,13 +135,14 @@ export const searchAgain = async (): Promise<void> =>
  */
 export async function refreshResults(): Promise<void> {
   const { searchedText } = searchState;
-  const isAtSearchedLocation = ({ clocation: location }: Code) => isSameCode(location, searchedText);
+  const isAtSearchedLocation = ({ clocation: location }: ReferenceData) => isSameCode(location, searchedText);
   const idsAtLocationBefore = new Set(listedObjects.rows.filter(isAtSearchedLocation).map(({ tableID }) => tableID));
   const ids = [...matchingObjects.rows, ...listedObjects.rows].flatMap(({ tableID }) => tableID ?? []);
   const storedObjects = await readObjects([...new Set(ids)]);
   const hasNewSearch = searchedText !== searchState.searchedText;
   if (!storedObjects.length || hasNewSearch) return;
-  const wasMovedAway = (object: Code) => idsAtLocationBefore.has(object.tableID) && !isAtSearchedLocation(object);
+  const wasMovedAway = (object: ReferenceData) =>
+    idsAtLocationBefore.has(object.tableID) && !isAtSearchedLocation(object);
   const remainingObjects = storedObjects.filter((object) => !wasMovedAway(object));
   await showResults(remainingObjects, searchedText);
 }

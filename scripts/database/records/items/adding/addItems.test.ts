@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { database } from '#database/database';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { remcost } from '../remcost';
 import { configureOffice, prepareTestDevice, readChangeLog } from '../remcost.fixture';
 import { highestNumberQuery } from './itemNumbers';
@@ -14,7 +14,7 @@ const chair = { ctype: 'Furniture', ccode: 'CH', cdesc: 'Chair' };
 const readLines = () => remcost.get({}, { order: 'tableID' });
 const readNumbers = async () => (await readLines()).map(({ rcno }) => rcno);
 
-async function addOne(request: InventoryAddWrapper): Promise<Remcost> {
+async function addOne(request: InventoryAddWrapper): Promise<JobLine> {
   const [id] = await remcost.add(request);
   return (await remcost.getByTid(id))[0]!;
 }

@@ -1,10 +1,10 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { ITEM_TYPES } from '../itemTypes';
 import { UNKNOWN_ITEM } from '../placeholders';
 import { remcostTable } from '../remcostTable';
 import { isNumberUniqueInJob } from './itemNumbers';
 
-type Line = Partial<Remcost>;
+type Line = Partial<JobLine>;
 
 /** Whether an item is actual ("A"), and not only estimated. */
 const isActual = ({ rcactuals: kind }: Line): boolean => kind?.toUpperCase() === 'A';
@@ -13,7 +13,7 @@ const isActual = ({ rcactuals: kind }: Line): boolean => kind?.toUpperCase() ===
  * Whether no other actual item of the job has the same values in all these columns, such as the same item number.
  * Placeholders for unknown scanned labels don't count, because the label may belong to this item.
  */
-async function isUnique(line: Line, columns: (keyof Remcost)[]): Promise<boolean> {
+async function isUnique(line: Line, columns: (keyof JobLine)[]): Promise<boolean> {
   const itemsWithSameValues = await remcostTable.get(
     [
       { name: 'rpidnumber', op: 'key', val: line.rpidnumber },

@@ -1,6 +1,6 @@
-import type { Code } from '#database/rows';
+import type { ReferenceData } from '#database/rows';
 import { getBuffer, getBufferList, getParameter } from '#session/codes';
-import type { RemovalRow } from '#session/rows';
+import type { JobRow } from '#session/rows';
 import { batchesOf } from '#values/lists';
 import { product } from '#values/units';
 import { varcheck } from '#values/varcheck';
@@ -22,7 +22,7 @@ const notPacked: Packing = { rcpacktype: '', rcpacktypelist: '', rcpackqty: '' }
 export const isOneMaterialOnly = (): boolean => varcheck.match(getParameter('MultiplePack'), 'n');
 
 /** Returns the packing for a new item if each item can have only one material, which the catalogue proposes. */
-function createSinglePacking({ cdefpack: materialName, cpackused: quantity }: Partial<Code>): Packing {
+function createSinglePacking({ cdefpack: materialName, cpackused: quantity }: Partial<ReferenceData>): Packing {
   const material = getBufferList('Packing').find(({ cshort }) => varcheck.match(cshort, materialName));
   if (!material) return notPacked;
   const rcpackqty = quantity && Number(quantity) > 0 ? quantity : '1';
@@ -69,7 +69,7 @@ function createPackingFromList(proposal: string, jobType: string, itemVolume: st
 }
 
 /** Returns the packing materials that the catalogue proposes for a new item with this volume. */
-export function defaultPacking(catalogueEntry: Partial<Code>, job: RemovalRow, volume: string): Packing {
+export function defaultPacking(catalogueEntry: Partial<ReferenceData>, job: JobRow, volume: string): Packing {
   if (isOneMaterialOnly()) return createSinglePacking(catalogueEntry);
   const { cpacktypelist: materials } = catalogueEntry;
   return materials ? createPackingFromList(materials, job.rtype, volume) : notPacked;

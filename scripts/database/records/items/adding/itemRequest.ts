@@ -1,5 +1,5 @@
 import type { SaveRow } from '#database/database';
-import type { Code, Remcost } from '#database/rows';
+import type { JobLine, ReferenceData } from '#database/rows';
 
 export type RawValue = string | number | null | undefined;
 
@@ -7,7 +7,7 @@ export type RawValue = string | number | null | undefined;
  * The source from which a new line is created: an entry of the catalogue, a line to copy, or just a few of their
  * columns. The names without a prefix are quantities of a material.
  */
-export type ItemSource = { [K in Exclude<keyof Code | keyof Remcost, 'tableID'>]?: RawValue } & {
+export type ItemSource = { [K in Exclude<keyof ReferenceData | keyof JobLine, 'tableID'>]?: RawValue } & {
   tableID?: RawValue;
   /** The estimated quantity. */
   qty?: RawValue;

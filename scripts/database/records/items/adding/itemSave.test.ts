@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { remcost } from '../remcost';
 import { configureOffice, prepareTestDevice } from '../remcost.fixture';
 import type { EditedItem } from './itemSave';
@@ -123,7 +123,7 @@ test.each([
   expect(remcost.getCratePadding()).toBe(expected);
 });
 
-test.each<[Partial<Remcost>, Record<string, string>, boolean]>([
+test.each<[Partial<JobLine>, Record<string, string>, boolean]>([
   [{ rcno: '5', rcto: 'B' }, {}, true],
   [{ rcno: '5', rcto: 'B' }, { InventoryUniqueNumber: 'yes' }, false],
   [{ rcno: '5', rcto: 'A' }, {}, false],

@@ -1,9 +1,9 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { completeWeights, product } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import type { ItemSource, RawValue } from './itemRequest';
 
-export type LineValues = Partial<Omit<Remcost, 'tableID'>>;
+export type LineValues = Partial<Omit<JobLine, 'tableID'>>;
 
 /** The text in the price of a line until the office sets the price. */
 export const PRICE_PENDING = '---';
@@ -48,7 +48,7 @@ export function quantitiesOfSource(source: ItemSource): LineValues {
  * Returns the weight of one piece and the total weight of an item, both in kilograms and in pounds. If a weight is only
  * known in one unit, it is converted to the other.
  */
-export function weightsInBothUnits(line: Pick<Remcost, 'rckgs' | 'rclbs' | 'rckgstotal' | 'rclbstotal'>) {
+export function weightsInBothUnits(line: Pick<JobLine, 'rckgs' | 'rclbs' | 'rckgstotal' | 'rclbstotal'>) {
   const [rckgs, rclbs] = completeWeights(line.rckgs, line.rclbs);
   const [rckgstotal, rclbstotal] = completeWeights(line.rckgstotal, line.rclbstotal);
   return { rckgs, rclbs, rckgstotal, rclbstotal };

@@ -1,5 +1,5 @@
-import type { Code } from '#database/rows';
-import type { RemovalRow } from '#session/rows';
+import type { ReferenceData } from '#database/rows';
+import type { JobRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import { completeDates } from '../itemDates';
 import { defaultPacking, type Packing } from './itemPacking';
@@ -19,7 +19,7 @@ const isEstimatedOrActual = ({ ctype: type }: ItemSource): boolean =>
  * Returns the columns of a new line that identify it: its type and description, and the job and diary entry to which it
  * belongs. `source` is an entry of the catalogue, a person, a vehicle, or a line that is copied.
  */
-const createIdentity = (source: ItemSource, request: InventoryAddWrapper, job: RemovalRow): LineValues => ({
+const createIdentity = (source: ItemSource, request: InventoryAddWrapper, job: JobRow): LineValues => ({
   inid: firstNonEmptyText(source.ccode, source.inid), // the code of the furniture, person or vehicle
   ddid: firstNonEmptyText(request.ddid, 0), // the diary entry
   chid: firstNonEmptyText(request.chid, 0), // the cost option
@@ -82,7 +82,7 @@ const copyPacking = ({ rcpacktype, rcpacktypelist, rcpackqty }: ItemSource): Pac
  * or a line that is copied. The item number is assigned later. An estimated item gets the packing materials that the
  * catalogue proposes, and an actual item gets those of its source.
  */
-export function createNewItem(source: ItemSource, request: InventoryAddWrapper, job: RemovalRow): LineValues {
+export function createNewItem(source: ItemSource, request: InventoryAddWrapper, job: JobRow): LineValues {
   const newItem = {
     ...createIdentity(source, request, job),
     ...createPlaceValues(source, request),
@@ -92,6 +92,8 @@ export function createNewItem(source: ItemSource, request: InventoryAddWrapper, 
   };
   Object.assign(newItem, copyOtherColumns(source, newItem));
   const isEstimate = request.estAct === 'E';
-  const packing = isEstimate ? defaultPacking(source as Partial<Code>, job, newItem.rccube ?? '') : copyPacking(source);
+  const packing = isEstimate
+    ? defaultPacking(source as Partial<ReferenceData>, job, newItem.rccube ?? '')
+    : copyPacking(source);
   return Object.assign(newItem, completeDates(newItem), packing);
 }

@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { isSettingOn } from '#session/codes';
 
 /**
@@ -7,7 +7,7 @@ import { isSettingOn } from '#session/codes';
  */
 export const MAX_CHECKS = 10;
 
-export type CheckColumn = Extract<keyof Remcost, `rcmark${string}`>;
+export type CheckColumn = Extract<keyof JobLine, `rcmark${string}`>;
 
 /**
  * Returns the names of the columns in which an item stores its result in an inventory check, such as "Loading". The

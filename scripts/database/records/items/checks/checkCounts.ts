@@ -1,4 +1,4 @@
-import type { Claimentity, Remcost } from '#database/rows';
+import type { DiaryCheckResult, JobLine } from '#database/rows';
 import { plainDates } from '#values/time/dates';
 import { isVoided } from '../voided';
 import { columnsOfCheck, MAX_CHECKS, splitCheckNames } from './checkColumns';
@@ -28,7 +28,7 @@ export interface CheckSummary {
   checkTime: string;
 }
 
-type Line = Readonly<Partial<Remcost>>;
+type Line = Readonly<Partial<JobLine>>;
 
 /** Returns the progress of an inventory check, such as Loading, in which no item was found yet. */
 const createEmptySummary = (checkIndex: number, checkType: string, checkTotal: number): CheckSummary => ({
@@ -101,8 +101,8 @@ export const appointmentCheckName = (entryType: string, entryId: string): string
  * Returns the progress of the inventory check at a diary entry, such as the uplift. `results` has a row for each item
  * at this entry.
  */
-function summarizeEntryCheck(results: readonly Claimentity[], index: number): CheckSummary {
-  const { cltype: entryType, clcredid: entryId, clddtime: time } = results[0] as Claimentity;
+function summarizeEntryCheck(results: readonly DiaryCheckResult[], index: number): CheckSummary {
+  const { cltype: entryType, clcredid: entryId, clddtime: time } = results[0] as DiaryCheckResult;
   const summary = createEmptySummary(index + 1, appointmentCheckName(entryType, entryId), results.length);
   for (const { clcheckedoff: result } of results) countResult(summary, result);
   const lastDate = results.findLast((row) => row.cldate)?.cldate ?? '';
@@ -123,7 +123,7 @@ function summarizeEntryCheck(results: readonly Claimentity[], index: number): Ch
  * Returns the progress of the inventory checks at diary entries, the oldest entry first. This is for companies with a
  * separate check for each diary entry. `rows` has a result for each item at each entry.
  */
-export function summarizeAppointmentChecks(rows: readonly Claimentity[]): CheckSummary[] {
+export function summarizeAppointmentChecks(rows: readonly DiaryCheckResult[]): CheckSummary[] {
   const results = rows.filter(({ clcustid: itemId }) => itemId);
   const entryIds = new Set(results.map(({ clcredid: entryId }) => entryId));
   return [...entryIds]

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { events } from '#session/events';
 import { remcost } from '../remcost';
 import { configureOffice, prepareTestDevice } from '../remcost.fixture';
@@ -74,7 +74,7 @@ test('an item stays when its tick is taken back, if it was moved since or a coll
 });
 
 test('when the last tick is taken back, the item returns to the location of the check before', async () => {
-  const dataItem: Partial<Remcost> = { rcmarkoff1: 'Y', rcmarklocation1: 'Dock', rcmarkoff2: 'Y' };
+  const dataItem: Partial<JobLine> = { rcmarkoff1: 'Y', rcmarklocation1: 'Dock', rcmarkoff2: 'Y' };
   const savedRow = await remcost.checked({ id, checked: 'Y' }, check, false, { dataItem });
   expect([savedRow.rclocation, dataItem.rclocation, (await readItem()).rclocation]).toEqual(['Dock', 'Dock', 'Dock']);
   expect(dataItem.rcmarkoff2).toBe('N');
@@ -93,7 +93,7 @@ test('if each diary entry has its own check, only the problem is stored in the i
 
 test('a tick that can’t be saved in the background disappears from the screen, and the crew is told', async () => {
   await remcost.del(id);
-  const dataItem: Partial<Remcost> = { rcmarkoff2: '' };
+  const dataItem: Partial<JobLine> = { rcmarkoff2: '' };
   await remcost.checked({ id, checked: 'N' }, check, true, { dataItem });
   expect(dataItem.rcmarkoff2).toBe('Y');
   const notice = await new Promise((resolve) => events.on('notice', resolve));

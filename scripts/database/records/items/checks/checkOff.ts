@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { isDelivery } from '#records/diary/entryKind';
 import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
@@ -50,7 +50,7 @@ export interface ActiveCheck {
   comment?: string;
 }
 
-type PartialLine = Partial<Remcost>;
+type PartialLine = Partial<JobLine>;
 
 /**
  * The problems that the crew can report for an item, each with the notes that the app adds to the item. `note` is for a
@@ -240,7 +240,7 @@ function applyItemCheck(itemCheck: ItemCheck): PartialLine {
  */
 const withEnteredColumns = (row: PartialLine) => ({
   ...row,
-  _enteredColumns: (Object.keys(row) as (keyof Remcost)[]).filter((column) => /^rcmark(by|location)/.test(column)),
+  _enteredColumns: (Object.keys(row) as (keyof JobLine)[]).filter((column) => /^rcmark(by|location)/.test(column)),
 });
 
 /**

@@ -1,5 +1,5 @@
 import type { Column, ConditionList } from '#database/database';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { hasListItem } from '#session/codes';
 import { UserFacingError } from '#session/userFacingError';
 import { ITEM_TYPES } from '../itemTypes';
@@ -26,7 +26,7 @@ const readCheckableLines = (jobNumber: string, columns: Column<'Remcost'>[]) =>
   });
 
 /** Whether an item is listed at a diary entry. Without an entry, returns true for every item. */
-const isListedAt = ({ rcdiary: entryIds }: Pick<Remcost, 'rcdiary'>, entryId = ''): boolean =>
+const isListedAt = ({ rcdiary: entryIds }: Pick<JobLine, 'rcdiary'>, entryId = ''): boolean =>
   !entryId || hasListItem(entryIds, entryId);
 
 /** The location and the person of an inventory check, such as Loading. */
@@ -53,7 +53,7 @@ export async function saveCheckNames(
   jobNumber: string,
   { num: checkNumber = 1, location, by: person, entry: entryId, skipsFoundItems }: CheckPlace = {},
 ): Promise<number[]> {
-  const placeValues: Partial<Remcost> = {
+  const placeValues: Partial<JobLine> = {
     ...(location && { [`rcmarklocation${checkNumber}`]: location }),
     ...(person && { [`rcmarkby${checkNumber}`]: person }),
   };
@@ -92,7 +92,7 @@ export async function hasResultsAtOtherAppointments(
   if (!entryId) return false;
   const { result: resultColumn } = columnsOfCheck(checkNumber);
   // Found (Y), missing (M), not delivered (D) or not collected (C).
-  const hasResult = (item: Pick<Remcost, typeof resultColumn>) => /[YMDC]/.test(item[resultColumn]);
+  const hasResult = (item: Pick<JobLine, typeof resultColumn>) => /[YMDC]/.test(item[resultColumn]);
   const items = await readCheckableLines(jobNumber, [resultColumn]);
   return items.some((item) => hasResult(item) && !isListedAt(item, entryId));
 }

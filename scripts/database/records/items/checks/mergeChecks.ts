@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { columnsOfCheck, MAX_CHECKS, numbersOfChecks, splitCheckNames } from './checkColumns';
 
 /*
@@ -7,7 +7,7 @@ import { columnsOfCheck, MAX_CHECKS, numbersOfChecks, splitCheckNames } from './
  * results are therefore matched by the names of the checks, and stored again by the positions in the merged list.
  */
 
-type Line = Partial<Remcost>;
+type Line = Partial<JobLine>;
 
 /**
  * The three versions in a merge: `local` is from this device, `remote` is from the server, and `base` is the version

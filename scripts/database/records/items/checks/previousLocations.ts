@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { storage } from '#device/storage';
 import { currentUserKey } from '#session/current';
 
@@ -7,7 +7,7 @@ import { currentUserKey } from '#session/current';
  * is stored here, on the device, so that it can be restored if the user takes the tick back.
  */
 
-type Item = Partial<Pick<Remcost, 'tableID' | 'riid' | 'rcunique' | 'rclocation'>>;
+type Item = Partial<Pick<JobLine, 'tableID' | 'riid' | 'rcunique' | 'rclocation'>>;
 
 const STORAGE_KEY = 'placesBefore';
 /** If there are more locations, the oldest are deleted, because nobody takes back last month's ticks. */

@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 
 /**
  * The problems that the crew can report for an item in an inventory check, such as "Missing". `letter` is stored as the
@@ -11,4 +11,4 @@ export const problemTypes = [
 ] as const;
 
 /** Returns the problems of an item that are not solved yet, such as "Missing". */
-export const problemsOfItem = (line: Partial<Remcost>) => problemTypes.filter(({ column }) => line[column] === 'Y');
+export const problemsOfItem = (line: Partial<JobLine>) => problemTypes.filter(({ column }) => line[column] === 'Y');

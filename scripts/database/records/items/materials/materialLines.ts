@@ -1,5 +1,5 @@
 import type { SaveRow } from '#database/database';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { getBuffer, getParameter } from '#session/codes';
 import { current } from '#session/current';
 import { varcheck } from '#values/varcheck';
@@ -26,7 +26,7 @@ export const materialColumns = [
   ...calculatedColumns,
 ] as const;
 
-export type MaterialLine = Pick<Remcost, (typeof materialColumns)[number]>;
+export type MaterialLine = Pick<JobLine, (typeof materialColumns)[number]>;
 
 /** The options for updating the packing materials of a job after its inventory has changed. */
 export interface RebuildOptions {
@@ -78,12 +78,12 @@ const updateQuantities = (line: MaterialLine, { rcest: estimated = '0', rcact: u
 });
 
 /** Whether the crew has taken out more of a packing material than was estimated, or has returned some of it. */
-export function isTakenOrReturned(line: Pick<Remcost, 'rcextra' | 'rcunits'>): boolean {
+export function isTakenOrReturned(line: Pick<JobLine, 'rcextra' | 'rcunits'>): boolean {
   const { rcextra: extra, rcunits: returned } = line;
   return !!Number(extra) || !!Number(returned);
 }
 
-type LineWithQuantities = Pick<Remcost, 'rcautocreate' | 'rcest' | 'rcact' | 'rcextra' | 'rcunits'>;
+type LineWithQuantities = Pick<JobLine, 'rcautocreate' | 'rcest' | 'rcact' | 'rcextra' | 'rcunits'>;
 
 /**
  * Whether a packing material is listed and printed. A material that the app has calculated from the inventory is hidden

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { SaveRow } from '#database/database';
 import { database } from '#database/database';
-import type { Removal } from '#database/rows';
+import type { Job } from '#database/rows';
 import { current } from '#session/current';
 import { diary } from '../../diary/diary';
 import { removal } from '../../jobs/removal';
@@ -222,7 +222,7 @@ test.each([
   [{ MonthFirst: 'Y' }, { rdtpacking: '28/12/26' }, '12/28/26', '2026-12-28'],
   [{ MonthFirst: 'Y' }, { rdtpacking: '03/02/27' }, '02/03/27', '2027-02-03'],
   [{}, { rdtpacking: 'next week' }, 'next week', ''],
-])('the date of a material, with the parameters %o', async (parameters, job: Partial<Removal>, rcdate, rcdateiso) => {
+])('the date of a material, with the parameters %o', async (parameters, job: Partial<Job>, rcdate, rcdateiso) => {
   configureOffice({}, parameters, packing);
   current.removal = Object.assign(current.removal, job);
   await addInventory([{ rcpacktypelist: 'CTN,2' }]);

@@ -1,5 +1,5 @@
 import { database, type SaveRow } from '#database/database';
-import type { Diary } from '#database/rows';
+import type { DiaryEntry } from '#database/rows';
 import { getSetting, isParameterOn } from '#session/codes';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -182,7 +182,7 @@ export async function calculateMaterials(
  * Whether a diary entry is work on a job: an entry in the diary of operations (O) or appointments (A), or an entry that
  * is marked as an appointment or a task.
  */
-const isWork = ({ dddiary: diaries, ddisappt: isAppointment, ddistask: isTask }: Diary): boolean =>
+const isWork = ({ dddiary: diaries, ddisappt: isAppointment, ddistask: isTask }: DiaryEntry): boolean =>
   /[oa]/i.test(diaries) || varcheck.match(isAppointment, 'y') || varcheck.match(isTask, 'y');
 
 /** Returns today's diary entries with work on jobs for the user, each with its job. */

@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
 import { toDecimal, toTwoDecimals } from '#values/money';
@@ -125,7 +125,7 @@ export function balanceQuantities(
  * the used quantity was changed here.
  */
 export function reconcileQuantities(
-  line: StoredQuantities & Pick<Remcost, 'rcautocreate'>,
+  line: StoredQuantities & Pick<JobLine, 'rcautocreate'>,
   changedColumns: ReadonlySet<string>,
 ): StoredQuantities {
   const isCalculated = line.rcautocreate === 'Y';
@@ -157,7 +157,7 @@ export function incrementQuantity(line: StoredQuantities, column: QuantityColumn
   return updateTexts(line, balanceQuantities({ ...before, [column]: before[column] + step }, column, before));
 }
 
-type ChargeableQuantities = Pick<Remcost, 'rcest' | 'rcact'>;
+type ChargeableQuantities = Pick<JobLine, 'rcest' | 'rcact'>;
 
 /**
  * Returns the quantity of a material that the customer pays: the used one or, if nothing was used, the estimated one.
@@ -166,13 +166,13 @@ const chargedQuantityOf = ({ rcest: estimated, rcact: used }: ChargeableQuantiti
   toDecimal(toInteger(used) > 0 ? used : estimated);
 
 /** The price of a material, and the price of one piece that this device has calculated from an earlier price. */
-type PriceColumns = Pick<Remcost, 'rcprice' | 'rceach'>;
+type PriceColumns = Pick<JobLine, 'rcprice' | 'rceach'>;
 
 /**
  * Whether the price of a material is its quantity multiplied by the price of one piece, which either the office has set
  * or this device has calculated. Otherwise somebody has entered another price.
  */
-export function isPriceFromQuantity(line: ChargeableQuantities & PriceColumns & Pick<Remcost, 'rcactrate'>): boolean {
+export function isPriceFromQuantity(line: ChargeableQuantities & PriceColumns & Pick<JobLine, 'rcactrate'>): boolean {
   const { rcprice: price, rcactrate: officeRate, rceach: calculatedRate } = line;
   const quantity = chargedQuantityOf(line);
   return [officeRate, calculatedRate].some(
@@ -189,7 +189,7 @@ export function isPriceFromQuantity(line: ChargeableQuantities & PriceColumns & 
  * price is rounded, and is 0 for the quantity 0.
  */
 export function recalculatePrice(
-  line: ChargeableQuantities & PriceColumns & Pick<Remcost, 'rcactrate'>,
+  line: ChargeableQuantities & PriceColumns & Pick<JobLine, 'rcactrate'>,
   newQuantities: ChargeableQuantities,
 ): PriceColumns {
   const { rcprice: price, rceach: storedRate, rcactrate: officeRate } = line;

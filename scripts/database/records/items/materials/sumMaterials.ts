@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { getBufferList } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
@@ -6,7 +6,7 @@ import { toInteger } from '../adding/itemValues';
 
 /** The columns of an inventory item that say in which materials it is packed. */
 export type LineWithPacking = Pick<
-  Remcost,
+  JobLine,
   'rctype' | 'inid' | 'rcpacktype' | 'rcpackqty' | 'rcpacktypelist' | 'rcest' | 'rcactuals'
 >;
 

@@ -1,6 +1,6 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { getBuffer, getBufferList, isSettingOn } from '#session/codes';
-import type { CodeRow } from '#session/rows';
+import type { ReferenceRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
 
@@ -9,7 +9,7 @@ import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
  * `rcpacktype` is its name and `rcpackqty` its quantity. Otherwise `rcpacktypelist` has the codes and quantities of all
  * materials, such as "CTN,3,WRAP,2", and `rcpacktype` has the same as a text for people.
  */
-export type PackingColumns = Pick<Remcost, 'rcpacktype' | 'rcpacktypelist' | 'rcpackqty'>;
+export type PackingColumns = Pick<JobLine, 'rcpacktype' | 'rcpacktypelist' | 'rcpackqty'>;
 
 /** The quantity of one packing material, such as 3 cartons. */
 export interface Pack {
@@ -24,14 +24,14 @@ export const pickPackingColumns = ({ rcpacktype, rcpacktypelist, rcpackqty }: Pa
 });
 
 /** Returns a packing material by its code, such as "CTN". If there is none, the returned row is empty. */
-export const findMaterial = (code: string): CodeRow => getBuffer('Packing', code).record;
+export const findMaterial = (code: string): ReferenceRow => getBuffer('Packing', code).record;
 
 /** Returns a packing material by its name. An item stores only this name if it can have only one material. */
-export const findMaterialByName = (name: string): CodeRow | undefined =>
+export const findMaterialByName = (name: string): ReferenceRow | undefined =>
   getBufferList('Packing').find(({ cdesc: materialName }) => name && materialName === name);
 
-export const isCarton = (material?: CodeRow): boolean => varcheck.match(material?.ccarton, 'Y');
-export const isCrateMaterial = (material?: CodeRow): boolean => varcheck.match(material?.cpacktype, 'Crate');
+export const isCarton = (material?: ReferenceRow): boolean => varcheck.match(material?.ccarton, 'Y');
+export const isCrateMaterial = (material?: ReferenceRow): boolean => varcheck.match(material?.cpacktype, 'Crate');
 
 /** Parses the packing materials of an item, which are stored as a list of codes and quantities: "CTN,3,WRAP,2.50". */
 export const parsePackList = (list: string): Pack[] =>

@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { varcheck } from '#values/varcheck';
 import type { LineValues as ItemChange } from '../adding/itemValues';
 import { quantityOf } from '../quantityOf';
@@ -45,7 +45,7 @@ const getPackShare = ({ code, quantity }: Pack, portion: Portion): Pack => {
  * Returns the shares of volumes and weights for one part of an item. They have nine decimals, because the totals of a
  * job are calculated with the same precision.
  */
-const getMeasureShares = (line: Remcost, columns: readonly (keyof ItemChange)[], portion: Portion): ItemChange =>
+const getMeasureShares = (line: JobLine, columns: readonly (keyof ItemChange)[], portion: Portion): ItemChange =>
   Object.fromEntries(
     columns
       .filter((column) => Number(line[column]))
@@ -56,7 +56,7 @@ const getMeasureShares = (line: Remcost, columns: readonly (keyof ItemChange)[],
  * Returns the values of one part of a split item that differ from the whole item: its share of the quantity, volume,
  * weight, insured value and packing. `portion` says which pieces belong to the part.
  */
-function createPartValues(line: Remcost, portion: Portion): ItemChange {
+function createPartValues(line: JobLine, portion: Portion): ItemChange {
   const { from, to, all } = portion;
   const quantity = quantityOf(line);
   const packs = packsOf(line);
@@ -78,7 +78,7 @@ function createPartValues(line: Remcost, portion: Portion): ItemChange {
  * description "Table (1 / 3)". The pieces are divided among the parts: 5 chairs in two parts are 3 and 2. If there are
  * more parts than pieces, each part is one piece.
  */
-export function splitItemIntoParts(line: Remcost, count: number): ItemChange[] {
+export function splitItemIntoParts(line: JobLine, count: number): ItemChange[] {
   const all = Math.max(quantityOf(line), count);
   const piecesUpTo = (partNumber: number) => Math.ceil((all * partNumber) / count);
   return Array.from({ length: count }, (_, index) => ({

@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { measures } from '#session/formats/measures';
 import { product } from '#values/units';
 import { varcheck } from '#values/varcheck';
@@ -20,10 +20,10 @@ const multiply = (value: string, quantity: string, decimals = 2): string =>
 export const parseQuantity = (entered: string | number): string => String(quantityOf({ rcest: entered }));
 
 /** Returns the volume of a single item, in the user's unit. */
-export const volumeInUserUnit = ({ rccube }: Pick<Remcost, 'rccube'>): string => measures.calcVolume(rccube, true);
+export const volumeInUserUnit = ({ rccube }: Pick<JobLine, 'rccube'>): string => measures.calcVolume(rccube, true);
 
 /** Returns the weight of all pieces of an item, in pounds and kilograms. */
-export const totalWeightsOf = ({ rclbs: pounds, rckgs: kilograms, rcest: quantity }: Remcost): ItemChange => ({
+export const totalWeightsOf = ({ rclbs: pounds, rckgs: kilograms, rcest: quantity }: JobLine): ItemChange => ({
   rclbstotal: product(pounds, quantity),
   rckgstotal: product(kilograms, quantity),
 });
@@ -32,7 +32,7 @@ export const totalWeightsOf = ({ rclbs: pounds, rckgs: kilograms, rcest: quantit
  * Returns the new quantity of an item together with the total volume, the total weights and the insured value for this
  * quantity.
  */
-function createQuantityValues(line: Remcost, newQuantity: string): ItemChange {
+function createQuantityValues(line: JobLine, newQuantity: string): ItemChange {
   const { rcest: oldQuantity, rcinstotal: insuredValue } = line;
   const shouldUpdateInsurance = newQuantity !== oldQuantity && toInteger(insuredValue) > 0;
   return {
@@ -46,14 +46,14 @@ function createQuantityValues(line: Remcost, newQuantity: string): ItemChange {
 }
 
 /** Returns the changed values of an item, such as its total volume, after the user has entered another quantity. */
-export const createQuantityChange = (line: Remcost, entered: string | number): ItemChange =>
+export const createQuantityChange = (line: JobLine, entered: string | number): ItemChange =>
   addKeypadPackingChange(createQuantityValues(line, parseQuantity(entered)), line);
 
 /**
  * Returns the changed values of an item after the user has entered its volume in their unit. If they haven't changed
  * the shown volume, the stored one is kept, because it may have more decimals.
  */
-export function createVolumeChange(line: Remcost, entered: string): ItemChange {
+export function createVolumeChange(line: JobLine, entered: string): ItemChange {
   const isUnchanged = entered === volumeInUserUnit(line);
   const newVolume = isUnchanged ? line.rccube : measures.calcVolume(Number(entered) < 0 ? '0' : entered);
   const newTotalVolume = measures.totalVolume(newVolume, quantityOf(line));
@@ -64,7 +64,7 @@ export function createVolumeChange(line: Remcost, entered: string): ItemChange {
  * Returns the changed values of an item whose quantity is increased by `count`. For example, another tap on the same
  * entry of the catalogue adds 1, and Undo adds -1.
  */
-export function createQuantityIncrease(line: Remcost, count: number): ItemChange {
+export function createQuantityIncrease(line: JobLine, count: number): ItemChange {
   const { rcest: quantity, rccube: volume } = line;
   const newQuantity = String(toInteger(quantity) + count);
   // If the volume has no decimals, the total volume gets none either.
@@ -74,13 +74,13 @@ export function createQuantityIncrease(line: Remcost, count: number): ItemChange
   return addPackingChange({ ...createQuantityValues(line, newQuantity), rccubetot: newTotalVolume }, line);
 }
 
-export const createQuantityIncrement = (line: Remcost): ItemChange => createQuantityIncrease(line, 1);
+export const createQuantityIncrement = (line: JobLine): ItemChange => createQuantityIncrease(line, 1);
 
 /**
  * Returns the changed volume of an item after a tap on a step button. `step` is in the user's unit. The packing and the
  * weights of the item don't change.
  */
-export function createVolumeIncrease(line: Remcost, step: number): ItemChange {
+export function createVolumeIncrease(line: JobLine, step: number): ItemChange {
   const newVolume = String(toNumber(volumeInUserUnit(line)) + step);
   return {
     rccube: measures.calcVolume(multiply(newVolume, '1')),

@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { getParameter } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { isOneMaterialOnly } from '../adding/itemPacking';
@@ -20,7 +20,7 @@ import {
  */
 
 /** The columns of an item with its packing materials, its quantity and its volume. */
-export type PackingValues = PackingColumns & Pick<Remcost, 'rcest' | 'rccube' | 'rccubetot'>;
+export type PackingValues = PackingColumns & Pick<JobLine, 'rcest' | 'rccube' | 'rccubetot'>;
 
 type PackingChange = Partial<PackingValues>;
 

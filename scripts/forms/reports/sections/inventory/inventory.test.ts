@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { textsIn } from '#core/view/texts.fixture';
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { createReport } from '#forms/reports/build/loadReport';
 import { remcost } from '#records/items/remcost';
 import { configureOffice, prepareTestDevice } from '#records/items/remcost.fixture';
@@ -56,7 +56,7 @@ test.each([
   ['12345678901234567890123', '12345678901234567890123'],
   ['several', 'several'],
 ])('a quantity that the server sends as "%s" is printed as "%s" in each table', (rcest, printed) => {
-  const row = blankRow<Remcost>({ rcest });
+  const row = blankRow<JobLine>({ rcest });
   const listing = {
     groups: [['', [row]]],
     extras: [],

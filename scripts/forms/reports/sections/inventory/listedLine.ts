@@ -1,4 +1,4 @@
-import type { Remcost } from '#database/rows';
+import type { JobLine } from '#database/rows';
 import { isDeliveryName } from '#records/diary/entryKind';
 import { type CheckColumn, checkNoteHeadings, columnsOfCheck } from '#records/items/checks/checkColumns';
 import { notesOfCrew } from '#records/items/checks/checkOff';
@@ -66,8 +66,8 @@ export const listedColumns = [
 type ExtraColumn = (typeof extraColumns)[keyof typeof extraColumns];
 
 /** An inventory item with the columns that a report can print: the usual ones, extra ones, and the check results. */
-export type ListedLine = Pick<Remcost, (typeof listedColumns)[number]> &
-  Partial<Pick<Remcost, ExtraColumn | CheckColumn>>;
+export type ListedLine = Pick<JobLine, (typeof listedColumns)[number]> &
+  Partial<Pick<JobLine, ExtraColumn | CheckColumn>>;
 
 export interface ExtraField {
   label: string;
