@@ -110,14 +110,14 @@ export async function measureLongestBlock(work: () => Promise<unknown>): Promise
   return longestPause;
 }
 
-/** Replaces the office: every request gets this reply. `requestedAt` is the time of the last request. */
-export function mockOfficeReply(reply: string): { requestedAt: number } {
-  const office = { requestedAt: 0 };
+/** Replaces the server: every request gets this reply. `requestedAt` is the time of the last request. */
+export function mockServerReply(reply: string): { requestedAt: number } {
+  const server = { requestedAt: 0 };
   // A real reply arrives as bytes. Convert the text before the measurement begins.
   const body = new Blob([reply]);
   globalThis.fetch = async () => {
-    office.requestedAt = performance.now();
+    server.requestedAt = performance.now();
     return new Response(body);
   };
-  return office;
+  return server;
 }

@@ -75,7 +75,7 @@ test('a phone that has slept sends its pending changes as soon as somebody uses 
   expect(await countInOffice(office, 'Harp')).toEqual({ notes: 0, items: 1 });
 });
 
-test('if the app is killed before the reply of the office arrives, it sends nothing twice', async ({
+test('if the app is killed before the reply of the server arrives, it sends nothing twice', async ({
   device,
   office,
 }) => {

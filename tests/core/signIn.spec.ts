@@ -287,7 +287,7 @@ test('if a refresh of the codes fails, the next login receives them, and the use
 test('when the app is opened again on the same day, the user is still signed in, but not on the next day', async ({
   context,
 }) => {
-  // Remove the time of the office from its replies. The test only moves the clock of the phone.
+  // Remove the time of the server from its replies. The test only moves the clock of the phone.
   await context.route(/vantrelle/, async (route) => {
     const response = await route.fetch();
     await route.fulfill({ response, headers: { ...response.headers(), date: '' } });

@@ -29,7 +29,7 @@ test('a changed setting has an effect at once, comes back from the office, and c
   await changeSetting(phone, 'Language', 'German');
   await phone.expectPage('Einstellungen');
   expect(await phone.send()).toBe(true);
-  // At the next login, the office sends the settings of this user back. The language stays.
+  // At the next login, the server sends the settings of this user back. The language stays.
   await (await phone.appModules()).evaluate(({ sync }) => sync.sendRequest({ loginSync: true }));
   await phone.expectPage('Einstellungen');
   await page.getByRole('searchbox').fill('Sprache');
@@ -113,7 +113,7 @@ test('after a change of password, the old one is refused even offline, and unsen
   await office.simulateFault({ type: 'ChangePassword', status: 503 });
   await changePassword('practice', 'piano7 ü#!', 'piano7 ü#!');
   await closeMessage(phone, 'Error Changing Password.');
-  // The office changes the password, but only half of its reply arrives.
+  // The server changes the password, but only half of its reply arrives.
   await office.simulateFault({ type: 'ChangePassword', cut: true });
   await changePassword('practice', 'piano7 ü#!', 'piano7 ü#!');
   await closeMessage(phone, 'Password has been changed successfully.');

@@ -92,7 +92,7 @@ for (const firstSender of ['phone', 'colleague'] as const) {
   });
 }
 
-/** The keys (`riid`) of two items in the office. */
+/** The keys (`riid`) of two items on the server. */
 const SIDEBOARD = '50094';
 const OTHER_ITEM = '50095';
 

@@ -27,7 +27,7 @@ test('two people share a phone for a week without closing the app, and it always
   await page.clock.install({ time: now });
   /**
    * Simulates that the phone sleeps until this time, and that somebody then uses it again. It is offline while the
-   * clocks are moved, because the office would otherwise get requests from a phone with another time.
+   * clocks are moved, because the server would otherwise get requests from a phone with another time.
    */
   async function sleepUntil(time: number, isOffline = false): Promise<void> {
     await page.context().setOffline(true);

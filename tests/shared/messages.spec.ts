@@ -153,7 +153,7 @@ test('a status update that was made offline is sent later by itself', async ({ p
   await expect.poll(() => appModules.evaluate(({ syncWorker }) => syncWorker('ChatSync', 'now'))).toBe(true);
   const readFolders = async () =>
     (await office.readRows('Chat')).flatMap((row) => (row.chsubject === 'Status Update: Delayed' ? row.chfolder : []));
-  // The office stores a message twice: for its sender and for its receiver.
+  // The server stores a message twice: for its sender and for its receiver.
   await expect.poll(readFolders).toEqual(['sent', 'inbox']);
 });
 

@@ -195,7 +195,7 @@ export class Phone {
     await appModules.evaluate(({ database }, row) => database.save('Remcost', row), item);
   }
 
-  /** Sends the pending changes, as the sync page does. Returns whether the office has accepted them. */
+  /** Sends the pending changes, as the sync page does. Returns whether the server has accepted them. */
   async send(): Promise<boolean> {
     const appModules = await this.appModules();
     return appModules.evaluate(

@@ -18,13 +18,13 @@ async function addCharge(phone: Phone, charge: string): Promise<void> {
   await lookup.getByRole('button', { name: 'Add' }).click();
 }
 
-/** Sends the job to the office, which calculates the missing prices and returns them. */
+/** Sends the job to the server, which calculates the missing prices and returns them. */
 async function refreshPrices(phone: Phone): Promise<void> {
   await phone.tap('Refresh');
   await phone.tap('OK');
 }
 
-/** Selects "Local move" in the form "Job Type". When it is saved, the office adds the charges of that type. */
+/** Selects "Local move" in the form "Job Type". When it is saved, the server adds the charges of that type. */
 async function selectLocalMove(phone: Phone): Promise<void> {
   const { page } = phone;
   await phone.tap('Job Type');
@@ -159,7 +159,7 @@ test('a job type stays in its form until the office has accepted it, and its cha
   await expect(row(phone, 'Local move')).toHaveCount(1);
   await expect(row(phone, 'Total Charges')).toContainText('6000.00');
 
-  // This time, the office adds the charge, but only half of its reply arrives.
+  // This time, the server adds the charge, but only half of its reply arrives.
   await selectLocalMove(phone);
   await office.simulateFault({ cut: true, type: 'JobType' });
   await phone.tap('Save');

@@ -70,7 +70,7 @@ test('after the last entry of the day, the next task opens instead of the diary'
   await expectInOffice(phone, office, { ddid: '3004', ddcompleted: 'Y' });
 });
 
-test('the diary can be used while a slow office sends its changes, and then shows them', async ({
+test('the diary can be used while a slow server sends the changes of the office, and then shows them', async ({
   phone,
   page,
   office,
@@ -90,7 +90,7 @@ test('the diary can be used while a slow office sends its changes, and then show
       await route.fallback();
     },
   );
-  // When the diary opens, it only asks the office if the last sync was more than 15 minutes ago.
+  // When the diary opens, it only asks the server if the last sync was more than 15 minutes ago.
   await (await phone.appModules()).evaluate(({ storage }) => storage.set('lastBackgroundSync', '200101000000000'));
 
   await phone.tap('Diary');

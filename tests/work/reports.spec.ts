@@ -80,7 +80,7 @@ test('a signature is added to the PDF of a quotation, e-mailed with it, and stay
   const countPdfs = async () => (await printAndReadPdfs(phone, 'Quotation')).length;
   await page.reload();
   await phone.expectTodaysWork();
-  // `runSql` leaves no entry in the change log. The next sync would overwrite its changes with the office's values.
+  // `runSql` leaves no entry in the change log. The next sync would overwrite its changes with the server's values.
   await phone.stopTimers();
   await openReport(phone, 'Quotation', 'R10234');
   await expect(signatureBox(phone, 'Client Signature').getByRole('img')).toBeVisible();

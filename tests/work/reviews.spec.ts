@@ -70,7 +70,7 @@ test('the vehicle check asks for the vehicle first, hides answered questions, an
     pictures: 1,
     text: expect.stringMatching(/Vehicle T9.*Dent in the tail lift.*odometer 42/),
   });
-  // All answers belong to vehicle T9, which has the id 702 in the office.
+  // All answers belong to vehicle T9, which has the id 702 on the server.
   const answers = (await readTable(phone, 'Rating')).filter(({ ratype }) => ratype === 'VehicleCheck');
   expect(new Set(answers.map(({ inid }) => inid))).toEqual(new Set(['702']));
 

@@ -17,7 +17,7 @@ test('the app receives and sends 10,000 rows fast, and reacts to taps meanwhile'
         return { ...bench.createItem(lastNumber), riid: label, rcbarcode: label, rcinvent: 'Y' };
       });
     const receiveItems = async () => {
-      bench.mockOfficeReply(JSON.stringify({ Reminvent: createItems() }));
+      bench.mockServerReply(JSON.stringify({ Reminvent: createItems() }));
       return bench.measureTime(async () => blocks.push(await bench.measureLongestBlock(syncJob)));
     };
     const insertItems = () => runBareSql([createItems().map(bench.insertStatement)]);
@@ -25,13 +25,13 @@ test('the app receives and sends 10,000 rows fast, and reacts to taps meanwhile'
     // The other half of the items is in the plain database.
     if ((await database.recordCount('Remcost')) !== lastNumber / 2) throw new Error('Not all rows were stored.');
 
-    // The office refuses the changes, so that they are still pending in the next round.
-    const office = bench.mockOfficeReply('FALSE');
+    // The server refuses the changes, so that they are still pending in the next round.
+    const server = bench.mockServerReply('FALSE');
     /** Returns how many milliseconds it takes until a request with all pending changes is sent. */
     const measureSending = async () => {
       const start = performance.now();
       await syncJob();
-      return office.requestedAt - start;
+      return server.requestedAt - start;
     };
     const addPendingChanges = (count: number) => database.save('Remcost', Array(count).fill(bench.createItem(17)));
     await addPendingChanges(2500);
