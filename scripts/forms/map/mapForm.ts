@@ -61,7 +61,10 @@ async function toggleStreetView(point?: Position): Promise<unknown> {
     : message.alert('No Street View available at this location.');
 }
 
-/** Draws the route from the device to a place. Returns whether there is a route. If not, shows the reason. */
+/**
+ * Draws the route from the device to a place, in place of an earlier route. Returns whether there is a route. If not,
+ * tells the user why.
+ */
 async function toggleRoute(destination: Position): Promise<boolean> {
   const currentPosition = bb.get('mapGeoCoords');
   if (!canvas || !currentPosition) return false;

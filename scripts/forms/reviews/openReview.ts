@@ -18,7 +18,10 @@ export class NoQuestionsError extends UserFacingError {}
 
 export const reviewTypeOf = ({ submenu }: PageQuery): string => submenu || bb.get('submenu') || bb.get('reviewType');
 
-/** Whether a review of this type can be filled in several times a day, for example once for each truck. */
+/**
+ * Whether a review of this type can be filled in several times a day, for example once for each truck. The office sets
+ * this in the column `cprogram` of the type.
+ */
 export const canHaveCopies = (type: string): boolean => /^y/i.test(getBuffer('Rating Type', type).record.cprogram);
 
 /** Whether the address of the page is about a review of a job, or of an item in a job. */
@@ -27,11 +30,14 @@ const isAboutJob = ({ isJob, riid, rp }: PageQuery): boolean => isJob === 'true'
 /** Whether the page can only be opened while a job is selected. */
 export const needsJob = (params: PageQuery): boolean => isAboutJob(params) && !params.rp && params.isVehicle !== 'true';
 
-/** Returns the number of today's latest copy of a review. The first copy has the number 0. */
+/**
+ * Returns the number of today's latest copy of a review. The first copy has the number 0. The answers of such a review
+ * have the day and the number of the copy in `rpidnumber`, which otherwise holds the number of a job.
+ */
 async function readLatestCopyNumber(type: string): Promise<number> {
   return latestCopyNumber(
     await rating.get(
-      { type, rpidnumber: dates.workDay(), sw: true }, // "sw": the key starts with the day
+      { type, rpidnumber: dates.workDay(), sw: true }, // "sw": the column starts with this day
       { fields: ['rpidnumber'] },
     ),
   );
@@ -49,7 +55,7 @@ async function readReviewKey(params: PageQuery, type: string): Promise<string> {
 }
 
 /** Returns the row of the reference data under which the office has entered the user as a member of the crew. */
-const getCrewCode = () => getBuffer('Labour', current.user.inid).record;
+const getCrewMember = () => getBuffer('Labour', current.user.inid).record;
 
 /**
  * Returns the values that decide which questions of a new review are asked, and the values that are stored with each
@@ -57,7 +63,7 @@ const getCrewCode = () => getBuffer('Labour', current.user.inid).record;
  */
 function createRatingRequest({ type, jobOrDay, ddid: entryId, isVehicle }: ReviewOptions): RatingRequest {
   const { user, diary: entry, removal: job } = current;
-  const { cbranch: ownBranch, cshowbrch: otherBranches } = getCrewCode();
+  const { cbranch: ownBranch, cshowbrch: otherBranches } = getCrewMember();
   // `jobOrDay` is the number of a job, a day such as "2026-12-27", or empty for a diary entry without a job.
   const isForDay = isDayKey(jobOrDay);
   const isForJob = !!jobOrDay && !isForDay;
@@ -84,15 +90,14 @@ async function checkDailyReview({ type, jobOrDay }: ReviewOptions): Promise<void
     remcost.err('Daily Task Menu Item');
     throw new NoQuestionsError('These questions are not among your tasks of today. Please tell the office.');
   }
-  if (!getCrewCode().ccode)
+  if (!getCrewMember().ccode)
     throw new NoQuestionsError('The office has not entered you as crew. Please tell the office.');
 }
 
 const NO_ENTRY = 'These questions belong to a diary entry. Please choose the entry first.';
 
 /** Downloads the questions of all reviews. Returns whether this was successful. */
-const fetchQuestionCodes = async (): Promise<boolean> =>
-  !isOffline() && (await sync.syncCode('Rating')).outcome === 'done';
+const fetchQuestions = async (): Promise<boolean> => !isOffline() && (await sync.syncCode('Rating')).outcome === 'done';
 
 /**
  * Opens a review. If the questions aren't on this device, they are downloaded from the server. If there are still no
@@ -103,7 +108,7 @@ async function openWithQuestions(options: ReviewOptions): Promise<Review> {
     Review.open({ ...options, request: createRatingRequest(options) }, () => checkDailyReview(options));
   const review = await readReview();
   if (review.isOnDevice) return review;
-  if (!(await fetchQuestionCodes()))
+  if (!(await fetchQuestions()))
     throw new NoQuestionsError('These questions have not arrived yet. Please choose Refresh Codes.');
   const refreshedReview = await readReview();
   // The questions are up to date now, even if there are none.

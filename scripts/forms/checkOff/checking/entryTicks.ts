@@ -23,7 +23,7 @@ type ItemChange = [item: CheckOffLine, change: Partial<CheckOffLine>];
  * Replaces check results on the screen. The tiles of the `items` are drawn again, or disappear if ticked items are
  * hidden.
  */
-function replaceTicks(
+function showTicks(
   oldTicks: readonly DiaryCheckResult[],
   newTicks: readonly DiaryCheckResult[],
   items: readonly CheckOffLine[],
@@ -49,9 +49,9 @@ function saveTicks(
   const oldTicks = items.flatMap(diaryEntryTicksOf);
   const changedItemRows = itemChanges.map(([{ tableID }, change]) => ({ tableID, ...change }));
   const { changedRows: newTicks, saved } = claimentity.saveResult(oldTicks, tickChange, { Remcost: changedItemRows });
-  replaceTicks(oldTicks, newTicks, items);
+  showTicks(oldTicks, newTicks, items);
   replaceLines(itemChanges.map(([item, change]) => ({ ...item, ...change })));
-  return saveOrUndo(saved, () => replaceTicks(newTicks, oldTicks, items));
+  return saveOrUndo(saved, () => showTicks(newTicks, oldTicks, items));
 }
 
 /** Returns the reason why the result of an item can't be changed at the active diary entry, or undefined if it can. */

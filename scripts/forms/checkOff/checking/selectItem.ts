@@ -32,10 +32,11 @@ export function requireItems(): boolean {
 }
 
 /**
- * Returns whether the crew can tick items now. If no check is selected or there are no items, the user is told. Also
- * clears the number that the user has typed to find an item, so that all tiles are shown again.
+ * Returns whether the crew can tick items now. If there are no items, or no inventory check such as "Loading" is
+ * selected, the user is told. Also clears the number that the user has typed to find an item, so that all tiles are
+ * shown again.
  */
-function beginCheckOff(): boolean {
+function ensureCanTick(): boolean {
   if (checkOffSettings.isReadOnly()) return false;
   if (checkOffState.typedNumber) updateScreen({ typedNumber: '' });
   if (!checkOffSettings.hasCheckPerDiaryEntry()) return requireItems();
@@ -120,7 +121,7 @@ const showAlreadyChecked = (items: readonly CheckOffLine[]): void =>
  */
 export async function selectItem(selectedItem: CheckOffLine, isScan = false): Promise<void> {
   const visit = currentVisit();
-  if (!beginCheckOff() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
+  if (!ensureCanTick() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
   const [item = selectedItem] = getLatestLines([selectedItem]);
   if (isTickedInOtherCheck(item)) {
     const otherNumber = firstCheckNumber(item);
@@ -153,7 +154,7 @@ export const linesInContainer = (container: string): readonly CheckOffLine[] =>
  */
 export async function checkGroup(container: string, isScan = false): Promise<void> {
   const visit = currentVisit();
-  if (!beginCheckOff() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
+  if (!ensureCanTick() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
   const items = isScan ? linesInContainer(container) : visibleLinesOfGroup(container);
   const shouldTick = items.some(isLeftToCheck);
   if (isScan && !shouldTick) return showAlreadyChecked(items);

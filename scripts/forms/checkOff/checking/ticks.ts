@@ -29,7 +29,7 @@ export function tickInJobCheck(items: readonly CheckOffLine[], isTicked: boolean
     check: { ...currentCheck(), by: item[personColumn] },
     dataItem: { ...item },
   }));
-  // `mark` writes the result into each `dataItem`.
+  // `mark` writes the new result into each `dataItem` at once, and `saved` resolves when the database has it.
   const { saved } = remcost.mark(itemChecks);
   const changedItems = itemChecks.map(({ dataItem }) => dataItem);
   replaceLines(changedItems);

@@ -32,7 +32,7 @@ const editorSwitch = autoShowCommand(EDITOR_SETTING);
  * Opens the form of a placeholder that was added for an unknown label. The user can only edit its comments, and a
  * message tells them how to turn it into a real item.
  */
-function editUnknown(line: JobLine) {
+function editPlaceholder(line: JobLine) {
   void message.alert(
     'This item is unknown on this job. You can make changes on the inventory screen to add this item to the job.',
     { title: 'Unknown Item' },
@@ -56,7 +56,7 @@ function editUnknown(line: JobLine) {
  * Returns the columns for the problems of an item, such as `rcmissing`, according to the current inventory check only.
  * So the form has the button "Missing" at the delivery, even if the item was missing at loading.
  */
-const problemsAtEntry = (line: JobLine): Partial<JobLine> =>
+const problemsInCurrentCheck = (line: JobLine): Partial<JobLine> =>
   Object.fromEntries(
     problemTypes.map(({ column, letter }) => [column, checkResultOf.value(line) === letter ? 'Y' : '']),
   );
@@ -84,7 +84,7 @@ const formButtons: FormButtons<RowValues> = {
 /** Opens the form of an inventory item. For a work of art, the form also shows values from the warehouse. */
 async function editItem(line: JobLine) {
   const formLine = toFormLine((await joinWarehouseObjects([line]))[0]!);
-  const item = { ...formLine, ...(checkOffSettings.hasCheckPerDiaryEntry() && problemsAtEntry(line)) };
+  const item = { ...formLine, ...(checkOffSettings.hasCheckPerDiaryEntry() && problemsInCurrentCheck(line)) };
   return dynamicModal.open<RowValues>({
     title: `${translate('Edit Item')}: ${line.rcno && `${line.rcno}. `}${line.rcdesc}`,
     table: 'Remcost',
@@ -98,7 +98,7 @@ async function editItem(line: JobLine) {
 /** Opens the form of the inventory item with this row ID. */
 export async function openItemEditor(tableID: number): Promise<void> {
   const [line] = await remcost.getByTid(tableID);
-  const open = () => (line?.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : line && editItem(line));
+  const open = () => (line?.rcdesc === UNKNOWN_ITEM ? editPlaceholder(line) : line && editItem(line));
   if (await open()) await reloadAndUpdateTotals();
 }
 

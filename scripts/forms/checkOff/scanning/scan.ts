@@ -58,7 +58,7 @@ function compareLikelihood(a: CheckOffLine, b: CheckOffLine): number {
 }
 
 /** Reads all items of the job that may match a scanned label, because the page doesn't show all of them. */
-function readMatchingLines(label: string, code = label): Promise<CheckOffLine[]> {
+function readItemsWithLabel(label: string, code = label): Promise<CheckOffLine[]> {
   const alternatives = [
     { name: 'upper(rcbarcode)', op: 'in', val: [label, code].map((text) => text.toUpperCase()) },
     { name: 'rcno', op: 'in', val: [code, itemNumberInLabel(code) ?? code] },
@@ -72,7 +72,7 @@ function readMatchingLines(label: string, code = label): Promise<CheckOffLine[]>
  * the rest of the job is added to the current diary entry, because the crew has just scanned it there, although it was
  * planned for another entry.
  */
-async function findLine(label: string, code?: string): Promise<CheckOffLine | undefined> {
+async function findItemAndAddToEntry(label: string, code?: string): Promise<CheckOffLine | undefined> {
   const labelTests = createLabelTests(label, code);
   const findIn = (items: readonly CheckOffLine[]) => {
     const likeliestMatches = labelTests.map((matches) => items.filter(matches).sort(compareLikelihood)[0]);
@@ -80,7 +80,7 @@ async function findLine(label: string, code?: string): Promise<CheckOffLine | un
   };
   const itemOnPage = findIn(checkOffData.lines);
   if (itemOnPage) return itemOnPage;
-  const otherItem = findIn(await readMatchingLines(label, code));
+  const otherItem = findIn(await readItemsWithLabel(label, code));
   if (!otherItem || !checkOffState.isFineArt || !currentDiaryEntryId()) return otherItem;
   await addLineToAppointment(otherItem, currentDiaryEntryId());
   await reloadLines();
@@ -91,14 +91,14 @@ async function findLine(label: string, code?: string): Promise<CheckOffLine | un
  * Returns the work of art that was added for a scanned label before. The server has given it another number, so the
  * label is only part of its description.
  */
-const findObjectAddedFor = (code: string): CheckOffLine | undefined =>
+const findArtworkAddedFor = (code: string): CheckOffLine | undefined =>
   checkOffData.lines.find(({ rcdesc: description }) =>
     [code, SCANNED_OBJECT].every((part) => description.toLowerCase().includes(part.toLowerCase())),
   );
 
 /** Handles a scanned label that no item of the job has. */
-function handleMissingLine(code: string): Promise<unknown> {
-  const addedObject = findObjectAddedFor(code);
+function handleLabelWithoutItem(code: string): Promise<unknown> {
+  const addedObject = findArtworkAddedFor(code);
   if (!addedObject) return handleUnmatchedScan(code);
   const params = [addedObject.rcbarcode, code];
   return message.alert("Object %1 has already been added with the scan of '%2'", { params });
@@ -121,10 +121,10 @@ function findContainer(code: string, line?: CheckOffLine): string | undefined {
 }
 
 /** Ticks what was scanned: all items in a container, or a single item. */
-function checkOff(code: string, line?: CheckOffLine): Promise<unknown> {
+function tickScanned(code: string, line?: CheckOffLine): Promise<unknown> {
   const container = findContainer(code, line);
   if (container) return askOncePerLabel(code, () => checkGroup(container, true));
-  return line ? selectItem(line, true) : handleMissingLine(code);
+  return line ? selectItem(line, true) : handleLabelWithoutItem(code);
 }
 
 /**
@@ -144,7 +144,7 @@ async function scanBarcode(scannedText: string, visit: PageVisit): Promise<void>
   const scanKey = `${scannedText}/${checkOffState.selectedDestination}`;
   const isRepeatedScan = scanKey === lastScan.key;
   const lastItem = checkOffData.lines.find(({ tableID }) => isRepeatedScan && tableID === lastScan.itemId);
-  const item = lastItem ?? (await visit.throwIfEnded(findLine(scannedText.replace('`', ''), code)));
+  const item = lastItem ?? (await visit.throwIfEnded(findItemAndAddToEntry(scannedText.replace('`', ''), code)));
   lastScan = { key: scanKey, itemId: item?.tableID ?? 0 };
   const isLabelOfOtherJob = code === undefined;
   if (!item && isLabelOfOtherJob) {
@@ -156,7 +156,7 @@ async function scanBarcode(scannedText: string, visit: PageVisit): Promise<void>
     return events.emit('notice', { title: 'Item Voided', text });
   }
   void attempt('Barcode', async () => {
-    await visit.throwIfEnded(checkOff(code ?? scannedText, item));
+    await visit.throwIfEnded(tickScanned(code ?? scannedText, item));
     // The camera closes after each label, so open it for the next one.
     if (isCameraEnabled()) barcode.setStatus(true);
   });

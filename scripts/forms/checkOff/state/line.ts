@@ -4,27 +4,23 @@ import { type CheckColumn, columnsOfCheck, numbersOfChecks } from '#records/item
 
 /** The columns that the check-off page reads of each inventory item, besides the item's results in the checks. */
 const itemColumns = [
-  // The IDs: the row ID on this device, the server's key, the client ID, and the code in the catalogue.
-  'tableID',
-  'riid',
-  'rcunique',
-  'inid',
-  // The label: number, lot, tag and barcode.
+  'tableID', // the row ID on this device
+  'riid', // the server's key
+  'rcunique', // the client ID
+  'inid', // the code in the catalogue
   'rctype',
-  'rcno',
-  'rclot',
-  'rctag',
+  'rcno', // the item number
+  'rclot', // the colour of the lot, which is the roll of labels
+  'rctag', // the number of the lot
   'rcbarcode',
-  // The description, the quantity, and the condition at loading and now.
-  'rcdesc',
-  'rcest',
-  'rccondition',
-  'rccurrentcondition',
-  // Where the item goes, its container, where it is, and its diary entries.
-  'rcto',
-  'rcpackshortcut',
-  'rclocation',
-  'rcdiary',
+  'rcdesc', // the description
+  'rcest', // the quantity
+  'rccondition', // at the origin
+  'rccurrentcondition', // at the destination
+  'rcto', // the destination
+  'rcpackshortcut', // the container
+  'rclocation', // where the item is now
+  'rcdiary', // the diary entries at which the item is handled
   // Problems that a check has reported.
   'rcmissing',
   'rcnotdelivered',

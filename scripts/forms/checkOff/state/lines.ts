@@ -24,8 +24,11 @@ export const checkList = new DataSource<CheckOffLine>({ sort: tileOrder });
 /** Runs one load after the other. Otherwise two loads could both add the missing results of a diary entry. */
 const runInTurn = createQueue();
 
-/** The number of times that ticks were saved. If it changes during a load, the loaded data is out of date. */
-let saveCount = 0;
+/**
+ * Counts how often ticks were saved. If the number changes while the items are being read, the result may lack the new
+ * ticks, so the items are read again.
+ */
+let startedSaves = 0;
 
 /**
  * Identifies the visit of the page: a new symbol each time the page opens, and undefined when it closes. Data that was
@@ -89,13 +92,13 @@ function updateCheckNames(newNames: readonly string[]): Partial<typeof checkOffS
  */
 async function loadLines(): Promise<void> {
   const opening = currentOpening;
-  const saveCountBefore = saveCount;
+  const savesBeforeLoad = startedSaves;
   const isStillOpen = () => opening === currentOpening;
   const isPageClosed = !opening;
   if (isPageClosed) return;
   const { names, ...newData } = await readCheckOffData(isStillOpen);
   if (!isStillOpen()) return;
-  const wasTickSaved = saveCountBefore !== saveCount;
+  const wasTickSaved = savesBeforeLoad !== startedSaves;
   if (wasTickSaved) return loadLines();
   batch(() => {
     Object.assign(checkOffData, newData);
@@ -166,11 +169,12 @@ export function replaceLines(changedItems: readonly CheckOffLine[]): void {
 }
 
 /**
- * Waits until a tick is stored that the screen shows already (an optimistic update). If this fails, calls `undo`, tells
- * the user, and reads the items from the database again. Returns whether the tick was stored.
+ * Waits for an optimistic update: the screen already shows the new ticks, while `saving` still stores them. If this
+ * fails, calls `undo`, tells the user, and reads the items from the database again. Returns whether the ticks were
+ * stored.
  */
 export async function saveOrUndo(saving: Promise<unknown>, undo: () => void): Promise<boolean> {
-  saveCount++;
+  startedSaves++; // tells a load in progress that its data is out of date
   try {
     await saving;
     return true;

@@ -18,7 +18,8 @@ const FIFTEEN_MINUTES = 1_500_000;
 export const isFetchingDiaryEntries = signal(false);
 
 /** Whether the last sync was more than 15 minutes ago. */
-const isDue = (): boolean => !!lastSyncToken() && Number(dates.toToken()) - Number(lastSyncToken()) > FIFTEEN_MINUTES;
+const wasLastSyncLongAgo = (): boolean =>
+  !!lastSyncToken() && Number(dates.toToken()) - Number(lastSyncToken()) > FIFTEEN_MINUTES;
 
 /**
  * Downloads the diary entries of the listed days in the background. By default, this only happens if the last sync was
@@ -26,7 +27,7 @@ const isDue = (): boolean => !!lastSyncToken() && Number(dates.toToken()) - Numb
  * told if it fails.
  */
 export async function fetchDiaryEntries(force?: 'Force'): Promise<void> {
-  const isNeeded = force || (!isOffline() && isDue());
+  const isNeeded = force || (!isOffline() && wasLastSyncLongAgo());
   if (isFetchingDiaryEntries.value || !isNeeded) return;
   const { query, kind: diary } = diaryListState;
   isFetchingDiaryEntries.value = true;

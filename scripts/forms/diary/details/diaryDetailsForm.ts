@@ -7,7 +7,7 @@ import { editCommand, editDiaryEntry } from '../entry/editEntry';
 
 const state = createState({ shownEntry: undefined as DiaryPair | undefined, isLoaded: false });
 
-async function get(): Promise<void> {
+async function loadEntry(): Promise<void> {
   const reading = diary.getRemovals([{ name: 'tableID', op: 'key', val: current.diary.tableID }]);
   [state.shownEntry] = await currentVisit().throwIfEnded(reading);
   state.isLoaded = true;
@@ -17,7 +17,7 @@ async function get(): Promise<void> {
 async function edit(): Promise<void> {
   if (!state.shownEntry) return;
   const isSaved = await editDiaryEntry(state.shownEntry.diary, { job: { groupClass: 'detailsHide' } });
-  if (isSaved) await get();
+  if (isSaved) await loadEntry();
 }
 
 /** The page with the details of the current diary entry and its job. */
@@ -25,7 +25,7 @@ export const diaryDetailsForm = {
   state,
   commands: [editCommand(edit, () => !!state.shownEntry)],
 
-  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(get),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(loadEntry),
 
   /**
    * Completes the diary entry when the user leaves the page, if they have started the entry and its job has no open

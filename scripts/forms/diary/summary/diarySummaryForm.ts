@@ -20,7 +20,7 @@ const state = createState({
  * Loads the current diary entry, its job, and the lists of the summary. The entry is read from the database, because
  * `current.diary` is a copy from before the crew has started the work.
  */
-async function get(): Promise<void> {
+async function loadEntryAndSummary(): Promise<void> {
   const visit = currentVisit();
   const { tableID: entryId, rpidnumber: jobNumber } = current.diary;
   const [[entry], [job]] = await visit.throwIfEnded(Promise.all([diary.getByTid(entryId), removal.getByRp(jobNumber)]));
@@ -34,7 +34,7 @@ async function get(): Promise<void> {
 async function edit(): Promise<void> {
   if (!state.entry) return;
   const isSaved = await editDiaryEntry(state.entry, { details: { text: 'Additional Notes' } });
-  if (isSaved) await get();
+  if (isSaved) await loadEntryAndSummary();
 }
 
 /**
@@ -48,7 +48,7 @@ export const diarySummaryForm = {
 
   show({ visit }: PageEvent): Promise<void> {
     visit.setWorkflow({ prev: 'back' });
-    return visit.loadAndFollowSync(get);
+    return visit.loadAndFollowSync(loadEntryAndSummary);
   },
 
   hide(): void {

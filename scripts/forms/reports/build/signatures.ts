@@ -48,9 +48,11 @@ export async function clearSignatureFiles(report: Report): Promise<void> {
   const mustSignAgain = /^y/i.test(report.settings.refreshsignature ?? '');
   if (!mustSignAgain) return;
   for (const box of signatureBoxes(report.settings)) {
-    for (const { tableID, firef, fimark: fingerprint } of await signature.findAll(signatureRequest(report, box))) {
-      // Fingerprints are never sent, so a signature with a fingerprint was given on this device.
-      const isFromThisDevice = !!fingerprint;
+    for (const { tableID, firef, fimark: signedContentHash } of await signature.findAll(
+      signatureRequest(report, box),
+    )) {
+      // The hash of the signed content is never sent, so a signature with a hash was given on this device.
+      const isFromThisDevice = !!signedContentHash;
       if (isFromThisDevice) await signature.clearSignatureFile(tableID, firef, { force: true });
     }
   }

@@ -82,7 +82,7 @@ export async function runServerReport(
   parameters: ReportParameters,
   jobNumber = parameters.rp || reportedJobNumber(),
 ): Promise<void> {
-  const { rp: reportedJob } = parameters;
+  const { rp: reportedJob } = parameters; // the job number that the user has entered, if the report has this parameter
   if (reportedJob && (await hasPendingChanges(reportedJob))) return offerSync(reportedJob);
   if (!(await navigate.checkConnection(true))) return;
   const report = await spinner
@@ -99,5 +99,5 @@ export async function runServerReport(
     encoding: 'application/pdf',
   });
   const [{ tableID }] = await spinner.showDuring(() => file.save(pdf));
-  await media.loadMedia(tableID);
+  await media.loadMedia(tableID); // opens the PDF
 }

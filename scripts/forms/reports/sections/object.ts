@@ -16,8 +16,8 @@ const isPhotoOfObject = ({ inid, fitable, firef }: FileSummary, objectCode: stri
   inid === objectCode || (fitable === 'Code' && firef === objectCode);
 
 /**
- * Returns the photos of a work of art, small enough for a PDF: the photos of its row in this table, and all photos that
- * were ever taken of it, in the warehouse or for other jobs.
+ * Returns the photos of a work of art, small enough for a PDF: the photos of its row in this table (`Code` for the
+ * warehouse, `Remcost` for a job), and all photos that were ever taken of it, in the warehouse or for other jobs.
  */
 async function readPhotos(table: 'Code' | 'Remcost', rowId: number, objectCode: string): Promise<StoredFile[]> {
   await loadFileList();
@@ -56,10 +56,10 @@ async function readJobObjects(report: Report) {
 }
 
 /**
- * Reads the works of art that a report lists, from the warehouse or from the job. A parameter of the report decides
- * whether their photos are included.
+ * Reads the works of art that a report lists: from the warehouse (table `Code`), or from the items of the job (table
+ * `Remcost`). A parameter of the report decides whether their photos are included.
  */
-async function load(report: Report): Promise<objectTemplate.ShownObject[]> {
+async function readReportedObjects(report: Report): Promise<objectTemplate.ShownObject[]> {
   const { photo, photos } = report.settings;
   const hasPhotos = [photo, photos].some((setting) => varcheck.match(setting, 'yes'));
   const readPhotosIfWanted = (table: 'Code' | 'Remcost', rowId: number, objectCode: string) =>
@@ -84,6 +84,6 @@ async function load(report: Report): Promise<objectTemplate.ShownObject[]> {
 
 /** The section of a report with works of art and other objects, each with its own heading. */
 export const object: ReportSection<objectTemplate.ShownObject[]> = {
-  load,
+  load: readReportedObjects,
   draw: (objects) => ({ reportObjectDiv: objects.map(objectTemplate.rowForReport) }),
 };

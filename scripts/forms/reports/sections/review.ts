@@ -29,8 +29,9 @@ function createRatingRequest({ job, diary, isDiary }: Report): RatingRequest {
 }
 
 /**
- * Returns the key under which the latest feedback about the app is stored, so that the user can continue it. Feedback
- * doesn't belong to a job, so it may have any key. For all other types of reviews, returns an empty text.
+ * Returns the key under which the latest feedback about the app is stored, so that the user can continue it. Answers
+ * normally have the number of their job in `rpidnumber`. Feedback doesn't belong to a job, so this column can hold any
+ * text. For all other types of reviews, returns an empty text.
  */
 async function readFeedbackKey(reviewType: string): Promise<string> {
   const isFeedback = /tavufeedback/i.test(reviewType);

@@ -26,7 +26,10 @@ type ServerForm = FormSubject & {
   send(values: RowValues, changedColumns: readonly string[]): Promise<boolean>;
 };
 
-/** Opens a form whose values are sent to the server at once. If that fails, the form stays open. */
+/**
+ * Opens a form whose values are sent to the server at once, instead of being saved on this device. If that fails, the
+ * form stays open. If the user has changed a weight, it is also sent in the other unit, which the form doesn't show.
+ */
 export async function openServerForm({ send, item, ...form }: ServerForm): Promise<void> {
   await dynamicModal.open<RowValues>({
     ...form,

@@ -15,6 +15,7 @@ const MAX_COPIES = 10;
 /** What the user has chosen in the dialog. The next time, the dialog opens with the same values. */
 const options = createState({ copies: 1, asComponents: false });
 
+/** Changes the number of copies by 1 or -1 after a tap on "+" or "-", and warns the user at the limits. */
 function copyIncrement(by: number): void {
   const copies = options.copies + by;
   if (copies >= 1 && copies <= MAX_COPIES) options.copies = copies;

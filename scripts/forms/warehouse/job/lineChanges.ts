@@ -39,31 +39,31 @@ import { readObjectLines, refreshLines, searchLines, tickedLineIds } from './lin
 const WAREHOUSE_COLUMN = /^(c(?!hid)|projnolabel|sidemarklabel|sourcelabel|isUnconfirmed)/;
 
 /** Returns the columns of a job's item, without those that were added from its object in the warehouse. */
-const removeObjectColumns = (line: object): RowValues =>
+const removeWarehouseColumns = (line: object): RowValues =>
   Object.fromEntries(Object.entries(line).filter(([column]) => !WAREHOUSE_COLUMN.test(column)));
 
 /**
- * Moves works of art of the job to a location that the user selects. The move is stored on this device first. Then the
- * server is asked to move the objects. If this fails, the move is sent with the next sync of the job. `ids` are the row
- * IDs of the works, and `reload` shows them again.
+ * Moves objects of the job, such as works of art, to a location that the user selects. The move is stored on this
+ * device first: in the job, and in the local copy of the warehouse. Then the server is asked to move the objects. If
+ * this fails, the next sync of the job sends the move. `ids` are the row IDs of the objects. `reload` updates the page.
  */
 export async function locateLines(ids: readonly number[], reload: () => unknown): Promise<void> {
   const selectedLocation = await location.locate();
   if (!selectedLocation) return;
-  const items = await readObjectLines(ids);
-  if (!items.length) return void message.alert('No Item Selected');
+  const objects = await readObjectLines(ids);
+  if (!objects.length) return void message.alert('No Item Selected');
   const newLocation = selectedLocation.code === NO_LOCATION ? '' : selectedLocation.code;
   const locationValues = lineLocationValues(newLocation);
-  await remcost.save(items.map(({ tableID }) => ({ tableID, ...locationValues })));
-  const warehouseRowIds = items.flatMap((item) => item.code?.record.tableID ?? []);
+  await remcost.save(objects.map(({ tableID }) => ({ tableID, ...locationValues })));
+  const warehouseRowIds = objects.flatMap((object) => object.code?.record.tableID ?? []);
   await code.save(warehouseRowIds.map((tableID) => ({ tableID, clocation: newLocation })));
   await reload();
-  // The server identifies an item of a job by its key (`riid`).
-  const requestObjects = items.map((item) =>
-    toRequestObject({ ...removeObjectColumns(item), ...locationValues, objectnumber: item.riid }),
+  // The server identifies an object of a job by its key (`riid`), not by its number.
+  const requestObjects = objects.map((object) =>
+    toRequestObject({ ...removeWarehouseColumns(object), ...locationValues, objectnumber: object.riid }),
   );
-  // "reminvent" is the server's table for the items of jobs. A new item isn't in that table yet.
-  const serverTable = items[0]?.riid ? 'reminvent' : undefined;
+  // "reminvent" is the server's table for the objects of jobs. A new object isn't in that table yet.
+  const serverTable = objects[0]?.riid ? 'reminvent' : undefined;
   await requestObjectChange(createMoveRequest(requestObjects, newLocation, serverTable), {
     failure: SEARCH_FAILED,
     remark: KEPT_FOR_NEXT_SYNC,
@@ -77,7 +77,7 @@ export async function locateLines(ids: readonly number[], reload: () => unknown)
 
 export const locateTickedLines = (ids: readonly number[]): Promise<void> => locateLines(ids, refreshLines);
 
-/** Has the server take works of art of the job out of their containers. `ids` are the row IDs of the works. */
+/** Has the server take objects of the job out of their containers. `ids` are the row IDs of the objects. */
 export async function unpackLines(ids: readonly number[]): Promise<void> {
   const numbers = (await readObjectLines(ids)).map(({ rcbarcode }) => rcbarcode);
   const [firstObject, ...otherObjects] = toRequestObjects(numbers);
@@ -104,7 +104,7 @@ const isContainer = ({ rcclientnumber }: ObjectLine): boolean => rcclientnumber 
 const readWarehouseObject = async (line: ObjectLine): Promise<ReferenceData | undefined> =>
   isContainer(line) ? readObjectByNumber(line.rcbarcode) : line.code?.record;
 
-async function saveForm(values: RowValues, changedColumns: readonly string[]): Promise<boolean> {
+async function saveEditedObject(values: RowValues, changedColumns: readonly string[]): Promise<boolean> {
   const [line] = await readObjectLines([Number(values.tableID)]);
   const object = line && (await readWarehouseObject(line));
   const onConfirmed = () => void message.alert('Object Modified');
@@ -152,5 +152,5 @@ export async function editObjectLine(id: number): Promise<void> {
   const [line] = await readObjectLines([id]);
   if (!line) return void showNoObjectMessage();
   const form = await (isContainer(line) ? createContainerForm(line) : createArtworkForm(line));
-  await openServerForm({ ...form, table: 'Remcost', send: saveForm });
+  await openServerForm({ ...form, table: 'Remcost', send: saveEditedObject });
 }

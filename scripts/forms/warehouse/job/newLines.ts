@@ -29,7 +29,7 @@ const newContainerColumns: ObjectColumns = {
  * `values` describe the new work or the container, as the user has entered them. Returns whether the server has done
  * it. Its reply contains the new items.
  */
-function requestNewLine(
+function addOrPackOnServer(
   type: SyncRequest['type'],
   values: RowValues,
   successText: string,
@@ -61,7 +61,7 @@ const createPacking = (ids: readonly number[]) => ({
   async send(values: RowValues) {
     const numbers = (await readObjectLines(ids)).map(({ rcbarcode }) => rcbarcode);
     const successText = values.caseid ? 'Selected Items Packed Into %1' : 'New Container Added';
-    return requestNewLine('SetCasing', values, successText, numbers);
+    return addOrPackOnServer('SetCasing', values, successText, numbers);
   },
 });
 
@@ -96,6 +96,6 @@ export async function addObject(): Promise<void> {
       ...groupAsDetails(kind === 'Component' && parentField, ...artworkFields(objectLineColumns)),
       ...measurementFields(objectLineColumns),
     ],
-    send: (values) => requestNewLine(`Add${kind}`, values, 'New Object Created'),
+    send: (values) => addOrPackOnServer(`Add${kind}`, values, 'New Object Created'),
   });
 }

@@ -15,6 +15,7 @@ import { storeChangedColumns } from '../records/storedObjects';
 import { countMoved, locationTarget, type MoveTarget, palletTarget, TO_LOCATE_HEADER } from './targets';
 
 export interface ScannedObject {
+  /** The scanned number, or a client's own reference, which several objects can share. */
   objectnumber: string;
   /** What the last request has done with the object, for example " - Located". */
   objectstatus: string;
@@ -51,7 +52,7 @@ function showCount(header = TO_LOCATE_HEADER): void {
  * Adds a scanned or typed object to the list of objects that the user wants to move. Tells the user if the object is in
  * the list already.
  */
-function add(objectnumber = state.text): void {
+function addObjectToMove(objectnumber = state.text): void {
   state.text = '';
   if (!objectnumber) return;
   // Don't wait until the user has closed the message, because the scanner may already send the next code.
@@ -64,7 +65,7 @@ function add(objectnumber = state.text): void {
   showCount();
 }
 
-function remove(row: ScannedObject): void {
+function removeFromList(row: ScannedObject): void {
   scannedObjects.remove(row);
   storeList();
   showCount();
@@ -98,10 +99,10 @@ async function enterPallet(): Promise<void> {
 }
 
 /**
- * Shows which of the sent objects the server has moved to the target, and offers to clear the list. Objects that the
- * user has scanned while the request was running weren't sent. They get no status and stay in the list.
+ * Stores and shows which of the sent objects the server has moved to the target, and offers to clear the list. Objects
+ * that the user has scanned while the request was running weren't sent. They get no status and stay in the list.
  */
-async function showMovedObjects(
+async function storeAndReportMove(
   sentObjects: readonly ScannedObject[],
   { Code: returnedObjects = [] }: Updates,
   target: MoveTarget,
@@ -126,7 +127,7 @@ async function showMovedObjects(
 }
 
 /** Has the server move all scanned objects to the location or the pallet that the user has set. */
-async function locate(): Promise<void> {
+async function moveScannedObjects(): Promise<void> {
   const { target } = state;
   const sentObjects = scannedObjects.rows;
   if (!target) return void message.alert('No Location Set');
@@ -136,7 +137,7 @@ async function locate(): Promise<void> {
   const numbers = sentObjects.map(({ objectnumber }) => objectnumber);
   const result = await sync.sendRequest(target.createSyncRequest(toRequestObjects(numbers)));
   showRequestError(result, SEARCH_FAILED, result.outcome === 'unanswered' ? NOT_KNOWN : '');
-  if (result.outcome === 'done') await showMovedObjects(sentObjects, result.updates, target);
+  if (result.outcome === 'done') await storeAndReportMove(sentObjects, result.updates, target);
 }
 
 const commands: Command[] = [
@@ -153,12 +154,12 @@ export const locateObjectForm = {
   state,
   scannedObjects,
   commands,
-  add,
-  remove,
-  locate,
+  add: addObjectToMove,
+  remove: removeFromList,
+  locate: moveScannedObjects,
   show({ visit }: PageEvent): void {
     restoreList();
-    barcode.enable(visit, { scan: add, canScanDuringQuestions: true });
+    barcode.enable(visit, { scan: addObjectToMove, canScanDuringQuestions: true });
   },
   reset(): void {
     scannedObjects.clear();

@@ -21,7 +21,7 @@ let listedLocation = '';
  * Lists the objects at a location of the warehouse. Always asks the server, because objects may have been moved since
  * the last sync.
  */
-async function search(text = state.text): Promise<void> {
+async function listObjectsAt(text = state.text): Promise<void> {
   const searchedLocation = text.trim();
   state.text = searchedLocation;
   if (!searchedLocation) return;
@@ -41,22 +41,23 @@ async function search(text = state.text): Promise<void> {
 }
 
 /** Opens the dialog for a location, and lists the objects there. Nothing is moved. */
-async function locate(start?: string): Promise<void> {
+async function chooseAndListLocation(start?: string): Promise<void> {
   const selectedLocation = await location.locate(start);
-  if (selectedLocation && selectedLocation.code !== NO_LOCATION) await search(selectedLocation.code);
+  if (selectedLocation && selectedLocation.code !== NO_LOCATION) await listObjectsAt(selectedLocation.code);
 }
 
 /** The page "Locations", where the user types or scans a location of the warehouse and sees which objects are there. */
 export const locationsForm = {
   state,
   objects,
-  search,
-  locate,
+  search: listObjectsAt,
+  locate: chooseAndListLocation,
+  /** Lets the user choose from the locations that match the typed text. */
   async lookup(): Promise<void> {
     const locationCode = await location.lookup(state.text);
-    if (locationCode) await locate(locationCode);
+    if (locationCode) await chooseAndListLocation(locationCode);
   },
-  show: ({ visit }: PageEvent): void => barcode.enable(visit, { scan: search }),
+  show: ({ visit }: PageEvent): void => barcode.enable(visit, { scan: listObjectsAt }),
   hide(): void {
     state.text = '';
     objects.clear();

@@ -104,8 +104,11 @@ export function countMoved(
 ): number[] {
   const countsByNumber = new Map<string, number>();
   for (const { cnumber, cshort: clientReference } of receivedObjects.filter(target.isMoved)) {
-    const namesOfObject = [cnumber, clientReference].flatMap((name) => (name ? String(name).toUpperCase() : []));
-    for (const name of new Set(namesOfObject)) countsByNumber.set(name, (countsByNumber.get(name) ?? 0) + 1);
+    const identifiers = [cnumber, clientReference].flatMap((identifier) =>
+      identifier ? String(identifier).toUpperCase() : [],
+    );
+    for (const identifier of new Set(identifiers))
+      countsByNumber.set(identifier, (countsByNumber.get(identifier) ?? 0) + 1);
   }
   return numbers.map((number) => countsByNumber.get(number.toUpperCase()) ?? 0);
 }

@@ -64,8 +64,8 @@ export function toFormLine(line: ObjectLine, warehouseObject = line.code?.record
 }
 
 /**
- * Returns only those values of a form that the user has changed. A colleague may have changed the others since the form
- * was opened.
+ * Returns only those values of a form that the user has changed, because a colleague may have changed the others since
+ * the form was opened. Also returns the columns that depend on them: the ISO date, and the weight in the other unit.
  */
 export function pickChangedValues(row: RowValues, changedColumns: readonly string[]): RowValues {
   const columns = changedColumns.includes('cdate') ? [...changedColumns, 'cdateiso'] : changedColumns;
@@ -76,7 +76,7 @@ export function pickChangedValues(row: RowValues, changedColumns: readonly strin
  * Converts the values of a form for a job's item to the columns of the warehouse. Columns of the item start with "rc".
  * All other fields of the form use the columns of the warehouse already.
  */
-function toCodeValues(formValues: RowValues): Partial<ReferenceData> {
+function toWarehouseValues(formValues: RowValues): Partial<ReferenceData> {
   const warehouseColumnByLineColumn = new Map(
     [...lineColumnByWarehouseColumn].map(([warehouseColumn, lineColumn]) => [lineColumn, warehouseColumn]),
   );
@@ -116,7 +116,7 @@ function addTotalWeights(values: RowValues, { rcest: quantity }: JobLine): RowVa
  * server's other values may be out of date, because this device may have changes that it hasn't sent yet. Returns
  * whether the item is in the server's reply.
  */
-async function storeReturnedLine(
+async function storeReturnedItem(
   line: JobLine,
   editedValues: RowValues,
   { Reminvent: returnedItems = [] }: Updates,
@@ -144,7 +144,7 @@ async function readPendingChangeIds({ tableID }: ReferenceData): Promise<number[
  * Stores new values of a warehouse object on this device. Returns the row IDs of the pending changes that this has
  * added to the change log.
  */
-async function saveObjectCode(object: ReferenceData, values: Partial<ReferenceData>): Promise<number[]> {
+async function saveWarehouseObject(object: ReferenceData, values: Partial<ReferenceData>): Promise<number[]> {
   const idsBefore = await readPendingChangeIds(object);
   await code.save({ tableID: object.tableID, ...values });
   return (await readPendingChangeIds(object)).filter((id) => !idsBefore.includes(id));
@@ -169,7 +169,7 @@ export async function saveObjectLine(
   // Columns of the item start with "rc". The other fields belong to the warehouse.
   const itemValues = Object.entries(editedValues).filter(([column]) => column.startsWith('rc'));
   await remcost.save({ ...Object.fromEntries(itemValues), tableID });
-  const addedChangeIds = object ? await saveObjectCode(object, toCodeValues(editedValues)) : [];
+  const addedChangeIds = object ? await saveWarehouseObject(object, toWarehouseValues(editedValues)) : [];
   const hasOnlyItemValues = itemValues.length === Object.keys(editedValues).length;
   const isStored = !!object || hasOnlyItemValues;
   // If everything is stored, don't tell the user after each item that they are offline.
@@ -183,7 +183,7 @@ export async function saveObjectLine(
       done: async (updates) => {
         // The server has these changes now, so the next sync doesn't have to send them.
         await database.del('Sync', { tidList: addedChangeIds });
-        if (await storeReturnedLine(line, editedValues, updates)) onConfirmed();
+        if (await storeReturnedItem(line, editedValues, updates)) onConfirmed();
       },
     },
   );

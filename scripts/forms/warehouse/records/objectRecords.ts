@@ -63,8 +63,8 @@ export const readObjectByNumber = async (number: string): Promise<ReferenceData 
   (await readObjectsBy('cnumber', [number])).get(number);
 
 /**
- * Returns the row IDs of all objects that were moved on this device, and whose move is still in the change log. The
- * location is in the column `clocation` or `rclocation`.
+ * Returns the row IDs of all objects that were moved on this device, and whose move is still in the change log
+ * (`Sync`), because the server hasn't confirmed it. The location is in the column `clocation` or `rclocation`.
  */
 async function readUnconfirmedMoves(table: 'Code' | 'Remcost'): Promise<Set<number>> {
   const query = `SELECT sid FROM Sync WHERE stable = '${table}' AND sstatus = 'M' AND sdata LIKE '%clocation%'`;

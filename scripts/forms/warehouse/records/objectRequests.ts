@@ -58,7 +58,7 @@ export async function requestObjectChange(
   request: SyncRequest,
   { failure, remark, done, onAnswered, onJobSent }: ObjectChange,
 ) {
-  const result = await sync.sendRequest(request, 'alone');
+  const result = await sync.sendRequest(request, 'alone'); // without the pending changes of this device
   showRequestError(result, failure, remark);
   if (result.outcome === 'offline') return false;
   const isDone = result.outcome === 'done';

@@ -13,7 +13,10 @@ const keyOf = ({ ctype, ccode }: ReceivedCode): string => `${ctype}/${String(cco
  * Compares a stored row of the reference data with the received one. Returns a list with the row that updates the
  * stored one. The list is empty if nothing has changed.
  */
-function findChanges(storedCode: ReferenceData, { tableID: _, ...receivedCode }: ReceivedCode): ReceivedCode[] {
+function createUpdatesIfChanged(
+  storedCode: ReferenceData,
+  { tableID: _, ...receivedCode }: ReceivedCode,
+): ReceivedCode[] {
   const changedValues = Object.entries(receivedCode).filter(
     ([column, value]) => column in storedCode && storedCode[column as keyof ReferenceData] !== value,
   );
@@ -35,7 +38,7 @@ export async function updateStoredCopies(receivedCodes: readonly ReceivedCode[] 
   const copiesByKey = groupBy(storedRows, keyOf);
   const copies = receivedCodes.flatMap((receivedCode) => {
     const copiesOfCode = copiesByKey.get(keyOf(receivedCode)) ?? [];
-    return copiesOfCode.map((copy) => ({ copy, changes: findChanges(copy, receivedCode) }));
+    return copiesOfCode.map((copy) => ({ copy, changes: createUpdatesIfChanged(copy, receivedCode) }));
   });
   const changedRows = copies.flatMap(({ changes }) => changes);
   // Don't log the changes, because the server has them already.
@@ -49,7 +52,10 @@ export async function updateStoredCopies(receivedCodes: readonly ReceivedCode[] 
 export const LOCATION_COLUMNS = ['clocation', 'clocdate', 'clocdateISO', 'cloctime'];
 export const PACKING_COLUMNS = ['cpackapply', 'cpacktype'];
 
-/** Returns the columns that have pending changes in items of jobs, by the row ID of the item. */
+/**
+ * Returns the columns of job items that have pending changes, by the row ID of the item. An entry of the change log
+ * (`Sync`) has the row ID in `sid`, and the changed columns in `sdata`.
+ */
 async function readPendingColumns(): Promise<Map<number, string[]>> {
   const query = `SELECT CAST(sid AS INTEGER) AS id, group_concat(sdata) AS list FROM Sync
     WHERE stable = 'Remcost' AND sstatus = 'M' GROUP BY sid`;

@@ -29,7 +29,7 @@ import {
 import { LOCATION_COLUMNS, PACKING_COLUMNS, readObjects, storeChangedColumns } from '../records/storedObjects';
 import { refreshResults, searchAgain, tickedObjectIds } from './searchResults';
 
-/** The job number in a request that is about the warehouse and not about a job. */
+/** The job number (`rpidnumber`) in a request that is about the warehouse and not about a job. */
 const NO_JOB = '0';
 
 const numbersOf = (objects: readonly ReferenceData[]): string[] => objects.map(({ cnumber }) => cnumber);
@@ -38,7 +38,7 @@ const numbersOf = (objects: readonly ReferenceData[]): string[] => objects.map((
  * Stores the changes that the server has confirmed, removes the ticks, and updates the results of the search. The
  * results are updated at once, because the new search that follows may fail.
  */
-async function showConfirmedChange({ Code }: Updates, columns: readonly string[], text?: string): Promise<void> {
+async function storeAndShowChange({ Code }: Updates, columns: readonly string[], text?: string): Promise<void> {
   tickedObjectIds.clear();
   if (text) void message.alert(text);
   await storeChangedColumns(Code, columns);
@@ -65,7 +65,7 @@ export async function locate(ids: readonly number[], sendAllColumns = false): Pr
     failure: SEARCH_FAILED,
     // The server may confirm the move without returning the objects.
     done: ({ Code: returnedObjects = movedObjects }) =>
-      showConfirmedChange({ Code: returnedObjects }, LOCATION_COLUMNS, 'Location Updated'),
+      storeAndShowChange({ Code: returnedObjects }, LOCATION_COLUMNS, 'Location Updated'),
     onAnswered: searchAgain,
     onJobSent: refreshResults,
   });
@@ -89,10 +89,10 @@ const refusals = {
 } as const;
 
 /**
- * Returns the numbers of the objects with these row IDs. If some of the objects are already packed, or already unpacked
- * (`refusedState`), tells the user so and returns an empty list.
+ * Returns the numbers of the objects with these row IDs, unless some of the objects are already packed, or already
+ * unpacked (`refusedState`). In this case, tells the user so and returns an empty list, so that nothing is changed.
  */
-async function checkPacking(refusedState: keyof typeof refusals, ids: readonly number[]): Promise<string[]> {
+async function readNumbersUnless(refusedState: keyof typeof refusals, ids: readonly number[]): Promise<string[]> {
   const objects = await readObjects(ids);
   const refusedObjects = objects.filter(({ cpackapply: containerNumber }) => {
     const state = containerNumber ? 'packed' : 'unpacked';
@@ -110,7 +110,7 @@ async function checkPacking(refusedState: keyof typeof refusals, ids: readonly n
  * Returns the columns of the packed objects that the server has changed. If it has returned a container with a
  * location, the objects in the container have got this location, too.
  */
-function changedByPacking({ Code: returnedObjects = [] }: Updates): string[] {
+function columnsChangedByPacking({ Code: returnedObjects = [] }: Updates): string[] {
   const hasContainerLocation = returnedObjects.some(({ cextra, clocation }) => cextra === 'Container' && clocation);
   return hasContainerLocation ? [...PACKING_COLUMNS, ...LOCATION_COLUMNS] : PACKING_COLUMNS;
 }
@@ -120,7 +120,7 @@ function changedByPacking({ Code: returnedObjects = [] }: Updates): string[] {
  * objects' row IDs.
  */
 export async function pack(ids: readonly number[]): Promise<void> {
-  const numbers = await checkPacking('packed', ids);
+  const numbers = await readNumbersUnless('packed', ids);
   if (!numbers.length) return;
   await chooseContainer({
     columns: warehouseObjectColumns,
@@ -133,7 +133,7 @@ export async function pack(ids: readonly number[]): Promise<void> {
           done(updates) {
             const isExistingContainer = !!values.caseid;
             const text = isExistingContainer ? 'Case Assigned' : 'New Case Assigned';
-            return showConfirmedChange(updates, changedByPacking(updates), text);
+            return storeAndShowChange(updates, columnsChangedByPacking(updates), text);
           },
           onAnswered: searchAgain,
         },
@@ -143,13 +143,13 @@ export async function pack(ids: readonly number[]): Promise<void> {
 
 /** Has the server take objects of the warehouse out of their containers. `ids` are the objects' row IDs. */
 export async function unpack(ids: readonly number[]): Promise<void> {
-  const numbers = await checkPacking('unpacked', ids);
+  const numbers = await readNumbersUnless('unpacked', ids);
   if (!numbers.length) return;
   await requestObjectChange(
     { type: 'UnPack', rpidnumber: NO_JOB, objects: toRequestObjects(numbers) },
     {
       failure: UNPACK_FAILED,
-      done: (updates) => showConfirmedChange(updates, PACKING_COLUMNS, 'Item(s) Unpacked'),
+      done: (updates) => storeAndShowChange(updates, PACKING_COLUMNS, 'Item(s) Unpacked'),
       onAnswered: searchAgain,
     },
   );
@@ -167,11 +167,11 @@ const saveObject = ({ tableID, ctype, ccode }: ReferenceData, values: RowValues)
       async done(updates) {
         const isReturned = updates.Code?.some((row) => Number(row.tableID) === tableID);
         if (isReturned) {
-          await showConfirmedChange(updates, Object.keys(values));
+          await storeAndShowChange(updates, Object.keys(values));
           return searchAgain();
         }
         // The server has confirmed the change without returning the object.
-        await showConfirmedChange({ Code: [{ ...values, ctype, ccode }] }, Object.keys(values), 'Object Modified');
+        await storeAndShowChange({ Code: [{ ...values, ctype, ccode }] }, Object.keys(values), 'Object Modified');
       },
     },
   );

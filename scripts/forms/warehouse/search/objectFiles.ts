@@ -12,7 +12,7 @@ import { readObjects } from '../records/storedObjects';
 
 export const imageCount = (id: number): number => fileCountOf({ table: 'Code', item: id });
 
-/** Downloads the photo of a warehouse object from the server, and stores it as the photo of this object. */
+/** Downloads the photo of a warehouse object (`chire`) from the server, and stores it as the photo of this object. */
 async function downloadPhoto({ tableID, ccode, cnumber, chire: fileName }: ReferenceData): Promise<void> {
   const result = await sync.sendRequest({ type: 'GetFile', file: fileName });
   showRequestError(result, 'Error Downloading File. Please Try Again Later.', '');
