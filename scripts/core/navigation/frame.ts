@@ -30,8 +30,9 @@ const defaultTabs = (): ShellTab[] => [
 ];
 
 /**
- * Sets up the frame around the pages (header, tabs, drawer, dialogs) and the device's back button. Runs once, before
- * the first page opens. `views` are the files of the pages. `actions` are the functions of the frame's buttons.
+ * Sets up the app shell, which is everything around the pages: header, tabs, drawer, dialogs and the device's back
+ * button. Runs once, before the first page opens. `views` are the files of the pages. `actions` are the functions of
+ * the shell's buttons.
  */
 export function startFrame(
   views: FileLoaders,
@@ -39,7 +40,7 @@ export function startFrame(
 ): void {
   const pagesElement = startShell({
     toPage,
-    // Such a page isn't a step of the day's workflow, so the buttons "< Previous" and "Next >" disappear.
+    // A side page, such as the sync page, isn't a step of the day's workflow. So hide "< Previous" and "Next >".
     toSidePage: (address) => toPageWith(address, () => showWorkflow(false)),
     ...actions,
   });
@@ -49,7 +50,7 @@ export function startFrame(
   shell.tabs = defaultTabs();
   events.on('pageOpens', indexForm.show);
   lifecycle.onBack(goBack);
-  // If the system ends the app, the text that the user is typing must not be lost.
+  // If the operating system closes the app, the text that the user is typing must not be lost.
   lifecycle.onPause(commitTyping);
   addEventListener('pagehide', commitTyping);
   addEventListener('resize', screenResized);

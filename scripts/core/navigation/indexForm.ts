@@ -6,7 +6,10 @@ import { trackPageView } from '#session/telemetry';
 import { pageHistory } from './history/pageHistory';
 import { isInWorkflow } from './workflow/workflowBar';
 
-/** Adapts the frame to each page that opens: prepares the help of the page, and shows the way back to the job menu. */
+/**
+ * Runs whenever a page opens. If a menu entry has opened the page, prepares the help for this entry. On the page of a
+ * job's task, shows the button in the header that leads back to the job's menu.
+ */
 export const indexForm = {
   show(): void {
     trackPageView();

@@ -22,8 +22,9 @@ const createsReport = (address: string): boolean =>
   parseAddress(address).name === 'reports' && address.includes('&report=');
 
 /**
- * Prepares going back to an earlier page. Returns the function that selects the job, the diary entry and the menu of
- * this page again, so that it shows the same as before. Returns undefined if the job is no longer on the device.
+ * Prepares going back to an earlier page of the history. Returns the function that selects the job, the diary entry and
+ * the menu again that were selected on this page. Otherwise, the page would show another job than before. Returns
+ * undefined if the job is no longer on the device.
  */
 async function createRestoreHandler({
   context,
@@ -66,7 +67,7 @@ async function goBackInHistory(shouldReload: boolean): Promise<void> {
     };
     const isReturn = true;
     const open = () => openPage(address, onEnter, isReturn);
-    // If a password is needed, `lockNavigation` opens the page once the user has entered it.
+    // `lockNavigation` returns true if a password is needed. It opens the page itself once the user has entered this.
     const isPasswordNeeded = lockNavigation(open, address);
     if (!isPasswordNeeded) await open();
     return;

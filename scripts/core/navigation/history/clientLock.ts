@@ -12,7 +12,7 @@ import { pageHistory } from './pageHistory';
 const getPassword = () => getSetting('ClientPasswordLock').value.toUpperCase();
 
 /** Whether a page is meant for a customer, who holds the device meanwhile. Its address then contains "lock=true". */
-const isLocked = (address: string) => parseAddress(address).params.lock === 'true';
+const isForCustomer = (address: string) => parseAddress(address).params.lock === 'true';
 
 /** Adds "lock=true" to the address of the next page if the current page has it, because the customer stays there. */
 export const keepCustomerLock = (address: string): string =>
@@ -30,8 +30,8 @@ function needsPassword(destination: string): boolean {
   return (
     !isPasswordAccepted &&
     getPassword() !== '' &&
-    isLocked(pageHistory.currentAddress()) &&
-    !isLocked(destination) &&
+    isForCustomer(pageHistory.currentAddress()) &&
+    !isForCustomer(destination) &&
     parseAddress(destination).name !== 'login'
   );
 }
@@ -56,13 +56,13 @@ async function askPassword(onAccepted: () => unknown): Promise<void> {
 }
 
 /**
- * Stores whether a customer holds the device. Is called for each page that opens. If the customer closes the app and
- * opens it again, the app knows that it must not show the pages of the crew.
+ * Runs whenever a page opens, and stores whether this page is meant for a customer, who then holds the device. If they
+ * close the app and open it again, the app knows that it must not show the pages of the crew.
  */
 export function updateDeviceHolder(address: string): void {
   const { name } = parseAddress(address);
   isPasswordAccepted = false;
-  if (isLocked(address) && getPassword()) {
+  if (isForCustomer(address) && getPassword()) {
     const isHandedOverNow = !isLeftWithCustomer();
     setLeftWithCustomer(true);
     // The customer can only use the page once this is stored. Otherwise, they could restart the app before that.
@@ -74,11 +74,11 @@ export function updateDeviceHolder(address: string): void {
 }
 
 /** Whether a customer holds the device. This also works if the office has set no password for leaving their page. */
-export const isDeviceWithCustomer = (): boolean => isLeftWithCustomer() || isLocked(pageHistory.currentAddress());
+export const isDeviceWithCustomer = (): boolean => isLeftWithCustomer() || isForCustomer(pageHistory.currentAddress());
 
 /**
- * Asks for a password if the user leaves a page for a customer, and calls `onAccepted` once they have entered it.
- * Returns false if no password is needed. The caller then opens the next page itself.
+ * Stops customers from leaving the page that is meant for them: asks for the crew's password, and calls `onAccepted`
+ * once it has been entered. Returns whether a password is needed. If not, the caller opens the next page itself.
  */
 export function lockNavigation(onAccepted: () => unknown, destination: string): boolean {
   if (!needsPassword(destination)) return false;

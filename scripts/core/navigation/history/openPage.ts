@@ -45,7 +45,7 @@ export async function toPageWith(page: string, onEnter?: EnterHandler): Promise<
   restorePoint.historyLength = pageHistory.addresses().length;
   restorePoint.address = restorePoint.isRecording ? address : pageHistory.currentAddress();
   const open = () => openPage(address, onEnter);
-  // If a password is needed, `lockNavigation` opens the page once the user has entered it.
+  // `lockNavigation` returns true if a password is needed. It opens the page itself once the user has entered this.
   const isPasswordNeeded = lockNavigation(open, address);
   return !isPasswordNeeded && open();
 }

@@ -3,7 +3,10 @@ import { lockNavigation } from './clientLock';
 import { openPage } from './openPage';
 import { clearHistory, enableRecord, pageHistory, restorePoint } from './pageHistory';
 
-/** Continues the day's work: shows the workflow bar, and records the restore point again. */
+/**
+ * Continues the day's work: shows the bar with "< Previous" and "Next >". From now on, each page that opens becomes the
+ * one to which the user can return (the restore point).
+ */
 function resumeWorkflow(): void {
   restorePoint.historyLength = undefined;
   enableRecord(true);
@@ -12,8 +15,10 @@ function resumeWorkflow(): void {
 
 /**
  * Returns to the page of the day's work from which the user has opened something else, for example through the drawer.
+ * Then clears the history, so that the back button doesn't lead to the pages that they have visited in between.
+ *
  * `prepare` is called before the page opens. Returns false if there is no page to return to. If a customer holds the
- * device, asks for a password first.
+ * device, the crew has to enter a password first.
  */
 export function restoreHistory(prepare?: () => Promise<unknown>): boolean {
   const { historyLength, address } = restorePoint;
@@ -22,7 +27,7 @@ export function restoreHistory(prepare?: () => Promise<unknown>): boolean {
     resumeWorkflow();
     return false;
   }
-  const open = async () => {
+  const openRestorePoint = async () => {
     await prepare?.();
     const visitedPage = pageHistory.pages().findLast((page) => page.address === address);
     const onEnter = () => {
@@ -31,8 +36,8 @@ export function restoreHistory(prepare?: () => Promise<unknown>): boolean {
     };
     if (await openPage(address, onEnter)) resumeWorkflow();
   };
-  // If a password is needed, `lockNavigation` opens the page once the user has entered it.
-  const isPasswordNeeded = lockNavigation(open, address);
-  if (!isPasswordNeeded) void open();
+  // `lockNavigation` returns true if a password is needed. It opens the page itself once the user has entered this.
+  const isPasswordNeeded = lockNavigation(openRestorePoint, address);
+  if (!isPasswordNeeded) void openRestorePoint();
   return true;
 }

@@ -9,6 +9,7 @@ import type { DiaryEntryRow, JobRow, ReferenceRow } from '#session/rows';
 export const currentMenu = createState({ type: '', mode: '' });
 
 export interface MenuEntryContext {
+  /** The menu entry, as a row of the reference data. */
   menu?: Partial<ReferenceRow>;
   menuMode?: string;
   /** The job for which the entry would show, and its diary entry. The default is the current job. */
@@ -64,8 +65,8 @@ function isReviewForTasksOnly({ cprogram: menu = '', ckeyaction: address = '' }:
 }
 
 /** Whether a menu hides an entry that isn't meant for the current job or for today's work. */
-export function isMenuEntryHidden(test: MenuEntryContext, type = currentMenu.type): boolean {
-  if (!test.menu) return false;
-  const isTask = test.menuMode === 'Daily' || type === 'Daily';
-  return isTask ? !isTaskForJob(test) : isReviewForTasksOnly(test.menu);
+export function isMenuEntryHidden(entryContext: MenuEntryContext, type = currentMenu.type): boolean {
+  if (!entryContext.menu) return false;
+  const isTask = entryContext.menuMode === 'Daily' || type === 'Daily';
+  return isTask ? !isTaskForJob(entryContext) : isReviewForTasksOnly(entryContext.menu);
 }

@@ -46,7 +46,7 @@ export const isDisabledWithoutWaybill = (classes: string): boolean =>
   !!current.removal.rnumber &&
   state.jobWithoutWaybill === current.removal.rnumber;
 
-/** Finds out whether the current job has a waybill, and stores the result for the menus. */
+/** Checks whether the current job has a waybill. If it has none, menus disable the entry that opens waybills. */
 async function checkWaybill(): Promise<void> {
   const { rnumber: jobNumber } = current.removal;
   if (!jobNumber) return;

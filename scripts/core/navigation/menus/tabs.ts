@@ -19,7 +19,7 @@ interface FooterBadge {
 }
 
 /** The tabs that the office has set up. Is empty while the app shows its default tabs. */
-let entries: ContextMenuEntry[] = [];
+let officeTabs: ContextMenuEntry[] = [];
 /** The badges, by the codes of their tabs. */
 const badges = new Map<string, FooterBadge['tabValue']>();
 events.on('sessionReset', () => tabs.updateFooterBadge(false));
@@ -28,10 +28,10 @@ events.on('sessionReset', () => tabs.updateFooterBadge(false));
 const selectedTabs: number[] = [];
 
 /**
- * Runs when a tab opens a page. The user leaves the day's tasks, but can return to the same task later. If they are in
- * the day's tasks already and tap the tab of the daily menu, they start with the whole menu again.
+ * Runs when the user opens a page through a tab. They leave the day's tasks, and the app remembers the current task, so
+ * that they can return to it. But if they tap the tab of the daily menu during a task, the menu shows all tasks again.
  */
-function preparePage(target: string): void {
+function leaveOrRestartDayTasks(target: string): void {
   if (restorePoint.isRecording && target.includes('Daily')) workday.restart();
   else workday.leave();
   showWorkflow(target.includes('menu=Daily'));
@@ -41,7 +41,7 @@ function preparePage(target: string): void {
 
 /** Opens what the office has entered for a tab: a page, a web page or an operation. */
 const openEntry = ({ text, navigate, submenu }: ContextMenuEntry, event: Event) =>
-  openMenuTarget(navigate, { title: text, submenu, event, onEnter: () => preparePage(navigate) });
+  openMenuTarget(navigate, { title: text, submenu, event, onEnter: () => leaveOrRestartDayTasks(navigate) });
 
 const createTab = (entry: ContextMenuEntry): ShellTab => ({
   text: entry.text,
@@ -68,18 +68,18 @@ function isTabOfPage({ navigate }: ContextMenuEntry): boolean {
 export const tabs = {
   /** Shows the tabs that the office has set up. If there are none, the default tabs stay. */
   loadGlobalFooter(): void {
-    entries = getContextMenuEntries('GlobalFooter');
-    if (!entries.length) return;
-    shell.tabs = entries.map(createTab);
+    officeTabs = getContextMenuEntries('GlobalFooter');
+    if (!officeTabs.length) return;
+    shell.tabs = officeTabs.map(createTab);
     tabs.updateTabStrip();
   },
 
   /** Changes the badge of one tab. With `false`, removes all badges. */
   updateFooterBadge(badge?: FooterBadge | false): void {
     if (badge === false) badges.clear();
-    const tabCode = badge ? (entries[badge.tabIndex ?? -1]?.code ?? badge.tabName) : undefined;
+    const tabCode = badge ? (officeTabs[badge.tabIndex ?? -1]?.code ?? badge.tabName) : undefined;
     if (badge && tabCode) badges.set(tabCode, badge.tabValue);
-    if (entries.length) shell.tabs = entries.map(createTab);
+    if (officeTabs.length) shell.tabs = officeTabs.map(createTab);
   },
 
   /**
@@ -88,7 +88,7 @@ export const tabs = {
    */
   updateTabStrip(): void {
     const historyLength = pageHistory.addresses().length;
-    const tabIndex = entries.findIndex(isTabOfPage);
+    const tabIndex = officeTabs.findIndex(isTabOfPage);
     const isReturn = historyLength < selectedTabs.length;
     if (tabIndex >= 0) shell.selectedTabIndex = tabIndex;
     else if (isReturn) shell.selectedTabIndex = selectedTabs[historyLength - 1] ?? -1;

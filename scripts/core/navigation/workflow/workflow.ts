@@ -28,8 +28,8 @@ import {
 declare module '#session/events' {
   interface AppEvents {
     /**
-     * "Next >" has led from the tasks of the last diary entry to the next task of the day. The list of the diary, which
-     * normally completes the entry, isn't opened again.
+     * The user has tapped "Next >" after the last task of the last job of the day. `tableID` is the row ID of the job's
+     * diary entry. The listener has to complete this entry, because the page that normally does so isn't opened.
      */
     lastEntryWalked: { tableID: number };
   }
@@ -89,9 +89,9 @@ function hasOtherDiaryEntry(direction: Direction): boolean {
 }
 
 /**
- * Leads on when the user leaves the task menu of a job, after its last task or before its first one. Opens the list of
- * jobs, so that the user can select the next one. If there is no other job in this direction, continues with the tasks
- * of the day.
+ * Runs when the user taps "Next >" after the last task of a job, or "< Previous" before its first one. Opens the list
+ * of the day's jobs, so that they can select another job. If there is no other job in this direction, opens the next or
+ * previous task of the day, such as "End of day".
  */
 async function leaveJobMenu(direction: Direction): Promise<void> {
   const listPosition = jobListPosition();
@@ -105,7 +105,7 @@ async function leaveJobMenu(direction: Direction): Promise<void> {
     const today = dates.toDefault(dates.workDay());
     await remcost.updateTask(jobListStep.code.ccode, today, FINISHED, loadDayTasks, listPosition.menu);
   }
-  await moveFrom(listPosition, direction);
+  await openAdjacentStep(listPosition, direction);
 }
 
 /** Whether a menu still has unfinished tasks. The user may have skipped some before the last one. */
@@ -116,9 +116,9 @@ async function hasOpenTasks(menu: string): Promise<boolean> {
 
 /**
  * Opens the next or the previous step of a menu. If there is none, tells the user that this is the last or first task.
- * After the tasks of a job, then leads on to the next job or to the other tasks of the day.
+ * After the tasks of a job, continues with the next job or with the other tasks of the day.
  */
-async function moveFrom({ menu, steps, index }: WorkflowPosition, direction: Direction): Promise<void> {
+async function openAdjacentStep({ menu, steps, index }: WorkflowPosition, direction: Direction): Promise<void> {
   const step = steps[index + direction];
   if (step) return openStep(step, direction);
   if (direction === PREVIOUS) void message.alert('You are on the First Task', { title: 'Navigation Unavailable' });
@@ -129,9 +129,9 @@ async function moveFrom({ menu, steps, index }: WorkflowPosition, direction: Dir
 const showLockedMessage = (): void => void message.alert('This page is Locked', { title: 'Locked Page' });
 
 /**
- * Does what the button "Next >" does: finishes the current task and opens the next one. If a customer holds the device,
- * the crew has to enter a password before that. Only a questionnaire is finished without the password, because this
- * depends on nothing but the answers.
+ * Handles a tap on "Next >": finishes the current task and opens the next one. If a customer holds the device, the crew
+ * has to enter a password first, because the next task may show other data. Only a questionnaire is finished before
+ * that: the customer has answered it, and the password isn't needed to check their answers.
  */
 async function goToNextStep(): Promise<void> {
   const position = currentWorkflowPosition();
@@ -141,17 +141,17 @@ async function goToNextStep(): Promise<void> {
   const finishAndMoveOn = async () => {
     const needsFinishing = currentStep && !isAtReview;
     if (needsFinishing && !(await finishStep(currentStep))) return showLockedMessage();
-    return moveFrom(position, NEXT);
+    return openAdjacentStep(position, NEXT);
   };
   const nextTarget = position.steps[position.index + 1]?.code.ckeyaction;
   // At the end of a menu the user stays on the page, unless it is the menu of a job.
-  const willStay = nextTarget === undefined && position.menu !== 'Jobs';
+  const staysOnPage = nextTarget === undefined && position.menu !== 'Jobs';
   // If a password is needed, `lockNavigation` moves on once the user has entered it.
-  const isPasswordNeeded = !willStay && lockNavigation(() => changeStep(finishAndMoveOn), nextTarget ?? '');
+  const isPasswordNeeded = !staysOnPage && lockNavigation(() => changeStep(finishAndMoveOn), nextTarget ?? '');
   if (!isPasswordNeeded) await finishAndMoveOn();
 }
 
-const goToPreviousStep = (): Promise<void> => moveFrom(currentWorkflowPosition(), PREVIOUS);
+const goToPreviousStep = (): Promise<void> => openAdjacentStep(currentWorkflowPosition(), PREVIOUS);
 
 /**
  * Runs a change of the step after a tap on "Next >" or "< Previous". Ignores a second tap while the first one is still
@@ -172,7 +172,7 @@ async function changeStep(change: () => Promise<void>): Promise<void> {
   }
 }
 
-/** Leads the user from task to task: through those of the day, of a job or of a customer. Is part of `navigate`. */
+/** The buttons "< Previous" and "Next >", which open the tasks of a day, of a job or for a customer one by one. */
 export const workflow = {
   buildWorkflow,
   hasOpenTasks,

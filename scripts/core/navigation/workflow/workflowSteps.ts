@@ -54,8 +54,8 @@ export const getStoredWorkflow = (): Workflow | undefined => bb.get('Workflow') 
 const getLastOpened = () => getStoredWorkflow()?.lastOpened ?? {};
 
 /**
- * Returns the key under which the app remembers the last opened step of a menu. The menus of a job and of its customer
- * have a key for each diary entry, because their steps start again with each entry. The menu of the day has only one.
+ * Returns the key under which the app remembers the last opened step of a menu. For the menus of a job and of its
+ * customer, the key contains the job and its appointment, because the crew does all steps again at each appointment.
  */
 const progressKeyOf = (menu: string): string =>
   menu === 'Daily' ? menu : [menu, current.removal.rnumber, current.diary.ddid].join(' ');
@@ -97,8 +97,8 @@ export function jobListPosition(): WorkflowPosition {
 }
 
 /**
- * Collects the steps of the day's work again. With a `menu`, such as "Jobs", its steps start from the beginning, for
- * example because the user has selected another job.
+ * Stores the steps that "Next >" opens one after the other. With a `menu`, such as "Jobs", "Next >" starts again from
+ * the first step of this menu, for example because the user has selected another job.
  */
 export async function buildWorkflow(menu?: string): Promise<void> {
   storeWorkflow(menu ? { ...getLastOpened(), [progressKeyOf(menu)]: undefined } : getLastOpened());
