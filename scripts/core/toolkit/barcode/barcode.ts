@@ -66,8 +66,9 @@ async function scanForReceiver(activeReceiver: ActiveReceiver): Promise<void> {
 }
 
 /**
- * Does what the scan button does. If the office's settings say that the crew scans with the camera, opens the camera
- * for one barcode. Otherwise, starts or stops listening to a hardware scanner. With `force`, always starts.
+ * Handles a tap on the scan button. If the office's settings say that the crew scans with the camera, opens the camera
+ * for one barcode. Otherwise, starts listening to a hardware scanner, or stops if the app is listening already. With
+ * `force`, always starts.
  */
 function setStatus(force?: boolean): void {
   const activeReceiver = topReceiver.peek();
@@ -76,6 +77,7 @@ function setStatus(force?: boolean): void {
   const fadeButton = () => {
     state.isFaded = true;
   };
+  // The page can refuse to scan, for example if the job has no items.
   const isRefusedByPage = receiver.init?.(fadeButton) === false;
   if (isRefusedByPage) return;
   if (isCameraEnabled()) {

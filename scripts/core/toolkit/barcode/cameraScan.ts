@@ -7,8 +7,8 @@ import { pause } from '#device/timing';
 import { translate } from '#session/language/translation';
 import { createRepeatFilter } from './repeatFilter';
 
-/** In milliseconds. The pause between two pictures, so that the app still reacts to taps. */
-const PICTURE_PAUSE = 80;
+/** In milliseconds. The pause between two camera frames, so that the app still reacts to taps. */
+const FRAME_PAUSE = 80;
 /**
  * In milliseconds. If the phone takes the camera away, for example for a call, the app opens the camera again after
  * this pause. Without a pause, the app and the phone could take it from each other all the time.
@@ -45,7 +45,7 @@ async function readFromCamera(video: HTMLVideoElement, isOpen: () => boolean): P
         const codes = await scanner.read(video);
         const newCode = codes && isOpen() && repeatFilter.selectNewCode(codes, performance.now());
         if (newCode) return newCode;
-        await pause(PICTURE_PAUSE);
+        await pause(FRAME_PAUSE);
       }
       if (!stream.active) await pause(REOPEN_PAUSE);
     } finally {
@@ -85,7 +85,7 @@ export async function scanWithCamera({
   const video = Object.assign(document.createElement('video'), { autoplay: true, muted: true, playsInline: true });
   const lastCode = repeatFilter.startSeries(performance.now(), isSingle);
   let closeDialog: ((code?: string) => void) | undefined;
-  const answer = modals.show<string>((close) => {
+  const scannedCode = modals.show<string>((close) => {
     closeDialog = close;
     return {
       title: 'Scan Barcode',
@@ -96,7 +96,7 @@ export async function scanWithCamera({
       ],
     };
   });
-  // The dialog closes when the camera has read a barcode. And if the user closes the dialog, the camera stops reading.
+  // The dialog closes when the camera has read a barcode. If the user closes the dialog, the camera stops reading.
   let isOpen = true;
   const stopWatching = effect(() => {
     if (!shouldStayOpen()) queueMicrotask(() => closeDialog?.());
@@ -104,7 +104,7 @@ export async function scanWithCamera({
   readFromCamera(video, () => isOpen)
     .catch((error) => void (isOpen && showCameraError(error)))
     .then((code) => closeDialog?.(code));
-  const code = await answer;
+  const code = await scannedCode;
   isOpen = false;
   stopWatching();
   return code;

@@ -6,8 +6,8 @@ import { toLatinDigits } from '#values/numbers';
 import { type ActiveReceiver, currentReceiver, deliverScan } from './receivers';
 import { createScanBuffer, isTerminator } from './scanBuffer';
 
-/** In milliseconds. A scanner types faster, so the keys before and after a longer pause don't form one barcode. */
-const MAX_PAUSE = 250;
+/** In milliseconds. A scanner types faster, so keys with a longer pause between them don't form one barcode. */
+const MAX_KEY_INTERVAL = 250;
 
 type Undo = () => void;
 
@@ -16,18 +16,21 @@ type Undo = () => void;
  */
 type ElementWithOwnKeys = HTMLElement & { remember(): Undo };
 
-/** Where the current code began: the receiver and the element that had the focus when its first key arrived. */
+/**
+ * What was open when the first character of the current barcode arrived: the page or dialog that receives barcodes, and
+ * the element that had the focus.
+ */
 interface CodeStart {
   activeReceiver?: ActiveReceiver;
   element: Element;
-  /** Removes the keys from the field into which they were typed. Undefined if the focus wasn't in a field. */
+  /** Removes the characters of the barcode from the field again. Undefined if no field had the focus. */
   undo?: Undo;
 }
 
 const scanBuffer = createScanBuffer();
 let codeStart: CodeStart | undefined;
 /** When the last code ended, if no other key has arrived since. */
-let lastCodeEnd = Number.NEGATIVE_INFINITY;
+let lastCodeEndTime = Number.NEGATIVE_INFINITY;
 
 /** Forgets the keys that have arrived so far, because they don't belong to a barcode. */
 export function resetKeyReader(): void {
@@ -50,12 +53,12 @@ const isField = (element: Element): boolean =>
   element.matches(`${TEXT_FIELD_SELECTOR}, [data-own-keys], [data-own-keys] *`);
 
 /**
- * Whether the keys of a barcode may also arrive slowly, from a wireless scanner or from a person who types the code.
- * Outside of a field, keys can only be meant as a code, but in a field they may be any text. Also returns false while a
- * message is open, because the user may still be typing into the dialog below the message.
+ * Whether typed characters count as a barcode even if they arrive slowly, from a wireless scanner or from a person.
+ * Outside of a text field, they can't be anything else. In a field, they may be any text, so only fast ones count. Also
+ * returns false while a message is open, because the user may still be typing into the dialog below the message.
  */
-function canBeSlow(isInField: boolean, activeReceiver?: ActiveReceiver): boolean {
-  const hasBegunInField = !!codeStart?.undo;
+function acceptsSlowKeystrokes(isInField: boolean, activeReceiver?: ActiveReceiver): boolean {
+  const hasBegunInField = !!codeStart?.undo; // only a field needs to undo its characters
   if (isInField || hasBegunInField || !activeReceiver) return false;
   const hasBegunForSameReceiver = activeReceiver === codeStart?.activeReceiver;
   const isTypingPossible = message.isOpen() && !activeReceiver.receiver.canScanDuringQuestions;
@@ -97,21 +100,21 @@ function onKey(press: KeyboardEvent): void {
   if (activeReceiver?.state.isListening)
     event.debugEvent({ key, code: press.code, shiftKey: press.shiftKey, ctrlKey, altKey }, 'Barcode Debugging');
   // Many scanners send two terminators. The second one would press the button that has the focus.
-  const isSecondTerminator = isTerminator(key) && now - lastCodeEnd < MAX_PAUSE;
+  const isSecondTerminator = isTerminator(key) && now - lastCodeEndTime < MAX_KEY_INTERVAL;
   if (isSecondTerminator) {
     suppressEvent(press);
     return;
   }
-  lastCodeEnd = Number.NEGATIVE_INFINITY;
+  lastCodeEndTime = Number.NEGATIVE_INFINITY;
   // Shortcuts aren't part of a code. But on many keyboards, Control with Alt types special characters.
   const isShortcut = metaKey || (ctrlKey && !altKey);
   if (isShortcut) return;
 
   // Forget the earlier keys if they can't belong to the same barcode as this key.
-  const isSlowCodePossible = canBeSlow(isInField, activeReceiver);
+  const canBeSlow = acceptsSlowKeystrokes(isInField, activeReceiver);
   const isTypedByPerson = isInField && (press.repeat || CORRECTION_KEY.test(key));
   const hasLeftField = isInField && !!codeStart?.undo && codeStart.element !== element;
-  const isTooLate = !isSlowCodePossible && scanBuffer.timeSinceLastKey(now) > MAX_PAUSE;
+  const isTooLate = !canBeSlow && scanBuffer.timeSinceLastKey(now) > MAX_KEY_INTERVAL;
   if (isTypedByPerson || hasLeftField || isTooLate) resetKeyReader();
   if (isTypedByPerson) return;
 
@@ -129,9 +132,9 @@ function onKey(press: KeyboardEvent): void {
   const isTextOfPerson = !!start.undo && !typedCode?.isFast;
   if (!typedCode || isTextOfPerson) return;
   suppressEvent(press);
-  lastCodeEnd = now;
+  lastCodeEndTime = now;
   // Without a receiver, the user reads that the barcode wasn't used.
-  if (!typedCode.isFast && !isSlowCodePossible) start.activeReceiver = undefined;
+  if (!typedCode.isFast && !canBeSlow) start.activeReceiver = undefined;
   deliverCode(typedCode.code, element, start);
 }
 

@@ -1,14 +1,14 @@
 /** In milliseconds. If the camera opens again within this time, the user is scanning several barcodes in a row. */
 const SERIES_TIMEOUT = 3000;
-/** If a barcode is missing from this number of pictures in a row, it is no longer in front of the camera. */
-const MISSING_PICTURES = 10;
+/** If a barcode is missing from this number of camera frames in a row, it is no longer in front of the camera. */
+const MAX_MISSING_FRAMES = 10;
 
 /**
  * Makes sure that a barcode counts only once while it stays in front of the camera. After each scan, the camera opens
  * again for the next barcode. Without this filter, it would read the same barcode again at once.
  */
 export function createRepeatFilter() {
-  let lastScan = { code: '', time: 0, missingPictures: 0 };
+  let lastScan = { code: '', time: 0, framesSinceLastSeen: 0 };
   return {
     /**
      * Call this when the camera opens. Returns the last barcode if the user has scanned it just before, or an empty
@@ -20,15 +20,15 @@ export function createRepeatFilter() {
     },
 
     /**
-     * Returns the barcode in a camera picture that counts as a new scan, if there is one. `codes` are all barcodes in
-     * the picture. The first one is nearest to the middle.
+     * Returns the barcode in a camera frame that counts as a new scan, if there is one. `codes` are all barcodes in the
+     * frame. The first one is nearest to the middle.
      */
     selectNewCode(codes: readonly string[], now: number): string | undefined {
-      lastScan.missingPictures = codes.includes(lastScan.code) ? 0 : lastScan.missingPictures + 1;
-      if (lastScan.missingPictures >= MISSING_PICTURES) lastScan.code = '';
+      lastScan.framesSinceLastSeen = codes.includes(lastScan.code) ? 0 : lastScan.framesSinceLastSeen + 1;
+      if (lastScan.framesSinceLastSeen >= MAX_MISSING_FRAMES) lastScan.code = '';
       const [nearestCode] = codes;
       if (!nearestCode || nearestCode === lastScan.code) return undefined;
-      lastScan = { code: nearestCode, time: now, missingPictures: 0 };
+      lastScan = { code: nearestCode, time: now, framesSinceLastSeen: 0 };
       return nearestCode;
     },
   };

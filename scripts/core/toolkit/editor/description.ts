@@ -55,7 +55,7 @@ export interface DynamicModalDescription<R = RowValues> {
   /** The fields of the form. */
   values: NoInfer<Fields<R>>;
   /**
-   * Identifies the draft of the form, if the system ends the app before the user saves. The draft of a stored row needs
+   * Identifies the draft of the form, in case the app is closed before the user saves. The draft of a stored row needs
    * this only if the form is about more than that row. Without a `draftKey`, there is no draft for a new row. For a new
    * row, name everything that the form is about, such as the job.
    */

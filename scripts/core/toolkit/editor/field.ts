@@ -23,7 +23,7 @@ export interface Form<R = RowValues> {
   set(column: ColumnOf<R>, value: string | number): void;
   /** Sets a field as if the user had typed the value, so its `onChange` runs. */
   change(column: ColumnOf<R>, value: string | number): Promise<void>;
-  /** Stores a draft of a text that the user writes in a separate dialog, in case the system ends the app. */
+  /** Stores a draft of a text that the user writes in a separate dialog, in case the app is closed. */
   storeDraft(column: ColumnOf<R>, text: string): void;
   /**
    * Returns the column of the field with this `nameOverride`, in any case. The office's layouts name fields like this.

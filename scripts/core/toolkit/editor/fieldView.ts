@@ -40,20 +40,21 @@ const linesOf = ({ height = '10em' }: DynamicModalField): number =>
 const closeKeyboardOnEnter = ({ key }: KeyboardEvent): unknown => key === 'Enter' && helper.hideKeyboard();
 
 /**
- * The input or text area for a field of a form. Passes each typed text to the form, also as a draft in case the system
- * ends the app. A tap on a number opens a keypad.
+ * The input or text area for a field of a form. While the user is typing, the text is only stored as a draft, in case
+ * the operating system closes the app. When they leave the field, the form gets the text as the new value (`enter`). A
+ * tap on a number opens a keypad.
  */
 function inputElement(form: OpenForm, entry: FormEntry): TemplateResult {
   const { field, text } = entry;
   const isNumber = isNumeric(field) && varcheck.isNum(text);
-  // The form keeps numbers with a point. The user sees their own decimal separator.
+  // The form stores numbers with a point. `strings.num` replaces it by the user's own decimal separator.
   const value = fieldValue(isNumber ? strings.num(text) : text);
   const isLocked = !!field.disabled && !entry.isUnlocked.value;
   const label = translate(labelOf(entry));
   const placeholder = translate(field.desc ?? (isTimeOfDay(field) ? '--:--' : ''));
   const error = entry.errorMessage.value;
   const onChange = changeHandler((typedText) => form.enter(entry, parseTypedText(field, typedText)));
-  const saveDraft = saveWhileTyping((typedText) => form.recordText(entry, parseTypedText(field, typedText)));
+  const saveDraft = saveWhileTyping((typedText) => form.storeDraftText(entry, parseTypedText(field, typedText)));
   const onInput = (event: Event) => {
     saveDraft(event);
     // Hide the error now. If it disappeared when the user taps the next field, this field would move away.

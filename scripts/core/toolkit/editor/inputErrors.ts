@@ -6,11 +6,11 @@ import { minutesSinceMidnight } from '#values/time/clock';
 import { parseHours } from '#values/time/hours';
 import { varcheck } from '#values/varcheck';
 import { type DynamicModalField, isDuration, isNumeric, isTimeOfDay } from './field';
-import { ITEM_NUMBER, isNumberedByBarcode } from './values';
+import { ITEM_NUMBER, isBarcodeItemNumber } from './values';
 
 /** Whether a field contains an ordinary number, and not a duration or the number of an item. */
 const isPlainNumber = (field: DynamicModalField): boolean =>
-  isNumeric(field) && !isDuration(field) && field.value !== ITEM_NUMBER && !isNumberedByBarcode(field);
+  isNumeric(field) && !isDuration(field) && field.value !== ITEM_NUMBER && !isBarcodeItemNumber(field);
 
 /** Matches the columns that contain a weight, such as `rckgs` or `rckgstotal`. */
 const WEIGHT_COLUMN = /(kgs|lbs|weight)(total)?$/;

@@ -103,8 +103,8 @@ export class OpenForm implements Form {
   columnByRole = (name: string): string | undefined =>
     this.entries.find(({ field }) => varcheck.match(field.nameOverride, name))?.column;
 
-  /** Records a text for the draft of the form. This is also called while the user is still typing. */
-  recordText(entry: FormEntry, text: string): void {
+  /** Adds a text to the draft of the form, without changing the field. Also runs while the user is still typing. */
+  storeDraftText(entry: FormEntry, text: string): void {
     const enteredTexts = this.enteredTexts.peek();
     const isSameField = enteredTexts.at(-1)?.entry === entry;
     const earlierTexts = isSameField ? enteredTexts.slice(0, -1) : enteredTexts;
@@ -113,17 +113,17 @@ export class OpenForm implements Form {
 
   storeDraft = (column: string, text: string): void => {
     const entry = this.#findEntry(column);
-    if (entry) this.recordText(entry, text);
+    if (entry) this.storeDraftText(entry, text);
   };
 
-  /** Handles a text that the user has typed: records it for the draft, and runs the field's `onChange`. */
+  /** Handles a text that the user has typed: adds it to the draft, sets the field, and runs its `onChange`. */
   enter(entry: FormEntry, text: string): Promise<void> {
-    this.recordText(entry, text);
+    this.storeDraftText(entry, text);
     return this.#applyInput(entry, text);
   }
 
   /**
-   * Handles a text that the user has chosen from a list. It isn't recorded for the draft, because the choice may have
+   * Handles a text that the user has chosen from a list. It isn't part of the draft, because the choice may have
    * set other fields, too, and the text alone wouldn't be enough to do this again.
    */
   choose(entry: FormEntry, text: string): Promise<void> {

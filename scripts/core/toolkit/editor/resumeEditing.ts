@@ -99,20 +99,20 @@ function getDraftFields(form: OpenForm, day: string): DraftField[] {
 }
 
 /**
- * Restores the draft of a form: the texts that the user had entered, but not saved, when the system ended the app. From
- * then on, stores every entered text as a draft, until the user saves or cancels the form. Saving the draft doesn't
- * change the row itself.
+ * Restores the draft of a form: the texts that the user had entered, but not saved, when the app was closed. From then
+ * on, stores every entered text as a draft, until the user saves or cancels the form. Storing the draft
+ * doesn't change the row itself.
  */
 export async function resumeFormDraft(form: OpenForm, description: DynamicModalDescription) {
   const key = draftKeyOf(description, form);
   if (!key) return { forget() {}, pause() {} };
   const drafts = createDraftStore<readonly DraftField[]>('unfinishedForms');
-  const today = dates.workDay();
+  const workDay = dates.workDay();
   // The draft of a new row is only used on the same day, because on another day the user wants to add another row.
-  const draft = drafts.get(key)?.filter(({ day }) => description.item.tableID || day === today);
+  const draft = drafts.get(key)?.filter(({ day }) => description.item.tableID || day === workDay);
   await fillInDraft(form, draft ?? []).catch(database.err('Item'));
   const stopStoring = effect(() => {
-    const draftFields = getDraftFields(form, today);
+    const draftFields = getDraftFields(form, workDay);
     if (draftFields.length) drafts.set(key, draftFields);
     else drafts.delete(key);
   });
@@ -127,8 +127,8 @@ export async function resumeFormDraft(form: OpenForm, description: DynamicModalD
 }
 
 /**
- * Restores the draft of a note that the user writes in a separate dialog, so that a long note isn't lost if the system
- * ends the app. Returns the text with which they continue, and functions that store and delete the draft.
+ * Restores the draft of a note that the user writes in a separate dialog, so that a long note isn't lost if the app is
+ * closed. Returns the text with which they continue, and functions that store and delete the draft.
  */
 export function resumeNoteDraft(key: string, storedText: string) {
   const drafts = createDraftStore<DraftText>('unfinishedNotes');

@@ -19,9 +19,10 @@ const numberOf = (text: string): number => varcheck.getValidParseFloatValue(text
 export const ITEM_NUMBER = 'rcno';
 
 /**
- * Whether the field contains the number of an item, and the office uses barcodes as numbers, which can have letters.
+ * Whether the field contains an item number that is a barcode. The office can turn this on in its settings. Such a
+ * number can have letters, so it must not be converted like other numbers.
  */
-export const isNumberedByBarcode = ({ value: column }: DynamicModalField): boolean =>
+export const isBarcodeItemNumber = ({ value: column }: DynamicModalField): boolean =>
   column === ITEM_NUMBER && isSettingOn('UseBarcodeField');
 
 /**
@@ -30,7 +31,7 @@ export const isNumberedByBarcode = ({ value: column }: DynamicModalField): boole
  */
 export function normalizeText(field: DynamicModalField, text: string): string {
   if (isTimeOfDay(field)) return normalizeTime(text);
-  if (!isNumeric(field) || isNumberedByBarcode(field)) return text;
+  if (!isNumeric(field) || isBarcodeItemNumber(field)) return text;
   const { step = '1' } = field;
   const hasFixedDecimals = step !== '' && step !== '1';
   const emptyText = hasFixedDecimals ? '0' : '';
@@ -77,7 +78,7 @@ function convertForUser(field: DynamicModalField, item: RowValues): string {
   if (field.formatted) return toPlainNote(storedValue);
   if (field.getText) return getText(storedValue);
   if (type === 'date') return initialDateOf(column, item);
-  const isBarcode = storedValue && isNumberedByBarcode(field);
+  const isBarcode = storedValue && isBarcodeItemNumber(field);
   return type === 'number' && !isBarcode ? initialNumberOf(column, storedValue) : storedValue;
 }
 
@@ -96,7 +97,7 @@ function convertForStorage(field: DynamicModalField, text: string): string {
   if (convert === 'measure') return measures.calcMeasure(text, forDisplay, undefined, field.forceConvert);
   if (convert === 'minutes') return String(dates.minutesToDec(numberOf(text)));
   if (convert === 'hours' && varcheck.isNum(text)) return String(Number(dates.hoursToMinutes(text)) / 60);
-  if (type !== 'number' || isNumberedByBarcode(field)) return filterString(text);
+  if (type !== 'number' || isBarcodeItemNumber(field)) return filterString(text);
   const hasItemNumber = column === ITEM_NUMBER && text !== '';
   const isValid = varcheck.isNum(text) || text === PRICE_PENDING || hasItemNumber;
   return isValid ? text : '0';

@@ -87,15 +87,15 @@ export const isHighlighted = (row: object): boolean => columnText(row, 'highligh
 
 /** A row of any table. The modules of the lookup don't know which one it is. */
 type AnyRow = Record<string, unknown>;
-export type AnyLookupEntries = LookupEntries<AnyRow>;
+export type AnyLookupOptions = LookupEntries<AnyRow>;
 
 /** Returns the columns that the rows of a lookup show. By default, these are the code and the description. */
-export const visibleColumns = ({ short, line, altline, subline }: AnyLookupEntries) =>
+export const visibleColumns = ({ short, line, altline, subline }: AnyLookupOptions) =>
   short || line ? { short, line, altline, subline } : { short: 'ccode', line: 'cdesc', altline, subline };
 
 /** Returns the columns that the search box of a lookup looks through. */
-export const searchColumns = (entries: AnyLookupEntries): string[] =>
-  [...Object.values(visibleColumns(entries)), ...(entries.extrasearch ?? [])].filter((column) => column !== undefined);
+export const searchColumns = (options: AnyLookupOptions): string[] =>
+  [...Object.values(visibleColumns(options)), ...(options.extrasearch ?? [])].filter((column) => column !== undefined);
 
 /**
  * Returns the kind under which reference data is stored. Works of art and their containers are both stored as "Object".

@@ -1,6 +1,6 @@
 import { toSearchText } from '#values/text/searchText';
 import { findRowByLetter } from './alphabet';
-import { type AnyLookupEntries, columnText, isHighlighted, searchColumns } from './entries';
+import { type AnyLookupOptions, columnText, isHighlighted, searchColumns } from './entries';
 import { rowTexts, translateColumn } from './wording';
 
 /**
@@ -8,12 +8,12 @@ import { rowTexts, translateColumn } from './wording';
  * 20,000 rows. So the searchable text of a row is only created and cached when a search reaches this row. Usually, the
  * first rows are enough to fill the screen.
  */
-export function createRowFinder(entries: AnyLookupEntries, rows: readonly object[]) {
-  const columns = searchColumns(entries);
+export function createRowFinder(options: AnyLookupOptions, rows: readonly object[]) {
+  const columns = searchColumns(options);
   const searchTexts: string[] = [];
   const createSearchText = (row: object) => {
     const columnTexts = columns.map((column) => columnText(row, column));
-    return toSearchText(`${rowTexts(entries, row).line}\n${columnTexts.join('\n')}`);
+    return toSearchText(`${rowTexts(options, row).line}\n${columnTexts.join('\n')}`);
   };
   const getSearchText = (index: number, row: object): string => {
     searchTexts[index] ??= createSearchText(row);
@@ -39,8 +39,8 @@ export function createRowFinder(entries: AnyLookupEntries, rows: readonly object
      */
     findByLetter(letter: string): object | undefined {
       if (letter === '#') return rows[0];
-      const sortedRows = rows.filter((row) => row !== entries.first && !isHighlighted(row));
-      return findRowByLetter(letter, sortedRows, (row) => translateColumn(entries, row, 'cdesc'));
+      const sortedRows = rows.filter((row) => row !== options.first && !isHighlighted(row));
+      return findRowByLetter(letter, sortedRows, (row) => translateColumn(options, row, 'cdesc'));
     },
   };
 }

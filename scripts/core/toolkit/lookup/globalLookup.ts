@@ -1,7 +1,7 @@
 import { modals } from '#core/view/dialogs/modals';
 import type { ReferenceData } from '#database/rows';
 import { getText } from '#session/language/translation';
-import { type AnyLookupEntries, isSeparator, type LookupEntries, type PickedRow, type PickedRows } from './entries';
+import { type AnyLookupOptions, isSeparator, type LookupEntries, type PickedRow, type PickedRows } from './entries';
 import { readFullRows } from './lookupRows';
 import { lookupView } from './lookupView';
 import { OpenLookup } from './openLookup';
@@ -16,9 +16,9 @@ let isOpen = false;
  * `isMultiple`, they can choose several rows. Returns undefined if they cancel, or if a lookup is already open because
  * they have tapped the button twice.
  */
-async function openLookup(entries: AnyLookupEntries, isMultiple: boolean): Promise<object[] | undefined> {
+async function openLookup(options: AnyLookupOptions, isMultiple: boolean): Promise<object[] | undefined> {
   if (isOpen) return undefined;
-  const lookup = new OpenLookup(entries);
+  const lookup = new OpenLookup(options);
   let closeDialog: ((rows: object[]) => void) | undefined;
   const onTapRow = (row: object) => {
     if (isSeparator(row)) return;
@@ -26,7 +26,7 @@ async function openLookup(entries: AnyLookupEntries, isMultiple: boolean): Promi
     else closeDialog?.([row]);
   };
   const drawContent = lookupView(lookup, isMultiple, onTapRow);
-  const confirmCommand = { text: entries.saveButton ? 'Save' : 'Add', run: () => closeDialog?.(lookup.tickedRows) };
+  const confirmCommand = { text: options.saveButton ? 'Save' : 'Add', run: () => closeDialog?.(lookup.tickedRows) };
   isOpen = true;
   // The dialog opens at once. Its list appears as soon as the rows have been read.
   void lookup.load();
@@ -36,9 +36,9 @@ async function openLookup(entries: AnyLookupEntries, isMultiple: boolean): Promi
     return {
       id: 'globalLookup',
       layout: 'tall',
-      title: entries.title || 'Lookup',
+      title: options.title || 'Lookup',
       content: drawContent(),
-      buttons: [...(entries.commands ?? []), cancelCommand, ...(isMultiple ? [confirmCommand] : [])],
+      buttons: [...(options.commands ?? []), cancelCommand, ...(isMultiple ? [confirmCommand] : [])],
     };
   });
   return answer.finally(() => {
@@ -51,16 +51,16 @@ async function openLookup(entries: AnyLookupEntries, isMultiple: boolean): Promi
  * column that the caller needs (`result`). Returns undefined if the user cancels.
  */
 async function pickRows<Row extends object>(
-  options: LookupEntries<Row>,
+  typedOptions: LookupEntries<Row>,
   isMultiple: boolean,
 ): Promise<PickedRows<Row> | undefined> {
-  const entries = options as AnyLookupEntries;
-  const pickedRows = await openLookup(entries, isMultiple);
+  const options = typedOptions as AnyLookupOptions;
+  const pickedRows = await openLookup(options, isMultiple);
   if (!pickedRows) return undefined;
-  const values = pickedRows.map((row) => translateColumn(entries, row, entries.result));
+  const values = pickedRows.map((row) => translateColumn(options, row, options.result));
   return {
-    values: entries.getText ? values.map(getText) : values,
-    rows: (await readFullRows(entries, pickedRows)) as Row[],
+    values: options.getText ? values.map(getText) : values,
+    rows: (await readFullRows(options, pickedRows)) as Row[],
   };
 }
 
@@ -72,15 +72,15 @@ async function pickRows<Row extends object>(
  */
 export const globalLookup = {
   /** Lets the user choose one row. */
-  async pick<Row extends object = ReferenceData>(entries: LookupEntries<Row>): Promise<PickedRow<Row> | undefined> {
+  async pick<Row extends object = ReferenceData>(options: LookupEntries<Row>): Promise<PickedRow<Row> | undefined> {
     const isMultiple = false;
-    const picked = await pickRows(entries, isMultiple);
+    const picked = await pickRows(options, isMultiple);
     return picked && { value: picked.values[0] ?? '', row: picked.rows[0] as Row };
   },
 
   /** Lets the user choose several rows. */
-  pickMany<Row extends object = ReferenceData>(entries: LookupEntries<Row>): Promise<PickedRows<Row> | undefined> {
+  pickMany<Row extends object = ReferenceData>(options: LookupEntries<Row>): Promise<PickedRows<Row> | undefined> {
     const isMultiple = true;
-    return pickRows(entries, isMultiple);
+    return pickRows(options, isMultiple);
   },
 };

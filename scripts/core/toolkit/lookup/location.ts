@@ -63,8 +63,8 @@ async function isKnown(text: string): Promise<boolean> {
 }
 
 async function chooseFromList(text: string): Promise<string | undefined> {
-  const entries = { kind: 'Location', short: 'ccode', line: 'cdesc', result: 'ccode', location: text } as const;
-  return (await globalLookup.pick(entries))?.value;
+  const options = { kind: 'Location', short: 'ccode', line: 'cdesc', result: 'ccode', location: text } as const;
+  return (await globalLookup.pick(options))?.value;
 }
 
 /**
@@ -108,7 +108,7 @@ function openLocationDialog(initialText = ''): Promise<ChosenLocation | undefine
           text: 'Barcode',
           icon: 'barcode',
           visible: () => shell.scanButtonState !== 'hidden',
-          run: () => barcode.setStatus(),
+          run: () => barcode.setStatus(), // does the same as the scan button in the header
         },
         { text: 'Clear Location', run: () => save(NO_LOCATION) },
         { text: 'Set Location', run: () => save() },

@@ -3,7 +3,7 @@ import { bb } from '#session/bb';
 import { getBufferList, setSetting } from '#session/codes';
 import { fillCodes } from '#session/codes.fixture';
 import type { ReferenceRow } from '#session/rows';
-import { type AnyLookupEntries, columnText } from './entries';
+import { type AnyLookupOptions, columnText } from './entries';
 import { createRowFinder } from './finder';
 import { readLookupRows } from './lookupRows';
 import { packerList } from './packerList';
@@ -30,20 +30,20 @@ beforeEach(() => {
   ]);
 });
 
-test.each<[AnyLookupEntries, string]>([
+test.each<[AnyLookupOptions, string]>([
   [{ kind: 'Action' }, 'U D E'],
   [{ kind: 'Action', useAlpha: true }, 'U D E'],
   [{ kind: 'Action', useAlpha: true, translate: false }, 'D E U'],
   [{ kind: 'Action,Packing' }, 'B U D E T W'],
   [{ kind: 'Packing', sort: 'csort' }, 'B W T'],
   [{ kind: 'Container' }, '2'],
-])('a lookup with the options %j lists the codes %s', async (entries, expectedCodes) => {
-  expect(codesOf(await readLookupRows(entries))).toBe(expectedCodes);
+])('a lookup with the options %j lists the codes %s', async (options, expectedCodes) => {
+  expect(codesOf(await readLookupRows(options))).toBe(expectedCodes);
 });
 
 test("a search finds a code by the company's own word for it, and the stored code keeps the office's word", async () => {
-  const entries = { kind: 'Action' };
-  expect(codesOf(createRowFinder(entries, await readLookupRows(entries)).find('COLLECT', 10))).toBe('U');
+  const options = { kind: 'Action' };
+  expect(codesOf(createRowFinder(options, await readLookupRows(options)).find('COLLECT', 10))).toBe('U');
   expect(getBufferList('Action')[0]?.cdesc).toBe('Uplift');
 });
 

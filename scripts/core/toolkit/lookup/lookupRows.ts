@@ -1,6 +1,6 @@
 import { code } from '#records/codes/code';
 import { getBufferList } from '#session/codes';
-import { type AnyLookupEntries, columnText, isContainer, searchColumns, storedKind } from './entries';
+import { type AnyLookupOptions, columnText, isContainer, searchColumns, storedKind } from './entries';
 import { translateColumn } from './wording';
 
 const compare = (a: string | number, b: string | number): number => {
@@ -9,9 +9,9 @@ const compare = (a: string | number, b: string | number): number => {
 };
 
 /** Returns the rows sorted by a column: `csort` by its number, any other by its translated text. */
-function sortByColumn(entries: AnyLookupEntries, rows: readonly object[], column: string): object[] {
+function sortByColumn(options: AnyLookupOptions, rows: readonly object[], column: string): object[] {
   const keyOf = (row: object) =>
-    column === 'csort' ? Number(columnText(row, column)) || 0 : translateColumn(entries, row, column).toLowerCase();
+    column === 'csort' ? Number(columnText(row, column)) || 0 : translateColumn(options, row, column).toLowerCase();
   return rows
     .map((row) => ({ row, key: keyOf(row) }))
     .sort((a, b) => compare(a.key, b.key))
@@ -19,35 +19,35 @@ function sortByColumn(entries: AnyLookupEntries, rows: readonly object[], column
 }
 
 /** Whether the options of a lookup require sorted rows. */
-const isSorted = ({ useAlpha, sort, kind = '' }: AnyLookupEntries): boolean =>
+const isSorted = ({ useAlpha, sort, kind = '' }: AnyLookupOptions): boolean =>
   !!(useAlpha || sort || kind.includes(','));
 
 /** Sorts the rows of a lookup as its options say. Without such an option, they stay in the order of the server. */
-export function sortRows(entries: AnyLookupEntries, rows: readonly object[]): readonly object[] {
-  if (entries.rows || !isSorted(entries)) return rows;
-  const { kind, sort = '' } = entries;
+export function sortRows(options: AnyLookupOptions, rows: readonly object[]): readonly object[] {
+  if (options.rows || !isSorted(options)) return rows;
+  const { kind, sort = '' } = options;
   // Packing materials with the same sort number are in alphabetical order.
   const sortsByNameFirst = kind === 'Packing' && !!sort;
-  const rowsToSort = sortsByNameFirst ? sortByColumn(entries, rows, 'cdesc') : rows;
-  return sortByColumn(entries, rowsToSort, sort || 'cdesc');
+  const rowsToSort = sortsByNameFirst ? sortByColumn(options, rows, 'cdesc') : rows;
+  return sortByColumn(options, rowsToSort, sort || 'cdesc');
 }
 
 /**
  * Whether the rows of a lookup have to be read from the database, because the reference data in memory only has some of
  * the columns. `codeInMemory` is any row in memory. If the caller has a template for the rows, it may need any column.
  */
-function needsDatabase(entries: AnyLookupEntries, codeInMemory?: object): boolean {
+function needsDatabase(options: AnyLookupOptions, codeInMemory?: object): boolean {
   if (!codeInMemory) return false;
-  const columns = [...searchColumns(entries), entries.sort, entries.result];
-  return !!entries.template || columns.some((column) => column && !(column in codeInMemory));
+  const columns = [...searchColumns(options), options.sort, options.result];
+  return !!options.template || columns.some((column) => column && !(column in codeInMemory));
 }
 
 /** Returns the reference data for a lookup, such as all vehicles, without sorting. */
-export async function readLookupCodes(entries: AnyLookupEntries): Promise<readonly object[]> {
-  const kinds = storedKind(entries.kind);
+export async function readLookupCodes(options: AnyLookupOptions): Promise<readonly object[]> {
+  const kinds = storedKind(options.kind);
   const codesInMemory = ([] as object[]).concat(...kinds.split(',').map((kind) => getBufferList(kind.trim())));
-  const codes = needsDatabase(entries, codesInMemory[0]) ? await code.getByType(kinds) : codesInMemory;
-  return entries.kind === 'Container' ? codes.filter(isContainer) : codes;
+  const codes = needsDatabase(options, codesInMemory[0]) ? await code.getByType(kinds) : codesInMemory;
+  return options.kind === 'Container' ? codes.filter(isContainer) : codes;
 }
 
 /**
@@ -55,15 +55,15 @@ export async function readLookupCodes(entries: AnyLookupEntries): Promise<readon
  * out rows that are only meant for another branch. If the rows can't be read, the list is empty, and the user can
  * refresh it.
  */
-export async function readLookupRows(entries: AnyLookupEntries): Promise<readonly object[]> {
-  const { rows: rowsOfCaller } = entries;
+export async function readLookupRows(options: AnyLookupOptions): Promise<readonly object[]> {
+  const { rows: rowsOfCaller } = options;
   if (rowsOfCaller) {
     const [firstRow] = rowsOfCaller;
     const hasBranches = firstRow && 'cbranch' in firstRow;
     return hasBranches ? code.branchFilter<object>(rowsOfCaller) : rowsOfCaller;
   }
   try {
-    return sortRows(entries, code.branchFilter(await readLookupCodes(entries)));
+    return sortRows(options, code.branchFilter(await readLookupCodes(options)));
   } catch (error) {
     code.err(error);
     return [];
@@ -74,9 +74,10 @@ export async function readLookupRows(entries: AnyLookupEntries): Promise<readonl
  * Returns the rows that the user has chosen, with all columns. The listed reference data may only have some columns, or
  * changed texts, so these rows are read again from the database. Other rows stay as they are.
  */
-export async function readFullRows(entries: AnyLookupEntries, chosenRows: readonly object[]): Promise<object[]> {
+export async function readFullRows(options: AnyLookupOptions, chosenRows: readonly object[]): Promise<object[]> {
+  // Only reference data has a type (`ctype`). Rows of other tables aren't read again.
   const storedIdOf = (row: object) => {
-    const isReferenceData = !entries.isAlternate && columnText(row, 'ctype') !== '';
+    const isReferenceData = !options.isAlternate && columnText(row, 'ctype') !== '';
     return isReferenceData ? Number(columnText(row, 'tableID')) : 0;
   };
   const ids = chosenRows.map(storedIdOf).filter((id) => id > 0);

@@ -5,13 +5,13 @@ import { list, searchBox } from '#core/view/lists/list';
 import type { RowTemplate } from '#core/view/lists/listRow';
 import { translate } from '#session/language/translation';
 import { alphabet } from './alphabet';
-import { type AnyLookupEntries, isHighlighted, isSeparator } from './entries';
+import { type AnyLookupOptions, isHighlighted, isSeparator } from './entries';
 import type { OpenLookup } from './openLookup';
 import { rowTexts } from './wording';
 
 /** The content of a row in the list of a lookup, if the caller has no template for the rows. */
-function standardRow(entries: AnyLookupEntries, row: object): TemplateResult {
-  const { short, line, subline } = rowTexts(entries, row);
+function standardRow(options: AnyLookupOptions, row: object): TemplateResult {
+  const { short, line, subline } = rowTexts(options, row);
   return html`
     ${short ? html`<span class="lookupShort">${short}:</span>` : nothing}
     <div>${isHighlighted(row) ? html`<b>${line}</b>` : line} ${subline ? html`<small class="sub">${subline}</small>` : nothing}</div>`;
@@ -28,8 +28,8 @@ const tickIcon = (isTicked: boolean) => html`
  * they can choose several rows, and each row shows whether it is ticked.
  */
 function globalLookupListTemplate(lookup: OpenLookup, isMultiple: boolean): RowTemplate<object> {
-  const ownTemplate = lookup.entries.template as RowTemplate<object> | undefined;
-  // Rows with controls of their own (`actions`) have a counter instead of a tick.
+  const ownTemplate = lookup.options.template as RowTemplate<object> | undefined;
+  // Rows with controls of their own (`actions`) have a stepper ("+" and "−") instead of a tick.
   const hasTicks = isMultiple && !ownTemplate?.actions;
   const tickClass = (row: object) => (hasTicks && lookup.isTicked(row) ? 'selected' : '');
   return {
@@ -37,14 +37,14 @@ function globalLookupListTemplate(lookup: OpenLookup, isMultiple: boolean): RowT
     rowClass: (row) => `${ownTemplate?.rowClass?.(row) ?? ''} ${tickClass(row)}`,
     row: (row) => {
       if (isSeparator(row)) return html`<hr>`;
-      const content = ownTemplate ? ownTemplate.row(row) : standardRow(lookup.entries, row);
+      const content = ownTemplate ? ownTemplate.row(row) : standardRow(lookup.options, row);
       return html`${hasTicks ? tickIcon(lookup.isTicked(row)) : nothing} ${content}`;
     },
   };
 }
 
 /** Whether the list can be downloaded again from the server. */
-const canRefresh = ({ kind, title, rows, isAlternate }: AnyLookupEntries): boolean =>
+const canRefresh = ({ kind, title, rows, isAlternate }: AnyLookupOptions): boolean =>
   !!kind && kind !== 'Packing' && title !== 'Furniture Group' && !(rows && isAlternate);
 
 /**
@@ -56,14 +56,14 @@ export function lookupView(
   isMultiple: boolean,
   onTap: (row: object) => void,
 ): () => TemplateResult {
-  const { entries, visibleRows } = lookup;
+  const { options, visibleRows } = lookup;
   const template = globalLookupListTemplate(lookup, isMultiple);
-  const className = `${entries.action ? 'action' : ''} ${entries.boxes ? 'boxes' : ''} ${entries.boxes === 'large' ? 'large' : ''}`;
+  const className = `${options.action ? 'action' : ''} ${options.boxes ? 'boxes' : ''} ${options.boxes === 'large' ? 'large' : ''}`;
   const refreshCommand = {
     text: 'Refresh',
     icon: 'refresh',
     iconOnly: true,
-    visible: canRefresh(entries),
+    visible: canRefresh(options),
     run: () => lookup.refresh(),
   };
   const emptyText = () =>
@@ -77,7 +77,7 @@ export function lookupView(
         <div class="lookupScroller" @scroll=${onScroll}>
           ${list('globalLookupList', { rows: visibleRows, template, onTap, emptyText: emptyText() })}
         </div>
-        ${entries.useAlpha ? alphabet('globalLookupAlphabet', (letter) => lookup.alphaSelect(letter)) : nothing}
+        ${options.useAlpha ? alphabet('globalLookupAlphabet', (letter) => lookup.alphaSelect(letter)) : nothing}
       </div>
     </div>`;
 }

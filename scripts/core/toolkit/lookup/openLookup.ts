@@ -1,7 +1,7 @@
 import { signal } from '@preact/signals-core';
 import { DataSource } from '#core/view/lists/dataSource';
 import { ReactiveSet } from '#core/view/lists/reactiveSet';
-import { type AnyLookupEntries, columnText } from './entries';
+import { type AnyLookupOptions, columnText } from './entries';
 import { createRowFinder } from './finder';
 import { readLookupRows } from './lookupRows';
 import { refreshCodes } from './refreshCodes';
@@ -22,8 +22,8 @@ export class OpenLookup {
   /** Whether all rows that fit the search are in the list. */
   #isComplete = false;
 
-  constructor(readonly entries: AnyLookupEntries) {
-    this.#searchText.value = entries.location?.toUpperCase() ?? '';
+  constructor(readonly options: AnyLookupOptions) {
+    this.#searchText.value = options.location?.toUpperCase() ?? '';
   }
 
   /** Lists the rows that fit the search: all of them, or only the first. */
@@ -35,24 +35,24 @@ export class OpenLookup {
   }
 
   #showFromTop(): void {
-    this.#updateList(!!this.entries.boxes);
+    this.#updateList(!!this.options.boxes);
     const [firstRow] = this.visibleRows.rows;
     if (firstRow) this.visibleRows.scrollToRow(firstRow, 'start');
   }
 
   #setRows(rows: readonly object[]): void {
-    const { first } = this.entries;
-    this.#finder = createRowFinder(this.entries, first ? [first, ...rows] : rows);
+    const { first } = this.options;
+    this.#finder = createRowFinder(this.options, first ? [first, ...rows] : rows);
     this.#showFromTop();
   }
 
   async load(): Promise<void> {
-    this.#setRows(await readLookupRows(this.entries));
+    this.#setRows(await readLookupRows(this.options));
   }
 
   /** Downloads the rows again from the server. */
   async refresh(): Promise<void> {
-    const rows = await refreshCodes(this.entries, this.searchText);
+    const rows = await refreshCodes(this.options, this.searchText);
     if (rows) this.#setRows(rows);
   }
 
@@ -78,7 +78,7 @@ export class OpenLookup {
   }
 
   /** Returns what identifies a row for its tick. Rows with the same value are ticked together. */
-  #keyOf = (row: object): unknown => columnText(row, this.entries.result) || row;
+  #keyOf = (row: object): unknown => columnText(row, this.options.result) || row;
 
   isTicked = (row: object): boolean => this.#tickedKeys.has(this.#keyOf(row));
 

@@ -4,7 +4,7 @@ import { message } from '#core/view/dialogs/message';
 import { code } from '#records/codes/code';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
-import { type AnyLookupEntries, columnText, isContainer, storedKind } from './entries';
+import { type AnyLookupOptions, columnText, isContainer, storedKind } from './entries';
 import { readLookupCodes, sortRows } from './lookupRows';
 import { packerList } from './packerList';
 
@@ -34,7 +34,7 @@ const showFailure = (result: SyncResult) =>
   message.popup(addReason('The Codes refresh failed to complete.', result), 'long');
 
 /** Downloads the warehouse locations whose code begins with a text. Returns all matching ones on this device. */
-async function fetchLocations(entries: AnyLookupEntries, codeStart: string): Promise<Rows> {
+async function fetchLocations(options: AnyLookupOptions, codeStart: string): Promise<Rows> {
   const result = await sync.sendRequest({
     process: 'getsync',
     type: 'Barcode',
@@ -42,54 +42,54 @@ async function fetchLocations(entries: AnyLookupEntries, codeStart: string): Pro
     barcodetype: 'Container,Crate,Inventory,Location,Object,Storage',
     username: current.user.ccode,
   });
-  const locations = (await readLookupCodes(entries)).filter((row) =>
+  const locations = (await readLookupCodes(options)).filter((row) =>
     columnText(row, 'ccode').toUpperCase().startsWith(codeStart),
   );
   if (result.outcome !== 'done') showFailure(result);
   else if (!locations.length) void message.alert('No matching locations found.');
-  return sortRows(entries, locations);
+  return sortRows(options, locations);
 }
 
 /**
  * Downloads the reference data of a lookup, such as all vehicles. There are many containers for works of art, so only
  * those that match the search text are downloaded.
  */
-async function fetchCodes(entries: AnyLookupEntries, searchText: string): Promise<Rows> {
-  const { kind } = entries;
+async function fetchCodes(options: AnyLookupOptions, searchText: string): Promise<Rows> {
+  const { kind } = options;
   const codeToFind = kind === 'Container' ? searchText : '';
   const result = await sync.syncCode(storedKind(kind), codeToFind);
   if (result.outcome !== 'done') showFailure(result);
   if (kind === 'Labour') return packerList();
-  if (kind !== 'Container') return sortRows(entries, code.branchFilter(await readLookupCodes(entries)));
+  if (kind !== 'Container') return sortRows(options, code.branchFilter(await readLookupCodes(options)));
   // List the containers that were downloaded. If there are none, list those that are stored on this device.
   const { Code: downloadedRows = [] } = result.updates;
-  const rows = downloadedRows.length ? downloadedRows.filter(isContainer) : await readLookupCodes(entries);
-  return sortRows(entries, rows);
+  const rows = downloadedRows.length ? downloadedRows.filter(isContainer) : await readLookupCodes(options);
+  return sortRows(options, rows);
 }
 
 /**
  * Downloads the rows of a lookup from the server. The user has to confirm this, because it can take long. Only a search
  * for locations needs no confirmation. Instead, a setting says how many characters the user has to type.
  */
-async function fetchRows(entries: AnyLookupEntries, searchText: string): Promise<Rows | undefined> {
+async function fetchRows(options: AnyLookupOptions, searchText: string): Promise<Rows | undefined> {
   const minLengthSetting = getSetting('BlankLocationSearch').value;
-  const isLocationSearch = entries.location !== undefined && !!searchText && !!minLengthSetting;
+  const isLocationSearch = options.location !== undefined && !!searchText && !!minLengthSetting;
   if (isLocationSearch) {
     // The setting may also be a word such as "Yes". Then any length is allowed.
     const minLength = Number.parseInt(minLengthSetting, 10) || 0;
-    if (searchText.length >= minLength) return runAsOneSync(() => fetchLocations(entries, searchText.toUpperCase()));
+    if (searchText.length >= minLength) return runAsOneSync(() => fetchLocations(options, searchText.toUpperCase()));
     void message.alert('Blank Location Search is disabled. Please enter more than %1 characters.', {
       params: minLength,
     });
     return undefined;
   }
   const isConfirmed = (await message.confirm(CONFIRM_TEXT, { title: 'Refresh Codes' })) === 1;
-  return isConfirmed ? runAsOneSync(() => fetchCodes(entries, searchText)) : undefined;
+  return isConfirmed ? runAsOneSync(() => fetchCodes(options, searchText)) : undefined;
 }
 
 /** Downloads the rows of a lookup again. Returns the rows to list, or undefined if the list stays as it is. */
-export async function refreshCodes(entries: AnyLookupEntries, searchText: string): Promise<Rows | undefined> {
-  const rows = await fetchRows(entries, searchText.trim());
-  if (entries.location !== undefined && rows && rows.length > MANY_LOCATIONS) void message.alert(NARROW_SEARCH_TEXT);
+export async function refreshCodes(options: AnyLookupOptions, searchText: string): Promise<Rows | undefined> {
+  const rows = await fetchRows(options, searchText.trim());
+  if (options.location !== undefined && rows && rows.length > MANY_LOCATIONS) void message.alert(NARROW_SEARCH_TEXT);
   return rows?.length ? rows : undefined;
 }
