@@ -27,7 +27,7 @@ interface TextField extends FieldOptions {
   isCode?: boolean;
   /** The highest number of characters in a field with one line. */
   maxLength?: number;
-  /** Stores the text while the user is typing, in case the system ends the app. Must not do anything else. */
+  /** Stores the text while the user is typing, in case the app is closed. Must not do anything else. */
   saveDraft?(text: string): unknown;
 }
 

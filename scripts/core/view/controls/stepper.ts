@@ -7,16 +7,16 @@ interface Steps {
   label: string;
   onStep(direction: 1 | -1): unknown;
   enabled?: boolean;
-  /** Another icon for the plus button. Such a counter has no minus button. */
+  /** Another icon for the plus button. The stepper then has no minus button. */
   icon?: string;
 }
 
 /**
- * A counter: a value between a minus and a plus button, which are large enough for gloves. `value` is the markup of an
+ * A stepper: a value between a minus and a plus button, which are large enough for gloves. `value` is the markup of an
  * `input`, or of an `output` if the user can't type the value.
  */
 export function stepper({ label, onStep, enabled, icon = 'plus' }: Steps, value: TemplateResult): TemplateResult {
-  // A counter with another icon than a plus can only go up.
+  // With another icon than a plus, the value can only go up.
   const hasMinusButton = icon === 'plus';
   const stepButton = (sign: string, iconName: string, direction: 1 | -1, visible = true) => {
     const text = `${translate(label)} ${sign}`;

@@ -59,9 +59,8 @@ const TYPING_PAUSE = 1000;
 let pauseTimer: ReturnType<typeof setTimeout> | undefined;
 
 /**
- * Returns a handler for the `input` event of a field whose text must not be lost if the system ends the app. Saves a
- * draft whenever the user stops typing for a moment. The page itself only receives the text when the user leaves the
- * field.
+ * Returns a handler for the `input` event of a field whose text must not be lost if the app is closed. Saves a draft
+ * whenever the user stops typing for a moment. The page itself only receives the text when the user leaves the field.
  */
 export const saveWhileTyping = (saveDraft: (text: string) => unknown) => (event: Event) => {
   const element = event.target as TextElement;

@@ -41,7 +41,10 @@ function helpText(screen: string) {
   return officeHelp ? richText(toHtml(translate(officeHelp))) : translate('There is no help for this page yet.');
 }
 
-/** The buttons below a help text that has opened by itself. Each of them closes the help. */
+/**
+ * The buttons below a help text that has opened by itself. Each of them closes the text. Two of them also store what
+ * the user doesn't want to see again: this text (`closeHelp`) or any help (`closeAll`).
+ */
 const answerButtons = (close: () => void) => {
   const answerButton = (text: string, rememberAnswer: () => void, primary = false) => {
     const run = () => {

@@ -6,29 +6,29 @@ const DOUBLE_TAP_TIME = 300;
 /** In pixels. The two taps of a double tap are closer together, and the next key of a keypad is further away. */
 const DOUBLE_TAP_DISTANCE = 24;
 
-const lastTap = { timeStamp: -DOUBLE_TAP_TIME, clientX: 0, clientY: 0, counter: null as Element | null };
+const lastTap = { timeStamp: -DOUBLE_TAP_TIME, clientX: 0, clientY: 0, multiTapElement: null as Element | null };
 
-let isTouched = false;
+let wasTouchedBeforeClick = false;
 
-/** Returns the element on which every tap counts, such as a counter or a drawing, if the tap was on one. */
-const counterOf = (target: EventTarget | null) => (target as Element).closest('canvas, [data-repeats]');
+/** Returns the element on which every tap counts, such as a stepper or a drawing, if the user has tapped one. */
+const multiTapElementOf = (target: EventTarget | null) => (target as Element).closest('canvas, [data-repeats]');
 
 /**
  * Ignores the second tap of a double tap. People with gloves often tap twice by accident, and the second tap would hit
- * whatever has opened under the finger after the first one. On a counter, both taps count.
+ * whatever has opened under the finger after the first one. On a stepper ("+" and "−") or a drawing, both taps count.
  */
 function ignoreSecondTap(event: MouseEvent): void {
   // A click without a touch isn't a tap: a key, the app itself, or the label of a tick box has caused it.
-  if (!isTouched) return;
-  isTouched = false;
+  if (!wasTouchedBeforeClick) return;
+  wasTouchedBeforeClick = false;
   const { timeStamp, clientX, clientY } = event;
-  const counter = counterOf(event.target);
+  const multiTapElement = multiTapElementOf(event.target);
   const isSecondTap =
     timeStamp - lastTap.timeStamp < DOUBLE_TAP_TIME &&
     Math.hypot(clientX - lastTap.clientX, clientY - lastTap.clientY) < DOUBLE_TAP_DISTANCE &&
-    (!counter || counter !== lastTap.counter);
+    (!multiTapElement || multiTapElement !== lastTap.multiTapElement);
   if (isSecondTap) suppressEvent(event);
-  else Object.assign(lastTap, { timeStamp, clientX, clientY, counter });
+  else Object.assign(lastTap, { timeStamp, clientX, clientY, multiTapElement });
 }
 
 /** Ignores the second tap of each double tap, everywhere in the app. Runs once, when the app starts. */
@@ -36,7 +36,7 @@ export function ignoreDoubleTaps(): void {
   addEventListener(
     'pointerdown',
     () => {
-      isTouched = true;
+      wasTouchedBeforeClick = true;
     },
     true,
   );

@@ -6,39 +6,40 @@ const withAncestors = (element?: Element | null): HTMLElement[] =>
   element ? [...withAncestors(element.parentElement), element as HTMLElement] : [];
 
 /**
- * Returns the counter that was tapped, if any. On a counter, every tap counts, so people tap it several times quickly.
+ * Returns the stepper ("+" and "−") or keypad that was tapped, if any. People tap these several times quickly, so they
+ * must not move between two taps.
  */
-const counterOf = (tapped?: EventTarget | null) => (tapped as Element | undefined)?.closest('[data-repeats]');
+const stepperOf = (tapped?: EventTarget | null) => (tapped as Element | undefined)?.closest('[data-repeats]');
 
-/** A layout that is frozen after typing, and what has to be undone to release it. */
+/** The layout of a page or dialog that doesn't change for now, and what has to be undone to release it. */
 interface FrozenLayout {
   /** The page's frame or the dialog in which the user was typing. */
   frame: Element;
   /** Shows the hidden tabs and titles again, unless a tap has done this before. */
   timer: ReturnType<typeof setTimeout>;
-  /** Lets the surroundings of a tapped counter move again. */
-  unfreezeCounter?: () => void;
+  /** Lets the surroundings of a tapped stepper move again. */
+  unfreezeStepper?: () => void;
 }
 
 let frozenLayout: FrozenLayout | undefined;
 
 /** While the user types, the style sheet hides tabs and titles to make room for the keyboard. This shows them again. */
-const showHiddenParts = (frame: Element) => frame.classList.remove('wasTyping');
+const showTabsAndTitles = (frame: Element) => frame.classList.remove('wasTyping');
 
 /** Lets the layout change again. */
 function releaseLayout(): void {
   if (!frozenLayout) return;
-  const { frame, timer, unfreezeCounter } = frozenLayout;
+  const { frame, timer, unfreezeStepper } = frozenLayout;
   frozenLayout = undefined;
   clearTimeout(timer);
-  removeEventListener('click', releaseUnlessCounter, true);
-  showHiddenParts(frame);
-  unfreezeCounter?.();
+  removeEventListener('click', releaseUnlessStepper, true);
+  showTabsAndTitles(frame);
+  unfreezeStepper?.();
 }
 
-/** Handles a tap while the layout is frozen. Further taps on a counter don't release the layout. */
-function releaseUnlessCounter({ target }: Event): void {
-  if (!counterOf(target)) releaseLayout();
+/** Handles a tap while the layout is frozen. Further taps on a stepper don't release the layout. */
+function releaseUnlessStepper({ target }: Event): void {
+  if (!stepperOf(target)) releaseLayout();
 }
 
 /**
@@ -61,16 +62,16 @@ function freezeDialog(sheet: HTMLElement): () => void {
 }
 
 /**
- * Keeps a counter, such as the "+" button beside an item, under the user's finger while the on-screen keyboard closes.
+ * Keeps a stepper, such as the "+" button beside an item, under the user's finger while the on-screen keyboard closes.
  * Otherwise, a second tap could hit something else. Returns the function that undoes this.
  *
  * The screen has more room without the keyboard. So a dialog would sink to the lower edge of the screen, and the rows
  * of a scrolled list would move down. To prevent this, the dialog only grows at its lower edge, and the list gets
  * padding below its last row that is as high as the new room.
  */
-function freezeAround(counter: Element): () => void {
-  const sheet = counter.closest<HTMLElement>('.sheet');
-  const scrolledElements = withAncestors(counter)
+function freezePosition(stepper: Element): () => void {
+  const sheet = stepper.closest<HTMLElement>('.sheet');
+  const scrolledElements = withAncestors(stepper)
     .filter((element) => element.scrollTop > 0)
     .map((element) => {
       const { scrollTop: top, offsetHeight: height } = element;
@@ -96,18 +97,19 @@ function freezeAround(counter: Element): () => void {
 }
 
 /**
- * Freezes the layout of a page or dialog (`frame`) when a text field has lost its focus, until the tap that has caused
- * this is complete. If the user has tapped a counter, the counter stays in its position until they tap something else.
+ * Freezes the layout of a page or dialog (`frame`) when a text field has lost its focus, usually by a tap on a button.
+ * Otherwise, the layout would change as the on-screen keyboard closes, and the tap would hit something else. The layout
+ * is released after the tap. If the user has tapped a stepper, it stays in its position until they tap something else.
  */
 function freezeLayout(frame: Element, tapped?: Element): void {
   releaseLayout();
   // This class keeps tabs and titles hidden. Set it before measuring, because they would push everything down.
   frame.classList.add('wasTyping');
-  const counter = counterOf(tapped);
-  const unfreezeCounter = counter ? freezeAround(counter) : undefined;
-  const timer = setTimeout(showHiddenParts, KEYBOARD_CLOSING_TIME, frame);
-  addEventListener('click', releaseUnlessCounter, true);
-  frozenLayout = { frame, timer, unfreezeCounter };
+  const stepper = stepperOf(tapped);
+  const unfreezeStepper = stepper ? freezePosition(stepper) : undefined;
+  const timer = setTimeout(showTabsAndTitles, KEYBOARD_CLOSING_TIME, frame);
+  addEventListener('click', releaseUnlessStepper, true);
+  frozenLayout = { frame, timer, unfreezeStepper };
 }
 
 /**

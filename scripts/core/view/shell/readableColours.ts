@@ -44,71 +44,73 @@ const blackOrWhiteOn = (background: string): string =>
 /**
  * Returns readable colours for the state of a task, such as "done": one for its name and icon (the ink), and one for
  * the background of its rows. Both were designed for dark text. If the office has chosen light text, they are swapped.
+ * `text` and `card` are the colours of ordinary text and of the cards behind it.
  */
 function adaptStateColours(
   state: 'done' | 'started' | 'locked' | 'problem',
   chosen: ColourScheme,
-  { text, section }: { text: string; section: string },
+  { text, card }: { text: string; card: string },
 ): Record<string, string> {
   const stateColour = chosen[state];
   const lightBackground = chosen[`${state}-ground`];
   const isTextDark = isReadableOn(lightBackground, [text], 3);
   const [ink, background] = isTextDark ? [stateColour, lightBackground] : [lightBackground, stateColour];
   const readableBackground = ensureContrast(background, [text]);
-  const surfaces = [section, readableBackground];
+  const surfaces = [card, readableBackground];
   const isInkReadable = isReadableOn(ensureContrast(ink, surfaces), surfaces);
   // If no shade of the ink is readable on both surfaces, the rows get the same background as all other rows.
-  const ownBackground = isInkReadable ? readableBackground : section;
-  return { [state]: ensureContrast(ink, [section, ownBackground]), [`${state}-ground`]: ownBackground };
+  const ownBackground = isInkReadable ? readableBackground : card;
+  return { [state]: ensureContrast(ink, [card, ownBackground]), [`${state}-ground`]: ownBackground };
 }
 
 /**
  * Returns the colours that the office or the user has chosen, and adjusts those in which a text couldn't be read on its
  * background. Otherwise, a user who gives buttons and cards the same colour by mistake couldn't find the settings to
- * undo this.
+ * undo this. In the names of the colours, "section" means the cards, "ground" the page, and "highlight" the text on
+ * buttons.
  */
 export function makeColoursReadable(chosen: ColourScheme): Record<string, string> {
   const chosenTexts = [chosen.text, chosen.label];
   // If texts on the cards are almost readable, change the colour of the cards a little. Otherwise, change the texts.
   const isAlmostReadable = isReadableOn(chosen.section, chosenTexts, 3);
-  const section = isAlmostReadable ? ensureContrast(chosen.section, chosenTexts) : chosen.section;
-  const text = ensureContrast(chosen.text, [section]);
-  const label = ensureContrast(chosen.label, [section]);
-  const button = ensureContrast(chosen.button, [section]);
+  const card = isAlmostReadable ? ensureContrast(chosen.section, chosenTexts) : chosen.section;
+  const text = ensureContrast(chosen.text, [card]);
+  const label = ensureContrast(chosen.label, [card]);
+  const button = ensureContrast(chosen.button, [card]);
   const textsOnCards = [text, label, button];
-  const ground = ensureContrast(chosen.ground, [text, label]);
+  const pageBackground = ensureContrast(chosen.ground, [text, label]);
   // The text on buttons becomes black or white. If it were only just readable, the buttons would look disabled.
-  const highlight = isReadableOn(chosen.highlight, [button]) ? chosen.highlight : blackOrWhiteOn(button);
+  const buttonText = isReadableOn(chosen.highlight, [button]) ? chosen.highlight : blackOrWhiteOn(button);
   const tabs = ensureContrast(chosen.tabs, [chosen['tabs-icon']]);
-  const field = ensureContrast(chosen.field, [section]);
-  const fieldGround = isReadableOn(field, [WHITE]) ? WHITE : section;
+  const field = ensureContrast(chosen.field, [card]);
+  const fieldGround = isReadableOn(field, [WHITE]) ? WHITE : card;
   const bannerText = ensureContrast(chosen['banner-text'], [chosen.banner]);
   // Selected rows have a light shade of the buttons' colour.
-  const buttonTint = mixColours(section, button, 0.16);
+  const buttonTint = mixColours(card, button, 0.16);
   const selected = isReadableOn(buttonTint, textsOnCards)
     ? buttonTint
-    : ensureContrast(mixColours(section, blackOrWhiteOn(text), 0.2), textsOnCards);
+    : ensureContrast(mixColours(card, blackOrWhiteOn(text), 0.2), textsOnCards);
   return {
     ...chosen,
-    section,
-    ...adaptStateColours('done', chosen, { text, section }),
-    ...adaptStateColours('started', chosen, { text, section }),
-    ...adaptStateColours('locked', chosen, { text, section }),
-    ...adaptStateColours('problem', chosen, { text, section }),
+    section: card,
+    ...adaptStateColours('done', chosen, { text, card }),
+    ...adaptStateColours('started', chosen, { text, card }),
+    ...adaptStateColours('locked', chosen, { text, card }),
+    ...adaptStateColours('problem', chosen, { text, card }),
     'unpriced-ground': ensureContrast(chosen['unpriced-ground'], [text]),
     text,
     label,
     button,
-    highlight,
+    highlight: buttonText,
     tabs,
     field,
-    ground: isReadableOn(ground, [text, label]) ? ground : section,
+    ground: isReadableOn(pageBackground, [text, label]) ? pageBackground : card,
     navbar: ensureContrast(chosen.navbar, [chosen['navbar-text']]),
     selected,
-    title: ensureContrast(chosen.navbar, [section, ground]),
+    title: ensureContrast(chosen.navbar, [card, pageBackground]),
     'banner-text': bannerText,
     'banner-work': ensureContrast(chosen['banner-work'], [bannerText]),
-    'button-selected': ensureContrast(chosen['button-selected'], [highlight]),
+    'button-selected': ensureContrast(chosen['button-selected'], [buttonText]),
     'tabs-current': isReadableOn(button, [tabs]) ? button : chosen['tabs-icon'],
     'field-ground': fieldGround,
     placeholder: ensureContrast(chosen.placeholder, [fieldGround]),
