@@ -24,10 +24,10 @@ function iconClasses(colour: number): string {
 }
 
 /**
- * Opens the page that belongs to a tile of the home page, such as the inbox. If the user has tapped a row of the tile,
- * this does nothing, because the row opens its own page.
+ * Handles a tap on a tile of the home page: opens the page that belongs to the tile, such as the inbox. A tap on a row
+ * of the tile is ignored here, because the row opens its own page.
  */
-function openTile(event: Event, address: string): void {
+function onTapTile(event: Event, address: string): void {
   const isTapOnRow = !!(event.target as Element).closest('.row');
   if (!isTapOnRow) void navigate.toPage(address);
 }
@@ -56,7 +56,7 @@ const tileView = <T extends object>(tile: HomeTile<T>, template: RowTemplate<T>,
   const { address, listId, emptyText } = options;
   return html`
     <section class="card homeTile" id="divHome${name}" ?hidden=${!state.isShown}
-      @click=${address ? (event: Event) => openTile(event, address) : nothing}>
+      @click=${address ? (event: Event) => onTapTile(event, address) : nothing}>
       ${heading(tile)}
       ${list(listId, { rows: tile.rows, template, onTap, emptyText: '' })}
       <p class="empty" id="home${name}Blank" ?hidden=${!state.isEmpty}>${emptyTextOf(emptyText)}</p>

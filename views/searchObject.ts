@@ -14,6 +14,7 @@ import { bottomBar, groupTickBox, rowButtons, tickHeading } from '#templates/war
 /** Whether the user can tick a search result to move it. This is possible for objects, but not for locations. */
 const canBeTicked = ({ ctype }: ReferenceData): boolean => ctype === 'Object';
 
+/** Shows an object or location that the search has found. Objects have a tick box, and the selected row has buttons. */
 const template: RowTemplate<ReferenceData> = {
   ...objectsSearchTemplate,
   actions: (row) => (canBeTicked(row) ? groupTickBox(form.tickedObjectIds, [row.tableID], row.cnumber) : nothing),
