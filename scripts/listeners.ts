@@ -102,6 +102,7 @@ export function registerListeners(): void {
   events.on('deviceEmptied', () => location.reload());
 
   events.on('settingSaved', user.storeUserCodes);
+  // All reference data is about to be downloaded again, including the staff and their settings. So sign out first.
   events.on('codesReplacing', () => void signOut().catch(database.err('Logout')));
   events.on('syncEnded', handleSyncEnd);
   events.on(

@@ -68,6 +68,7 @@ export const encoding = {
     if (!value) return '';
     const text = base64 ? encodeBase64Value(value) : value;
     const dayOfMonth = now.getUTCDate();
+    // The length of the scrambled text depends on the day, so that the server can recognise and refuse old values.
     const lastIndex = dayOfMonth + MIN_BODY_LENGTH;
     if (text.length > lastIndex + 1) throw new RangeError('value too long for a request address');
     const body = Array.from({ length: lastIndex + 1 }, randomCharacter);

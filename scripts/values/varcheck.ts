@@ -48,7 +48,7 @@ export const varcheck = {
   /** Whether two texts are the same, in capitals or not. Empty texts never match. */
   match: (a?: string | null, b?: string | null): boolean => !!a && !!b && a.toLowerCase() === b.toLowerCase(),
   isJSON,
-  // The app doesn't call these. They are available to others by name.
+  // The app doesn't call these functions. Other software calls them by name.
   isFunction: (value: unknown): value is AnyFunction => typeof value === 'function',
   visible: <T>(value: T): NonNullable<T> | '' => value ?? '',
 };

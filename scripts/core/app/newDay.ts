@@ -59,20 +59,21 @@ const MINUTE = 60_000;
  * because a single timer for the next morning would stop while the phone sleeps. Also checks the date of the device.
  */
 export function watchForNewDay(): void {
-  const checkDay = () => {
+  const startNewDayIfNeeded = () => {
     const needsNewSession = current.sync.username && !isLoggedIn();
     if (needsNewSession && !isLeftWithCustomer() && !isScreenBusy()) void attempt('Day', startNewDay);
   };
-  const handleUse = () => {
-    // Recording the activity keeps users signed in who work past midnight.
+  const handleActivity = () => {
+    // Extends a valid login, so that a crew that works past midnight stays signed in.
     const isLoginValid = recordActivity();
-    if (!isLoginValid) checkDay();
+    if (!isLoginValid) startNewDayIfNeeded();
   };
-  setInterval(() => (isUserBusy() ? recordActivity() : checkDay()), MINUTE);
+  setInterval(() => (isUserBusy() ? recordActivity() : startNewDayIfNeeded()), MINUTE);
   watchDate();
-  lifecycle.onResume(handleUse);
-  // If a customer only returns the device the next morning, the next page that opens starts the new session.
-  events.on('pageOpens', ({ isFrameless }) => {
-    if (!isFrameless) handleUse();
+  lifecycle.onResume(handleActivity);
+  // No new session starts while a customer holds the device. If they return it the next morning, the next page that the
+  // crew opens starts the session. Ignore the login and the setup, which are the only pages without a frame.
+  events.on('pageOpens', ({ isFrameless: isLoginOrSetup }) => {
+    if (!isLoginOrSetup) handleActivity();
   });
 }

@@ -73,17 +73,17 @@ async function openConditionDialog<T>({
   const draft = createState<ConditionDraft>({ text: '', packMethods: [], packer: '', ...initialValues });
   const serializeDraft = () => JSON.stringify({ ...draft });
   const savedValues = serializeDraft();
-  const resumedNote = draftKey ? resumeNoteDraft(draftKey, draft.text) : undefined;
-  draft.text = resumedNote?.text ?? draft.text;
-  const storeText = storeDraft ?? resumedNote?.storeDraft;
-  const stopStoring = effect(() => storeText?.(draft.text));
+  const restoredDraft = draftKey ? resumeNoteDraft(draftKey, draft.text) : undefined;
+  draft.text = restoredDraft?.text ?? draft.text;
+  const storeDraftText = storeDraft ?? restoredDraft?.storeDraft;
+  const stopStoring = effect(() => storeDraftText?.(draft.text));
   const defaults = defaultsCommand(draft);
   const takePhoto = () => photo && media.addPhoto(photo.id, photo.table, undefined, 'Condition of');
   let saving: Promise<T | undefined> | undefined;
   let isSaving = false;
-  function closeAndForgetDraft(close: () => void): void {
+  function closeAndDeleteDraft(close: () => void): void {
     stopStoring();
-    resumedNote?.forget();
+    restoredDraft?.forget();
     close();
   }
   async function saveCondition(close: () => void): Promise<void> {
@@ -91,15 +91,15 @@ async function openConditionDialog<T>({
     saving = saveEntries({ ...draft, text: filterString(draft.text) }).finally(() => {
       isSaving = false;
     });
-    if ((await saving) !== undefined) closeAndForgetDraft(close);
+    if ((await saving) !== undefined) closeAndDeleteDraft(close);
   }
   // Don't let the user cancel while the dialog is saving. If saving fails, the entries would be lost.
-  const cancel = (close: () => void) => !isSaving && closeAndForgetDraft(close);
+  const cancel = (close: () => void) => !isSaving && closeAndDeleteDraft(close);
   await modals.show((close) => ({
     id: 'selectCondition',
     layout: 'full',
     title: titleWithItem(title, item),
-    content: conditionView(draft, options, storeText),
+    content: conditionView(draft, options, storeDraftText),
     onBack: async () => (await confirmDiscard(() => serializeDraft() !== savedValues)) && cancel(close),
     buttons: [
       autoShowCommand(autoShowSetting, ['ON', 'OFF']),
@@ -131,14 +131,14 @@ const isAfterMove = (): boolean => isDelivery(current.diary) || /^unpack/i.test(
 
 /**
  * Returns the column for the condition of an item. The condition after the move has a separate column, so that damage
- * from the move can be told from older damage. A work of art has only one condition.
+ * from the move can be distinguished from older damage. A work of art has only one condition.
  */
 const conditionColumnOf = ({ rctype }: Pick<JobLine, 'rctype'>, isArrival = isAfterMove()) =>
   rctype !== 'Object' && isArrival ? 'rccurrentcondition' : 'rccondition';
 
 /**
- * Returns only the values that the user has changed. The others aren't saved, because they would overwrite newer values
- * that a sync has brought while the dialog was open.
+ * Returns only the values that the user has changed in the dialog. The others aren't saved, because a sync may have
+ * downloaded newer values from colleagues while the dialog was open, and saving would overwrite them.
  */
 function getChangedValues(line: JobLine, enteredValues: Partial<JobLine>): Partial<JobLine> {
   return Object.fromEntries(

@@ -104,6 +104,6 @@ export const mail = {
   showError,
   attachmentFields,
   del: deleteMessage,
-  // The app doesn't call this. It is available to others by name.
+  // The app doesn't call this function. Other software calls it by name.
   save: saveMessage,
 };

@@ -83,8 +83,9 @@ export const readUnsentAttachmentIds = async (): Promise<number[]> =>
   (await readUnsentMessages()).flatMap((row) => outboxDetailsOf(row).attachids ?? []).map(Number);
 
 /**
- * Returns the messages that the server has received, but that aren't in the diary yet, because the app was stopped
- * while it sent them. They still have the details of the outbox, which are JSON and start with "{".
+ * Returns the messages that the server has received, but that the diary of their job doesn't list yet, because the app
+ * ended while it was sending them. Their column `chhistory` still contains the outbox details as JSON, which starts
+ * with "{". The app deletes these details when it adds the diary entry.
  */
 export const readDeliveredMessages = async (): Promise<StoredMessage[]> =>
   (await chat.get([{ name: 'chhistory', op: 'sw', val: '{' }])).filter((row) => !isUnsentMessage(row));

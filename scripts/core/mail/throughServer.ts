@@ -34,11 +34,12 @@ async function sendAttachments(row: StoredMessage): Promise<string | undefined> 
   const { attachids: fileIds = [] } = outboxDetailsOf(row);
   const keyOf = (fileId: number | string) => `${row.guid} ${fileId}`;
   for (const fileId of fileIds.filter((id) => !sentAttachments.has(keyOf(id)))) {
-    // Each file is sent under a sync ID of its own, which `finaliseSync` closes.
+    // Upload each file in its own sync session. `finaliseSync` tells the server that the session is complete.
     await sync.newSyncID();
     const result = await sync.sendFileRow(fileId, row.guid);
-    const isClosed = await sync.finaliseSync();
-    if (result.outcome !== 'done' || !isClosed) return addReason('The office did not take an attachment.', result);
+    const isSessionFinished = await sync.finaliseSync();
+    if (result.outcome !== 'done' || !isSessionFinished)
+      return addReason('The office did not take an attachment.', result);
     sentAttachments.add(keyOf(fileId));
   }
   return undefined;
@@ -57,7 +58,8 @@ async function sendWithAttachments(row: StoredMessage, silent: boolean): Promise
   const sentRow = { ...row, chfolder: folder, chhistory: '', chsyncstatus: 'A' };
   const result = await sync.sendRows(silent, { Chat: [sentRow] });
   if (result.outcome !== 'done') return failedResult(addReason('The office did not take the message.', result));
-  // On this device, the message keeps its details until it is in the diary of its job. `bypass` doesn't log the change.
+  // Keep the outbox details on this device until the job's diary lists the message. If the app ends before that, they
+  // show in the next session that the diary entry is missing. `bypass` doesn't log the change, so that it isn't sent.
   const movedRow = { tableID: row.tableID, chfolder: folder, chhistory: row.chhistory };
   await chat.save(movedRow, { bypass: true, db }).catch(chat.err);
   return { status: 'sent' };
@@ -124,14 +126,15 @@ export const sendAutomaticMessagesOf = ({ username, user, db, login }: SignedOut
   });
 
 /**
- * Finishes messages that were sent, although the app was stopped before it received the reply of the server. Calls
- * `onSent` for each message, which adds it to the diary.
+ * Finishes messages that the server has received, although the app ended before it could add them to the diary of their
+ * job. Calls `onSent` for each message, which adds the missing diary entry.
  */
 export const completeDeliveredMessages = (onSent: (row: StoredMessage) => unknown): Promise<void> =>
   enqueueSending(async () => {
     const db = database.getDb();
     for (const row of await readDeliveredMessages()) {
-      if (db !== database.getDb()) return;
+      if (db !== database.getDb()) return; // another user has signed in
+      // Delete the outbox details, by which the message was found. Otherwise it would get a second diary entry.
       await chat.save({ tableID: row.tableID, chhistory: '' }, { bypass: true, db });
       await onSent(row);
     }

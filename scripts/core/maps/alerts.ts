@@ -30,7 +30,7 @@ const DEFAULT_RADIUS = 200;
  * Increases each time the geofences are removed, because the user signs out or the geofences are set up again. Finding
  * the position of an address takes time. If the number has changed meanwhile, the position is outdated and ignored.
  */
-let setupNumber = 0;
+let latestSetupNumber = 0;
 
 const formatAddress = (...parts: string[]): string => plainStrings.arrayToString(', ', parts);
 
@@ -64,33 +64,34 @@ function createFenceEntries(fence: Fence): FenceEntry[] {
 }
 
 /**
- * Sets a geofence around an address, if the position of the address is found. Does nothing if the setup with the number
- * `startNumber` was superseded by another one, or if the user has signed out meanwhile.
+ * Sets a geofence around an address, so that the app logs when the crew arrives there and leaves. Finding the position
+ * of the address takes time. If the geofences were set up again meanwhile, or the user has signed out, `setupNumber` is
+ * no longer the latest one, and this outdated geofence isn't set.
  */
-async function addFenceAround(name: string, address: string, startNumber: number): Promise<void> {
-  const isSuperseded = () => startNumber !== setupNumber;
+async function addFenceAround(name: string, address: string, setupNumber: number): Promise<void> {
+  const isSuperseded = () => setupNumber !== latestSetupNumber;
   const centre = address && !isSuperseded() && (await findAddressPosition(address));
   if (!centre || isSuperseded()) return;
-  const fence = { name, ...centre, rad: getRadius() };
+  const fence = { name, ...centre, rad: getRadius() }; // `rad` is the radius in metres
   if (name === DEPOT) bb.set('mapBranchGeoCoords', fence);
   await addFences(createFenceEntries(fence));
 }
 
 /** Sets a geofence around the depot of the user's branch, if the office wants it. */
-async function addDepotFence(startNumber: number): Promise<void> {
+async function addDepotFence(setupNumber: number): Promise<void> {
   const { cbranch: branchCode } = current.user;
   if (!isSettingOn('SetBranchLocationAlert') || !branchCode) return;
   const { record: branch } = getBuffer('Branch', branchCode);
   const address = formatAddress(branch.cadd1, branch.cadd2, branch.csuburb, branch.cpost);
   bb.set('mapBranchAddressString', address);
-  await addFenceAround(DEPOT, address, startNumber);
+  await addFenceAround(DEPOT, address, setupNumber);
 }
 
 /**
  * Sets a geofence around each address at which goods are collected ("Uplift") or delivered today, if the office wants
- * this. `startNumber` is the number of the current setup.
+ * this. `setupNumber` is the number of the current setup.
  */
-async function addJobFences(startNumber: number): Promise<void> {
+async function addJobFences(setupNumber: number): Promise<void> {
   if (!isSettingOn('SetJobLocationAlert') || !current.user.ccode) return;
   const { start, end } = removal.wrapper('today');
   const [uplifts, deliveries] = await Promise.all([
@@ -98,7 +99,7 @@ async function addJobFences(startNumber: number): Promise<void> {
     removal.get({ start, end, dateField: 'rdtdeliveryfromiso' }), // jobs that are delivered today
   ]);
   const addJobFence = (name: string, ...address: string[]) =>
-    void addFenceAround(name, formatAddress(...address), startNumber).catch(database.err('GeoFencing'));
+    void addFenceAround(name, formatAddress(...address), setupNumber).catch(database.err('GeoFencing'));
   for (const job of uplifts)
     addJobFence(`Uplift (${job.rnumber})`, job.rfadd1, job.rfadd2, job.rfsub, job.rfcountry, job.rfpost);
   for (const job of deliveries)
@@ -108,7 +109,7 @@ async function addJobFences(startNumber: number): Promise<void> {
 /** Removes all geofences. Returns the number of the setup that begins now. */
 function clearFences(): number {
   removeAllFences()?.catch(database.err('GeoFencing'));
-  return ++setupNumber;
+  return ++latestSetupNumber;
 }
 
 /**
@@ -116,8 +117,8 @@ function clearFences(): number {
  * `allowMaps` first whether the maps are loaded.
  */
 export async function initFences(): Promise<void> {
-  const startNumber = clearFences();
-  await Promise.all([addDepotFence(startNumber), addJobFences(startNumber)]);
+  const setupNumber = clearFences();
+  await Promise.all([addDepotFence(setupNumber), addJobFences(setupNumber)]);
   watchFences();
 }
 

@@ -33,7 +33,7 @@ const createGeofence = (entry: FenceEntry): Geofence => ({
   latitude: entry.lat,
   longitude: entry.lng,
   radius: entry.rad,
-  transitionType: entry.trans,
+  transitionType: entry.trans, // whether arriving, leaving or both are reported
   isStatic: entry.isStatic === true,
   onTransition: entry.callback ?? (() => {}),
   notification: {

@@ -15,7 +15,7 @@ const headings = { rsmspecial: 'Crew Notes Changed', rsmcomments: 'Internal  Not
  * replace nothing.
  */
 const describeChanges = (oldNotes: Notes, newNotes: Notes): string =>
-  (['rsmspecial', 'rsmcomments'] as const)
+  (['rsmspecial', 'rsmcomments'] as const) // the notes for the crew, and the internal notes
     .filter((column) => newNotes[column] !== undefined && newNotes[column] !== oldNotes[column])
     .map((column) => [headings[column], 'From:', oldNotes[column], 'To:', newNotes[column]].join('\n'))
     .join('');

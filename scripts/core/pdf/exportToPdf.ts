@@ -94,9 +94,9 @@ async function createAndStorePdf(params: PdfExportParams): Promise<[PdfFile]> {
     const createPdf = await preparation;
     const { fidesc: title } = row;
     const base64 = await createPdf(String(title));
-    const fingerprint = params.mark ?? '';
+    const documentHash = params.mark ?? '';
     // With `keep`, the row is stored as it is. Otherwise the current diary entry would be added to it.
-    return file.save({ ...row, fidata: base64, fimark: fingerprint, keep: true }, { db: author.db });
+    return file.save({ ...row, fidata: base64, fimark: documentHash, keep: true }, { db: author.db });
   });
 }
 

@@ -4,8 +4,8 @@ import { digest } from '#values/text/digest';
  * Returns a hash of a report, by which the app recognises that nothing in the report has changed. Ignores the time of
  * printing, and the number of the job, because a new job gets its final number later.
  *
- * The white space of the templates counts. If the templates of reports are indented in another way, the signatures on
- * this device are no longer valid.
+ * White space in the templates also changes the hash. So if a developer indents the template of a report differently,
+ * existing signatures of this report no longer match, and customers have to sign again.
  */
 export async function hashDocument(body: Element): Promise<string> {
   const copy = body.cloneNode(true) as Element;

@@ -20,9 +20,9 @@ function needsMessage(row: StoredAnswer): boolean {
   const { csendmessage: sendsMessages, csendanswers: answerList } = questionCodeOf(row);
   const { raanswer: answer } = row;
   const answersWithMessage = (answerList || 'No').toUpperCase().split(',');
-  const isWanted = sendsMessages.toUpperCase() === 'YES' && answersWithMessage.includes(answer.toUpperCase());
+  const causesMessage = sendsMessages.toUpperCase() === 'YES' && answersWithMessage.includes(answer.toUpperCase());
   const isSent = row.ramessagesent === 'Y';
-  return isWanted && !!answer && !isSent;
+  return causesMessage && !!answer && !isSent;
 }
 
 /**
@@ -57,7 +57,7 @@ async function createMessage(row: StoredAnswer): Promise<MessageWrapper> {
  * Sends a message about an answer, either through the server or through an app on the phone. Calls `markAsSent` as soon
  * as the message is sent or stored in the outbox, from which the app sends it later by itself.
  */
-async function send(request: MessageWrapper, markAsSent: () => Promise<unknown>): Promise<void> {
+async function sendAnswerMessage(request: MessageWrapper, markAsSent: () => Promise<unknown>): Promise<void> {
   if (isSentByServer(request)) {
     const isSent = await sendMessageWhenPossible(request, markAsSent);
     if (isSent && request.type === 'Email') void message.alert('Email Sent Successfully');
@@ -88,7 +88,7 @@ export function sendAllMessages(review: Review): Promise<void> {
       const request = await createMessage(row);
       if (hasUserChanged()) return;
       const markAsSent = () => rating.save({ tableID: row.tableID, ramessagesent: 'Y' }, { db });
-      await send(request, markAsSent);
+      await sendAnswerMessage(request, markAsSent);
     }
   }).catch(rating.err);
 }

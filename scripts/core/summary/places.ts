@@ -10,13 +10,16 @@ export type MoveEnd = 'f' | 't';
 
 const omitEmpty = (lines: (string | undefined)[]): string[] => lines.filter((line): line is string => !!line);
 
-/** Returns the address in the separate fields of a diary entry. It is empty if the office doesn't use these fields. */
+/**
+ * Returns the address in the separate fields of a diary entry: the origin of the move ("f", from) or the destination
+ * ("t", to). Returns an empty list if the office doesn't use these fields.
+ */
 export const addressFieldsOf = (entry: DiaryEntry, end: MoveEnd): string[] =>
   hasDiaryAddressFields()
     ? omitEmpty([entry[`dd${end}add1`], entry[`dd${end}add2`], entry[`dd${end}sub`], entry[`dd${end}post`]])
     : [];
 
-/** Returns the text in the field "From" or "To" of a diary entry. */
+/** Returns the text in the field "From" (if `end` is "f") or "To" ("t") of a diary entry. */
 const fromOrTo = (entry: DiaryEntry, end: MoveEnd): string => (end === 'f' ? entry.ddfrom : entry.ddto);
 
 /**

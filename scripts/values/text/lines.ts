@@ -23,18 +23,19 @@ function splitAtUnchangedLines(
   // order, the remote order is used.
   const local = allLocalLines.filter((line) => !line.trim() || base.includes(line) || !remote.includes(line));
   const parts: (ChangedPart | string)[] = [];
-  let start = [0, 0, 0] as [number, number, number];
-  const getPartUntil = (end: [number, number, number]): ChangedPart => ({
-    base: base.slice(start[0], end[0]),
-    local: local.slice(start[1], end[1]),
-    remote: remote.slice(start[2], end[2]),
+  // The line at which the current part begins in each version: in `base`, `local` and `remote`.
+  let partStart = [0, 0, 0] as [number, number, number];
+  const getPartUntil = (partEnd: [number, number, number]): ChangedPart => ({
+    base: base.slice(partStart[0], partEnd[0]),
+    local: local.slice(partStart[1], partEnd[1]),
+    remote: remote.slice(partStart[2], partEnd[2]),
   });
   for (const [baseIndex, line] of base.entries()) {
-    const localIndex = local.indexOf(line, start[1]);
-    const remoteIndex = remote.indexOf(line, start[2]);
+    const localIndex = local.indexOf(line, partStart[1]);
+    const remoteIndex = remote.indexOf(line, partStart[2]);
     if (!line.trim() || localIndex < 0 || remoteIndex < 0) continue;
     parts.push(getPartUntil([baseIndex, localIndex, remoteIndex]), line);
-    start = [baseIndex + 1, localIndex + 1, remoteIndex + 1];
+    partStart = [baseIndex + 1, localIndex + 1, remoteIndex + 1];
   }
   return [...parts, getPartUntil([base.length, local.length, remote.length])];
 }

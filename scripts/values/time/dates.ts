@@ -42,10 +42,11 @@ export const plainDates = {
   toLongTime: createFormatter('HH:mm:ss'),
   /** Returns a time in UTC with milliseconds, such as "240305101530045". A later time is greater, also as a text. */
   toToken: (date = new Date()): string => date.toISOString().replace(/\D/g, '').slice(2),
+  /** Converts a stored date, such as "27/12/26", to an ISO date. */
   defToIso: (text?: string | null): string => toIso(text, 'DD/MM/YY'),
   /** Returns the present time, but so many days later, or earlier if the number is negative. */
   daysFromNow: (days: number): Date => dayjs().add(days, 'day').toDate(),
-  // The app doesn't call these. They are available to others by name.
+  // The app doesn't call these functions. Other software calls them by name.
   defToObject: (text?: string | null): Date => (text ? parseDate(text, 'DD/MM/YY') : new Date()),
   firstDayOfWeek: (week?: string): Date => dayOfWeek(week, 0),
   lastDayOfWeek: (week?: string): Date => dayOfWeek(week, 6),

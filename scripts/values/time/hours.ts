@@ -68,7 +68,7 @@ export const hours = {
     const number = Number(value);
     return number.toFixed(Number.isInteger(number) ? 0 : 1);
   },
-  // The app doesn't call this. It is available to others by name.
+  // The app doesn't call this function. Other software calls it by name.
   /**
    * Corrects a duration with more than 59 minutes behind the point: 1.75 becomes 2.15. After a subtraction such as 2.30
    * − 0.45 = 1.85, an hour counts as 100 minutes. With the direction "down", this is corrected to 1.45.

@@ -37,7 +37,7 @@ function toolButtons({ colour, width, changeWidth }: PhotoMarker) {
  * Replaces a stored photo by the version with the user's drawing. If that fails, shows an error message and returns
  * false.
  */
-async function save(row: FileDetails, { canvas }: PhotoMarker): Promise<boolean> {
+async function saveDrawing(row: FileDetails, { canvas }: PhotoMarker): Promise<boolean> {
   try {
     const base64 = toJpeg(canvas).split(',')[1];
     await spinner.showDuring(() => changeFile(row, { fiencoding: 'image/jpeg', fidata: base64 }));
@@ -78,7 +78,7 @@ export async function paint(tableID: number | string): Promise<boolean> {
     onBack() {},
     buttons: [
       { text: 'Cancel', run: () => close(false) },
-      { text: 'Save', run: async () => (await save(row, marker)) && close(true) },
+      { text: 'Save', run: async () => (await saveDrawing(row, marker)) && close(true) },
     ],
   }));
   return !!isSaved;

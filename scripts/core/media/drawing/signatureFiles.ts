@@ -53,19 +53,21 @@ const hasObjectNumber = (description: string, object: string): boolean =>
 
 /**
  * Returns a function that checks whether a stored signature is the requested one. The signature must be new enough, and
- * belong to the requested warehouse object, document and diary entry, as far as the request names them.
+ * belong to the requested warehouse object, document and diary entry, as far as the request names them. `paper` and
+ * `fimark` identify the signed document: by a hash of a report's content, or by the diary entry of a review. So a
+ * signature no longer counts after the report has changed.
  */
 export const createSignatureFilter =
-  ({ since = '', object, paper: documentToSign, ddid: requestedEntryId }: SignatureRequest) =>
+  ({ since = '', object, paper: requestedDocumentId, ddid: requestedEntryId }: SignatureRequest) =>
   (storedFile: Pick<StoredFile, 'ddid' | 'fidateiso' | 'fidesc' | 'fimark'>): boolean => {
-    const { fidateiso: date, fidesc: description, fimark: signedDocument, ddid: entryId } = storedFile;
+    const { fidateiso: date, fidesc: description, fimark: signedDocumentId, ddid: entryId } = storedFile;
     const isNewEnough = date >= since;
     const isForObject = !object || hasObjectNumber(description, file.safeFileName(object));
     if (!isNewEnough || !isForObject) return false;
-    if (documentToSign === undefined) return true;
+    if (requestedDocumentId === undefined) return true;
     // A signature that the customer has given at the loading doesn't count for the delivery.
-    const isForEntry = !requestedEntryId || !entryId || entryId === requestedEntryId;
-    return signedDocument === documentToSign && isForEntry;
+    const isForDiaryEntry = !requestedEntryId || !entryId || entryId === requestedEntryId;
+    return signedDocumentId === requestedDocumentId && isForDiaryEntry;
   };
 
 /** Reads the requested signatures with their pictures, oldest first. */

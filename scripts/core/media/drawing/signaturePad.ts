@@ -108,10 +108,10 @@ export class SignaturePad {
       await message.alert('Please sign before saving.', { title: 'Please Sign Here' });
       return false;
     }
-    const { rp, desc, inid, riid, paper: signedDocument = '' } = this.#request;
+    const { rp, desc, inid, riid, paper: signedDocumentId = '' } = this.#request;
     const ref = String(this.#request.ref);
     const data = createPicture(this.drawingSurface.canvas);
-    const row = { ...file.create({ rp, ref, desc, inid, riid, type: 'Signature', data }), fimark: signedDocument };
+    const row = { ...file.create({ rp, ref, desc, inid, riid, type: 'Signature', data }), fimark: signedDocumentId };
     try {
       const tableID = await spinner.showDuring(() => this.#saveFile(row));
       this.storedSignature.value = { tableID, firef: ref, fidata: String(row.fidata), fiencoding: 'image/png' };

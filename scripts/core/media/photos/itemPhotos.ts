@@ -36,9 +36,9 @@ async function readNewestFileId(): Promise<number> {
  */
 async function linkPhotosToItem(item: Line, jobNumber: string, newestFileId: number): Promise<void> {
   const { tableID: itemId, riid: itemKey, rcdesc: itemName } = item;
-  const isNewFile = [{ name: 'tableID', op: 'gt', val: newestFileId }] as const;
-  const namesItem = [{ name: 'fimref', op: 'key', val: itemKey }] as const;
-  const candidates = await file.get([[isNewFile, namesItem]], {
+  const newFileCondition = [{ name: 'tableID', op: 'gt', val: newestFileId }] as const;
+  const sameItemCondition = [{ name: 'fimref', op: 'key', val: itemKey }] as const;
+  const candidates = await file.get([[newFileCondition, sameItemCondition]], {
     fields: ['tableID', 'rpidnumber', 'fiitem', 'fimref'],
   });
   const photos = candidates.filter(({ fimref: itemKeyOfFile, fiitem: linkedItemId, rpidnumber: jobOfFile }) => {

@@ -78,7 +78,7 @@ function normalizeValue(key: OwnerKey, value: unknown): unknown {
   // The server writes "Removal", the app "removal".
   if (key === 'table') return String(value).toLowerCase();
   if (key !== 'ref') return value;
-  // The company may have its own word for "Uplift", such as "Collection".
+  // The company may have its own word for "Uplift", such as "Collection". `reverseText` returns the standard word.
   const standardName = reverseText(String(value ?? ''));
   return addressBookNames.get(standardName) ?? standardName;
 }

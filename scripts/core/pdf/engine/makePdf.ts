@@ -52,36 +52,36 @@ async function writePages(
   const layOutHeaderOrFooter = async (content?: PrintContent) =>
     content ? readHeaderOrFooter(await createPrintCopy(content)) : emptyLayout;
   const header = await layOutHeaderOrFooter(request.header);
-  // Reserve space for page numbers with three digits, because the number of pages isn't known yet.
-  const highestFooter = await layOutHeaderOrFooter(request.footer?.(888, 888));
+  // Measure a footer with page numbers of three digits, because the number of pages isn't known yet.
+  const sampleFooter = await layOutHeaderOrFooter(request.footer?.(888, 888));
 
   // Shrink the header and the footer if they would need more than half of the page.
-  const edgeScale = Math.min(scale, height / 2 / (header.height + highestFooter.height));
-  const bodyHeight = height - (header.height + highestFooter.height) * edgeScale;
+  const headerFooterScale = Math.min(scale, height / 2 / (header.height + sampleFooter.height));
+  const bodyHeight = height - (header.height + sampleFooter.height) * headerFooterScale;
   const body = await readBody(request.body, bodyHeight / scale);
   // Shrink a document that is too wide for the paper, as a browser does when it prints.
   const bodyScale = Math.max(scale / 2, Math.min(scale, width / body.width));
   await yieldIfNeeded();
   const pages = cutPages(body, bodyHeight / bodyScale);
 
-  const createEdgeStrip = (y: number, headerOrFooter: Layout): Strip => ({
+  const createHeaderFooterStrip = (y: number, headerOrFooter: Layout): Strip => ({
     top: 0,
     bottom: headerOrFooter.height,
     shapes: headerOrFooter.shapes,
     x: margin,
     y,
-    scale: edgeScale,
+    scale: headerFooterScale,
   });
   for (const [index, { tableHeads, top, bottom }] of pages.entries()) {
     await yieldIfNeeded();
-    const strips = [createEdgeStrip(margin, header)];
-    let y = margin + header.height * edgeScale;
+    const strips = [createHeaderFooterStrip(margin, header)];
+    let y = margin + header.height * headerFooterScale;
     for (const span of [...tableHeads, { top, bottom }]) {
       strips.push({ ...span, shapes: shapesIn(body.shapes, span), x: margin, y, scale: bodyScale });
       y += heightOf(span) * bodyScale;
     }
     const footer = await layOutHeaderOrFooter(request.footer?.(index + 1, pages.length));
-    writer.addPage([...strips, createEdgeStrip(margin + height - footer.height * edgeScale, footer)]);
+    writer.addPage([...strips, createHeaderFooterStrip(margin + height - footer.height * headerFooterScale, footer)]);
   }
 }
 

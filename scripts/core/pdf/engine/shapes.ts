@@ -27,13 +27,13 @@ export interface Fill extends ClippedRect {
   radius?: number;
 }
 
-/** One side of a border. With an `outline`, it is the whole border with rounded corners. */
+/** One side of a border. With a `roundedOutline`, it is the whole border of a box with rounded corners. */
 export interface BorderLine extends ClippedRect {
   kind: 'rule';
   colour: Colour;
   /** The style of the line in CSS, such as "solid" or "dashed". */
   lineStyle: string;
-  outline?: { thickness: number; radius: number };
+  roundedOutline?: { thickness: number; radius: number };
 }
 
 export interface TextFormat {

@@ -25,9 +25,9 @@ const labelOf = ({ row }: DisplayedQuestion): string => row.value.radesc;
  * Returns a field with a button "Confirm", which takes the user to the next question. The typed text is stored even if
  * the user doesn't tap the button.
  */
-const withConfirmButton = (question: DisplayedQuestion, field: unknown, run: () => unknown, isNeeded = true) => html`
+const withConfirmButton = (question: DisplayedQuestion, field: unknown, run: () => unknown, isVisible = true) => html`
   <div class="questionLine">
-    ${field}${button({ text: 'Confirm', icon: 'check', iconOnly: true, visible: isNeeded && !question.host.hideTick, run })}
+    ${field}${button({ text: 'Confirm', icon: 'check', iconOnly: true, visible: isVisible && !question.host.hideTick, run })}
   </div>`;
 
 /**
@@ -204,14 +204,15 @@ export function signatureField(question: DisplayedQuestion, readOnly: boolean) {
   const request = signatureRequestOf(review, question);
   const { raanswer: answer, rpidnumber: jobNumber } = question.row.value;
   const isOnlyOnServer = answer === 'Signed' && jobNumber === current.removal.rnumber && !signature.findStored(request);
-  /** Receives a tap before the signature box does. Stops the tap if the user first has to select a vehicle. */
-  const vehicleCheck = {
+  /** Receives a tap before the signature box does. Stops the tap if the user still has to select a vehicle first. */
+  const blockTapWithoutVehicle = {
     capture: true,
     handleEvent: (event: Event) => !readOnly && warnIfVehicleMissing(question) && event.stopPropagation(),
   };
   const saveChange = (change: SignatureChange) =>
     change === 'saved' ? submitAnswer(question, { raanswer: 'Signed' }) : saveAnswer(question, { raanswer: '' });
   const sign = async () => {
+    // Only accept a signature that was given today, and for the same diary entry (`paper`).
     const todaysRequest = { ...request, since: dates.workDay(), paper: review.diaryEntryId };
     // If the app has ended after the signature was stored, only the answer is missing.
     if (!answer && (await signature.find(todaysRequest))) return saveChange('saved');
@@ -221,7 +222,7 @@ export function signatureField(question: DisplayedQuestion, readOnly: boolean) {
     if (change === 'saved') for (const { tableID } of oldSignatures) await file.del(tableID);
     if (change) await saveChange(change);
   };
-  return html`<div class="reviewCanvas" @click=${vehicleCheck}>
+  return html`<div class="reviewCanvas" @click=${blockTapWithoutVehicle}>
     ${signatureBox(request, {
       readOnly: readOnly || (isOnlyOnServer && !isSettingOn('AllowResign')),
       isSignatureValid: !!answer,

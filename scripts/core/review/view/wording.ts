@@ -41,10 +41,10 @@ export const parseComments = (text: string): string =>
 const splitLines = (text: string): string[] => text.split(/\r?\n|<\/?(?:br|div)\s*\/?>/i).filter((line) => line.trim());
 
 /**
- * For some questions, the app suggests an answer. The value is the key under which the device has stored it at the
- * login.
+ * The questions for which the app suggests an answer: the vehicle and the name with which the user has signed in. Each
+ * value is the key under which the device has stored this answer.
  */
-const suggestionKeys = new Map([
+const suggestionStorageKeys = new Map([
   ['Vehicle', 'loginVehicle'],
   ['User', 'loginUsername'],
 ]);
@@ -56,7 +56,7 @@ const suggestionKeys = new Map([
 export function displayedAnswer({ code, row }: Question): string {
   if (code.cmethod === 'fill') return parseComments(code.ccomments);
   const { raanswer: answer, radesc: questionText } = row.value;
-  const suggestionKey = suggestionKeys.get(questionText);
+  const suggestionKey = suggestionStorageKeys.get(questionText);
   return answer || (suggestionKey && storage.get(suggestionKey)) || '';
 }
 

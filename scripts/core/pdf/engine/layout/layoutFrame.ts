@@ -2,7 +2,7 @@ import type { Fonts } from '../fonts';
 import { addFonts, fontFamily } from '../typeface';
 import { appendInSteps } from './appendInSteps';
 import { embedPictures, waitForPictures } from './embedPictures';
-import { makeTextsMeasurable, standInStyle } from './standIns';
+import { makeTextsMeasurable, replacedPseudoElementStyle } from './standIns';
 
 export interface LayoutFrame {
   /** Lays out a print copy, which replaces the one before. No picture becomes higher than `maxPictureHeight`. */
@@ -31,7 +31,7 @@ const PAPER_STYLES = `@layer paper {
   body > div { display: flow-root !important; position: relative !important; }
   body > div > * { max-height: none !important; overflow: visible !important; }
   img, canvas { max-width: 100%; max-height: var(--room); }
-  ${standInStyle}
+  ${replacedPseudoElementStyle}
 }`;
 
 async function openFrame(width: number, height: number): Promise<HTMLIFrameElement> {

@@ -9,19 +9,19 @@ import { yieldIfNeeded } from '../yieldIfNeeded';
 const pseudoElements = ['before', 'after'] as const;
 type PseudoElement = (typeof pseudoElements)[number];
 
-/** Hides a pseudo-element that was replaced. */
-export const standInStyle = pseudoElements
+/** The CSS that hides each `::before` and `::after` that was replaced by an ordinary element. */
+export const replacedPseudoElementStyle = pseudoElements
   .map((name) => `[data-pdf-${name}]::${name} { content: none !important; }`)
   .join('');
 
-/** The CSS properties that a replacement takes over. */
+/** The CSS properties that an ordinary element copies from the field or pseudo-element that it replaces. */
 const copiedProperties = `display position top right bottom left float clear box-sizing width height margin padding
   border-top border-right border-bottom border-left border-radius background color opacity visibility
   font-size font-weight font-style line-height letter-spacing text-align text-transform text-decoration-line
   white-space vertical-align flex order align-self grid-area`.split(/\s+/);
 
 /** Creates an element with this text and the look of `style`. `moreStyles` overrides some of the copied properties. */
-function createStandIn(original: Element, style: CSSStyleDeclaration, text: string, moreStyles = ''): HTMLElement {
+function createReplacement(original: Element, style: CSSStyleDeclaration, text: string, moreStyles = ''): HTMLElement {
   const element = original.ownerDocument.createElement('pdf-stand-in');
   element.style.cssText =
     copiedProperties.map((name) => `${name}: ${style.getPropertyValue(name)};`).join('') + moreStyles;
@@ -31,8 +31,8 @@ function createStandIn(original: Element, style: CSSStyleDeclaration, text: stri
 
 type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
 
-/** For each kind of box, the sign for an empty one and for a ticked one. */
-const boxSigns: Record<string, string> = { checkbox: '☐☑', radio: '○◉' };
+/** The characters that replace check boxes and radio buttons: first the empty one, then the selected one. */
+const boxCharacters: Record<string, string> = { checkbox: '☐☑', radio: '○◉' };
 
 /** Returns the text that a field shows. A password shows as dots. */
 function displayedText(field: Field): string {
@@ -45,18 +45,18 @@ function displayedText(field: Field): string {
  * texts in fields. The new element is as high as its text, because nobody can scroll on paper. Returns the function
  * that replaces the field.
  */
-function prepareField(field: Field): () => void {
+function prepareFieldReplacement(field: Field): () => void {
   const style = getComputedStyle(field);
   // A check box or radio button becomes a character such as "☑".
-  const boxSign = boxSigns[field.type]?.[Number((field as HTMLInputElement).checked)];
+  const boxCharacter = boxCharacters[field.type]?.[Number((field as HTMLInputElement).checked)];
   const display = /^inline/.test(style.display) ? 'inline-block' : style.display;
-  const moreStyles = boxSign
+  const moreStyles = boxCharacter
     ? `border: 0; padding: 0; background: none; text-align: center; line-height: ${style.height};
        font-size: calc(min(${style.height}, ${style.width}) * 1.2)`
     : `height: auto; min-height: ${style.height}; white-space: pre-wrap; background-image: none;
        align-content: ${field.type === 'textarea' ? 'start' : 'center'}`;
-  const text = boxSign ?? displayedText(field);
-  const element = createStandIn(field, style, text, `display: ${display}; ${moreStyles}`);
+  const text = boxCharacter ?? displayedText(field);
+  const element = createReplacement(field, style, text, `display: ${display}; ${moreStyles}`);
   return () => field.replaceWith(element);
 }
 
@@ -79,10 +79,10 @@ function parseCssContent(content: string): string {
  * Prepares to replace the `::before` or `::after` of an element by an ordinary element, because the PDF engine can't
  * measure pseudo-elements. Returns the function that replaces it, or undefined if `owner` has no such pseudo-element.
  */
-function preparePseudoElement(owner: Element, name: PseudoElement): (() => void) | undefined {
+function preparePseudoReplacement(owner: Element, name: PseudoElement): (() => void) | undefined {
   const style = getComputedStyle(owner, `::${name}`);
   if (style.content === 'none' || style.content === 'normal') return undefined;
-  const element = createStandIn(owner, style, parseCssContent(style.content));
+  const element = createReplacement(owner, style, parseCssContent(style.content));
   return () => {
     owner.setAttribute(`data-pdf-${name}`, '');
     owner[name === 'before' ? 'prepend' : 'append'](element);
@@ -104,7 +104,7 @@ function* findSelectorsWithContent(rules: CSSRuleList, outerSelector = '*'): Gen
  * Returns the elements that may have a `::before` or `::after`. Looks for matching selectors in the style sheets,
  * because computing the styles of every element would take too long.
  */
-function findOwners(name: PseudoElement, copy: Element): Element[] {
+function findPseudoElementOwners(name: PseudoElement, copy: Element): Element[] {
   const pseudoElement = new RegExp(`(^|[\\s>+~,])?::${name}`, 'g');
   /** Returns the selector of the owner: ".note::before" becomes ".note", and "li > ::before" becomes "li > *". */
   const selectOwner = (selector: string) =>
@@ -129,7 +129,7 @@ const replaceInBatches = <T>(elements: T[], prepare: (element: T) => (() => void
 export async function makeTextsMeasurable(copy: Element): Promise<void> {
   for (const name of pseudoElements) {
     await yieldIfNeeded();
-    await replaceInBatches(findOwners(name, copy), (owner) => preparePseudoElement(owner, name));
+    await replaceInBatches(findPseudoElementOwners(name, copy), (owner) => preparePseudoReplacement(owner, name));
   }
-  await replaceInBatches([...copy.querySelectorAll<Field>('input, textarea, select')], prepareField);
+  await replaceInBatches([...copy.querySelectorAll<Field>('input, textarea, select')], prepareFieldReplacement);
 }

@@ -56,7 +56,7 @@ export function bordersOf(style: CSSStyleDeclaration, display: string, rect: Rec
   });
   const hasEqualSides = lines.length === 4 && !widths.includes(' ');
   const radius = hasEqualSides && !isShared ? radiusOf(style, rect) : 0;
-  if (radius) return [{ ...lines[0]!, ...rect, outline: { thickness: top, radius } }];
+  if (radius) return [{ ...lines[0]!, ...rect, roundedOutline: { thickness: top, radius } }];
   return lines.filter(({ colour }) => alphaOf(colour));
 }
 

@@ -70,16 +70,16 @@ export function textRunsOf(node: Text, style: TextStyle, range: Range): TextRun[
 
   /** Finds the end of the line that begins at `start`, by a binary search. */
   function findLineEnd(start: number, end: number): number {
-    let fits = start + 1;
-    let isTooLong = Math.min(end, start + 1000) + 1;
-    while (isTooLong - fits > 1) {
-      const middle = (fits + isTooLong) >> 1;
-      if (isOneLine(measure(start, middle))) fits = middle;
-      else isTooLong = middle;
+    let lastFittingEnd = start + 1;
+    let firstOverflowingEnd = Math.min(end, start + 1000) + 1;
+    while (firstOverflowingEnd - lastFittingEnd > 1) {
+      const middle = (lastFittingEnd + firstOverflowingEnd) >> 1;
+      if (isOneLine(measure(start, middle))) lastFittingEnd = middle;
+      else firstOverflowingEnd = middle;
     }
     // Don't split an emoji, which consists of two UTF-16 code units.
-    const endsInHalfCharacter = /[\ud800-\udbff]/.test(data[fits - 1]!);
-    return endsInHalfCharacter ? fits + 1 : fits;
+    const splitsSurrogatePair = /[\ud800-\udbff]/.test(data[lastFittingEnd - 1]!);
+    return splitsSurrogatePair ? lastFittingEnd + 1 : lastFittingEnd;
   }
 
   const runs: TextRun[] = [];

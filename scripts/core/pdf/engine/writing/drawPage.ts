@@ -13,16 +13,22 @@ function drawRect(pdf: Pdf, { x, y, width, height, radius }: Omit<Fill, 'kind'>)
 
 const isDashed = ({ lineStyle }: BorderLine): boolean => lineStyle === 'dashed' || lineStyle === 'dotted';
 
-/** Draws a border that isn't just a filled rectangle: a dashed or dotted line, or an outline with round corners. */
+/** Draws a border that isn't just a filled rectangle: a dashed or dotted line, or an outline with rounded corners. */
 function drawBorder(pdf: Pdf, border: BorderLine): void {
-  const { x, y, width, height, lineStyle, outline, colour } = border;
-  const thickness = outline?.thickness ?? Math.min(width, height);
+  const { x, y, width, height, lineStyle, roundedOutline, colour } = border;
+  const thickness = roundedOutline?.thickness ?? Math.min(width, height);
   // The PDF library draws along the middle of a line.
   const half = thickness / 2;
   pdf.save().lineWidth(thickness).strokeColor(rgbOf(colour), alphaOf(colour));
   if (isDashed(border)) pdf.dash(thickness * (lineStyle === 'dashed' ? 3 : 1), { space: thickness * 1.5 });
-  if (outline)
-    pdf.roundedRect(x + half, y + half, width - thickness, height - thickness, Math.max(0, outline.radius - half));
+  if (roundedOutline)
+    pdf.roundedRect(
+      x + half,
+      y + half,
+      width - thickness,
+      height - thickness,
+      Math.max(0, roundedOutline.radius - half),
+    );
   else if (width > height) pdf.moveTo(x, y + half).lineTo(x + width, y + half);
   else pdf.moveTo(x + half, y).lineTo(x + half, y + height);
   pdf.stroke().restore();
@@ -37,7 +43,7 @@ const drawPicture = (pdf: Pdf, { url, x, y, width, height }: Picture): unknown =
  * this page (`strip`). Text is never cut at the end of a page.
  */
 function clipsOf(shape: Shape, { top, bottom }: Strip) {
-  const tolerance = shape.kind === 'rule' ? 1 : 0;
+  const tolerance = shape.kind === 'rule' ? 1 : 0; // a "rule" is a border
   const isCut = shape.kind !== 'text' && (shape.y < top - tolerance || shape.y + shape.height > bottom + tolerance);
   const stripClip = isCut && { x: shape.x, y: top, width: shape.width, height: bottom - top };
   return [shape.clip, stripClip].filter((clip) => !!clip);
@@ -65,7 +71,7 @@ async function drawStrip(pdf: Pdf, writeText: TextWriter, strip: Strip): Promise
     for (const { x, y, width, height } of clips) pdf.rect(x, y, width, height).clip();
     if (shape.kind === 'text') await writeText(shape);
     else if (shape.kind === 'picture') drawPicture(pdf, shape);
-    else if (shape.kind === 'rule' && (shape.outline || isDashed(shape))) drawBorder(pdf, shape);
+    else if (shape.kind === 'rule' && (shape.roundedOutline || isDashed(shape))) drawBorder(pdf, shape);
     else drawRect(pdf, shape);
     if (clips.length) pdf.restore();
   }
