@@ -21,7 +21,7 @@ interface CodeEntry {
  * The codes in memory. After a code in the buffer was changed, the signal gets the same buffer in a new object, so that
  * everything that depends on codes is drawn again.
  */
-const loadedCodes = signal<{ buffer?: CodeBuffer }>({});
+const loadedReferenceData = signal<{ buffer?: CodeBuffer }>({});
 
 /** Returns a text for comparing, because capitals and spaces at the ends don't matter. */
 const normalize = (text: unknown): string =>
@@ -58,10 +58,10 @@ class BufferedCodeEntry implements CodeEntry {
   }
 }
 
-const findCode = (type: string, key: string) => loadedCodes.value.buffer?.get(type)?.().entries.get(key);
+const findLoadedEntry = (type: string, key: string) => loadedReferenceData.value.buffer?.get(type)?.().entries.get(key);
 
 function createEntry(type: string, key: string): BufferedCodeEntry {
-  const code = findCode(type, key);
+  const code = findLoadedEntry(type, key);
   return new BufferedCodeEntry(code?.value, code?.row);
 }
 
@@ -78,8 +78,9 @@ function getWeightSetting(): BufferedCodeEntry {
 }
 
 /**
- * Returns a row of the reference data by its type and key, such as the setting "Use24HourTime". If the row doesn't
- * exist, all its values are empty. An `effect` that calls this function runs again when the reference data changes.
+ * Returns a row of the reference data from memory, such as the setting "Use24HourTime". The row is found by its type
+ * and its key. If it doesn't exist, all its values are empty. An `effect` that calls this function runs again when the
+ * reference data changes.
  */
 export function getBuffer(type: string, key: string): CodeEntry {
   if (type === 'Setting' && key === 'BackgroundSyncInterval') return new BufferedCodeEntry('Disabled');
@@ -87,40 +88,45 @@ export function getBuffer(type: string, key: string): CodeEntry {
   return createEntry(type, key);
 }
 
-export const getSetting = (code: string): CodeEntry => getBuffer('Setting', code);
-export const getSMSTemplate = (code: string): CodeEntry => getBuffer('SMSTemplate', code);
-// The app doesn't call this. It is available to others by name.
+export const getSetting = (settingName: string): CodeEntry => getBuffer('Setting', settingName);
+export const getSMSTemplate = (templateName: string): CodeEntry => getBuffer('SMSTemplate', templateName);
+// Public API. The app itself doesn't call this.
 /** Returns a parameter of the company. Its value is in `record.cvalue`. */
-export const getSysParam = (code: string): CodeEntry => getBuffer('SysParam', code);
+export const getSysParam = (parameterName: string): CodeEntry => getBuffer('SysParam', parameterName);
 
 /**
  * Whether a setting is exactly "Yes". If it may also be "yes" or "YES" at some offices, use
- * `getSetting(code).check('Yes')`.
+ * `getSetting(name).check('Yes')`.
  */
-export const isSettingOn = (code: string): boolean => getSetting(code).value === 'Yes';
+export const isSettingOn = (settingName: string): boolean => getSetting(settingName).value === 'Yes';
 /** Returns the value of a parameter of the company, such as "CompCode". */
-export const getParameter = (code: string): string => findCode('SysParam', code)?.row.cvalue ?? '';
+export const getParameter = (parameterName: string): string =>
+  findLoadedEntry('SysParam', parameterName)?.row.cvalue ?? '';
 /** Whether a parameter of the company is "Y" or "y". */
-export const isParameterOn = (code: string): boolean => getParameter(code).toUpperCase() === 'Y';
+export const isParameterOn = (parameterName: string): boolean => getParameter(parameterName).toUpperCase() === 'Y';
 
-/** Returns all codes of a type. Don't change them: they aren't copies, and the whole app uses the same objects. */
-export const getBufferList = (type: string): ReferenceRow[] => loadedCodes.value.buffer?.get(type)?.().rows ?? [];
+/**
+ * Returns all rows of one type of reference data from memory, such as all vehicles. Don't change them: they aren't
+ * copies, and the whole app uses the same objects.
+ */
+export const getBufferList = (type: string): ReferenceRow[] =>
+  loadedReferenceData.value.buffer?.get(type)?.().rows ?? [];
 
-/** Changes the value of an existing code in memory, but not in the database. */
+/** Changes the value of a setting or another row of the reference data in memory, but not in the database. */
 function setBuffer(type: string, key: string, value: string): void {
-  const code = loadedCodes.peek().buffer?.get(type)?.().entries.get(key);
+  const code = loadedReferenceData.peek().buffer?.get(type)?.().entries.get(key);
   const column = type === 'Setting' ? 'cvalue' : 'cdesc';
   if (!code || (code.value === value && code.row[column] === value)) return;
   code.value = value;
   code.row[column] = value;
-  loadedCodes.value = { ...loadedCodes.peek() };
+  loadedReferenceData.value = { ...loadedReferenceData.peek() };
 }
 
-export const setSetting = (code: string, value: string): void => setBuffer('Setting', code, value);
+export const setSetting = (settingName: string, value: string): void => setBuffer('Setting', settingName, value);
 
-/** Replaces all codes in memory. */
+/** Replaces all reference data in memory, after it was read from the database again. */
 export function fillCodeBuffer(codesByType: CodesByType): void {
-  loadedCodes.value = { buffer: createCodeBuffer(codesByType) };
+  loadedReferenceData.value = { buffer: createCodeBuffer(codesByType) };
 }
 
 /**
@@ -140,8 +146,8 @@ export const hasListItem = (list: string, item: string): boolean =>
  * Whether a setting of the office applies to a job. The office can limit a setting to some types of jobs, exclude some
  * types, or limit it to some branches. Then both the job and the user must belong to one of these branches.
  */
-export function isSettingApplicable(code: string, job: Partial<JobRow> = current.removal): boolean {
-  const { cdomtypes: includedTypes, cextypes: excludedTypes, cbranches: branches } = getSetting(code).record;
+export function isSettingApplicable(settingName: string, job: Partial<JobRow> = current.removal): boolean {
+  const { cdomtypes: includedTypes, cextypes: excludedTypes, cbranches: branches } = getSetting(settingName).record;
   const { rtype: jobType, rbrch: jobBranch } = job;
   const userBranch = current.user.cbranch;
   if (jobType && includedTypes && !hasListItem(includedTypes, jobType)) return false;

@@ -81,7 +81,7 @@ export function setCurrentDefaults(): void {
  */
 export const currentUserKey = (): string => current.user.ccode || current.sync.username;
 
-// The app doesn't call these. They are available to others by name.
+// Public API. The app itself doesn't call these.
 export const getCurrentRemoval = (): JobRow => current.removal;
 export const getCurrentDiary = (): DiaryEntryRow => current.diary;
 

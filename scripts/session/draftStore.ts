@@ -2,7 +2,7 @@ import { storage } from '#device/storage';
 import { currentUserKey } from './current';
 import { updateNumbersInText } from './serverNumbers';
 
-const kinds = ['unfinishedForms', 'unfinishedNotes', 'unfinishedMessages'] as const;
+const draftKinds = ['unfinishedForms', 'unfinishedNotes', 'unfinishedMessages'] as const;
 
 /**
  * Returns the store for the current user's drafts: texts that they have entered, but not saved yet. The drafts survive
@@ -11,7 +11,7 @@ const kinds = ['unfinishedForms', 'unfinishedNotes', 'unfinishedMessages'] as co
  * The name of a draft says to what it belongs. It may contain the temporary number of a new job. When the server gives
  * the job its final number, the name changes with it.
  */
-export function createDraftStore<T>(kind: (typeof kinds)[number]) {
+export function createDraftStore<T>(kind: (typeof draftKinds)[number]) {
   const storageKey = `${kind} ${currentUserKey()}`;
   const readDrafts = (): Record<string, T> => JSON.parse(storage.get(storageKey) ?? '{}');
   // Ignore errors. If the device is full, the drafts are still in memory until the app ends.
@@ -39,5 +39,5 @@ export function createDraftStore<T>(kind: (typeof kinds)[number]) {
  * because the app doesn't know the temporary number any more after a restart.
  */
 export function renumberDrafts(): void {
-  for (const kind of kinds) createDraftStore(kind).rename();
+  for (const kind of draftKinds) createDraftStore(kind).rename();
 }

@@ -28,8 +28,8 @@ export type LoginVerdict =
 const MAX_ATTEMPTS = 17;
 const PAUSE_BETWEEN_ATTEMPTS = 1000;
 /**
- * How long to wait for the server's reply, in milliseconds. The time is shorter for a user who can sign in without the
- * server.
+ * How long to wait for the server's reply to a login, in milliseconds. The time is shorter for users whose password the
+ * device can check by itself, because they can sign in without the server.
  */
 const TIMEOUTS = { knownUser: 5000, otherUser: 30_000 };
 
@@ -70,15 +70,15 @@ function parseVerdict(reply: string): LoginVerdict | undefined {
 
 /**
  * Checks a password on the device, because the server can't be reached. The device stores the password that the server
- * has last accepted, and can use it for four days. If there is no valid password, returns `unknownVerdict`. But for a
- * user without a network whose password is too old, returns "longAway".
+ * has last accepted, and can use it for four days. If there is no valid password, returns `verdictWithoutPassword`. But
+ * for a user without a network whose password is too old, returns "longAway".
  */
-function checkOnDevice(name: string, password: string, unknownVerdict: LoginVerdict): LoginVerdict {
+function checkOnDevice(name: string, password: string, verdictWithoutPassword: LoginVerdict): LoginVerdict {
   const validPassword = getUser(name).password; // encrypted
   if (!validPassword) {
     // The second argument of `getUser` also allows data that is too old.
     const hasExpiredPassword = !!getUser(name, true).password;
-    return unknownVerdict === 'firstLogin' && hasExpiredPassword ? 'longAway' : unknownVerdict;
+    return verdictWithoutPassword === 'firstLogin' && hasExpiredPassword ? 'longAway' : verdictWithoutPassword;
   }
   return password && cipher.dec(validPassword) === password ? 'known' : 'unconfirmed';
 }
@@ -95,11 +95,11 @@ function deleteStoredPassword(name: string): LoginVerdict {
 /** Checks a name and a password. The server decides. If it can't be reached, the device does. */
 export async function checkLogin(name: string, password: string): Promise<LoginVerdict> {
   if (isOffline()) return checkOnDevice(name, password, 'firstLogin');
-  const isKnownUser = checkOnDevice(name, password, 'officeDown') === 'known';
-  const timeout = isKnownUser ? TIMEOUTS.knownUser : TIMEOUTS.otherUser;
+  const canSignInOffline = checkOnDevice(name, password, 'officeDown') === 'known';
+  const timeout = canSignInOffline ? TIMEOUTS.knownUser : TIMEOUTS.otherUser;
   const reply = await requestValidation(name, password, timeout).catch(() => '');
   const serverVerdict = parseVerdict(reply);
-  if (serverVerdict === 'refused' && isKnownUser) return deleteStoredPassword(name);
+  if (serverVerdict === 'refused' && canSignInOffline) return deleteStoredPassword(name);
   const isWebPage = reply.trimStart().startsWith('<');
   return serverVerdict ?? checkOnDevice(name, password, isWebPage ? 'webPage' : 'officeDown');
 }

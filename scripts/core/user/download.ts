@@ -44,7 +44,7 @@ async function askForCompanyCode(): Promise<string> {
  * Downloads all reference data. Until that is complete, the device notes that some may be missing. Returns a problem if
  * the download fails.
  */
-async function downloadCodes(login: Login): Promise<LoginProblem | undefined> {
+async function downloadReferenceData(login: Login): Promise<LoginProblem | undefined> {
   storage.set('codesSynced', 'NO');
   const { outcome, reason } = await sync.sendRequest({ ...sync.wrapper('Codes'), ...login, silent: true });
   if (outcome === 'done') return undefined;
@@ -77,6 +77,6 @@ export async function downloadCompanyCodes(
   const hadStaff = hasStaff();
   const isServerUnreachable = verdict === 'known';
   if (isServerUnreachable && hadStaff) return undefined;
-  const downloadProblem = await downloadCodes(login);
+  const downloadProblem = await downloadReferenceData(login);
   return hadStaff ? undefined : downloadProblem;
 }

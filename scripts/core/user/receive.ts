@@ -20,13 +20,13 @@ import { findStaffMember, refreshStyleAndJobCount, storeUserCodes } from './sess
 /** How long a user waits at most, in milliseconds. It is short if they can already work with what is on the device. */
 const MAX_WAITING_TIMES = { hasData: 5000, needsSettings: 15_000, needsJobs: 120_000 };
 
-const isDoneWithin = (time: number, work: Promise<boolean>): Promise<boolean> => withTimeout(time, work, false);
+const succeedsWithin = (time: number, work: Promise<boolean>): Promise<boolean> => withTimeout(time, work, false);
 
 /**
- * Looks up the signed-in user in the server's current list of staff. The list on the device may be older and not
- * contain a new colleague yet.
+ * If the device's list of staff doesn't contain the signed-in user, because they are new, downloads the current list
+ * and updates the session (`current.user`) from it.
  */
-async function findMissingUser(username: string): Promise<void> {
+async function fetchUserIfMissing(username: string): Promise<void> {
   const isUserKnown = !!current.user.ccode;
   if (isUserKnown) return;
   // "Payemp" are the employees, and "Labour" are the crew.
@@ -37,7 +37,7 @@ async function findMissingUser(username: string): Promise<void> {
 }
 
 async function fetchSettings(username: string, password: string): Promise<boolean> {
-  await findMissingUser(username);
+  await fetchUserIfMissing(username);
   const { outcome } = await sync.sendRequest({ loginSync: true, username, password, silent: true });
   if (outcome !== 'done' || current.sync.username !== username) return false;
   storeUserCodes();
@@ -52,7 +52,7 @@ async function fetchSettings(username: string, password: string): Promise<boolea
 export function receiveUserSettings(username: string, password: string): Promise<boolean> {
   const hasOldSettings = getUserCodes(username).length > 0;
   const maxWaitingTime = hasOldSettings ? MAX_WAITING_TIMES.hasData : MAX_WAITING_TIMES.needsSettings;
-  return isDoneWithin(maxWaitingTime, fetchSettings(username, password));
+  return succeedsWithin(maxWaitingTime, fetchSettings(username, password));
 }
 
 /** The jobs of the coming days haven't arrived yet. They are requested again as soon as the server can be reached. */
@@ -93,11 +93,11 @@ async function fetchJobs(): Promise<boolean> {
  */
 export async function receiveJobs(): Promise<void> {
   isMissingJobs = isOffline();
-  const fetching = !isMissingJobs && fetchJobs();
+  const jobsRequest = !isMissingJobs && fetchJobs();
   // Start the regular synchronisation, which then repeats itself at the interval that the office has set.
-  if (fetching) void syncWorker(REGULAR_SYNC, 'now');
+  if (jobsRequest) void syncWorker(REGULAR_SYNC, 'now');
   const maxWaitingTime = current.jobCount ? MAX_WAITING_TIMES.hasData : MAX_WAITING_TIMES.needsJobs;
-  const isReceived = fetching && (await isDoneWithin(maxWaitingTime, fetching));
+  const isReceived = jobsRequest && (await succeedsWithin(maxWaitingTime, jobsRequest));
   if (!isReceived) message.popup(describeMissingJobs(), 'long');
 }
 
@@ -112,7 +112,7 @@ export function receiveJobsInBackground(): void {
   const hasSettings = getUserCodes(username).length > 0 && !!current.user.ccode;
   if (!hasSettings) void receiveUserSettings(username, password);
   if (!hasRecentJobs(username)) {
-    // With the mode "alone", this counts as a request of the user. So the jobs are received even if the office's
+    // The mode "alone" marks this as a request of the user. Otherwise no jobs would be received at companies whose
     // settings don't allow devices to request jobs by themselves.
     const run = syncWorker('BackgroundSync', 'now', {}, 'alone');
     void run.then((isDone) => isDone && recordJobsReceived(username));

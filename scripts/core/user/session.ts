@@ -77,13 +77,16 @@ export async function setSessionUser(username: string, password: string, vehicle
   current.sync = password ? { username, password, salt: passphrase() } : { username: '', password: '', salt: '' };
 }
 
-/** Applies the user's colours, and counts their jobs. Their language has already been loaded with the codes. */
+/** Applies the user's colours, and counts their jobs. Their language was already loaded with the reference data. */
 export async function refreshStyleAndJobCount(): Promise<void> {
   applyStyle();
   current.jobCount = await database.recordCount('Removal');
 }
 
-/** Records that somebody has signed in or out, for the office. Never rejects, so that an error doesn't prevent that. */
+/**
+ * Logs for the office that somebody has signed in or out. Never rejects, because users must be able to sign in and out
+ * even if the event can't be stored.
+ */
 export async function logUserEvent(brief: string): Promise<void> {
   trackEvent({ event: '_userEvent', desc: brief, user: current.user.ccode });
   await event.add({ ...event.wrapper(), brief, level: '1' }).catch(event.err);

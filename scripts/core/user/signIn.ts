@@ -83,12 +83,12 @@ function storeLogin({ username, vehicle, remember, isOnline }: AcceptedLogin, en
  * Runs a step of the login that isn't essential. If the step fails because the device is full, the user reads a notice
  * and the login continues. Otherwise, they couldn't sign in to send their changes and to delete old data.
  */
-async function skipIfDeviceIsFull(step: () => Promise<unknown>): Promise<void> {
+async function runOptionalStep(step: () => Promise<unknown>): Promise<void> {
   try {
     await step();
   } catch (error) {
     if (!isDeviceFull(error)) throw error;
-    database.err('Login')(error);
+    database.err('Login')(error); // writes the error into the log
     events.emit('notice', { title: 'Device Full', text: DEVICE_FULL_TEXT });
   }
 }
@@ -101,15 +101,15 @@ async function startSession(login: AcceptedLogin): Promise<void> {
   const { username, vehicle, isOnline } = login;
   if (current.sync.username && current.sync.username !== username) await endSession();
   await database.openUser(username);
-  await skipIfDeviceIsFull(() => applyUserCodes(username));
+  await runOptionalStep(() => applyUserCodes(username));
   const encryptedPassword = cipher.enc(login.password);
   await setSessionUser(username, encryptedPassword, vehicle);
   storeLogin(login, encryptedPassword);
   const hasNewSettings = isOnline && (await receiveUserSettings(username, encryptedPassword));
   if (!hasNewSettings) await refreshStyleAndJobCount();
   await logUserEvent('User Logged In');
-  await skipIfDeviceIsFull(addLogos);
-  await skipIfDeviceIsFull(() => remcost.tasks()); // creates the user's tasks of the day
+  await runOptionalStep(addLogos);
+  await runOptionalStep(() => remcost.tasks()); // creates the user's tasks of the day
   // If the user doesn't want to be remembered, wait until the device has stored that. The app may restart at any time.
   if (!login.remember) await storage.flush();
 }
@@ -123,7 +123,7 @@ async function startSessionOrDescribeProblem(login: AcceptedLogin): Promise<Logi
     await enqueueSessionChange(() => startSession(login));
     return undefined;
   } catch (error) {
-    database.err('Login')(error);
+    database.err('Login')(error); // writes the error into the log
     await enqueueSessionChange(endSession);
     return describeDeviceProblem(error);
   }

@@ -30,8 +30,8 @@ export async function waitForDb(givenDb?: Db, options?: AccessOptions): Promise<
 /** Runs a write after all reads and writes that were called before it. */
 export async function enqueueWrite<T>(db: Db | undefined, write: (db: Db) => Promise<T>): Promise<T> {
   const target = await waitForDb(db);
-  const readBefore = lastRead;
-  const result = enqueue(() => readBefore.then(() => write(target)));
+  const previousRead = lastRead;
+  const result = enqueue(() => previousRead.then(() => write(target)));
   lastWrite = result.catch(() => {});
   return result;
 }
@@ -51,8 +51,8 @@ export async function enqueueRead<T>(
   if (isReadByLockingWork) return read(target);
   lastRead = new Promise((resolve) => {
     void lastWrite.then(resolve);
-    // If the work doesn't pass `db`, its read would wait for writes that wait for this very work. The timeout ends
-    // that.
+    // If the locking work forgets to pass `db`, its own read waits here for writes that wait until the work is done.
+    // The timeout ends this deadlock.
     if (lockedDb) setTimeout(resolve, MAX_READ_DELAY);
   });
   await lastRead;

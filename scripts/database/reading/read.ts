@@ -26,9 +26,9 @@ async function runAndLogFailedSql(db: Db, statements: readonly Statement[]): Pro
 }
 
 /** Runs an SQL query and returns its rows. If the statement writes, that isn't recorded in the change log. */
-export async function qp<R = SqlRow>({ query, values, ...entry }: StatementSpec): Promise<R[]> {
+export async function qp<R = SqlRow>({ query, values, ...accessOptions }: StatementSpec): Promise<R[]> {
   if (!query.trim()) throw new Error('The query is blank.');
-  const [result] = await enqueueRead(entry, (db) => runAndLogFailedSql(db, [{ sql: query, values }]));
+  const [result] = await enqueueRead(accessOptions, (db) => runAndLogFailedSql(db, [{ sql: query, values }]));
   return (result?.rows ?? []) as R[];
 }
 

@@ -10,7 +10,10 @@ export class NewRowIds {
   readonly #newIds = new Map<string, number>();
   /** The highest ID that each table has ever used. */
   readonly #lastIds: Map<string, number>;
-  /** Whether the copied rows were written in this very database, and not on another device. */
+  /**
+   * Whether the copied rows were written in this very database, and not on another device. If so, a row to which they
+   * refer still has the same ID here, even if it isn't copied.
+   */
   readonly #areFromThisDatabase: boolean;
 
   /** `sequences` has the highest ID that each table has ever used (`seq`), by its `name`. */

@@ -93,7 +93,10 @@ function relinkRow(table: string, row: SqlRow, newIds: NewRowIds): SqlRow {
 interface AddOptions {
   /** Statements that run in the same transaction. */
   extraStatements?: readonly Statement[];
-  /** Whether the rows were written in this very database, and not on another device. */
+  /**
+   * Whether the rows were written in this very database, and not on another device. If so, their references to rows
+   * that aren't copied stay unchanged, because these rows still have the same IDs.
+   */
   areFromThisDatabase?: boolean;
 }
 
@@ -106,7 +109,7 @@ async function addTables(db: Db, tables: TableRows, options: AddOptions = {}): P
   // This table has the highest row ID that was used in each table.
   const [sequences] = await runStatements(db, [{ sql: 'SELECT name, seq FROM sqlite_sequence' }]);
   const newIds = new NewRowIds(sequences?.rows ?? [], { areFromThisDatabase });
-  const copyDeletions = await prepareReplacedRowDeletion(db, tables, newIds);
+  const replacedRowDeletions = await prepareReplacedRowDeletion(db, tables, newIds);
   // All rows get their new IDs first, because a row may refer to one of a later table.
   const tablesWithIds = [...tables].map(([table, rows]) => ({
     table,
@@ -118,7 +121,7 @@ async function addTables(db: Db, tables: TableRows, options: AddOptions = {}): P
     return prepareInsertsWithIds(table, relinkedRows, rowIds);
   });
   await runAndLogFailure(() =>
-    runStatements(db, [...copyDeletions, ...inserts, ...newIds.prepareSequenceUpdates(), ...extraStatements]),
+    runStatements(db, [...replacedRowDeletions, ...inserts, ...newIds.prepareSequenceUpdates(), ...extraStatements]),
   );
 }
 

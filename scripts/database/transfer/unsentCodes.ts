@@ -37,7 +37,7 @@ export async function readUnsentCodes(db: Db): Promise<SqlRow[]> {
  * Returns the statement that finds the same row of reference data on this device. It is found by the server's key or by
  * its code, because the row IDs differ on each device.
  */
-const findExistingCode = ({ ctype: type = '', rowid: key = '', ccode: code = '' }: SqlRow): Statement => ({
+const findExistingRow = ({ ctype: type = '', rowid: key = '', ccode: code = '' }: SqlRow): Statement => ({
   sql: `SELECT * FROM Code WHERE ctype = ? AND (rowid = ? AND rowid NOT IN ('', '0') OR ccode = ? AND ccode != '')
     ORDER BY rowid = ? DESC LIMIT 1`,
   values: [type, key, code, key],
@@ -82,33 +82,33 @@ export async function prepareCodeRestore(
   db: Db,
   backupTables: ReadonlyMap<string, readonly SqlRow[]>,
 ): Promise<RestoredCodes> {
-  const codes = backupTables.get('Code') ?? [];
+  const referenceRows = backupTables.get('Code') ?? [];
   const log = backupTables.get('Sync') ?? [];
   const files = backupTables.get('File') ?? [];
-  const [sequences, ...existingCodes] = await runStatements(codesDb, [
+  const [sequences, ...existingRows] = await runStatements(codesDb, [
     { sql: 'SELECT name, seq FROM sqlite_sequence' }, // the highest row ID that was used in each table
-    ...codes.map(findExistingCode),
+    ...referenceRows.map(findExistingRow),
   ]);
   const newRowIds = new NewRowIds(sequences?.rows ?? []);
   const idsChangedHere = new Set(await readChangedCodeIds(db));
-  const codeChanges = log.filter(isCodeEdit);
+  const referenceDataChanges = log.filter(isCodeEdit);
   const localIdsByBackupId = new Map<string, number>();
   const writes: Statement[] = [];
   const undo: Statement[] = [];
-  for (const [index, code] of codes.entries()) {
-    const backupId = String(code.tableID);
-    const existingCode = existingCodes[index]?.rows[0];
-    const changesOfCode = codeChanges.filter(({ sid: rowId }) => String(rowId) === backupId);
-    const localId = existingCode ? Number(existingCode.tableID) : newRowIds.newIdOf('Code', backupId);
+  for (const [index, referenceRow] of referenceRows.entries()) {
+    const backupId = String(referenceRow.tableID);
+    const existingRow = existingRows[index]?.rows[0];
+    const changesOfRow = referenceDataChanges.filter(({ sid: rowId }) => String(rowId) === backupId);
+    const localId = existingRow ? Number(existingRow.tableID) : newRowIds.newIdOf('Code', backupId);
     localIdsByBackupId.set(backupId, localId);
-    const wasOnlyChangedInBackup = changesOfCode.length > 0 && !idsChangedHere.has(localId);
-    if (!existingCode) {
-      writes.push(...prepareInsertsWithIds('Code', [code], [localId]));
+    const wasOnlyChangedInBackup = changesOfRow.length > 0 && !idsChangedHere.has(localId);
+    if (!existingRow) {
+      writes.push(...prepareInsertsWithIds('Code', [referenceRow], [localId]));
       undo.push({ sql: 'DELETE FROM Code WHERE tableID = ?', values: [localId] });
     } else if (wasOnlyChangedInBackup) {
       // Only the changed columns are restored, because the others may have newer values here.
-      writes.push(prepareUpdate('Code', changedValuesOf(code, changesOfCode), localId));
-      undo.push(prepareUpdate('Code', codeValuesOf(existingCode), localId));
+      writes.push(prepareUpdate('Code', changedValuesOf(referenceRow, changesOfRow), localId));
+      undo.push(prepareUpdate('Code', codeValuesOf(existingRow), localId));
     }
   }
   // In the change log, `sid` is the row ID of a changed row. In a file, `fiitem` is that of the row to which it

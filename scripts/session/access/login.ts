@@ -32,7 +32,10 @@ export function loginDay(): string {
 /** Whether the login is still valid. It is only valid for one working day. */
 export const isLoggedIn = (day = current.loginDate): boolean => day === loginDay();
 
-/** Stores the time at which the user has last used the device. Returns whether their login is still valid. */
+/**
+ * Called regularly while the user uses the device. If their login is valid, stores the time, so that the login stays
+ * valid after midnight during a night shift. Returns whether the login is still valid.
+ */
 export function recordActivity(): boolean {
   if (isLoggedIn()) storage.set('lastUse', `${current.loginDate} ${Date.now()} ${getUserName()}`);
   return isLoggedIn();

@@ -24,7 +24,8 @@ const isCrateCode = ({ cdesc: description, cpacktype: packingType }: ReferenceRo
   /crate/i.test(`${description} ${packingType}`);
 
 /**
- * Returns the crates in an item's list of packing materials. In "CR1,1,BOX,2", each material has its quantity behind.
+ * Returns the crates in an item's list of packing materials, such as "CR1,1,BOX,2". The list has the code of each
+ * material, followed by its quantity. The quantities are skipped.
  */
 const cratesOf = ({ rcpacktypelist: materialList }: CrateLine): ReferenceRow[] =>
   (materialList ?? '')

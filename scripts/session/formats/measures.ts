@@ -78,7 +78,7 @@ function calcVolume(volume: Numeric, forDisplay?: boolean): string {
 const totalVolume = (volumeOfOne: Numeric, quantity: Numeric = 1): string =>
   isUserInFeet() === isCompanyInFeet() ? product(volumeOfOne, quantity, 2) : exactProduct(volumeOfOne, quantity);
 
-/** The columns with weights and volumes of jobs (`r…`), lines of the inventory (`rc…`) and codes (`c…`). */
+/** The columns with the weights and volumes of jobs (`r…`), inventory items (`rc…`) and catalogue entries (`c…`). */
 type MeasureColumn =
   | 'rlbs'
   | 'rkgs'
@@ -108,7 +108,10 @@ function weightOrVolume(row: MeasuredRow, companyWeights: string, volume?: strin
   return companyWeights === 'K' ? row.rckgstotal : calcVolume(volume, true);
 }
 
-/** Where jobs, lines of the inventory (with the weight of one item, or of all) and codes have their weights. */
+/**
+ * The columns with the weights of jobs (`removal`), inventory items (`remcost` for a single piece, `remcostTotal` for
+ * the whole quantity) and catalogue entries (`code`), and what a list shows if the user prefers no unit of weight.
+ */
 const measureSources: Record<'removal' | 'remcost' | 'remcostTotal' | 'code', MeasureSource> = {
   removal: { Lbs: 'rlbs', Kgs: 'rkgs', getDefault: (row) => row.rmeters },
   remcost: { Lbs: 'rclbs', Kgs: 'rckgs', getDefault: (row, weights) => weightOrVolume(row, weights, row.rccube) },
@@ -158,7 +161,7 @@ function displayedMeasureOf(row: MeasuredRow | null | undefined, kind: keyof typ
   return getDefault(row, getSetting('DisplayWeights').record.cvalue) ?? '';
 }
 
-/** Returns the weight or the volume that a list shows for a row. "code.code" is for rows that contain their code. */
+/** Returns the weight or the volume that a list shows for a row. "code.code" is for rows with a `code`. */
 const userMeasure = (
   row: (MeasuredRow & { code?: MeasuredRow | null }) | null | undefined,
   kind: keyof typeof measureSources | 'code.code',
@@ -190,7 +193,7 @@ export const measures = {
   userMeasure,
   convertTime,
   displayTime,
-  // The app doesn't call these. They are available to others by name.
+  // Public API. The app itself doesn't call these.
   isCrate,
   kgsToPounds,
   poundsToKgs,

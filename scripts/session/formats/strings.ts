@@ -40,7 +40,7 @@ export const strings = {
   /** Shows each entry on a line of its own. Use `arrayToString` if they should be on the same line. */
   arrayToHtml: (list?: unknown[] | null): DisplayedText => showLines(plainStrings.arrayToString('\n', list)),
   num,
-  // The app doesn't call these. They are available to others by name.
+  // Public API. The app itself doesn't call these.
   listToHtml: (text?: string | null, oldSeparator?: string): DisplayedText =>
     showLines(plainStrings.listToString('\n', text, oldSeparator)),
   displayField,

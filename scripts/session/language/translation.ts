@@ -136,5 +136,5 @@ export function translate(text: string, parameters?: TextParameter | readonly Te
 /** Translates a text from the codes of the office. It gets the company's own words first. */
 export const translateOfficeText = (text: string): string => translate(getText(text));
 
-// The app doesn't call this. It is available to others by name.
+// Public API. The app itself doesn't call this.
 export const shouldTranslate = (): boolean => !['', 'English'].includes(getSetting('TavuLanguage').value);

@@ -63,12 +63,12 @@ function isForJobType({ ctype, cshowcc: listedForTypes, cdomtypes: allowedTypes 
  * Returns the entries of a pick list or catalogue that suit the branch and the type of the current job. If there is no
  * current job, returns the entries for the user's branch.
  */
-export function branchFilter<R extends PartialCode>(codes: readonly R[] = []): R[] {
-  if (!isSettingOn('BranchFilter')) return [...codes];
+export function branchFilter<R extends PartialCode>(referenceRows: readonly R[] = []): R[] {
+  if (!isSettingOn('BranchFilter')) return [...referenceRows];
   const { rnumber: jobNumber, rbrch: branchOfJob, rtype: typeOfJob } = current.removal;
   const branch = toLowerCase(jobNumber ? branchOfJob : current.user.cbranch);
   const jobType = jobNumber ? toLowerCase(typeOfJob) : '';
-  return codes.filter((code) => {
+  return referenceRows.filter((code) => {
     if (branch && !isForBranch(code, branch)) return false;
     const isLocationOfBranch = branch && toLowerCase(code.ctype) === 'location';
     return !jobType || isLocationOfBranch || isForJobType(code, jobType);

@@ -144,7 +144,7 @@ async function changeTaskStatus(taskChange: TaskChange): Promise<OnFinished | un
   }
   if (!isFinished) setPendingTask(menuCode, date, task);
   if (onFinished) bb.set('MenuFunc', onFinished);
-  await remcostTable.save({ tableID: task.tableID, rcstatus: status }, { bypass: true });
+  await remcostTable.save({ tableID: task.tableID, rcstatus: status }, { bypass: true }); // tasks are never sent
   if (!isFinished) return undefined;
   forgetPendingTask();
   return bb.getOnce('MenuFunc') || undefined;

@@ -159,11 +159,11 @@ export async function mergePlaceholders(
   const placeholders = await readPlaceholders(jobs);
   for (const { tableID } of placeholders) clearMergedLine(tableID);
   const existingIds = new Set(placeholders.map(({ tableID }) => tableID));
-  const mergedByOthers = placeholdersBefore.filter(({ tableID }) => !existingIds.has(tableID));
+  const mergedByColleagues = placeholdersBefore.filter(({ tableID }) => !existingIds.has(tableID));
   let hasMerged = await mergeCountedItems(placeholders.filter(isOnlyCounted));
   const unknownItems = placeholders.filter((placeholder) => !isOnlyCounted(placeholder));
-  if (!unknownItems.length && !mergedByOthers.length) return hasMerged;
-  const items = await readItemsWithLabels(jobs, [...unknownItems, ...mergedByOthers]);
+  if (!unknownItems.length && !mergedByColleagues.length) return hasMerged;
+  const items = await readItemsWithLabels(jobs, [...unknownItems, ...mergedByColleagues]);
   const remainingPlaceholders: Line[] = [];
   for (const placeholder of (await readAllColumns(unknownItems)).toSorted(compareByServerKey)) {
     const matches = findLinesWithSameLabel(placeholder, items);
@@ -171,7 +171,7 @@ export async function mergePlaceholders(
     if (item && (await mergeIntoItem(item, placeholder))) hasMerged = true;
     else remainingPlaceholders.push(placeholder);
   }
-  for (const placeholder of mergedByOthers) {
+  for (const placeholder of mergedByColleagues) {
     // Counted items are only the same if they also have the same destination.
     const hasSameDestination = (item: Line) => !isOnlyCounted(placeholder) || item.rcto === placeholder.rcto;
     const matches = findLinesWithSameLabel(placeholder, items).filter(hasSameDestination);

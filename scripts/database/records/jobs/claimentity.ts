@@ -55,7 +55,8 @@ export const claimentity = {
       ...newValues,
       tableID: row.tableID,
       rpidnumber: row.rpidnumber,
-      _isNewForServer: isUntouched(row),
+      _isNewForServer: isUntouched(row), // sends the whole row, because it was only on this device
+      // Send all values of the result, even those that were already stored.
       _enteredColumns: Object.keys(result) as (keyof DiaryCheckResult)[],
     }));
     return {

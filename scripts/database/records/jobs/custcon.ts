@@ -117,15 +117,18 @@ function createAddressChange(changedValues: ContactToSave, contact: ContactToSav
         isCopied(contactColumn) ? [[jobColumn, changedValues[contactColumn]]] : [],
       ),
     );
-  // The company may use another word for "Uplift" or "Delivery".
+  // The company may use another word for "Uplift" or "Delivery". `reverseText` returns the standard word.
   const standardType = reverseText(String(contact.cctype ?? ''));
   if (standardType === 'Uplift') {
+    // The job has the parts of the customer's name in several columns, and the whole name in `rname`.
     const address = copyToJob(originColumns);
     const { rlast: lastName, rtitle: title, rfirst: firstName } = { ...job, ...address };
     const isNameChanged = Object.keys(address).some((column) => isNameColumn(originColumns[column as keyof Job] ?? ''));
     return { ...address, ...(isNameChanged && { rname: officeNameOf(lastName, title, firstName) }) };
   }
   if (standardType === 'Delivery') {
+    // The job has the name at the destination only as a whole (`rtname`). A contact without a last name doesn't replace
+    // a name that the job already has.
     const { ccname: lastName, cctitle: title, ccfirst: firstName } = contact;
     const isNameChanged = nameColumns.some(isCopied) && (lastName || (firstName && !job.rtname));
     const newName = officeNameOf(lastName, title, firstName);
@@ -177,6 +180,7 @@ async function createContactChanges(job: Partial<Job>, changedColumns: readonly 
     const isWholeName = change.ccname !== undefined && contactColumns.rtname;
     if (isWholeName) Object.assign(change, { cctitle: '', ccfirst: '' });
     if (Object.keys(change).some(isNameColumn)) change.ccfullname = displayNameOf({ ...contact, ...change } as Contact);
+    // With `_isAutomatic`, the change doesn't restore a contact that a colleague has deleted.
     return Object.keys(change).length ? [{ ...change, tableID: contact.tableID, _isAutomatic: true }] : [];
   });
   return { Custcon: changedContacts };

@@ -41,7 +41,7 @@ async function getByUser<C extends Column<'Removal'> = Column<'Removal'>>(
   });
 }
 
-/** The jobs. Most other tables refer to a job by its number. */
+/** The jobs, such as house moves ("removals"). Most other tables refer to a job by its number. */
 export const removal = {
   ...removalTable,
   getByUser,

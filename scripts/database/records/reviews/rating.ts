@@ -144,7 +144,7 @@ function add(
         ...(!force && { rasyncstatus: LOCAL_ONLY }),
       }),
     ),
-    { bypass: !force },
+    { bypass: !force }, // with `bypass`, the questions aren't sent
   );
 }
 

@@ -33,7 +33,7 @@ export const reviewKeyOf = ({ ratype, rpidnumber, ddid, riid, inid }: StoredAnsw
 
 const positionOf = ({ rasort: position }: StoredAnswer): number => Number.parseInt(position, 10) || 0;
 
-/** Sorts the questions of a review by their position. Questions with the same position are sorted by their text. */
+/** Sorts the questions of a review by their position and, if this is the same, by their text (`radesc`). */
 const compareByPosition = (a: StoredAnswer, b: StoredAnswer): number =>
   positionOf(a) - positionOf(b) || a.radesc.localeCompare(b.radesc);
 
@@ -42,13 +42,13 @@ const compareByPosition = (a: StoredAnswer, b: StoredAnswer): number =>
  * which they are asked.
  */
 export async function readReviewRows(review: ReviewKey): Promise<StoredAnswer[]> {
-  const { type, jobOrDay, ddid: entryId, riid: itemId, inid: objectId } = review;
+  const { type, jobOrDay, ddid: diaryEntryId, riid: itemId, inid: objectId } = review;
   const rows = await rating.get([
     { name: 'ratype', op: 'key', val: type },
-    jobOrDay ? { name: 'rpidnumber', op: 'key', val: jobOrDay } : { name: 'ddid', op: 'key', val: entryId },
+    jobOrDay ? { name: 'rpidnumber', op: 'key', val: jobOrDay } : { name: 'ddid', op: 'key', val: diaryEntryId },
   ]);
   const isOfReview = (row: StoredAnswer) =>
-    keyOrBlank(row.ddid) === keyOrBlank(entryId) &&
+    keyOrBlank(row.ddid) === keyOrBlank(diaryEntryId) &&
     keyOrBlank(row.riid) === keyOrBlank(itemId) &&
     (!objectId || row.inid === objectId);
   return rows.filter(isOfReview).sort(compareByPosition);

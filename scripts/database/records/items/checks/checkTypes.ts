@@ -26,7 +26,7 @@ const readCheckableLines = (jobNumber: string, columns: Column<'Remcost'>[]) =>
   });
 
 /** Whether an item is listed at a diary entry. Without an entry, returns true for every item. */
-const isListedAt = ({ rcdiary: entryIds }: Pick<JobLine, 'rcdiary'>, entryId = ''): boolean =>
+const isListedAtEntry = ({ rcdiary: entryIds }: Pick<JobLine, 'rcdiary'>, entryId = ''): boolean =>
   !entryId || hasListItem(entryIds, entryId);
 
 /** The location and the person of an inventory check, such as Loading. */
@@ -45,8 +45,8 @@ interface CheckPlace {
  * Stores the names of a job's inventory checks, such as "Loading,Delivery", in all items of the job. All items need the
  * same list, because their results are stored by the position of the check in the list.
  *
- * Can also store the location and the person of one check (`num`) in the items. Items that were found in this check,
- * but in no later one, are then moved to the location.
+ * Can also store the location and the person of one check in the items. Items that were found in this check, but in no
+ * later one, are then moved to the location.
  */
 export async function saveCheckNames(
   checkNames: string,
@@ -61,7 +61,7 @@ export async function saveCheckNames(
   const items = await readCheckableLines(jobNumber, ['rcmarktypeall', ...placeColumns, ...checkResultColumns]);
   const changes = items.map((item) => {
     const isFound = item[columnsOfCheck(Number(checkNumber)).result] === 'Y';
-    const shouldGetPlace = isListedAt(item, entryId) && !(skipsFoundItems && isFound);
+    const shouldGetPlace = isListedAtEntry(item, entryId) && !(skipsFoundItems && isFound);
     const wasFoundLastInCheck = lastCheckWithTick(item) === Number(checkNumber);
     const newValues = {
       rcmarktypeall: checkNames,
@@ -73,7 +73,8 @@ export async function saveCheckNames(
   const realChanges = changes.filter(({ item, newValues }) =>
     Object.entries(newValues).some(([column, value]) => item[column as keyof typeof item] !== value),
   );
-  // If a colleague finds an item at the same time, the colleague's name and location replace those that are saved here.
+  // The person and the location are stored in all items at once, so they are only defaults (`_defaultedColumns`): if a
+  // colleague finds an item at the same time, the colleague's name and location replace them.
   const saveOptions = { _defaultedColumns: placeColumns, _isAutomatic: true };
   return remcostTable.save(
     realChanges.map(({ item, newValues }) => ({ ...newValues, tableID: item.tableID, ...saveOptions })),
@@ -94,7 +95,7 @@ export async function hasResultsAtOtherAppointments(
   // Found (Y), missing (M), not delivered (D) or not collected (C).
   const hasResult = (item: Pick<JobLine, typeof resultColumn>) => /[YMDC]/.test(item[resultColumn]);
   const items = await readCheckableLines(jobNumber, [resultColumn]);
-  return items.some((item) => hasResult(item) && !isListedAt(item, entryId));
+  return items.some((item) => hasResult(item) && !isListedAtEntry(item, entryId));
 }
 
 /**
@@ -139,7 +140,7 @@ export async function deleteCheck(
       const wasFoundLastInCheck = lastCheckWithTick(item) === checkNumber;
       const locationChange = wasFoundLastInCheck ? createLocationChange(item, { ...item, ...changes }) : {};
       const newRow = { tableID: item.tableID, rcmarktypeall: remainingCheckNames, ...changes, ...locationChange };
-      return { ...newRow, _isAutomatic: true };
+      return { ...newRow, _isAutomatic: true }; // doesn't restore an item that a colleague has deleted
     }),
   );
 }

@@ -108,7 +108,7 @@ export function createMaterialRows(
   return totals.flatMap<SaveRow<'Remcost'>>((total) => {
     const line = linesByCode.get(total.code);
     const newLine = createMaterialLine(total, options, line);
-    if (!line) return [{ ...newLine, _bypass: !options.shouldSend }];
+    if (!line) return [{ ...newLine, _bypass: !options.shouldSend }]; // with `_bypass`, the row isn't sent
     const quantities = updateQuantities(line, newLine);
     const isSameQuantity = hasSameQuantities(line, newLine);
     // If the office has set a price, calculate the new price from it.
@@ -128,7 +128,7 @@ export function createMaterialRows(
         ...Object.fromEntries(calculatedColumns.map((column) => [column, updatedLine[column]])),
         tableID: line.tableID,
         _bypass: !options.shouldSend && !mustSend,
-        _isAutomatic: true,
+        _isAutomatic: true, // doesn't restore a material that a colleague has deleted
       },
     ];
   });
@@ -150,7 +150,7 @@ export const createUnneededRow =
         ...recalculatePrice(line, quantities),
         tableID: line.tableID,
         _bypass: !line.rcid, // the server doesn't have the material, so the change isn't sent
-        _isAutomatic: true,
+        _isAutomatic: true, // doesn't restore a material that a colleague has deleted
       },
     ];
   };

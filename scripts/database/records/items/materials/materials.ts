@@ -108,7 +108,8 @@ async function readMaterialNeeds(jobNumber: string, mode: string): Promise<Mater
   const totals = sumTotals(movedItems);
   const unmovedCodes = new Set(sumTotals(inventory).map(({ code }) => code));
   for (const { code } of totals) unmovedCodes.delete(code);
-  // Items that were added or packed on this device have a price. Items from the server have none.
+  // Only send the materials if this device has added or packed an item. Such an item has a price, and items from the
+  // server have none. Otherwise several devices would send the same materials.
   const shouldSend = inventory.some(({ rcprice: price }) => price);
   const isActualIncluded = ['act', 'both'].includes(mode);
   return {
@@ -139,7 +140,7 @@ async function rebuildMaterials(jobNumber: string, mode: string): Promise<void> 
   const neededLines = new Set(totals.map(({ code }) => linesByCode.get(code)));
   const unneededLines = materials.filter((line) => !neededLines.has(line));
   const isUsed = ({ rcact: used }: MaterialLine) => options.shouldKeepUsedQuantities && !!Number(used);
-  // Materials that the server has are not deleted. They get the quantity 0, so that the server learns of the change.
+  // Materials that the server has are not deleted. They get the quantity 0, which is sent to the server.
   const isOnServer = ({ rcid: serverKey, rcunique: clientId, inid: code }: MaterialLine) =>
     !!serverKey && (!!clientId || unmovedCodes.has(code));
   const isKept = (line: MaterialLine) => isTakenOrReturned(line) || isUsed(line) || isOnServer(line);
@@ -150,7 +151,8 @@ async function rebuildMaterials(jobNumber: string, mode: string): Promise<void> 
 }
 
 /**
- * Returns the packing materials that a job needs as a text. To find out whether the needs have changed, compare two.
+ * Returns the packing materials that a job needs as a text. Callers compare the texts from before and after a
+ * synchronisation to find out whether the needs have changed.
  */
 export async function serializeMaterialNeeds(jobNumber: string): Promise<string> {
   const needs = await readMaterialNeeds(jobNumber, getRecalculationMode());

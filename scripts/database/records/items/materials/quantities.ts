@@ -45,7 +45,7 @@ export const keepTextIfEqual = (storedText: string, newText: string): string =>
   toDecimal(storedText).eq(toDecimal(newText)) ? storedText : newText;
 
 /** Returns the new quantities of a material as they are stored. Unchanged quantities keep their stored texts. */
-const updateTexts = (line: StoredQuantities, quantities: MaterialQuantities): StoredQuantities =>
+const formatChangedQuantities = (line: StoredQuantities, quantities: MaterialQuantities): StoredQuantities =>
   mapQuantities((column) => keepTextIfEqual(line[column], dates.displayDec(quantities[column])));
 
 /**
@@ -79,7 +79,7 @@ type QuantityRule = (quantities: MaterialQuantities, before: MaterialQuantities)
  * When the user changes one quantity of a packing material, others have to change as well. There is a rule for each
  * quantity that the user can change. It returns the other quantities that follow.
  */
-const rules: Record<QuantityColumn, QuantityRule> = {
+const adjustmentRules: Record<QuantityColumn, QuantityRule> = {
   // Estimated or extra: the crew takes out both.
   rcest: takeOutAll,
   rcextra: takeOutAll,
@@ -112,7 +112,7 @@ export function balanceQuantities(
   changedColumn: QuantityColumn,
   before: MaterialQuantities,
 ): MaterialQuantities {
-  const balanced = { ...quantities, ...rules[changedColumn](quantities, before) };
+  const balanced = { ...quantities, ...adjustmentRules[changedColumn](quantities, before) };
   return { ...balanced, rcunits: Math.max(0, balanced.rcunits) };
 }
 
@@ -132,16 +132,19 @@ export function reconcileQuantities(
   const isUsedQuantityChanged = changedColumns.has('rcact');
   if (isCalculated && !isUsedQuantityChanged) {
     const shownQuantities = displayedQuantitiesOf(line);
-    return updateTexts(line, { ...shownQuantities, rcout: Math.max(0, shownQuantities.rcout) });
+    return formatChangedQuantities(line, { ...shownQuantities, rcout: Math.max(0, shownQuantities.rcout) });
   }
   const quantities = parseQuantities(line);
   // If the used or the returned quantity was changed here, adjust the others to it.
   const changedColumn = (['rcact', 'rcunits'] as const).find((column) => changedColumns.has(column));
-  if (changedColumn) return updateTexts(line, balanceQuantities(quantities, changedColumn, quantities));
+  if (changedColumn) return formatChangedQuantities(line, balanceQuantities(quantities, changedColumn, quantities));
   const withAllTakenOut = { ...quantities, ...takeOutAll(quantities) };
   const { rcout: takenOut, rcact: used } = withAllTakenOut;
   const isMoreUsed = used > takenOut;
-  return updateTexts(line, isMoreUsed ? balanceQuantities(withAllTakenOut, 'rcact', withAllTakenOut) : withAllTakenOut);
+  return formatChangedQuantities(
+    line,
+    isMoreUsed ? balanceQuantities(withAllTakenOut, 'rcact', withAllTakenOut) : withAllTakenOut,
+  );
 }
 
 /** Returns the quantities of a packing material after the user has tapped one of them, which increases it by 1. */
@@ -154,7 +157,10 @@ export function incrementQuantity(line: StoredQuantities, column: QuantityColumn
   // The first tap on "Taken Out" takes out the whole needed quantity. The rule for this column does this if it is 0.
   const isFirstTakeOut = column === 'rcout' && !before.rcout;
   const step = isFirstTakeOut ? 0 : 1;
-  return updateTexts(line, balanceQuantities({ ...before, [column]: before[column] + step }, column, before));
+  return formatChangedQuantities(
+    line,
+    balanceQuantities({ ...before, [column]: before[column] + step }, column, before),
+  );
 }
 
 type ChargeableQuantities = Pick<JobLine, 'rcest' | 'rcact'>;

@@ -49,10 +49,14 @@ export const formatPackList = (packs: readonly Pack[]): Omit<PackingColumns, 'rc
 });
 
 /** Returns the materials in which an item is packed, such as 3 cartons. */
-export function packsOf({ rcpacktype, rcpacktypelist, rcpackqty }: PackingColumns): Pack[] {
-  if (!isOneMaterialOnly()) return parsePackList(rcpacktypelist);
-  const material = findMaterialByName(rcpacktype);
-  return material ? [{ code: material.ccode, quantity: rcpackqty }] : [];
+export function packsOf({
+  rcpacktype: materialName,
+  rcpacktypelist: packList,
+  rcpackqty: quantity,
+}: PackingColumns): Pack[] {
+  if (!isOneMaterialOnly()) return parsePackList(packList);
+  const material = findMaterialByName(materialName);
+  return material ? [{ code: material.ccode, quantity }] : [];
 }
 
 /**
