@@ -3,11 +3,11 @@ import { button, toolbar } from '#core/view/controls/commands';
 import type { CatalogueEntry } from '#forms/inventory/catalogue/catalogue';
 import {
   canIncreaseVolume,
-  createTappedLineCommands,
+  createTappedItemCommands,
   createVolumeCommand,
   formatCatalogueVolume,
   formatQuantityOrNumber,
-  getTappedLine,
+  getTappedItem,
   isVolumeShown,
 } from '#forms/inventory/catalogue/entryRows';
 import { inventoryState } from '#forms/inventory/state/screen';
@@ -42,13 +42,13 @@ export function actions(entry: CatalogueEntry) {
  * rows don't move while the user taps quickly.
  */
 export function tappedLineToolbar() {
-  const line = getTappedLine();
-  const itemNumber = line?.rcno;
+  const item = getTappedItem();
+  const itemNumber = item?.rcno;
   const numberPrefix = itemNumber ? `${itemNumber}. ` : '';
-  const numberAndName = line ? `${numberPrefix}${translate(line.rcdesc)}` : '';
+  const numberAndName = item ? `${numberPrefix}${translate(item.rcdesc)}` : '';
   return html`
     <div id="inventTapped" class="expansion">
       <b>${numberAndName || translate('No Inventory Item Selected')}</b>
-      ${line ? toolbar(createTappedLineCommands(line)) : nothing}
+      ${item ? toolbar(createTappedItemCommands(item)) : nothing}
     </div>`;
 }

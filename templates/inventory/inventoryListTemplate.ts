@@ -3,12 +3,12 @@ import { photoBadge } from '#core/media/photos/itemPhotos';
 import { toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
 import { noTickBox, tickBox } from '#core/view/lists/tickBox';
-import { activeLine, getTickableIds, setTicks } from '#forms/inventory/list/activeLine';
+import { activeItem, getTickableIds, setTicks } from '#forms/inventory/list/activeLine';
 import { createRowToolbars } from '#forms/inventory/list/rowCommands';
-import { formatDetails, formatQuantity, formatTotal, getLineColour } from '#forms/inventory/list/rowTexts';
+import { formatDetails, formatQuantity, formatTotal, getItemColour } from '#forms/inventory/list/rowTexts';
 import { getGroupColumn } from '#forms/inventory/list/sortAndGroup';
 import { destColour } from '#forms/inventory/places/destColour';
-import { type InventoryLine, isProduct } from '#forms/inventory/state/line';
+import { type InventoryItem, isProduct } from '#forms/inventory/state/line';
 import { inventoryLines } from '#forms/inventory/state/lines';
 import { inventoryState } from '#forms/inventory/state/screen';
 import { formatSum, getGroupSum, shouldShowVolumes } from '#forms/inventory/totals/summary';
@@ -26,38 +26,38 @@ const quantityAndTotal = (quantity: string | number, total: string) =>
   html`<span class="inventQty">${quantity}</span> <span class="inventTotal">${total}</span>`;
 
 /** The number on the label of an item. The server can't store numbers with more than four digits. */
-const itemNumber = ({ rcno: number }: InventoryLine) =>
+const itemNumber = ({ rcno: number }: InventoryItem) =>
   number.length > 4
     ? html`<small class="inventNumber">${translate('Number Too Large')}</small>`
     : html`<span class="inventNumber">${number}</span>`;
 
 /** Whether quantity and total have columns of their own. Actual items are usually listed one by one. */
-const isQuantityShown = (line: InventoryLine) => inventoryState.mode === 'E' || isProduct(line);
+const isQuantityShown = (item: InventoryItem) => inventoryState.mode === 'E' || isProduct(item);
 
 /**
  * Returns the template for a row of the inventory list: the colour, number, name and details of an item, and whether it
  * has photos. The setting with the name `conditionSetting` decides whether the details include the condition.
  */
-export const createRowTemplate = (conditionSetting: string) => (line: InventoryLine) => {
+export const createRowTemplate = (conditionSetting: string) => (item: InventoryItem) => {
   const { isAssetJob, mode } = inventoryState;
   const hasNumber = mode === 'A' && !isAssetJob;
-  const hasPhotos = !!photoBadge(line);
+  const hasPhotos = !!photoBadge(item);
   const photoSign = () =>
     html`<span class="inventPhoto" role="img" aria-label=${translate('Images')}>${icon('camera')}</span>`;
   return html`
-  ${isAssetJob ? nothing : swatch(getLineColour(line))}
-  ${hasNumber ? itemNumber(line) : nothing}
-  <div><b>${isQuantityShown(line) ? translate(line.rcdesc) : nameWithQuantity(line)}</b> <span class="sub">${formatDetails(line, conditionSetting)}</span></div>
+  ${isAssetJob ? nothing : swatch(getItemColour(item))}
+  ${hasNumber ? itemNumber(item) : nothing}
+  <div><b>${isQuantityShown(item) ? translate(item.rcdesc) : nameWithQuantity(item)}</b> <span class="sub">${formatDetails(item, conditionSetting)}</span></div>
   ${hasPhotos ? photoSign() : nothing}
-  ${isQuantityShown(line) ? quantityAndTotal(formatQuantity(line), formatTotal(line)) : nothing}`;
+  ${isQuantityShown(item) ? quantityAndTotal(formatQuantity(item), formatTotal(item)) : nothing}`;
 };
 
 export const row = createRowTemplate('InventoryShowCondition');
 
 /** The tick box at the end of a row. Voided items can't be ticked. */
-export function actions(line: InventoryLine) {
-  if (isVoided(line)) return noTickBox;
-  const { tableID: id, rcdesc: name, rcno: number } = line;
+export function actions(item: InventoryItem) {
+  if (isVoided(item)) return noTickBox;
+  const { tableID: id, rcdesc: name, rcno: number } = item;
   return tickBoxFor(`${translate(name)} ${number}`.trim(), inventoryLines.ticks.has(id), () => [id]);
 }
 
@@ -65,21 +65,21 @@ export function actions(line: InventoryLine) {
  * The buttons below the selected item. They are hidden while other items are ticked, because the actions then apply to
  * the ticked items.
  */
-export function expansion(line: InventoryLine) {
-  const areOthersTicked = () => inventoryLines.tickedIds().some((id) => id !== line.tableID);
-  const isExpanded = activeLine.isExpanded && (inventoryState.isAssetJob || !areOthersTicked());
-  return isExpanded ? html`${createRowToolbars(line).map(toolbar)}` : nothing;
+export function expansion(item: InventoryItem) {
+  const areOthersTicked = () => inventoryLines.tickedIds().some((id) => id !== item.tableID);
+  const isExpanded = activeItem.isExpanded && (inventoryState.isAssetJob || !areOthersTicked());
+  return isExpanded ? html`${createRowToolbars(item).map(toolbar)}` : nothing;
 }
 
 /** Returns the CSS class for a row: voided items are crossed out, and items in asset management are indented. */
-export function rowClass(line: InventoryLine): string {
-  if (isVoided(line)) return 'voided';
-  const isItemOfProduct = inventoryState.isAssetJob && !isProduct(line);
+export function rowClass(item: InventoryItem): string {
+  if (isVoided(item)) return 'voided';
+  const isItemOfProduct = inventoryState.isAssetJob && !isProduct(item);
   return isItemOfProduct ? 'asset' : '';
 }
 
 /** The box that ticks all items of a group, such as a room, at once. */
-function groupTickBox(groupName: string, rows: readonly InventoryLine[]) {
+function groupTickBox(groupName: string, rows: readonly InventoryItem[]) {
   const ids = getTickableIds(rows);
   const tickedIds = new Set(inventoryLines.ticks.keys);
   if (!ids.length) return noTickBox;
@@ -91,7 +91,7 @@ function groupTickBox(groupName: string, rows: readonly InventoryLine[]) {
  * The heading above a group of items in the inventory list, with their total. `value` is the name of the room or
  * destination by which the items are grouped.
  */
-export function header(value: string, rows: readonly InventoryLine[]) {
+export function header(value: string, rows: readonly InventoryItem[]) {
   const groupColumn = getGroupColumn();
   const isDestination = groupColumn === 'rcto';
   const name = translate(groupColumn ? value || 'None' : 'Inventory');

@@ -28,7 +28,7 @@ const phases = {
  */
 export function syncModal(
   progress: SyncProgress,
-  sentPart: number | undefined,
+  sentFraction: number | undefined,
   { close, cancel }: Record<'close' | 'cancel', () => unknown>,
 ): ModalView {
   const { phase, pane, summary, details } = progress;
@@ -45,7 +45,7 @@ export function syncModal(
     title,
     content: html`
       <p class="syncVerdict ${phase}" role="status">${icon(iconName)}${status}</p>
-      <progress aria-label=${translate('Progress')} value=${ifDefined(sentPart)} ?hidden=${!isRunning}></progress>
+      <progress aria-label=${translate('Progress')} value=${ifDefined(sentFraction)} ?hidden=${!isRunning}></progress>
       ${buttonGroup(tabs)}
       <div class="pane card syncLines" tabindex="0">${lines.join('\n')}</div>`,
     buttons: [isRunning ? { text: 'Cancel Sync', run: cancel } : { text: 'Close', primary: true, run: close }],

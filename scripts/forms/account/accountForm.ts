@@ -27,10 +27,10 @@ import { launchPaymentPortal } from './payments/portal';
 import { addReceipt } from './payments/receipt';
 
 /** Whether the page shows the charges of the job, not the cost options of an offer. */
-const isCharging = (): boolean => !accountState.isCosting;
+const isShowingInvoices = (): boolean => !accountState.isCosting;
 const canEdit = (): boolean => accountState.isCosting || isSettingOn('JobChargesEditable');
 
-async function chooseTax(): Promise<void> {
+async function chooseTaxDisplay(): Promise<void> {
   const answer = await choose(['Show Ex Tax', 'Show Inc Tax']);
   if (answer) accountState.taxDisplay = answer === 'Show Ex Tax' ? 'Ex Tax' : 'Inc Tax';
 }
@@ -75,15 +75,15 @@ const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, visible: canEdit, run: addCharges },
   {
     text: 'Details',
-    visible: () => isCharging() && isSettingOn('JobAccountDetailsEditable'),
+    visible: () => isShowingInvoices() && isSettingOn('JobAccountDetailsEditable'),
     run: () => editBilling(accountState.job),
   },
-  { text: 'Job Type', visible: () => isCharging() && isSettingOn('JTCEnabled'), run: addJobTypeCharges },
-  { text: 'Receipt', visible: isCharging, run: addPayment },
-  { text: () => accountState.taxDisplay, run: chooseTax },
+  { text: 'Job Type', visible: () => isShowingInvoices() && isSettingOn('JTCEnabled'), run: addJobTypeCharges },
+  { text: 'Receipt', visible: isShowingInvoices, run: addPayment },
+  { text: () => accountState.taxDisplay, run: chooseTaxDisplay },
   {
     text: 'Show',
-    visible: () => isCharging() && !isSettingOn('AccountHideShowBtn'),
+    visible: () => isShowingInvoices() && !isSettingOn('AccountHideShowBtn'),
     run: () => chooseLineDisplay([ONE_LINE, ALL_LINES]),
   },
   {
@@ -91,7 +91,11 @@ const commands: Command[] = [
     visible: () => !!getSetting('PaymentPortal').value,
     run: () => launchPaymentPortal(accountState.job, findInvoiceNumber()),
   },
-  { text: 'Auto Calc', visible: () => isCharging() && !!getSetting('ChargeCalc').value, run: addChargesFromAnswers },
+  {
+    text: 'Auto Calc',
+    visible: () => isShowingInvoices() && !!getSetting('ChargeCalc').value,
+    run: addChargesFromAnswers,
+  },
   { text: 'Refresh', icon: 'refresh', run: () => refreshCharges() },
 ];
 

@@ -39,7 +39,7 @@ const displayDefaults = { taxDisplay: 'Ex Tax', isCollapsed: true };
 export const accountState = createState({ ...pageDefaults, ...displayDefaults });
 
 /** Returns the keys of all cost options, or of all invoices, in their order on the account page. */
-function groupKeys(): string[] {
+function getGroupKeys(): string[] {
   const { isCosting, options, invoices } = accountState;
   return isCosting
     ? options.map(({ chid: optionKey }) => optionKey)
@@ -47,7 +47,7 @@ function groupKeys(): string[] {
 }
 
 export const accountRows = new DataSource<AccountRow>({
-  group: { by: ({ group }) => groupKeys().indexOf(group), as: 'number' },
+  group: { by: ({ group }) => getGroupKeys().indexOf(group), as: 'number' },
   key: ({ tableID, group, kind, desc }) => tableID ?? `${group} ${kind} ${desc}`,
 });
 
@@ -100,7 +100,7 @@ export async function loadAccount(): Promise<void> {
   if (!isNewest()) return;
   batch(() => {
     Object.assign(accountState, newState);
-    const isSelectedGroupListed = groupKeys().includes(accountState.currentGroup);
+    const isSelectedGroupListed = getGroupKeys().includes(accountState.currentGroup);
     if (!isSelectedGroupListed) accountState.currentGroup = '';
     accountRows.set(rows);
   });
@@ -127,7 +127,7 @@ export function setCurrentInvoice(group: string): void {
 
 /** Selects the invoice or cost option if there is only one. Returns how many there are. */
 export function selectSingleGroup(): number {
-  const keys = groupKeys();
+  const keys = getGroupKeys();
   if (keys.length === 1) accountState.currentGroup = keys[0] as string;
   return keys.length;
 }

@@ -50,7 +50,7 @@ const lineRow = (line: Line): AccountRow => ({
 });
 
 /** Returns a row that replaces several charges of an invoice. Its price is their total. */
-function oneLineRow({ ciinv: group, cihonedesc: desc }: InvoiceHeader, lines: readonly Charge[]): AccountRow {
+function collapsedRow({ ciinv: group, cihonedesc: desc }: InvoiceHeader, lines: readonly Charge[]): AccountRow {
   const [{ value, tax, isPending } = {} as TotalRow] = invoiceTotals(lines);
   return { kind: 'oneLine', group, desc, qty: '1', rate: value, rateTax: tax, value, tax, isPending };
 }
@@ -71,7 +71,7 @@ export function invoiceRows(
   const isCollapsed = ({ cidone: belongsTogether }: Charge) => showOne && varcheck.match(belongsTogether, 'yes');
   const collapsedLines = lines.filter(isCollapsed);
   return [
-    ...(collapsedLines.length ? [oneLineRow(invoice, collapsedLines)] : []),
+    ...(collapsedLines.length ? [collapsedRow(invoice, collapsedLines)] : []),
     ...lines.filter((line) => !isCollapsed(line)).map(lineRow),
     ...invoiceTotals(lines, amountPaidOf(invoice), allLines).map((row) => ({ ...row, group })),
   ];

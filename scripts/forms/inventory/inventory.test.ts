@@ -23,22 +23,22 @@ import {
   formatQuantityOrNumber,
 } from './catalogue/entryRows';
 import { itemActions } from './items/itemActions';
-import { addLine, configureInventory, openEmptyInventory } from './items/items.fixture';
-import { activateLine, setTicks, tapLine } from './list/activeLine';
+import { addItem, configureInventory, openEmptyInventory } from './items/items.fixture';
+import { activateItem, setTicks, tapLine } from './list/activeLine';
 import { formatDetails } from './list/rowTexts';
 import { applySortAndGroup } from './list/sortAndGroup';
 import { findStoredRoomName } from './places/placeLists';
 import { offerDefaultFurniture } from './places/roomDefaults';
 import { resetSelectedPlace, togglePlace } from './places/selectPlace';
-import type { InventoryLine } from './state/line';
+import type { InventoryItem } from './state/line';
 import { inventoryLines } from './state/lines';
 import { getInitialMode, setMode } from './state/screen';
 import { selectedPlace } from './state/selectedPlace';
 import { getGroupSum, getWeightOrVolumeUnit } from './totals/summary';
 
-const addAndGetLine = async (values: Partial<InventoryLine>) => {
-  const id = await addLine(values);
-  return inventoryLines.get(id) as InventoryLine;
+const addAndGetLine = async (values: Partial<InventoryItem>) => {
+  const id = await addItem(values);
+  return inventoryLines.get(id) as InventoryItem;
 };
 
 beforeEach(async () => {
@@ -89,7 +89,7 @@ test('a tap on a room beside the list leaves the cartons in the catalogue', asyn
 
 test('a tap on the volume increases that of the active item, unless it is voided or the office has switched this off', async () => {
   const sofa = { tableID: 1, ctype: 'Furniture', ccode: 'SOF', cmeters: '0.50' } as CatalogueEntry;
-  activateLine(await addLine({ inid: 'SOF' }));
+  activateItem(await addItem({ inid: 'SOF' }));
   expect(createVolumeCommand({ ...sofa, ccode: 'BED' })).toBeUndefined();
   const switchedOff = { InventoryVolumeInc: '0' };
   const withWeights = { PreferredWeightDisplay: 'Lbs' };
@@ -100,16 +100,16 @@ test('a tap on the volume increases that of the active item, unless it is voided
   expect(canIncrease).toEqual([false, false, true]);
   await createVolumeCommand(sofa)?.run();
   expect(formatCatalogueVolume(sofa)).toBe('0.60');
-  activateLine(await addLine({ inid: 'SOF', rcdesc: 'Item Voided' }));
+  activateItem(await addItem({ inid: 'SOF', rcdesc: 'Item Voided' }));
   expect(createVolumeCommand(sofa)).toBeUndefined();
 });
 
 test('a new item clears the search in the list only if the search would hide the item', async () => {
   applySortAndGroup();
   inventoryLines.list.search('sof');
-  activateLine(await addLine());
+  activateItem(await addItem());
   expect(inventoryLines.list.searchText).toBe('sof');
-  activateLine(await addLine({ rcdesc: 'Lamp' }));
+  activateItem(await addItem({ rcdesc: 'Lamp' }));
   expect(inventoryLines.list.visibleRows.map(({ rcdesc }) => rcdesc)).toContain('Lamp');
 });
 
@@ -158,12 +158,12 @@ test.each([
 });
 
 test('a line has its buttons only while no other line is ticked', async () => {
-  const [chair, rug] = [await addLine(), await addLine()];
+  const [chair, rug] = [await addItem(), await addItem()];
   const buttonsOf = (id: number) => textsIn(expansion(inventoryLines.get(id)!));
-  activateLine(rug, true);
+  activateItem(rug, true);
   setTicks([chair], true);
   expect(buttonsOf(rug)).toEqual([]);
-  activateLine(chair, true);
+  activateItem(chair, true);
   expect(buttonsOf(chair)).toContain('Delete');
   setTicks([rug], true);
   expect(buttonsOf(chair)).toEqual([]);
@@ -182,9 +182,9 @@ test('an actual item can be deleted only if another has the same number, so that
 
 test('an action for ticked lines skips those that a search hides, and the confirmation names the others', async () => {
   const [piano, chair, secondChair] = [
-    await addLine({ rcdesc: 'Piano' }),
-    await addLine({ rcdesc: 'Chair' }),
-    await addLine({ rcdesc: 'Chair' }),
+    await addItem({ rcdesc: 'Piano' }),
+    await addItem({ rcdesc: 'Chair' }),
+    await addItem({ rcdesc: 'Chair' }),
   ];
   applySortAndGroup();
   inventoryLines.ticks.set([piano, chair, secondChair]);
@@ -198,12 +198,12 @@ test('an action for ticked lines skips those that a search hides, and the confir
 
 test('the catalogue shows quantities for the selected destination, but headers in the list show those of the whole job', async () => {
   const chair = { rcdesc: 'Chair', rcto: 'Store', rccubetot: '1' };
-  await addLine({ ...chair, rcroom: 'Hall', rcest: '2' });
-  await addLine({ ...chair, rcroom: 'Hall', rcdesc: 'Item Voided' });
-  await addLine({ ...chair, rcroom: 'Study', rcest: '5' });
-  await addLine({ ...chair, rcroom: 'Hall', rcest: '3', rcto: 'Not Going' });
+  await addItem({ ...chair, rcroom: 'Hall', rcest: '2' });
+  await addItem({ ...chair, rcroom: 'Hall', rcdesc: 'Item Voided' });
+  await addItem({ ...chair, rcroom: 'Study', rcest: '5' });
+  await addItem({ ...chair, rcroom: 'Hall', rcest: '3', rcto: 'Not Going' });
   // The app has calculated these cartons from how the chairs are packed, so they don't count as items.
-  await addLine({ ...chair, rcroom: 'Hall', rcest: '4', rcdesc: 'Carton', rctype: 'Packing', rcautocreate: 'Y' });
+  await addItem({ ...chair, rcroom: 'Hall', rcest: '4', rcdesc: 'Carton', rctype: 'Packing', rcautocreate: 'Y' });
   const getQuantityFor = (dest: string) => {
     Object.assign(selectedPlace, { room: 'Hall', dest });
     return formatQuantityOrNumber({ cdesc: 'Chair' } as CatalogueEntry);

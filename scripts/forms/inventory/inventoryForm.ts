@@ -9,11 +9,11 @@ import { current } from '#session/current';
 import { placeQuestion } from './adding/catalogueTap';
 import { loadLabels, nextLabels, saveLabels } from './adding/numbering';
 import { enableItemScanning } from './adding/scanning';
-import { showAddedLine } from './adding/showAddedLine';
+import { showItemAndAskForDetails } from './adding/showAddedLine';
 import { clearAdditions } from './adding/undo';
 import { catalogue } from './catalogue/catalogue';
 import { clearLastTap } from './catalogue/lastTap';
-import { activateLine, activeLine, isHiddenBySearch } from './list/activeLine';
+import { activateItem, activeItem, isHiddenBySearch } from './list/activeLine';
 import { applySortAndGroup, getCompanySort, inventoryGrouping } from './list/sortAndGroup';
 import { getStoredPlaceFilter, resetSelectedPlace } from './places/selectPlace';
 import { inventoryLines } from './state/lines';
@@ -30,9 +30,9 @@ function resetScreen(): void {
     if (inventoryState.mode === 'E') inventoryGrouping.column = 'rcroom';
     resetSelectedPlace();
     clearAdditions();
-    activeLine.id = 0;
+    activeItem.id = 0;
   });
-  Object.assign(nextLabels, { itemNumber: 1, startAfter: undefined });
+  Object.assign(nextLabels, { itemNumber: 1, numberBeforeStart: undefined });
   placeQuestion.isAnswered = false;
 }
 
@@ -40,7 +40,7 @@ function resetScreen(): void {
  * Runs `onChange` now, and again whenever a signal changes that `readSignals` reads, until the user leaves the page.
  * The signals that `onChange` itself reads are ignored.
  */
-const addListener = (visit: PageVisit, readSignals: () => unknown, onChange: () => void): void =>
+const runNowAndOnChange = (visit: PageVisit, readSignals: () => unknown, onChange: () => void): void =>
   visit.addEffect(() => {
     readSignals();
     untracked(onChange);
@@ -67,7 +67,7 @@ function followScreenWidth(visit: PageVisit): void {
  * list. So the back button closes the catalogue, and the buttons "< Previous" and "Next >" are hidden. When the
  * catalogue closes, the list scrolls to the selected item.
  */
-function followLayout(visit: PageVisit): void {
+function keepLayoutUpdated(visit: PageVisit): void {
   followScreenWidth(visit);
   visit.addEffect(() => {
     selectedPlace.filter = hasSideLists() ? 'ALL' : getStoredPlaceFilter();
@@ -77,11 +77,11 @@ function followLayout(visit: PageVisit): void {
     const { isCatalogueOpen } = inventoryState;
     visit.setBackFunction(isCatalogueOpen ? closeCatalogue : undefined);
     showPreviousAndNext(!isCatalogueOpen);
-    const line = inventoryLines.get(activeLine.id);
-    const canScrollToLine = !isCatalogueOpen && line && !isHiddenBySearch(line);
-    if (canScrollToLine) activateLine(activeLine.id, false);
+    const item = inventoryLines.get(activeItem.id);
+    const canScrollToItem = !isCatalogueOpen && item && !isHiddenBySearch(item);
+    if (canScrollToItem) activateItem(activeItem.id, false);
   };
-  addListener(visit, () => inventoryState.isCatalogueOpen, updateNavigation);
+  runNowAndOnChange(visit, () => inventoryState.isCatalogueOpen, updateNavigation);
   visit.onEnd(() => inventoryState.isCatalogueOpen && showPreviousAndNext(true));
 }
 
@@ -89,20 +89,20 @@ function followLayout(visit: PageVisit): void {
  * Updates the inventory list and the catalogue while the page is open: when the user selects another room, searches or
  * copies an item, and after each synchronisation.
  */
-function followLists(visit: PageVisit): void {
-  addListener(
+function keepListsUpdated(visit: PageVisit): void {
+  runNowAndOnChange(
     visit,
     () => [inventoryState.mode, createPlaceFilter()],
     () => inventoryLines.list.isLoaded && inventoryLines.refilter(),
   );
   for (const list of [inventoryLines.list, catalogue.entries])
-    addListener(
+    runNowAndOnChange(
       visit,
       () => list.searchText,
       () => list.scrollToTop(),
     );
   visit.addEffect(catalogue.updateEntries);
-  visit.on('linesCopied', ({ id }) => void attempt('copy', () => showAddedLine(id, visit)));
+  visit.on('linesCopied', ({ id }) => void attempt('copy', () => showItemAndAskForDetails(id, visit)));
   visit.onSyncEnd(() => inventoryLines.reload());
 }
 
@@ -115,13 +115,13 @@ async function show({ visit, isReturn }: PageEvent): Promise<void> {
   photosOpenedFrom.jobId = 0;
   if (!isBackFromPhotos) resetScreen();
   applySortAndGroup();
-  followLayout(visit);
-  followLists(visit);
+  keepLayoutUpdated(visit);
+  keepListsUpdated(visit);
   const sortColumns = getCompanySort().map(({ column }) => column);
-  const loadingLines = inventoryLines.open(sortColumns);
+  const loadingItems = inventoryLines.open(sortColumns);
   const loadingCatalogue = isBackFromPhotos ? catalogue.load() : catalogue.open();
-  await visit.throwIfEnded(Promise.all([loadingLines, loadingCatalogue]));
-  if (isBackFromPhotos) activateLine(activeLine.id, true);
+  await visit.throwIfEnded(Promise.all([loadingItems, loadingCatalogue]));
+  if (isBackFromPhotos) activateItem(activeItem.id, true);
   else loadLabels();
   visit.addEffect(saveLabels);
   enableItemScanning(visit);

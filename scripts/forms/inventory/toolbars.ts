@@ -12,7 +12,7 @@ import { type CatalogueKind, catalogue } from './catalogue/catalogue';
 import { clearLastTap } from './catalogue/lastTap';
 import { itemActions } from './items/itemActions';
 import { refreshJob, syncInventory } from './job/refresh';
-import { activateLine } from './list/activeLine';
+import { activateItem } from './list/activeLine';
 import { chooseSortAndGroup } from './list/sortAndGroup';
 import { chooseItemAddresses } from './places/addresses';
 import { openCurrentRoom } from './places/currentRoom';
@@ -42,7 +42,7 @@ async function chooseMode(): Promise<void> {
   if (!answer) return;
   setMode(answer === 'Actual' ? 'A' : 'E');
   clearLastTap();
-  activateLine(0);
+  activateItem(0);
   inventoryLines.list.scrollToTop();
   await catalogue.load();
 }
@@ -59,13 +59,13 @@ function formatPlace(name: string, kind: 'Room' | 'Dest'): string {
 }
 
 /** Whether the job is a usual removal. Asset management needs only a few of the buttons. */
-const isRemoval = (): boolean => !inventoryState.isAssetJob;
-const hasTicks = (): boolean => isRemoval() && inventoryLines.tickedIds().length > 0;
+const isRemovalJob = (): boolean => !inventoryState.isAssetJob;
+const hasTicks = (): boolean => isRemovalJob() && inventoryLines.tickedIds().length > 0;
 
 const placeCommand: Command = {
   text: () => formatPlace(selectedPlace.dest, 'Dest'),
   caption: () => formatPlace(selectedPlace.room, 'Room'),
-  visible: isRemoval,
+  visible: isRemovalJob,
   run: openPlacePicker,
 };
 
@@ -104,43 +104,43 @@ export const mainCommands: Command[] = [
     visible: hasTicks,
     run: editTicked,
   },
-  { text: () => (inventoryState.mode === 'A' ? 'Act' : 'Est'), visible: isRemoval, run: chooseMode },
-  { ...placeCommand, visible: () => isRemoval() && !hasSideLists() },
+  { text: () => (inventoryState.mode === 'A' ? 'Act' : 'Est'), visible: isRemovalJob, run: chooseMode },
+  { ...placeCommand, visible: () => isRemovalJob() && !hasSideLists() },
   {
     text: 'Scan',
     icon: 'barcode',
     visible: () => canScan() && barcode.useLargeButton(),
     run: () => barcode.setStatus(),
   },
-  { ...notesCommand, visible: isRemoval },
-  { text: 'Sort &', caption: 'Group', visible: isRemoval, run: chooseSortAndGroup },
+  { ...notesCommand, visible: isRemovalJob },
+  { text: 'Sort &', caption: 'Group', visible: isRemovalJob, run: chooseSortAndGroup },
   {
     text: 'Filter',
     caption: () => (selectedPlace.filter === 'Destinations' ? 'Dests' : selectedPlace.filter),
-    visible: () => isRemoval() && !hasSideLists(),
+    visible: () => isRemovalJob() && !hasSideLists(),
     run: choosePlaceFilter,
   },
   {
     text: () => selectedPlace.originAddress,
     caption: () => selectedPlace.destinationAddress,
-    visible: () => isRemoval() && isSettingOn('InventorySelectAddresses'),
+    visible: () => isRemovalJob() && isSettingOn('InventorySelectAddresses'),
     run: chooseItemAddresses,
   },
   {
     text: 'Start',
     caption: 'Numbers',
-    visible: () => isRemoval() && inventoryState.mode === 'A',
+    visible: () => isRemovalJob() && inventoryState.mode === 'A',
     run: editNextLabels,
   },
   {
     text: 'Auto',
     caption: 'Numbering',
     icon: () => (areItemNumbersAutomatic() ? 'ticked' : 'void'),
-    visible: isRemoval,
+    visible: isRemovalJob,
     run: chooseAutoNumbering,
   },
-  { text: 'Sync', caption: 'Inventory', visible: isRemoval, run: () => syncInventory() },
-  { ...refreshCommand, visible: isRemoval },
+  { text: 'Sync', caption: 'Inventory', visible: isRemovalJob, run: () => syncInventory() },
+  { ...refreshCommand, visible: isRemovalJob },
 ];
 
 /** Returns the kinds of entries to which the user can limit the catalogue. */
@@ -160,7 +160,7 @@ const shortKindNames: Partial<Record<CatalogueKind, string>> = { Packing: 'Pkg',
 export const createKindCommands = (): Command[] =>
   getCatalogueKinds().map((kind) => ({
     text: shortKindNames[kind] ?? kind,
-    visible: isRemoval() && !inventoryState.isPhone,
+    visible: isRemovalJob() && !inventoryState.isPhone,
     pressed: catalogue.state.kind === kind,
     run: () => catalogue.setKind(kind),
   }));
@@ -171,12 +171,12 @@ export const catalogueCommands: Command[] = [
   {
     text: () => catalogue.state.kind,
     icon: 'filter',
-    visible: () => isRemoval() && inventoryState.isPhone,
+    visible: () => isRemovalJob() && inventoryState.isPhone,
     run: chooseKind,
   },
-  { text: 'Group', caption: () => catalogue.state.group || 'None', visible: isRemoval, run: catalogue.toggleGroup },
-  { text: 'Current Room', visible: () => isRemoval() && inventoryState.isPhone, run: openCurrentRoom },
-  { ...notesCommand, visible: () => isRemoval() && inventoryState.isPhone },
+  { text: 'Group', caption: () => catalogue.state.group || 'None', visible: isRemovalJob, run: catalogue.toggleGroup },
+  { text: 'Current Room', visible: () => isRemovalJob() && inventoryState.isPhone, run: openCurrentRoom },
+  { ...notesCommand, visible: () => isRemovalJob() && inventoryState.isPhone },
   { ...refreshCommand, visible: () => inventoryState.isAssetJob },
 ];
 

@@ -4,7 +4,7 @@ import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { dates } from '#session/formats/dates';
-import { chooseTargetDiaryEntry } from './chooseTargetEntry';
+import { chooseDiaryEntry } from './chooseTargetEntry';
 import { pickMaterials } from './materialPicker';
 import { loadMaterials, materialsState } from './materialsList';
 import { isReadOnly } from './materialViews';
@@ -44,7 +44,7 @@ export async function addMaterials(): Promise<unknown> {
     });
   }
   const mustChoose = !diaryEntryFilter && diaryEntries.length > 0;
-  const choice = mustChoose ? await chooseTargetDiaryEntry('add') : { diaryEntry: diaryEntryFilter };
+  const choice = mustChoose ? await chooseDiaryEntry('add') : { diaryEntry: diaryEntryFilter };
   if (!choice) return undefined;
   const { diaryEntry: appointment } = choice;
   materialsState.lastDiaryEntry = appointment;

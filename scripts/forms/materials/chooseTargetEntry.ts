@@ -42,7 +42,7 @@ type EntryChoice = { diaryEntry?: DiaryEntry };
  * Lets the user choose an appointment of the diary, either to add packing materials to it, or to filter the list of
  * materials by it. Returns undefined if the user cancels.
  */
-export function chooseTargetDiaryEntry(purpose: 'add' | 'filter'): Promise<EntryChoice | undefined> {
+export function chooseDiaryEntry(purpose: 'add' | 'filter'): Promise<EntryChoice | undefined> {
   const rows = new DataSource<DiaryPair>({
     key: ({ diary }) => diary.tableID,
     sort: [{ by: ({ diary }) => diary.dddateiso, descending: true }, { by: ({ diary }) => diary.dddesc }],

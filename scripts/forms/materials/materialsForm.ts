@@ -10,7 +10,7 @@ import { getRecalculationMode } from '#records/items/materials/materials';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { addMaterials } from './addMaterials';
-import { chooseTargetDiaryEntry } from './chooseTargetEntry';
+import { chooseDiaryEntry } from './chooseTargetEntry';
 import { editMaterial } from './editMaterial';
 import { chooseMaterialType, typeCaption } from './materialPicker';
 import {
@@ -43,8 +43,8 @@ async function chooseGrouping(): Promise<void> {
 /**
  * Lets the user choose an appointment of the diary, and lists only its materials. New materials are then added to it.
  */
-async function filterByEntry(): Promise<void> {
-  const choice = await chooseTargetDiaryEntry('filter');
+async function filterByDiaryEntry(): Promise<void> {
+  const choice = await chooseDiaryEntry('filter');
   if (choice)
     await applyFilter({
       diaryEntryFilter: choice.diaryEntry,
@@ -53,7 +53,7 @@ async function filterByEntry(): Promise<void> {
 }
 
 /** Synchronises the job with the server, which calculates the prices of the materials. */
-async function refreshRates(): Promise<void> {
+async function syncToUpdatePrices(): Promise<void> {
   const request = { userDriven: true, rpidnumber: current.removal.rnumber };
   const { outcome } = await spinner.showDuring(() => syncAndShowError(request));
   if (outcome !== 'done') return;
@@ -70,7 +70,7 @@ const commands: Command[] = [
     visible: () => !!materialsState.job,
     run: () => applyFilter({ onlyToday: !materialsState.onlyToday }),
   },
-  { text: 'Select', caption: () => materialsState.diaryEntryFilter?.dddesc ?? 'All Diaries', run: filterByEntry },
+  { text: 'Select', caption: () => materialsState.diaryEntryFilter?.dddesc ?? 'All Diaries', run: filterByDiaryEntry },
   { text: () => typeCaption(materialsState.type), icon: 'filter', run: filterByType },
   { text: 'Group', run: chooseGrouping },
   {
@@ -78,7 +78,7 @@ const commands: Command[] = [
     caption: () => (materialsState.onlyAssigned ? 'Assigned' : 'All'),
     run: () => applyFilter({ onlyAssigned: !materialsState.onlyAssigned }),
   },
-  { text: 'Calc', caption: 'Rates', run: refreshRates },
+  { text: 'Calc', caption: 'Rates', run: syncToUpdatePrices },
   { text: 'Inventory', icon: 'items', run: () => navigate.toPage('inventory.html?settitle=Inventory') },
 ];
 

@@ -59,7 +59,7 @@ export function groupMaterials(group: MaterialGrouping): void {
 /**
  * Reads the packing materials for the current filters of the page, with the appointments and jobs to which they belong.
  */
-async function readRows(): Promise<MaterialRow[]> {
+async function readMaterialRows(): Promise<MaterialRow[]> {
   const { job: jobNumber, type, onlyToday, onlyAssigned, diaryEntryFilter: appointmentFilter } = materialsState;
   const day = onlyToday ? dates.workDay() : '';
   const lines = await remcost.get(
@@ -98,7 +98,7 @@ let tapCount = 0;
 export async function loadMaterials(): Promise<void> {
   const isLatestLoad = startLoad();
   const tapCountBefore = tapCount;
-  const rows = await runInOrder(readRows);
+  const rows = await runInOrder(readMaterialRows);
   if (!isLatestLoad()) return;
   if (tapCount === tapCountBefore) materialLines.set(rows);
   else await loadMaterials();
@@ -112,7 +112,7 @@ export const readMaterialLine = (tableID: number): Promise<JobLine | undefined> 
  * The quantities in which the steps of several people add up. "Taken out" (`rcout`) isn't one of them, because it is
  * calculated from the others.
  */
-const countedColumns = quantityColumns.filter((column) => column !== 'rcout');
+const summedColumns = quantityColumns.filter((column) => column !== 'rcout');
 
 /** Returns the quantities and the price of a material after the user has increased one of its quantities by 1. */
 const createIncrease = (
@@ -135,7 +135,7 @@ export async function editValues(line: MaterialRow, column: QuantityColumn): Pro
   try {
     await runInOrder(async () => {
       const [stored = line] = await remcost.getByTid(tableID);
-      await remcost.save({ ...createIncrease(stored, column), tableID, _countedColumns: countedColumns });
+      await remcost.save({ ...createIncrease(stored, column), tableID, _countedColumns: summedColumns });
     });
   } catch (error) {
     await loadMaterials(); // show the stored quantity again

@@ -111,7 +111,7 @@ function updateOptions(options: MessageWrapper = {}): Promise<void> {
 }
 
 /** Fills the fields of the page. If there is a draft of this message, its texts take precedence. */
-function startWriting(draft: MessageDraft): void {
+function fillFieldsFromDraft(draft: MessageDraft): void {
   draftKey = draftKeyOf(state.request);
   outboxMessage = undefined;
   state.draft = draft;
@@ -129,7 +129,7 @@ function switchAction(action?: string): void {
   const { chtype: storedType, rpidnumber: jobNumber } = state.stored ?? {};
   const type = storedType || state.request.type;
   updateRequest({ action, attachids: [], attachments: '', type, rpidnumber: jobNumber });
-  startWriting(state.stored ? draftFromMessage(state.stored, action) : state.draft);
+  fillFieldsFromDraft(state.stored ? draftFromMessage(state.stored, action) : state.draft);
 }
 
 /** Lets the user choose recipients for a field, or paragraphs for the text. */
@@ -155,7 +155,7 @@ function createRequest(): MessageWrapper {
  * Leaves the page after the message was sent or cancelled. Deletes the draft, and the copy in the outbox if it wasn't
  * sent. If the user has opened another page in the meantime, they stay there.
  */
-async function close(): Promise<void> {
+async function discardDraftAndLeave(): Promise<void> {
   const visit = currentVisit();
   getDraftStore().delete(draftKey);
   const [storedCopy] = outboxMessage ? await chat.getByTid(outboxMessage.tableID) : [];
@@ -177,9 +177,9 @@ async function goBack(): Promise<void> {
 }
 
 /** Leaves the page as soon as the message is sent. If sending fails, the page stays open, and the user is told. */
-async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
+async function leavePageWhenSent(sending: Promise<MailResult>): Promise<unknown> {
   const result = await currentVisit().throwIfEnded(sending);
-  if (mail.hasLeftApp(result)) return close();
+  if (mail.hasLeftApp(result)) return discardDraftAndLeave();
   // The user may have changed the message while it was being sent.
   if (outboxMessage) await storeDraft({});
   if (result.status === 'cancelled') return undefined;
@@ -190,7 +190,8 @@ async function leaveAfter(sending: Promise<MailResult>): Promise<unknown> {
 
 /** Whether the user is reading a message in the outbox. They can then send it again. */
 const isReadingOutbox = (): boolean => isReading() && !!state.stored && isUnsentMessage(state.stored);
-const sendStoredMessage = () => leaveAfter(spinner.showDuring(() => mail.sendPendingMessage(state.stored!.tableID)));
+const sendStoredMessage = () =>
+  leavePageWhenSent(spinner.showDuring(() => mail.sendPendingMessage(state.stored!.tableID)));
 
 /**
  * Sends the message that the user has written, if no field has an error. A message that goes through the server is
@@ -201,8 +202,8 @@ async function send(): Promise<unknown> {
   state.isChecked = true;
   if (errors.length) return message.alert(errors.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
   const request = createRequest();
-  if (!isSentByServer(request)) return leaveAfter(mail.init(request));
-  return leaveAfter(
+  if (!isSentByServer(request)) return leavePageWhenSent(mail.init(request));
+  return leavePageWhenSent(
     spinner.showDuring(async () => {
       outboxMessage = await storeInOutbox(request);
       getDraftStore().delete(draftKey);
@@ -237,7 +238,7 @@ const types = [
 ];
 
 const footer: Command[] = [
-  { text: 'Cancel', run: close },
+  { text: 'Cancel', run: discardDraftAndLeave },
   { text: 'Insert', visible: () => isWriting() && !state.request.isHtml, run: () => lookup('message') },
   { text: 'Send', icon: 'sent', primary: true, visible: isWriting, run: send },
   { text: 'Send', icon: 'sent', primary: true, visible: isReadingOutbox, run: sendStoredMessage },
@@ -266,7 +267,7 @@ export const messageForm = {
     state.request = request;
     visit.setBackFunction(goBack);
     if (request.action === 'New') {
-      startWriting(draftFromRequest(request));
+      fillFieldsFromDraft(draftFromRequest(request));
     } else {
       [state.stored] = await visit.throwIfEnded(chat.getByTid(request.tableId));
       // Hide the banner with the current job if the message is about another one.

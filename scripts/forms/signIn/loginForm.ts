@@ -73,7 +73,8 @@ async function exportCodes(fields: LoginFields): Promise<void> {
   if (isConfirmed) await exportData('Sync_Codes', fields);
 }
 
-const signIn = (fields: LoginFields) => (needsCodeDownload() ? loginFlow.setUpAndSignIn : loginFlow.signIn)(fields);
+const setUpIfNeededAndSignIn = (fields: LoginFields) =>
+  (needsCodeDownload() ? loginFlow.setUpAndSignIn : loginFlow.signIn)(fields);
 
 /** Opens the first page after a login. */
 function openStartPage(): void {
@@ -99,7 +100,7 @@ const chooseFile = (): Promise<File | undefined> =>
 async function importBackup(fields: LoginFields): Promise<void> {
   const backupFile = await chooseFile();
   if (!backupFile) return;
-  loginState.problem = await signIn(fields);
+  loginState.problem = await setUpIfNeededAndSignIn(fields);
   if (loginState.problem) return;
   await (await import('#forms/tools/backup/importBackup')).restoreBackup(backupFile);
   openStartPage();
@@ -173,7 +174,7 @@ export const loginForm = {
   },
 
   async login(submitEvent: Event): Promise<void> {
-    if (await submitLogin(loginState, submitEvent, signIn)) openStartPage();
+    if (await submitLogin(loginState, submitEvent, setUpIfNeededAndSignIn)) openStartPage();
   },
 
   openWizard: (): Promise<boolean> => navigate.toPage('wizard'),

@@ -122,7 +122,7 @@ export async function runWithProgress(task: SyncTask): Promise<boolean> {
   const total = countPending();
   const details = createLogHeader(task);
   const progress = createState<SyncProgress>({ phase: 'running', pane: 'Summary', summary: [], details });
-  const getSentPart = () => (total ? Math.max(0, 1 - countPending() / total) : undefined);
+  const getSentFraction = () => (total ? Math.max(0, 1 - countPending() / total) : undefined);
   let isCancelled = false;
   const cancel = async (close: () => void) => {
     const button = await message.confirm('Are you sure you want to cancel this sync?', { title: 'Cancel Sync?' });
@@ -135,7 +135,7 @@ export async function runWithProgress(task: SyncTask): Promise<boolean> {
   const throwIfCancelled = () => {
     if (isCancelled) throw new Error('Sync was cancelled.');
   };
-  void modals.show((close) => syncModal(progress, getSentPart(), { close, cancel: () => cancel(close) }));
+  void modals.show((close) => syncModal(progress, getSentFraction(), { close, cancel: () => cancel(close) }));
 
   if (task.mode === 'Send') resumeChanges();
   const stopFollowing = followSync(progress);

@@ -24,7 +24,7 @@ const MAX_FILES_WITHOUT_WARNING = 30;
 
 const isInGroup = (group: SyncListGroup) => (row: SyncListRow) => row.synctype === group;
 const isFile = isInGroup('ZZFile');
-const getPendingJobs = () => syncListState.pending.filter(isInGroup('AAJobs')).map(({ key }) => key);
+const getPendingJobNumbers = () => syncListState.pending.filter(isInGroup('AAJobs')).map(({ key }) => key);
 
 export const askToContinue = (
   text: string,
@@ -99,7 +99,7 @@ async function sendEverything(
   _getLog: unknown,
   addLine: (line: string) => void,
 ): Promise<void> {
-  await sendJobs(getPendingJobs(), throwIfCancelled);
+  await sendJobs(getPendingJobNumbers(), throwIfCancelled);
   await sendChanges(throwIfCancelled).catch(ignoreRefusal);
   const files = (await refreshSyncList()).filter(isFile);
   const hasManyFiles = files.length > MAX_FILES_WITHOUT_WARNING;
@@ -156,10 +156,10 @@ export const sendChoices = {
   'Send Jobs Only': () =>
     runWithProgress({
       mode: 'Send',
-      logDescription: `Type: Send Jobs only, RPs: ${getPendingJobs().join(' ')}`,
+      logDescription: `Type: Send Jobs only, RPs: ${getPendingJobNumbers().join(' ')}`,
       shouldSend: isInGroup('AAJobs'),
       shouldSkipFinalSync: true,
-      run: (throwIfCancelled) => sendJobs(getPendingJobs(), throwIfCancelled),
+      run: (throwIfCancelled) => sendJobs(getPendingJobNumbers(), throwIfCancelled),
     }),
   'Send Codes Only': createGroupSender('Code', 'AACode'),
   'Send Resources Only': createGroupSender('Remcost', 'AARemcost'),
@@ -168,7 +168,7 @@ export const sendChoices = {
 };
 
 /** The names of the groups in questions to the user. All other groups are called "Job". */
-const typeNames: Partial<Record<SyncListGroup, string>> = {
+const groupNamesInQuestions: Partial<Record<SyncListGroup, string>> = {
   AADay: 'Daily Item',
   AARemcost: 'Resource Item',
   AACode: 'Code Item',
@@ -181,7 +181,7 @@ type RowToSend = Pick<SyncListRow, 'synctype' | 'key'> & Partial<SyncListRow>;
  * resource or reference data. `key` is the number of the job, or the key of the other changes.
  */
 export async function sendJob({ synctype: group, key, title = key }: RowToSend): Promise<void> {
-  const type = typeNames[group] ?? 'Job';
+  const type = groupNamesInQuestions[group] ?? 'Job';
   const withFiles = getSetting('AutoSyncFiles').value === 'Yes';
   // While a new job is being sent, the server replaces its temporary number.
   const isOfThisJob = (jobNumber?: string) => jobNumber === latestJobNumber(key);

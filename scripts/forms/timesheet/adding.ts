@@ -28,7 +28,7 @@ const TYPES_WITHOUT_WORK = 'Payment,Email,SMS,File';
  * cancel. If they confirm without a selection, `entry` is undefined: the working time belongs to the job, but to no
  * diary entry.
  */
-async function pickEntry(): Promise<{ entry?: DiaryEntry } | undefined> {
+async function pickDiaryEntry(): Promise<{ entry?: DiaryEntry } | undefined> {
   const entries = new DataSource<DiaryEntry>({
     sort: [{ by: 'dddateiso', descending: true }],
     search: ['dddesc', 'ddcomment'],
@@ -62,7 +62,7 @@ let lastShownType = 'Labour,Vehicle';
  * Reads the people and vehicles that can be added to a diary entry. People who are already booked for the entry are
  * left out, but not vehicles, because a vehicle can make several trips.
  */
-async function getResources(type: string, entry?: DiaryEntry): Promise<ReferenceData[]> {
+async function readAvailableResources(type: string, entry?: DiaryEntry): Promise<ReferenceData[]> {
   const { rtype: jobType } = current.removal;
   const [resources, bookedPeople] = await Promise.all([
     code.get({ type, ...omitBlank({ showccopt: jobType }) }), // only those for this type of job
@@ -97,14 +97,14 @@ export async function addResources(resources: readonly ReferenceData[], entry?: 
  * worked there.
  */
 export async function pickResourcesForJob(): Promise<void> {
-  const answer = await pickEntry();
+  const answer = await pickDiaryEntry();
   if (!answer) return;
   await pickResources({
     types: { All: 'Labour,Vehicle', Labour: 'Labour', Vehicles: 'Vehicle' },
     initialType: lastShownType,
     read(type) {
       lastShownType = type;
-      return getResources(type, answer.entry);
+      return readAvailableResources(type, answer.entry);
     },
     add: (resources) => addResources(resources, answer.entry),
   });

@@ -37,7 +37,7 @@ const readLatestRows = async (ids: readonly number[]): Promise<ResourceRow[]> =>
  * Makes sure that working hours are saved for the day for which the user has entered them. If the office has moved the
  * hours to another day while the form was open, the returned change also restores the previous day.
  */
-function keepDay(change: Partial<JobLine>, openedLine: JobLine, storedLine?: JobLine): Partial<JobLine> {
+function restoreEnteredDay(change: Partial<JobLine>, openedLine: JobLine, storedLine?: JobLine): Partial<JobLine> {
   const { rcdate: previousDate, rcdateiso: previousDay } = openedLine;
   const wasMoved = storedLine && storedLine.rcdateiso !== previousDay;
   if (!wasMoved) return change;
@@ -55,7 +55,7 @@ function keepDay(change: Partial<JobLine>, openedLine: JobLine, storedLine?: Job
  * Opens the form for the working hours of one person or vehicle. Afterwards the user can copy the times to the diary
  * entry at which they have worked, and the customer or the office gets a message if the settings ask for one.
  */
-async function editLine({ remcost: listedLine, diary: entry }: ResourceRow): Promise<void> {
+async function editWorkingHours({ remcost: listedLine, diary: entry }: ResourceRow): Promise<void> {
   const readStoredLine = async () => (await remcost.getByTid(listedLine.tableID))[0];
   const line = await readStoredLine();
   if (!line) return reloadTimesheet();
@@ -73,7 +73,7 @@ async function editLine({ remcost: listedLine, diary: entry }: ResourceRow): Pro
       const change = mergeStoredTimes(row, openedItem, changedColumns, storedLine);
       // All fields that can be changed are times, except for the quantity.
       const hasNewTimes = changedColumns.some((column) => column !== 'rcqty');
-      return hasNewTimes ? keepDay(change, line, storedLine) : change;
+      return hasNewTimes ? restoreEnteredDay(change, line, storedLine) : change;
     },
     values: [
       { text: 'Name', value: 'rcno', disabled: true },
@@ -95,7 +95,7 @@ async function editLine({ remcost: listedLine, diary: entry }: ResourceRow): Pro
  * Opens the form for the working times of a diary entry. People and vehicles of its crew that lack a time get the one
  * of the entry. If some have other times, the user is asked whether to overwrite them.
  */
-async function editEntry({ tableID }: DiaryEntry): Promise<void> {
+async function editDiaryEntryTimes({ tableID }: DiaryEntry): Promise<void> {
   const readStoredEntry = async () => (await diary.getByTid(tableID))[0];
   const entry = await readStoredEntry();
   if (!entry) return reloadTimesheet();
@@ -149,7 +149,7 @@ async function editEntry({ tableID }: DiaryEntry): Promise<void> {
 /** Opens the form for the selected row of the timesheet: a person, a vehicle or a diary entry. */
 export function editTimes(row = timesheetRows.selected): Promise<unknown> {
   if (!row) return message.alert('Please select a Record to Edit first', { title: 'Select Record' });
-  return row.remcost ? editLine(row) : editEntry(row.diary);
+  return row.remcost ? editWorkingHours(row) : editDiaryEntryTimes(row.diary);
 }
 
 /**
@@ -166,7 +166,7 @@ const addEntryText = ({ remcost: line, diary: entry }: ResourceRow) => {
  * Lets the user choose the people and vehicles to which working times are copied. Each row shows a name, and below it
  * the diary entry. Returns undefined if the user cancels.
  */
-async function chooseTargets(): Promise<readonly JobLine[] | undefined> {
+async function chooseCopyTargets(): Promise<readonly JobLine[] | undefined> {
   const rows = getResourceRows().map(addEntryText);
   const answer = await globalLookup.pickMany<(typeof rows)[number]>({
     rows,
@@ -191,7 +191,7 @@ export async function copySelect(source = timesheetRows.selected): Promise<unkno
   const times = source.remcost ?? toLineTimes(source.diary);
   const linesOfSameDay = getResourceRows().flatMap(({ date, remcost: line }) => (date === source.date ? line : []));
   const isForAll = answer === 'Copy to All Records';
-  const targets = isForAll ? pickLinePerResource(linesOfSameDay, entryId, times) : await chooseTargets();
+  const targets = isForAll ? pickLinePerResource(linesOfSameDay, entryId, times) : await chooseCopyTargets();
   if (!targets) return;
   // Read the lines again, because colleagues may have entered times since the list was shown.
   const storedLines = await remcost.getByTids(targets.map(({ tableID }) => tableID));

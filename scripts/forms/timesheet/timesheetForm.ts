@@ -11,13 +11,13 @@ import { loadGroup, loadTimesheet, reloadTimesheet, timesheetRows, timesheetStat
  * The button that filters the timesheet by people ("Labour") and vehicles: its label for each filter, and the filter
  * after the next tap.
  */
-const filters: Record<string, { label: string; next: string }> = {
+const typeFilters: Record<string, { label: string; next: string }> = {
   'Labour,Vehicle': { label: 'All', next: 'Labour' },
   Labour: { label: 'Labour', next: 'Vehicle' },
   Vehicle: { label: 'Vehicles', next: 'Labour,Vehicle' },
 };
 
-function filter(changes: Partial<typeof timesheetState>): Promise<void> {
+function applyFilter(changes: Partial<typeof timesheetState>): Promise<void> {
   Object.assign(timesheetState, changes);
   return reloadTimesheet();
 }
@@ -30,7 +30,7 @@ async function setGroup(): Promise<void> {
 /** Switches between the hours of today and those of all days. */
 function toggleAllDays(): Promise<void> {
   loadGroup('Date');
-  return filter({ allDays: !timesheetState.allDays });
+  return applyFilter({ allDays: !timesheetState.allDays });
 }
 
 /** Whether the user can change the hours. While all days are shown, the timesheet is read-only. */
@@ -54,9 +54,9 @@ const commands: Command[] = [
   },
   { text: 'Group', caption: () => timesheetState.currentGroup, visible: () => !timesheetState.isJob, run: setGroup },
   {
-    text: () => filters[timesheetState.type]?.label ?? '',
+    text: () => typeFilters[timesheetState.type]?.label ?? '',
     icon: 'filter',
-    run: () => filter({ type: filters[timesheetState.type]?.next }),
+    run: () => applyFilter({ type: typeFilters[timesheetState.type]?.next }),
   },
 ];
 

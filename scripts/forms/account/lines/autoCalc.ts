@@ -19,7 +19,7 @@ import { addCharge } from './addLines';
  * "PIANO;Q12;STAIRS;Q7" means that the answer to question Q12 is the price of the product PIANO, and the answer to Q7
  * the price of STAIRS.
  */
-function parseSetting(setting: string): [product: string, question: string][] {
+function parseChargeSetting(setting: string): [product: string, question: string][] {
   const parts = setting.split(';');
   return parts.flatMap((product, index) => {
     const question = parts[index + 1];
@@ -72,7 +72,7 @@ async function chooseAnswer(answers: readonly StoredAnswer[]): Promise<StoredAns
  * Adds a charge for a product to the selected or first invoice. The price is the answer to a question in the reviews of
  * the job. If the invoice already has a charge for this product, the user decides whether to overwrite this charge.
  */
-async function chargeProduct(productCode: string, questionCode: string): Promise<void> {
+async function addChargeFromAnswer(productCode: string, questionCode: string): Promise<void> {
   const [answers, [product]] = await Promise.all([
     readDifferentAnswers(questionCode),
     code.getByCode('Remprod', productCode),
@@ -104,6 +104,6 @@ async function chargeProduct(productCode: string, questionCode: string): Promise
  */
 export async function addChargesFromAnswers(): Promise<void> {
   const visit = currentVisit();
-  for (const [productCode, questionCode] of parseSetting(getSetting('ChargeCalc').value))
-    await visit.throwIfEnded(chargeProduct(productCode, questionCode));
+  for (const [productCode, questionCode] of parseChargeSetting(getSetting('ChargeCalc').value))
+    await visit.throwIfEnded(addChargeFromAnswer(productCode, questionCode));
 }

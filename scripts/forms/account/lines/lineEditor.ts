@@ -27,7 +27,7 @@ type PriceField = keyof LinePrice;
  * Describes the form of a charge on an invoice or of a cost in an offer. Both have the same values in different
  * columns.
  */
-interface LineKind {
+interface LineForm {
   title: string;
   table: 'Custinvd' | 'Costs';
   read(tableID: number): Promise<Partial<Line>[]>;
@@ -41,7 +41,7 @@ interface LineKind {
  * The form for a charge on an invoice. `firstFields` are the fields above the price, and `columns` are the columns of
  * the table "Custinvd" with the price.
  */
-const charge: LineKind = {
+const chargeForm: LineForm = {
   title: 'Edit Charge',
   table: 'Custinvd',
   read: custinvd.getByTid,
@@ -62,7 +62,7 @@ const charge: LineKind = {
 };
 
 /** The form for a cost in an offer to the customer. `columns` are the columns of the table "Costs" with the price. */
-const cost: LineKind = {
+const costForm: LineForm = {
   title: 'Edit Cost',
   table: 'Costs',
   read: costs.getByTid,
@@ -78,10 +78,10 @@ const cost: LineKind = {
   },
 };
 
-const priceColumnsOf = ({ columns }: LineKind) => Object.entries(columns) as [PriceField, Column][];
+const priceColumnsOf = ({ columns }: LineForm) => Object.entries(columns) as [PriceField, Column][];
 
 /** Returns the changed parts of a price with their columns, such as `['cidrate', '12.50']`. */
-const toColumnValues = (kind: LineKind, change: PriceChange) =>
+const toColumnValues = (kind: LineForm, change: PriceChange) =>
   priceColumnsOf(kind).flatMap(([field, column]) =>
     change[field] === undefined ? [] : [[column, change[field]] as const],
   );
@@ -105,7 +105,7 @@ async function readTaxCodes() {
  * Returns the form fields for the price of a charge or cost. When the user changes one, the others are recalculated.
  * Each change is also added to `steps`, so that it can be repeated on the latest price when the form is saved.
  */
-function createPriceFields(kind: LineKind, price: LinePrice, steps: EditStep[]): DynamicModalField<Line>[] {
+function createPriceFields(kind: LineForm, price: LinePrice, steps: EditStep[]): DynamicModalField<Line>[] {
   const { qty, rate, rateTax, value, tax, taxRate } = kind.columns;
   const recalculateForm = (form: Form<Line>, recalculate: EditStep['recalculate'], changedField?: PriceField) => {
     const entered = changedField ? { [changedField]: form.get(kind.columns[changedField]) } : {};
@@ -144,7 +144,7 @@ function createPriceFields(kind: LineKind, price: LinePrice, steps: EditStep[]):
 }
 
 /** Returns the price of a stored line as the form shows it, without tax. */
-function readFormPrice(kind: LineKind, line: Partial<Line>): LinePrice {
+function readFormPrice(kind: LineForm, line: Partial<Line>): LinePrice {
   const storedValues = priceColumnsOf(kind).map(([field, column]) => [field, line[column] ?? '']);
   const storedPrice: LinePrice = Object.fromEntries(storedValues);
   // Some lines only have a tax code. Then the tax rate is that of the code.
@@ -161,7 +161,7 @@ function readFormPrice(kind: LineKind, line: Partial<Line>): LinePrice {
  * them.
  */
 function createLineChange(
-  kind: LineKind,
+  kind: LineForm,
   formRow: Partial<Line>,
   changedColumns: readonly Column[],
   storedLine: Partial<Line>,
@@ -193,7 +193,7 @@ function createLineChange(
  * Opens the form for a charge on an invoice, or for a cost in an offer. The form shows the price without tax, while the
  * stored price includes the tax.
  */
-async function editLine(kind: LineKind, tableID: number): Promise<void> {
+async function editLine(kind: LineForm, tableID: number): Promise<void> {
   const [line] = await kind.read(tableID);
   if (!line) return;
   const price = readFormPrice(kind, line);
@@ -215,5 +215,5 @@ async function editLine(kind: LineKind, tableID: number): Promise<void> {
   });
 }
 
-export const editCharge = (tableID: number): Promise<void> => editLine(charge, tableID);
-export const editCost = (tableID: number): Promise<void> => editLine(cost, tableID);
+export const editCharge = (tableID: number): Promise<void> => editLine(chargeForm, tableID);
+export const editCost = (tableID: number): Promise<void> => editLine(costForm, tableID);

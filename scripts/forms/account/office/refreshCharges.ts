@@ -58,7 +58,8 @@ async function reportSuccess(number: string, { reason: notes }: SyncResult): Pro
   await event.add({ ...event.wrapper(isJob), number, level: '1', brief, details: brief }).catch(event.err);
 }
 
-const PRICES_DUE = 'You have charge lines that need to be updated. Do you wish to update these with Brantlow now?';
+const PRICES_MISSING_QUESTION =
+  'You have charge lines that need to be updated. Do you wish to update these with Brantlow now?';
 
 let isAsking = false;
 
@@ -70,7 +71,7 @@ export async function refreshCharges({ isDue = false } = {}): Promise<void> {
   if (isAsking) return; // the question is already open
   const { job: jobNumber, charges } = accountState;
   isAsking = true;
-  const isConfirmed = await confirmJobRefresh(isDue ? PRICES_DUE : undefined);
+  const isConfirmed = await confirmJobRefresh(isDue ? PRICES_MISSING_QUESTION : undefined);
   isAsking = false;
   if (!isConfirmed) return;
   const chargeIds = new Set(charges.map(({ tableID }) => tableID));

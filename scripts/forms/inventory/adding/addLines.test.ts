@@ -44,7 +44,7 @@ beforeEach(async () => {
   current.removal.tableID = (await removal.save({ rnumber: '1234' }))[0] as number;
   inventoryState.mode = 'A';
   clearAdditions();
-  Object.assign(nextLabels, { lotColour: '', lotNumber: '', barcode: '', itemNumber: 1, startAfter: undefined });
+  Object.assign(nextLabels, { lotColour: '', lotNumber: '', barcode: '', itemNumber: 1, numberBeforeStart: undefined });
   storage.clear();
   lastStoredId = 0;
 });
@@ -63,7 +63,7 @@ test.each([
 ])('after the user has entered the start number 5, %s', async (_, settings, numbers) => {
   configureOffice(settings);
   await storeLines(...[1, 2, 3, 5, 6, 7, 9].map((rcno) => ({ rcno: String(rcno) })));
-  nextLabels.startAfter = 4;
+  nextLabels.numberBeforeStart = 4;
   await Promise.all([addChairs(), addChairs(2), addChairs()]);
   expect((await readNewLines()).map(({ rcno }) => rcno).join()).toBe(numbers);
 });
@@ -163,7 +163,7 @@ test('a start number no longer applies once items were added to a lot', async ()
   configureOffice({ ...NUMBERED, InventoryUseLotTag: 'Yes' });
   await inventoryLines.open();
   Object.assign(nextLabels, { lotColour: 'RED', lotNumber: '77' });
-  nextLabels.startAfter = 0;
+  nextLabels.numberBeforeStart = 0;
   await addChairs(2);
   Object.assign(nextLabels, { lotColour: '', lotNumber: '' });
   await addChairs();

@@ -11,7 +11,7 @@ import { modeOf } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
-import type { LineWriter } from '../state/writer';
+import type { ItemWriter } from '../state/writer';
 import {
   advanceItemNumber,
   findFreeBarcodes,
@@ -62,24 +62,25 @@ export const getNewLineDefaults = (): InventoryAddWrapper => ({
 
 /** Sets the number that the next item gets. Warns the user if the last new item has a number with over four digits. */
 async function continueNumbering(newIds: number[]): Promise<void> {
-  const [lastLine] = await remcost.getByTid(newIds.at(-1), { fields: ['rcno', 'rctype'] });
-  if (!lastLine) return;
-  const { rcno: lastNumber } = lastLine;
-  advanceItemNumber(lastLine);
+  const [lastItem] = await remcost.getByTid(newIds.at(-1), { fields: ['rcno', 'rctype'] });
+  if (!lastItem) return;
+  const { rcno: lastNumber } = lastItem;
+  advanceItemNumber(lastItem);
   if (lastNumber.length > 4) void message.alert(NUMBER_TOO_LARGE_TEXT, { title: 'Number Too Large' });
 }
 
 /**
  * Adds items to the inventory, each with its own number and barcode, and returns their row IDs. `request` has the
- * values that all of them share, such as the room. If it has a `barcode`, the item gets this one, even if it is empty.
- * If an existing item is split into the new ones, pass its old and new values as `splitLine`, so that the user can undo
+ * values that all of them share, such as the room. A `barcode` in it is used as it is, even an empty one, and
+ * is only possible for a single item. Without it, the items get the next free barcodes of the roll of labels.
+ * If an existing item is split into the new ones, pass its old and new values as `splitItem`, so that the user can undo
  * the split.
  */
 export async function addLines(
-  writer: LineWriter,
+  writer: ItemWriter,
   items: readonly ItemSource[],
   request: InventoryAddWrapper,
-  splitLine?: Addition['changedLine'],
+  splitItem?: Addition['changedItem'],
 ) {
   const labelsBefore = { ...nextLabels };
   const isActual = request.estAct === 'A';
@@ -104,8 +105,8 @@ export async function addLines(
     recordUserQuantity(id, quantity);
   }
   recordAddition({
-    newLineIds: newIds,
-    changedLine: splitLine,
+    newItemIds: newIds,
+    changedItem: splitItem,
     restoreLabels: () => restoreLabels(labelsBefore, labelsAfter),
   });
   return newIds;
@@ -124,11 +125,11 @@ const COLUMNS_OF_PARTS = /^(rcloc.*|rccurrentcondition)$/;
  * Returns the values for a new item that is a copy of an existing one. With `isPart`, the new item is a part of the
  * existing one, which the user splits.
  */
-export function createCopySource(line: Partial<JobLine>, { isPart = false } = {}): ItemSource {
-  const { rcinstotal: insuredValue, rctype: type, rcno: itemNumber } = line;
+export function createCopySource(original: Partial<JobLine>, { isPart = false } = {}): ItemSource {
+  const { rcinstotal: insuredValue, rctype: type, rcno: itemNumber } = original;
   const isCopied = (column: string) => !UNIQUE_COLUMNS.test(column) && (isPart || !COLUMNS_OF_PARTS.test(column));
   return {
-    ...Object.fromEntries(Object.entries(line).filter(([column]) => isCopied(column))),
+    ...Object.fromEntries(Object.entries(original).filter(([column]) => isCopied(column))),
     ccost: insuredValue,
     // A vehicle keeps its number, because it may be the registration.
     ...(type === 'Vehicle' && { ctype: type, cnumber: itemNumber }),
@@ -152,8 +153,8 @@ export async function addCopies(id: number, createPlan: (stored: JobLine) => Cop
     const [stored] = await writer.read([id]);
     if (!stored) return [];
     const { copies, change } = createPlan(stored);
-    const splitLine = change && { before: stored, change: { ...change, tableID: id } };
-    const changes = splitLine ? [splitLine.change] : [];
+    const splitItem = change && { before: stored, change: { ...change, tableID: id } };
+    const changes = splitItem ? [splitItem.change] : [];
     if (!copies.length) {
       await writer.save(changes);
       return [];
@@ -163,7 +164,7 @@ export async function addCopies(id: number, createPlan: (stored: JobLine) => Cop
     const isActual = modeOf(stored) === 'A';
     // Leave out the mode "E" of an estimated item. Otherwise its copies would get the catalogue's default packing.
     const request = { rp: jobNumber, estAct: isActual ? 'A' : '', changes };
-    return addLines(writer, sources, request, splitLine);
+    return addLines(writer, sources, request, splitItem);
   });
   const lastId = newIds.at(-1);
   if (lastId) events.emit('linesCopied', { id: lastId });

@@ -6,18 +6,18 @@ import { isVoided } from '#records/items/voided';
 import { getSetting, isSettingOn } from '#session/codes';
 import { addProduct } from '../assets/products';
 import { type CatalogueEntry, catalogue, catalogueKeyOfEntry } from '../catalogue/catalogue';
-import { recordLineOfTap, recordTap } from '../catalogue/lastTap';
+import { recordItemOfTap, recordTap } from '../catalogue/lastTap';
 import { markUnpricedIfRepacked } from '../items/changeLines';
-import { activateLine } from '../list/activeLine';
+import { activateItem } from '../list/activeLine';
 import { openPlacePicker } from '../places/placePicker';
-import { catalogueKeyOfLine, type InventoryLine, isCalculatedMaterial, type LineChange, modeOf } from '../state/line';
+import { catalogueKeyOfItem, type InventoryItem, type ItemChange, isCalculatedMaterial, modeOf } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import { inventorySettings, inventoryState } from '../state/screen';
 import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
-import type { LineWriter } from '../state/writer';
+import type { ItemWriter } from '../state/writer';
 import { addLines, getNewLineDefaults, toItemSource } from './addLines';
 import { addManualItem } from './manualItem';
-import { showAddedLine } from './showAddedLine';
+import { showItemAndAskForDetails } from './showAddedLine';
 import { recordAddition } from './undo';
 
 /**
@@ -76,43 +76,43 @@ async function confirmPlaceAndAdd(add: () => Promise<void>): Promise<void> {
  * This is an estimated item in the same room, with the same destination. Returns undefined if the tap should add a new
  * item, for example because the office wants to list each piece separately (the setting `IndividualEst`).
  */
-function findLineToIncrement(
+function findItemToIncrement(
   entry: CatalogueEntry,
   { estAct: mode, room, dest: destination }: InventoryAddWrapper,
-): InventoryLine | undefined {
+): InventoryItem | undefined {
   const isEstimate = mode === 'E';
   const isVehicle = entry.ctype === 'Vehicle';
   if (!isEstimate || isVehicle || getSetting('IndividualEst').value !== 'No') return undefined;
-  const isOfEntry = (line: InventoryLine) =>
-    catalogueKeyOfLine(line) === catalogueKeyOfEntry(entry) && modeOf(line) === 'E';
-  const isInSamePlace = ({ rcroom: itemRoom, rcto: itemDestination }: InventoryLine) =>
+  const isOfEntry = (item: InventoryItem) =>
+    catalogueKeyOfItem(item) === catalogueKeyOfEntry(entry) && modeOf(item) === 'E';
+  const isInSamePlace = ({ rcroom: itemRoom, rcto: itemDestination }: InventoryItem) =>
     itemRoom === room && itemDestination === destination;
-  const matchingLines = inventoryLines
+  const matchingItems = inventoryLines
     .all()
-    .filter((line) => isOfEntry(line) && isInSamePlace(line) && !isCalculatedMaterial(line) && !isVoided(line));
-  const [oldestLine] = matchingLines.sort((a, b) => a.tableID - b.tableID);
-  return oldestLine;
+    .filter((item) => isOfEntry(item) && isInSamePlace(item) && !isCalculatedMaterial(item) && !isVoided(item));
+  const [oldestItem] = matchingItems.sort((a, b) => a.tableID - b.tableID);
+  return oldestItem;
 }
 
 /**
  * Adds an item to the inventory when the user taps an entry of the catalogue. If the inventory already has this item,
  * increases its quantity by 1 instead. Returns the row ID of the item.
  */
-async function addOrIncrementLine(writer: LineWriter, entry: CatalogueEntry, request: InventoryAddWrapper) {
-  const line = findLineToIncrement(entry, request);
-  const [stored] = line ? await writer.read([line.tableID]) : [];
+async function addOrIncrementItem(writer: ItemWriter, entry: CatalogueEntry, request: InventoryAddWrapper) {
+  const item = findItemToIncrement(entry, request);
+  const [stored] = item ? await writer.read([item.tableID]) : [];
   if (!stored) {
     const [newId] = await addLines(writer, [toItemSource(entry)], request);
     return { id: newId, isNew: true };
   }
-  const change: LineChange = {
+  const change: ItemChange = {
     ...markUnpricedIfRepacked(createQuantityIncrement(stored), stored),
     tableID: stored.tableID,
     // If a colleague increases the quantity at the same time, both increases count.
     _countedColumns: ['rcest'],
   };
   await writer.save([change]);
-  recordAddition({ newLineIds: [], changedLine: { before: stored, change } });
+  recordAddition({ newItemIds: [], changedItem: { before: stored, change } });
   return { id: stored.tableID, isNew: false };
 }
 
@@ -120,13 +120,13 @@ async function addOrIncrementLine(writer: LineWriter, entry: CatalogueEntry, req
 async function addEntry(entry: CatalogueEntry): Promise<void> {
   const visit = currentVisit();
   const request = getNewLineDefaults();
-  const add = inventoryState.isAssetJob ? addProduct : addOrIncrementLine;
+  const add = inventoryState.isAssetJob ? addProduct : addOrIncrementItem;
   recordTap(entry);
   const { id, isNew } = await visit.throwIfEnded(inventoryLines.write((writer) => add(writer, entry, request)));
   if (!id) return;
-  recordLineOfTap(id, entry);
-  if (isNew) await showAddedLine(id, visit);
-  else activateLine(id, false);
+  recordItemOfTap(id, entry);
+  if (isNew) await showItemAndAskForDetails(id, visit);
+  else activateItem(id, false);
 }
 
 export const selectFurniture = (entry: CatalogueEntry): Promise<void> => confirmPlaceAndAdd(() => addEntry(entry));

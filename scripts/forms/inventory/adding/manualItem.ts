@@ -1,9 +1,9 @@
 import { currentVisit } from '#core/view/pages/visit';
 import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
-import { editLine } from '../assets/products';
-import { recordLineOfTap, recordTap } from '../catalogue/lastTap';
+import { editItemAndOfferSync } from '../assets/products';
+import { recordItemOfTap, recordTap } from '../catalogue/lastTap';
 import { refreshJob } from '../job/refresh';
-import { activateLine } from '../list/activeLine';
+import { activateItem } from '../list/activeLine';
 import { inventoryLines } from '../state/lines';
 import { inventorySettings, inventoryState } from '../state/screen';
 import { addLines, getNewLineDefaults } from './addLines';
@@ -24,17 +24,17 @@ export async function storeManualItem(name: string, scannedLabel?: InventoryAddW
   const item = { ctype: isAssetJob ? 'Object' : 'Furniture', cdesc: name };
   recordTap();
   const [id] = await visit.throwIfEnded(inventoryLines.write((writer) => addLines(writer, [item], request)));
-  if (id) recordLineOfTap(id);
+  if (id) recordItemOfTap(id);
   return async () => {
     const hasLeftPage = visit.hasEnded;
     if (!id || hasLeftPage) return;
-    activateLine(id);
-    if (inventorySettings.shouldOpenEditor() || name === 'New Product') await editLine(id, { isNew: true });
+    activateItem(id);
+    if (inventorySettings.shouldOpenEditor() || name === 'New Product') await editItemAndOfferSync(id, { isNew: true });
     else if (isAssetJob) await refreshJob();
   };
 }
 
 export const addManualItem = async (...item: Parameters<typeof storeManualItem>): Promise<void> => {
-  const showNewLine = await storeManualItem(...item);
-  await showNewLine();
+  const showNewItem = await storeManualItem(...item);
+  await showNewItem();
 };

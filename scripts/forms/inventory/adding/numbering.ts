@@ -4,7 +4,7 @@ import type { InventoryAddWrapper } from '#records/items/adding/itemRequest';
 import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { createState, current } from '#session/current';
-import { type InventoryLine, isFurnitureOrPacking, itemNumberOf, modeOf } from '../state/line';
+import { type InventoryItem, isFurnitureOrPacking, itemNumberOf, modeOf } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import { inventorySettings } from '../state/screen';
 
@@ -22,7 +22,7 @@ export const nextLabels = createState({
   /** The next barcode of the roll. The same roll is used for several customers. */
   barcode: '',
   /** The number before the start number, if the user has entered one in this visit. */
-  startAfter: undefined as number | undefined,
+  numberBeforeStart: undefined as number | undefined,
 });
 
 export type NextLabels = typeof nextLabels;
@@ -38,14 +38,14 @@ export function restoreLabels(before: NextLabels, after: NextLabels): void {
 }
 
 /** Returns the actual items, which have labels with numbers. Estimated ones have no labels yet. */
-const getActualLines = (): InventoryLine[] => inventoryLines.all().filter((line) => modeOf(line) === 'A');
+const getActualItems = (): InventoryItem[] => inventoryLines.all().filter((item) => modeOf(item) === 'A');
 /** Whether all further items are numbered from the start number. Otherwise only the next addition is. */
 const isStartNumberKept = (): boolean => getSetting('AllowRunningNumberFromStartingNumber').check('yes');
 const isLotInUse = (): boolean => inventorySettings.hasLots() && !!nextLabels.lotColour;
 
 /** Returns the item numbers that are already used in the current lot of labels. */
 const getNumbersInLot = (): string[] =>
-  getActualLines()
+  getActualItems()
     .filter(({ rclot: colour, rctag: number }) => colour === nextLabels.lotColour && number === nextLabels.lotNumber)
     .map(({ rcno: itemNumber }) => itemNumber);
 
@@ -56,30 +56,30 @@ const getNumbersInLot = (): string[] =>
  */
 export function getNumberOptions({ startNo: scannedNumber }: InventoryAddWrapper): InventoryAddWrapper {
   if (isLotInUse()) return { forceNo: nextLabels.itemNumber, numList: getNumbersInLot() };
-  if (scannedNumber || nextLabels.startAfter === undefined) return {};
+  if (scannedNumber || nextLabels.numberBeforeStart === undefined) return {};
   const mustSkipUsedNumbers = isStartNumberKept() && isNumberUniqueInJob();
-  const numbersToSkip = mustSkipUsedNumbers ? getActualLines().flatMap(({ rcno: itemNumber }) => itemNumber || []) : [];
+  const numbersToSkip = mustSkipUsedNumbers ? getActualItems().flatMap(({ rcno: itemNumber }) => itemNumber || []) : [];
   // With these options, the first new item gets the number after `startNo`.
-  return { startManual: 'Y', startNo: nextLabels.startAfter, numList: numbersToSkip };
+  return { startManual: 'Y', startNo: nextLabels.numberBeforeStart, numList: numbersToSkip };
 }
 
 /**
  * Sets the number that the next item gets. Call this only after the last new item was stored, so that a failed attempt
  * doesn't leave a gap in the numbers.
  */
-export function advanceItemNumber(lastLine: Pick<InventoryLine, 'rcno' | 'rctype'>): void {
-  const lastNumber = itemNumberOf(lastLine);
-  const isVehicle = lastLine.rctype === 'Vehicle';
-  if (isLotInUse()) Object.assign(nextLabels, { itemNumber: lastNumber + 1, startAfter: undefined });
-  else if (nextLabels.startAfter !== undefined && !isVehicle)
-    nextLabels.startAfter = isStartNumberKept() ? lastNumber || nextLabels.startAfter : undefined;
+export function advanceItemNumber(lastItem: Pick<InventoryItem, 'rcno' | 'rctype'>): void {
+  const lastNumber = itemNumberOf(lastItem);
+  const isVehicle = lastItem.rctype === 'Vehicle';
+  if (isLotInUse()) Object.assign(nextLabels, { itemNumber: lastNumber + 1, numberBeforeStart: undefined });
+  else if (nextLabels.numberBeforeStart !== undefined && !isVehicle)
+    nextLabels.numberBeforeStart = isStartNumberKept() ? lastNumber || nextLabels.numberBeforeStart : undefined;
 }
 
 /**
  * Whether the job has no newer item than this one. If the user changes the lot of the newest item, the next items
  * continue in this lot. In an older item, such a change is only a correction.
  */
-export const isNewestLine = (id = 0): boolean => inventoryLines.all().every(({ tableID }) => tableID <= id);
+export const isNewestItem = (id = 0): boolean => inventoryLines.all().every(({ tableID }) => tableID <= id);
 
 export const isDigits = (code: string): boolean => /^\d+$/.test(code);
 
@@ -105,8 +105,8 @@ export async function findFreeBarcodes(count: number): Promise<string[]> {
   let next = inventorySettings.hasBarcodes() ? nextLabels.barcode : '';
   while (next && freeBarcodes.length < count) {
     const series = createBarcodeSeries(next, count + EXTRA_BARCODES);
-    const linesInSeries = await remcost.get([{ name: 'rcbarcode', op: 'in', val: series }], { fields: ['rcbarcode'] });
-    const usedBarcodes = new Set(linesInSeries.map(({ rcbarcode: barcode }) => barcode));
+    const itemsInSeries = await remcost.get([{ name: 'rcbarcode', op: 'in', val: series }], { fields: ['rcbarcode'] });
+    const usedBarcodes = new Set(itemsInSeries.map(({ rcbarcode: barcode }) => barcode));
     freeBarcodes.push(...series.filter((barcode) => !usedBarcodes.has(barcode)));
     next = incrementBarcode(series.at(-1) ?? '');
   }
@@ -139,7 +139,7 @@ export function loadLabels(): void {
     Object.assign(nextLabels, { lotColour: savedColour, lotNumber: savedLotNumber, itemNumber: savedItemNumber });
     return;
   }
-  const labelledItems = getActualLines().filter(isFurnitureOrPacking);
+  const labelledItems = getActualItems().filter(isFurnitureOrPacking);
   const itemsWithLot = labelledItems.filter(({ rclot: lotColour }) => lotColour);
   const [latestItem] = itemsWithLot.sort((a, b) => b.tableID - a.tableID);
   if (latestItem) {

@@ -6,19 +6,19 @@ import { PageVisit, startVisit } from '#core/view/pages/visit';
 import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { addLine, configureInventory, openEmptyInventory } from '../items/items.fixture';
+import { addItem, configureInventory, openEmptyInventory } from '../items/items.fixture';
 import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { storeManualItem } from './manualItem';
 import { findFreeBarcodes, nextLabels } from './numbering';
-import { enableItemScanning, scanLabelForLine } from './scanning';
+import { enableItemScanning, scanLabelForItem } from './scanning';
 
 beforeEach(openEmptyInventory);
 
 test('in asset management, a scanned item is added to the ticked product, even if a search hides it', async () => {
   Object.assign(inventoryState, { mode: 'A', isAssetJob: true });
   await code.save({ ctype: 'Object', ccode: 'CHAIR', cdesc: 'Office chair' }, { bypass: true });
-  const product = await addLine({ rctype: 'Object', rcdesc: 'Office chair', inid: 'CHAIR' });
+  const product = await addItem({ rctype: 'Object', rcdesc: 'Office chair', inid: 'CHAIR' });
   inventoryLines.ticks.set([product]);
   inventoryLines.list.search('D1');
   const enable = vi.spyOn(barcode, 'enable');
@@ -41,7 +41,7 @@ test.each(['Yes', 'No'])(
   async (isStartNumberKept) => {
     configureInventory({ UseBarcodeField: 'No', AllowRunningNumberFromStartingNumber: isStartNumberKept });
     inventoryState.mode = 'A';
-    nextLabels.startAfter = 99;
+    nextLabels.numberBeforeStart = 99;
     const enable = vi.spyOn(barcode, 'enable');
     enableItemScanning(new PageVisit());
     for (const label of ['470', '475']) await enable.mock.lastCall![1].scan(label);
@@ -68,7 +68,7 @@ test.each(['Yes', 'No'])(
     configureInventory({ UseBarcodeField: hasBarcodeColumn });
     inventoryState.mode = 'A';
     const label = hasBarcodeColumn === 'Yes' ? { rcbarcode: '99001' } : { rcno: '99001' };
-    await addLine({ rcdesc: 'Unknown Item', rcactuals: 'A', rcitemcomment: 'Cracked', ...label });
+    await addItem({ rcdesc: 'Unknown Item', rcactuals: 'A', rcitemcomment: 'Cracked', ...label });
     const enable = vi.spyOn(barcode, 'enable');
     enableItemScanning(new PageVisit());
     await enable.mock.lastCall![1].scan('99001');
@@ -80,12 +80,12 @@ test.each(['Yes', 'No'])(
 test('after a refused label, the next scan still labels the same line, and new items continue after this label', async () => {
   configureInventory({ UseBarcodeField: 'Yes', InventoryUseBarcodes: 'Yes' });
   inventoryState.mode = 'A';
-  await addLine({ rcactuals: 'A', rcbarcode: '71' });
-  const desk = await addLine({ rcactuals: 'A', rcdesc: 'Desk' });
+  await addItem({ rcactuals: 'A', rcbarcode: '71' });
+  const desk = await addItem({ rcactuals: 'A', rcdesc: 'Desk' });
   vi.spyOn(message, 'alert').mockResolvedValue(true);
   const scan = vi.spyOn(barcode, 'manualScan');
   for (const label of ['71', '72']) scan.mockResolvedValueOnce(label);
-  await scanLabelForLine(desk);
+  await scanLabelForItem(desk);
   expect(inventoryLines.all().map(({ rcbarcode }) => rcbarcode)).toEqual(['71', '72']);
   expect(await findFreeBarcodes(1)).toEqual(['73']);
 });

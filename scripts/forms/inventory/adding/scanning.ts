@@ -10,13 +10,13 @@ import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { createQueue } from '#values/queue';
 import { addProductItem } from '../assets/products';
-import { type InventoryLine, modeOf } from '../state/line';
+import { type InventoryItem, modeOf } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import { inventorySettings, inventoryState } from '../state/screen';
 import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import { storeManualItem } from './manualItem';
 import { incrementBarcode, isDigits, nextLabels } from './numbering';
-import { showAddedLine } from './showAddedLine';
+import { showItemAndAskForDetails } from './showAddedLine';
 
 /** Whether the user can add items by scanning their labels. Estimated items have no labels. */
 export const canScan = (): boolean =>
@@ -32,22 +32,22 @@ const createScannedName = (code: string): string => `Scanned Item: ${code}`;
 const removeJobNumber = (label: string): string => labelWithoutJobNumber(label, current.removal.rnumber);
 const getCodeToStore = (scanned = ''): string => (isCodeItemNumber() ? removeJobNumber(scanned) : scanned);
 
-type LabelledLine = Pick<InventoryLine, 'tableID' | 'rcto'> & Partial<Pick<InventoryLine, 'rclot' | 'rctag'>>;
+type LabelledItem = Pick<InventoryItem, 'tableID' | 'rcto'> & Partial<Pick<InventoryItem, 'rclot' | 'rctag'>>;
 
 /** Whether another item of the job already has the scanned code, as its barcode or as its item number. */
-async function isCodeInUse(code: string, line: LabelledLine): Promise<boolean> {
+async function isCodeInUse(code: string, item: LabelledItem): Promise<boolean> {
   // If the office doesn't number items, the code of a scanned item is only in its description.
-  const hasCode = ({ rcbarcode: itemBarcode, rcdesc: description }: InventoryLine) =>
+  const hasCode = ({ rcbarcode: itemBarcode, rcdesc: description }: InventoryItem) =>
     isSameLabel(removeJobNumber(code), removeJobNumber(itemBarcode)) ||
     (isCodeItemNumber() && description === createScannedName(code));
-  const isOtherItem = (other: InventoryLine) =>
-    other.tableID !== line.tableID &&
+  const isOtherItem = (other: InventoryItem) =>
+    other.tableID !== item.tableID &&
     other.rcdesc !== UNKNOWN_ITEM &&
     (inventoryState.isAssetJob || modeOf(other) === 'A');
   if (inventoryLines.all().some((other) => isOtherItem(other) && hasCode(other))) return true;
   if (!isCodeItemNumber()) return false;
   const isNumberFree = await remcost.checkrcno({
-    ...line,
+    ...item,
     rpidnumber: current.removal.rnumber, // the job number
     rcactuals: 'A', // an actual item, not an estimated one
     rcno: String(BigInt(code)), // the item number, without leading zeros
@@ -55,15 +55,15 @@ async function isCodeInUse(code: string, line: LabelledLine): Promise<boolean> {
   return !isNumberFree;
 }
 
-/** Shows the user the result of a scan: the new line, or the reason why the code was refused. */
+/** Shows the user the result of a scan: the new item, or the reason why the code was refused. */
 type ShowResult = () => Promise<unknown>;
 
 /**
  * Returns undefined if the item can get the scanned code. Otherwise returns the function that tells the user why not.
  */
-async function checkCode(code: string, line: LabelledLine): Promise<ShowResult | undefined> {
+async function checkCode(code: string, item: LabelledItem): Promise<ShowResult | undefined> {
   if (isCodeItemNumber() && !isDigits(code)) return () => message.alert('Barcodes must be a number.');
-  const isInUse = await inventoryLines.write(() => isCodeInUse(code, line));
+  const isInUse = await inventoryLines.write(() => isCodeInUse(code, item));
   return isInUse ? () => message.alert('Barcode %1 is already in use.', { params: code }) : undefined;
 }
 
@@ -93,15 +93,15 @@ async function addScannedItem(scanned: string, visit: PageVisit): Promise<ShowRe
   const isProductInCatalogue = !!tickedProduct?.inid;
   if (isProductInCatalogue) {
     const id = await addProductItem(tickedProduct.tableID, code);
-    return () => showAddedLine(id, visit);
+    return () => showItemAndAskForDetails(id, visit);
   }
   // The new item gets the number after `startNo`.
   const scannedLabel = isCodeItemNumber()
     ? { barcode: '', startManual: 'Y', startNo: String(BigInt(code) - 1n) }
     : { barcode: code };
-  const showNewLine = await storeManualItem(createScannedName(code), scannedLabel);
+  const showNewItem = await storeManualItem(createScannedName(code), scannedLabel);
   await mergeUnknownLabels();
-  return showNewLine;
+  return showNewItem;
 }
 
 /**
@@ -129,15 +129,15 @@ export function enableItemScanning(visit: PageVisit): void {
  * Lets the user scan the label of an item that is already in the inventory. If another item has the same label, shows a
  * message and lets the user scan again.
  */
-export async function scanLabelForLine(tableID: number): Promise<void> {
+export async function scanLabelForItem(tableID: number): Promise<void> {
   const code = getCodeToStore(await barcode.manualScan());
-  const line = inventoryLines.get(tableID);
-  if (!code || !line) return;
-  const showRefusal = await checkCode(code, line);
+  const item = inventoryLines.get(tableID);
+  if (!code || !item) return;
+  const showRefusal = await checkCode(code, item);
   if (showRefusal) {
     // While the message is open, ignore further scans. Otherwise they would add new items to the inventory.
     await barcode.scanDuring(showRefusal(), { scan: showScanIgnoredMessage, canScanDuringQuestions: true });
-    return scanLabelForLine(tableID);
+    return scanLabelForItem(tableID);
   }
   const newLabel = isCodeItemNumber() ? { rcno: String(BigInt(code)) } : { rcbarcode: code };
   await inventoryLines.save({ tableID, ...newLabel });

@@ -1,18 +1,18 @@
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import type { PageVisit } from '#core/view/pages/visit';
 import { getSetting } from '#session/codes';
-import { editLine } from '../assets/products';
+import { editItemAndOfferSync } from '../assets/products';
 import { itemActions } from '../items/itemActions';
-import { activateLine } from '../list/activeLine';
-import { type InventoryLine, modeOf } from '../state/line';
+import { activateItem } from '../list/activeLine';
+import { type InventoryItem, modeOf } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import { inventorySettings } from '../state/screen';
 
-const isCarton = ({ rctype: type }: InventoryLine): boolean => type === 'Packing';
+const isCarton = ({ rctype: type }: InventoryItem): boolean => type === 'Packing';
 
 /** Whether the office wants to know the contents of each new carton, such as "Books". */
-const shouldAskContents = (line: InventoryLine): boolean =>
-  ['Yes', 'Both', modeOf(line) === 'A' ? 'Actual' : 'Estimated'].includes(getSetting('InventoryShowContents').value);
+const shouldAskContents = (item: InventoryItem): boolean =>
+  ['Yes', 'Both', modeOf(item) === 'A' ? 'Actual' : 'Estimated'].includes(getSetting('InventoryShowContents').value);
 
 /** Lets the user choose the contents of a carton, such as "Books, Glass". */
 async function selectContents(tableID: number): Promise<void> {
@@ -24,20 +24,20 @@ async function selectContents(tableID: number): Promise<void> {
  * The dialogs that open one after another for a new item, each with its condition. The condition is checked immediately
  * before the dialog opens, because the user can turn off the next dialogs in the current one.
  */
-const steps: [shouldOpen: (line: InventoryLine) => boolean, open: (id: number) => Promise<unknown>][] = [
-  [(line) => isCarton(line) && shouldAskContents(line), selectContents],
-  [(line) => !isCarton(line) && inventorySettings.shouldAskCondition(), (id) => itemActions.condition(id)],
-  [(line) => !isCarton(line) && inventorySettings.shouldAskPacking(), (id) => itemActions.packing(id)],
-  [inventorySettings.shouldOpenEditor, (id) => editLine(id)],
+const steps: [shouldOpen: (item: InventoryItem) => boolean, open: (id: number) => Promise<unknown>][] = [
+  [(item) => isCarton(item) && shouldAskContents(item), selectContents],
+  [(item) => !isCarton(item) && inventorySettings.shouldAskCondition(), (id) => itemActions.condition(id)],
+  [(item) => !isCarton(item) && inventorySettings.shouldAskPacking(), (id) => itemActions.packing(id)],
+  [inventorySettings.shouldOpenEditor, (id) => editItemAndOfferSync(id)],
 ];
 
 /** Selects a new item in the inventory list. Then opens the dialogs in which the office wants details of new items. */
-export async function showAddedLine(id: number | undefined, visit: PageVisit): Promise<void> {
+export async function showItemAndAskForDetails(id: number | undefined, visit: PageVisit): Promise<void> {
   if (!id || visit.hasEnded) return;
-  activateLine(id);
+  activateItem(id);
   for (const [shouldOpen, open] of steps) {
-    const line = inventoryLines.get(id);
-    if (!line || visit.hasEnded) return;
-    if (shouldOpen(line)) await open(id);
+    const item = inventoryLines.get(id);
+    if (!item || visit.hasEnded) return;
+    if (shouldOpen(item)) await open(id);
   }
 }

@@ -56,7 +56,7 @@ export async function editNextLabels(): Promise<void> {
   // If the user has kept the proposed number, store no start number. Then the next item gets the next free number, even
   // if a colleague has used the proposed one by then.
   const hasEnteredNumber = answer.changedColumns.includes('number');
-  nextLabels.startAfter = hasEnteredNumber ? (Number.parseInt(number, 10) || 0) - 1 : undefined;
+  nextLabels.numberBeforeStart = hasEnteredNumber ? (Number.parseInt(number, 10) || 0) - 1 : undefined;
 }
 
 /** Lets the user choose whether the app numbers new items automatically. */

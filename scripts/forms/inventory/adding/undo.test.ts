@@ -5,9 +5,9 @@ import { code } from '#records/codes/code';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { type CatalogueEntry, catalogue } from '../catalogue/catalogue';
-import { changeLines } from '../items/changeLines';
+import { changeItems } from '../items/changeLines';
 import { itemActions } from '../items/itemActions';
-import { addLine, configureInventory, mockKeypad, openEmptyInventory } from '../items/items.fixture';
+import { addItem, configureInventory, mockKeypad, openEmptyInventory } from '../items/items.fixture';
 import { resetSelectedPlace, togglePlace } from '../places/selectPlace';
 import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
@@ -75,7 +75,7 @@ test('another tap increases the quantity of the item with the same destination, 
 
 test('Undo restores exactly the old values, or subtracts one if a colleague has changed the quantity since', async () => {
   configureInventory({ IndividualEst: 'No' });
-  const id = await addLine({ inid: 'Sofa', rcest: '2', rcpacktypelist: 'CTN,3', rccubetot: '1.00', rcinstotal: '99' });
+  const id = await addItem({ inid: 'Sofa', rcest: '2', rcpacktypelist: 'CTN,3', rccubetot: '1.00', rcinstotal: '99' });
   const before = await readLines();
   await tap('Sofa');
   await undoAdd();
@@ -102,14 +102,14 @@ test.each([
 });
 
 test('Undo deletes an added item even if its quantity has changed, and no other item', async () => {
-  const lamp = await addLine({ rcdesc: 'Lamp' });
+  const lamp = await addItem({ rcdesc: 'Lamp' });
   await tap('Sofa', 'Chair');
   const [sofa, chair] = ['Sofa', 'Chair'].map(
     (name) => inventoryLines.all().find(({ rcdesc }) => rcdesc === name)!.tableID,
   );
   mockKeypad('7');
   await itemActions.quantity(sofa!);
-  await changeLines(lamp, () => ({ rcroom: 'Den' }));
+  await changeItems(lamp, () => ({ rcroom: 'Den' }));
   await itemActions.delete([chair!]);
   await undoAdd();
   await undoAdd();
@@ -119,7 +119,7 @@ test('Undo deletes an added item even if its quantity has changed, and no other 
 const undividedItem = { rcactuals: 'A', rccube: '1.50', rccubetot: '1.50', rckgs: '200', rckgstotal: '200', rcno: '1' };
 
 test('Undo makes a split item complete again, and deletes all copies of one tap', async () => {
-  const id = await addLine(undividedItem);
+  const id = await addItem(undividedItem);
   const before = await readLines();
   mockKeypad('3');
   await itemActions.split(id);
@@ -134,7 +134,7 @@ test('Undo makes a split item complete again, and deletes all copies of one tap'
 });
 
 test('Undo does not delete the parts of an item if a colleague has voided one of them', async () => {
-  const id = await addLine(undividedItem);
+  const id = await addItem(undividedItem);
   mockKeypad('2');
   await itemActions.split(id);
   await remcost.save({ tableID: id, rcdesc: 'Item Voided', rcvoiddesc: 'Sofa (1 / 2)', rccube: '', rccubetot: '' });
@@ -161,7 +161,7 @@ test.each([
     { InventoryUseLotTag: 'Yes' },
     () => Object.assign(nextLabels, { lotColour: 'RED', lotNumber: '9' }),
   ],
-  ['the start number', {}, () => Object.assign(nextLabels, { startAfter: 99 })],
+  ['the start number', {}, () => Object.assign(nextLabels, { numberBeforeStart: 99 })],
 ])('after Undo, the next item gets %s that the deleted item had', async (_, settings, setNextLabel) => {
   configureInventory(settings);
   inventoryState.mode = 'A';

@@ -12,16 +12,16 @@ import { createQuantityIncrease } from '#records/items/packing/quantityChanges';
 import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
 import { listNames } from '../items/listNames';
-import type { LineChange } from '../state/line';
+import type { ItemChange } from '../state/line';
 import { inventoryLines } from '../state/lines';
-import type { LineWriter } from '../state/writer';
+import type { ItemWriter } from '../state/writer';
 
 /** What one tap has added to the inventory, with everything that is needed to undo it. */
 export interface Addition {
-  /** The new lines. There are none if the tap has only increased the quantity of an existing line. */
-  newLineIds: readonly number[];
-  /** The existing line that was split, or whose quantity has gone up. */
-  changedLine?: { before: JobLine; change: LineChange };
+  /** The row IDs of the new items. There are none if the tap has only increased the quantity of an existing item. */
+  newItemIds: readonly number[];
+  /** The existing item that was split, or whose quantity has gone up. */
+  changedItem?: { before: JobLine; change: ItemChange };
   restoreLabels?(): void;
 }
 
@@ -32,7 +32,7 @@ export const recordAddition = (addition: Addition): void => {
   additions.value = [...additions.peek(), addition];
 };
 
-/** The quantity that this user has entered for each line. If a line has more, a colleague has added the difference. */
+/** The quantity that this user has entered for each item. If an item has more, a colleague has added the difference. */
 const userQuantities = new Map<number, number>();
 
 export const recordUserQuantity = (id: number, quantity: RawValue): unknown =>
@@ -57,17 +57,17 @@ const CHECK_RESULT = /[YMDC]/;
  * Whether somebody has worked with an item after it was added: it has photos, results of inventory checks such as
  * Loading, or other notes than `before`. Undo must not delete this work.
  */
-function hasLaterWork(line: JobLine, before: JobLine = line): boolean {
-  const hasPhotos = !!photoBadge(line);
-  const hasCheckResults = checkResultColumns.some((column) => CHECK_RESULT.test(line[column]));
-  const hasNewNotes = noteColumns.some((column) => line[column] !== before[column]);
+function hasLaterWork(item: JobLine, before: JobLine = item): boolean {
+  const hasPhotos = !!photoBadge(item);
+  const hasCheckResults = checkResultColumns.some((column) => CHECK_RESULT.test(item[column]));
+  const hasNewNotes = noteColumns.some((column) => item[column] !== before[column]);
   return hasPhotos || hasCheckResults || hasNewNotes;
 }
 
 /** Whether the item still has these values. The server may return a number in another form, such as "2.00" for "2". */
-const hasValues = (line: JobLine, values: Change): boolean =>
+const hasValues = (item: JobLine, values: Change): boolean =>
   Object.entries(values).every(([column, value]) => {
-    const currentValue = line[column as keyof JobLine];
+    const currentValue = item[column as keyof JobLine];
     return currentValue === value || Number(currentValue) === Number(value);
   });
 
@@ -76,25 +76,25 @@ const hasValues = (line: JobLine, values: Change): boolean =>
  * values. If somebody has changed the quantity since, it only subtracts the one piece that the tap has added. Returns
  * undefined if the change can't be undone any more.
  */
-function createRevertChange(line: JobLine, { before, change }: Required<Addition>['changedLine']): Change | undefined {
+function createRevertChange(item: JobLine, { before, change }: Required<Addition>['changedItem']): Change | undefined {
   const { _countedColumns, tableID, ...changedValues } = change;
-  if (hasValues(line, changedValues as Change))
+  if (hasValues(item, changedValues as Change))
     return Object.fromEntries(Object.keys(changedValues).map((column) => [column, before[column as keyof JobLine]]));
   const isQuantityIncrease = !!_countedColumns; // only set for values that were increased by a step
-  const { rcest: currentQuantity } = line;
-  const canSubtractOne = isQuantityIncrease && !isVoided(line) && toInteger(currentQuantity) > 1;
-  return canSubtractOne ? createQuantityIncrease(line, -1) : undefined;
+  const { rcest: currentQuantity } = item;
+  const canSubtractOne = isQuantityIncrease && !isVoided(item) && toInteger(currentQuantity) > 1;
+  return canSubtractOne ? createQuantityIncrease(item, -1) : undefined;
 }
 
 /**
  * Returns the change that undoes adding an item of which a colleague has added more pieces since: it subtracts only the
  * quantity that this user has entered. Returns undefined if nothing would remain, so that the item can be deleted.
  */
-function subtractUserQuantity(line: JobLine): LineChange | undefined {
-  const { rcest: currentQuantity } = line;
-  const userQuantity = userQuantities.get(line.tableID) ?? Infinity;
-  if (isVoided(line) || toInteger(currentQuantity) <= userQuantity) return undefined;
-  return { ...createQuantityIncrease(line, -userQuantity), tableID: line.tableID, _countedColumns: ['rcest'] };
+function subtractUserQuantity(item: JobLine): ItemChange | undefined {
+  const { rcest: currentQuantity } = item;
+  const userQuantity = userQuantities.get(item.tableID) ?? Infinity;
+  if (isVoided(item) || toInteger(currentQuantity) <= userQuantity) return undefined;
+  return { ...createQuantityIncrease(item, -userQuantity), tableID: item.tableID, _countedColumns: ['rcest'] };
 }
 
 /**
@@ -102,32 +102,32 @@ function subtractUserQuantity(line: JobLine): LineChange | undefined {
  * notice for the user, or undefined if the items no longer exist.
  */
 async function revertAddition(
-  { newLineIds, changedLine, restoreLabels }: Addition,
-  writer: LineWriter,
+  { newItemIds, changedItem, restoreLabels }: Addition,
+  writer: ItemWriter,
 ): Promise<string | undefined> {
-  const addedLines = await writer.read(newLineIds);
-  const [currentLine] = changedLine ? await writer.read([changedLine.before.tableID]) : [];
-  if (!addedLines.length && !currentLine) return undefined;
+  const addedItems = await writer.read(newItemIds);
+  const [currentItem] = changedItem ? await writer.read([changedItem.before.tableID]) : [];
+  if (!addedItems.length && !currentItem) return undefined;
   await loadFileList(); // needed to find out whether the items have photos
-  const revertChange = changedLine && currentLine && createRevertChange(currentLine, changedLine);
-  const lineWithLaterWork = addedLines.find((line) => hasLaterWork(line, changedLine?.before));
-  const isIrreversible = changedLine && !revertChange;
-  const irreversibleLine = isIrreversible && (currentLine ?? addedLines[0]);
-  const lineToKeep = lineWithLaterWork ?? irreversibleLine;
-  if (lineToKeep) return translate('%1 stays: it has been worked with since.', translate(lineToKeep.rcdesc));
+  const revertChange = changedItem && currentItem && createRevertChange(currentItem, changedItem);
+  const itemWithLaterWork = addedItems.find((item) => hasLaterWork(item, changedItem?.before));
+  const isIrreversible = changedItem && !revertChange;
+  const irreversibleItem = isIrreversible && (currentItem ?? addedItems[0]);
+  const itemToKeep = itemWithLaterWork ?? irreversibleItem;
+  if (itemToKeep) return translate('%1 stays: it has been worked with since.', translate(itemToKeep.rcdesc));
   // Restore a split item before its parts are deleted. If the app ends in between, the item is already complete again.
-  if (revertChange && currentLine) {
-    const { _countedColumns } = changedLine.change;
-    await writer.save([{ ...revertChange, tableID: currentLine.tableID, _countedColumns }]);
+  if (revertChange && currentItem) {
+    const { _countedColumns } = changedItem.change;
+    await writer.save([{ ...revertChange, tableID: currentItem.tableID, _countedColumns }]);
   }
   // If a colleague has added more pieces of a new item, keep these. Otherwise delete the item.
-  const remainders = addedLines.map(subtractUserQuantity);
-  const removeLine = ({ tableID }: JobLine, index: number) =>
+  const remainders = addedItems.map(subtractUserQuantity);
+  const removeItem = ({ tableID }: JobLine, index: number) =>
     remainders[index] ? writer.save([remainders[index]]) : writer.del(tableID);
-  await Promise.all(addedLines.map(removeLine));
+  await Promise.all(addedItems.map(removeItem));
   const areAllDeleted = !remainders.some(Boolean);
   if (areAllDeleted) restoreLabels?.();
-  return translate('Add of %1 Undone', listNames(changedLine ? [changedLine.before] : addedLines));
+  return translate('Add of %1 Undone', listNames(changedItem ? [changedItem.before] : addedItems));
 }
 
 /**
@@ -144,9 +144,9 @@ export const undoAdd = (): Promise<void> =>
   });
 
 /** Removes an item that was added only to open its form, because the user has cancelled the form. */
-export const discardAddedLine = (id: number): Promise<void> =>
+export const discardAddedItem = (id: number): Promise<void> =>
   inventoryLines.write(async (writer) => {
-    const addition = additions.peek().find(({ newLineIds }) => newLineIds.includes(id));
+    const addition = additions.peek().find(({ newItemIds }) => newItemIds.includes(id));
     removeAddition(addition);
     if (!(addition && (await revertAddition(addition, writer)))) await writer.del(id);
   });

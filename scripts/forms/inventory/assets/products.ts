@@ -6,10 +6,10 @@ import { preferredWeightUnit } from '#session/formats/measures';
 import { addLines, createCopySource, getNewLineDefaults } from '../adding/addLines';
 import { itemActions } from '../items/itemActions';
 import { refreshJob } from '../job/refresh';
-import { activateLine } from '../list/activeLine';
+import { activateItem } from '../list/activeLine';
 import { isProduct } from '../state/line';
 import { inventoryLines } from '../state/lines';
-import type { LineWriter } from '../state/writer';
+import type { ItemWriter } from '../state/writer';
 
 /**
  * Returns the values for a new inventory item from a product of the client's catalogue, such as "Office chair". The
@@ -38,11 +38,11 @@ const createProductRequest = (
   defaults: InventoryAddWrapper,
 ): InventoryAddWrapper => ({ ...defaults, forceType: 'Object', condition });
 
-/** Adds a product of the catalogue to an asset job. If the job already has it, returns the ID of the existing line. */
-export async function addProduct(writer: LineWriter, product: Partial<ReferenceData>, defaults: InventoryAddWrapper) {
+/** Adds a product of the catalogue to an asset job. If the job already has it, returns its row ID. */
+export async function addProduct(writer: ItemWriter, product: Partial<ReferenceData>, defaults: InventoryAddWrapper) {
   const { ccode: productCode } = product;
-  const existingLine = inventoryLines.all().find((line) => isProduct(line) && line.inid === productCode);
-  if (existingLine) return { id: existingLine.tableID, isNew: false };
+  const existingItem = inventoryLines.all().find((item) => isProduct(item) && item.inid === productCode);
+  if (existingItem) return { id: existingItem.tableID, isNew: false };
   const request = { ...createProductRequest(product, defaults), estAct: 'E', barcode: '' };
   const [newId] = await addLines(writer, [createProductSource(product)], request);
   return { id: newId, isNew: true };
@@ -52,16 +52,16 @@ export async function addProduct(writer: LineWriter, product: Partial<ReferenceD
  * Adds an item with this barcode to a product, such as a single chair to "Office chair". Returns the row ID of the
  * item. It gets the size that the product has in this job, because the user may have corrected it there.
  */
-export async function addProductItem(productLineId: number, barcode: string): Promise<number | undefined> {
+export async function addProductItem(productItemId: number, barcode: string): Promise<number | undefined> {
   const defaults = getNewLineDefaults();
-  const productLine = inventoryLines.get(productLineId);
-  const productCode = productLine?.inid ?? '';
+  const productItem = inventoryLines.get(productItemId);
+  const productCode = productItem?.inid ?? '';
   const [catalogueProduct] = await code.getByCode('Object', productCode);
-  if (!productLine || !catalogueProduct) return undefined;
-  const { rcheight: height, rcwidth: width, rcdepth: length, rccube: volume } = productLine;
+  if (!productItem || !catalogueProduct) return undefined;
+  const { rcheight: height, rcwidth: width, rcdepth: length, rccube: volume } = productItem;
   const product = { ...catalogueProduct, cheight: height, cwidth: width, cdepth: length, ccube: volume };
   const request = { ...createProductRequest(product, defaults), barcode };
-  const addItem = (writer: LineWriter) => addLines(writer, [createProductSource(product)], request);
+  const addItem = (writer: ItemWriter) => addLines(writer, [createProductSource(product)], request);
   const [newId] = await inventoryLines.write(addItem);
   return newId;
 }
@@ -70,10 +70,10 @@ export async function addProductItem(productLineId: number, barcode: string): Pr
  * Opens the form in which the user edits an inventory item. After a product of asset management was saved, offers to
  * synchronise the job. Items can be added to a new product only when the server has given it a key.
  */
-export async function editLine(id: number, options?: { isNew?: boolean }): Promise<void> {
+export async function editItemAndOfferSync(id: number, options?: { isNew?: boolean }): Promise<void> {
   const outcome = await currentVisit().throwIfEnded(itemActions.edit([id], options));
-  const line = inventoryLines.get(id);
-  const isProductSaved = outcome === 'saved' && line && isProduct(line);
+  const item = inventoryLines.get(id);
+  const isProductSaved = outcome === 'saved' && item && isProduct(item);
   if (isProductSaved) await refreshJob();
 }
 
@@ -89,6 +89,6 @@ export async function copyProduct(id: number): Promise<void> {
     return newId;
   });
   if (!copyId) return;
-  activateLine(copyId);
-  await editLine(copyId, { isNew: true });
+  activateItem(copyId);
+  await editItemAndOfferSync(copyId, { isNew: true });
 }

@@ -4,12 +4,12 @@ import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { preferredWeightUnit } from '#session/formats/measures';
 import { itemActions } from '../items/itemActions';
-import { activeLine, shouldExpandAfterAdd } from '../list/activeLine';
-import { createLineCommands } from '../list/rowCommands';
+import { activeItem, shouldExpandAfterAdd } from '../list/activeLine';
+import { createItemCommands } from '../list/rowCommands';
 import { formatWeightOrVolume } from '../list/rowTexts';
 import {
-  catalogueKeyOfLine,
-  type InventoryLine,
+  catalogueKeyOfItem,
+  type InventoryItem,
   isCalculatedMaterial,
   isFurnitureOrPacking,
   isProduct,
@@ -29,16 +29,16 @@ export const hasTappedLineButtons = (): boolean =>
   inventoryState.isPhone && !inventoryState.isAssetJob && shouldExpandAfterAdd();
 
 /** Returns the item that the user has added or changed by the last tap on the catalogue. */
-export const getTappedLine = (): InventoryLine | undefined => inventoryLines.get(lastTap.lineId);
+export const getTappedItem = (): InventoryItem | undefined => inventoryLines.get(lastTap.itemId);
 
-const keyOfTappedLine = computed(() => {
-  const line = getTappedLine();
-  return line && catalogueKeyOfLine(line);
+const keyOfTappedItem = computed(() => {
+  const item = getTappedItem();
+  return item && catalogueKeyOfItem(item);
 });
 
 /** Returns the last added item if it was added from this entry of the catalogue. */
-const findTappedLine = (entry: CatalogueEntry): InventoryLine | undefined =>
-  catalogueKeyOfEntry(entry) === keyOfTappedLine.value ? getTappedLine() : undefined;
+const findTappedItem = (entry: CatalogueEntry): InventoryItem | undefined =>
+  catalogueKeyOfEntry(entry) === keyOfTappedItem.value ? getTappedItem() : undefined;
 
 /**
  * The quantities that the catalogue shows beside its entries, by the names of the items: how many the estimate has for
@@ -46,15 +46,15 @@ const findTappedLine = (entry: CatalogueEntry): InventoryLine | undefined =>
  */
 const quantitiesByName = computed(() => {
   const { isAssetJob } = inventoryState;
-  const isInEstimate = (line: InventoryLine) =>
-    isFurnitureOrPacking(line) &&
-    modeOf(line) === 'E' &&
-    !isCalculatedMaterial(line) &&
-    isInPlace(selectedPlace.dest, line.rcto);
+  const isInEstimate = (item: InventoryItem) =>
+    isFurnitureOrPacking(item) &&
+    modeOf(item) === 'E' &&
+    !isCalculatedMaterial(item) &&
+    isInPlace(selectedPlace.dest, item.rcto);
   const quantities = new Map<string, number>();
-  for (const line of inventoryLines.all()) {
-    const isCounted = isAssetJob ? isProduct(line) : isInEstimate(line);
-    const { rcdesc: name, rcest: quantity } = line;
+  for (const item of inventoryLines.all()) {
+    const isCounted = isAssetJob ? isProduct(item) : isInEstimate(item);
+    const { rcdesc: name, rcest: quantity } = item;
     if (isCounted) quantities.set(name, (quantities.get(name) ?? 0) + Number(quantity || 1));
   }
   return quantities;
@@ -66,7 +66,7 @@ const quantitiesByName = computed(() => {
  */
 export function formatQuantityOrNumber(entry: CatalogueEntry): string {
   if (inventoryState.mode === 'A' && !inventoryState.isAssetJob) {
-    const itemNumber = findTappedLine(entry)?.rcno;
+    const itemNumber = findTappedItem(entry)?.rcno;
     return itemNumber ? `#${itemNumber}` : '';
   }
   return quantitiesByName.value.get(entry.cdesc)?.toFixed(0) ?? '';
@@ -79,21 +79,21 @@ export const isVolumeShown = (): boolean =>
 /**
  * The item that the user has selected in the inventory list. It is undefined for a voided item, which has no volume.
  */
-const activeLineWithVolume = computed(() => {
-  const line = inventoryLines.get(activeLine.id);
-  return line && !isVoided(line) ? line : undefined;
+const activeItemWithVolume = computed(() => {
+  const item = inventoryLines.get(activeItem.id);
+  return item && !isVoided(item) ? item : undefined;
 });
-const keyOfActiveLine = computed(() => activeLineWithVolume.value && catalogueKeyOfLine(activeLineWithVolume.value));
+const keyOfActiveItem = computed(() => activeItemWithVolume.value && catalogueKeyOfItem(activeItemWithVolume.value));
 
 /**
  * Returns the volume or weight that the catalogue shows for one piece. If the selected or the last added item was added
  * from this entry, it is the volume of this item. Otherwise, it is the default volume of the entry.
  */
 export function formatCatalogueVolume(entry: CatalogueEntry): string {
-  const isOfSelectedItem = catalogueKeyOfEntry(entry) === keyOfActiveLine.value;
-  const line = isOfSelectedItem ? activeLineWithVolume.value : findTappedLine(entry);
-  if (line) {
-    const { rccube: volume, rckgs: kilograms, rclbs: pounds } = line;
+  const isOfSelectedItem = catalogueKeyOfEntry(entry) === keyOfActiveItem.value;
+  const item = isOfSelectedItem ? activeItemWithVolume.value : findTappedItem(entry);
+  if (item) {
+    const { rccube: volume, rckgs: kilograms, rclbs: pounds } = item;
     return formatWeightOrVolume(volume, kilograms, pounds);
   }
   const { cmeters: defaultVolume, ckgs: defaultKilograms, clbs: defaultPounds } = entry;
@@ -109,14 +109,14 @@ export const canIncreaseVolume = (): boolean =>
 
 /** Returns the button that makes the selected item larger. Returns undefined if it was added from another entry. */
 export const createVolumeCommand = (entry: CatalogueEntry): Command | undefined =>
-  catalogueKeyOfEntry(entry) === keyOfActiveLine.value
-    ? { text: formatCatalogueVolume(entry), allowsDoubleTap: true, run: () => itemActions.addVolumeInc(activeLine.id) }
+  catalogueKeyOfEntry(entry) === keyOfActiveItem.value
+    ? { text: formatCatalogueVolume(entry), allowsDoubleTap: true, run: () => itemActions.addVolumeInc(activeItem.id) }
     : undefined;
 
 /** Returns the buttons for the last added item. On a phone, they are below the catalogue. */
-export function createTappedLineCommands(line: InventoryLine): Command[] {
-  const commands = createLineCommands(line);
-  if (isVoided(line)) return [commands.void];
+export function createTappedItemCommands(item: InventoryItem): Command[] {
+  const commands = createItemCommands(item);
+  if (isVoided(item)) return [commands.void];
   return [
     commands.edit,
     commands.quantity,

@@ -3,22 +3,22 @@ import { type CatalogueEntry, catalogue } from './catalogue';
 
 /**
  * The row IDs of the catalogue entry that the user has tapped last, and of the inventory item that was added or changed
- * by this tap. `lineId` is 0 until the item is stored. `entry` is 0 for an item that is not in the catalogue.
+ * by this tap. `itemId` is 0 until the item is stored. `entry` is 0 for an item that is not in the catalogue.
  */
-export const lastTap = createState({ entry: 0, lineId: 0 });
+export const lastTap = createState({ entry: 0, itemId: 0 });
 
 const idOf = (entry?: CatalogueEntry): number => entry?.tableID ?? 0;
 
 /** Call this as soon as the user taps an entry of the catalogue, so that no button still acts on the item before. */
 export function recordTap(entry?: CatalogueEntry): void {
   if (entry && lastTap.entry === entry.tableID) return;
-  Object.assign(lastTap, { entry: idOf(entry), lineId: 0 });
+  Object.assign(lastTap, { entry: idOf(entry), itemId: 0 });
   catalogue.entries.select(entry);
 }
 
 export const clearLastTap = (): void => recordTap();
 
 /** Call this when the item of a tap is stored. Does nothing if the user has tapped another entry meanwhile. */
-export function recordLineOfTap(lineId: number, entry?: CatalogueEntry): void {
-  if (lastTap.entry === idOf(entry)) lastTap.lineId = lineId;
+export function recordItemOfTap(itemId: number, entry?: CatalogueEntry): void {
+  if (lastTap.entry === idOf(entry)) lastTap.itemId = itemId;
 }

@@ -24,17 +24,17 @@ export class EditSession {
    * The quantity (`rcest`) and volume (`rccube`) when the user last counted the packing materials. Only later changes
    * of quantity or volume also change the materials.
    */
-  valuesAtCount: Partial<Pick<JobLine, 'rcest' | 'rccube'>> = {};
+  sizeAtLastCount: Partial<Pick<JobLine, 'rcest' | 'rccube'>> = {};
   /** The volume that was calculated from the dimensions. It is kept here because the form may have no field for it. */
-  measuredVolume: Partial<Pick<JobLine, 'rccube'>> = {};
+  volumeFromDimensions: Partial<Pick<JobLine, 'rccube'>> = {};
 
   constructor(
     /** The item as it was stored when the form was opened. If there are several, it is the one that the form shows. */
-    readonly line: JobLine,
+    readonly openedItem: JobLine,
     /** The row IDs of all edited items. */
-    readonly ids: readonly number[] = [line.tableID],
+    readonly ids: readonly number[] = [openedItem.tableID],
   ) {
-    this.packing = pickPackingColumns(line);
+    this.packing = pickPackingColumns(openedItem);
     this.storedPacking = this.packing;
   }
 }

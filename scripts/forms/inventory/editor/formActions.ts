@@ -45,7 +45,7 @@ export async function overrideVolume(editing: EditSession, form: ItemForm): Prom
   if (!dimensions.every((dimension) => dimension > 0)) return;
   const [length, width, height] = dimensions;
   const volume = measures.calcFromDims(editing.packing, 'Volume', length, width, height, remcost.getCratePadding());
-  editing.measuredVolume = { rccube: volume };
+  editing.volumeFromDimensions = { rccube: volume };
   await setVolumeField(form, volume);
 }
 

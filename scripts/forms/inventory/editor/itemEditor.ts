@@ -8,7 +8,7 @@ import { weightsInBothUnits } from '#records/items/adding/itemValues';
 import { addMissingCrates } from '#records/items/packing/packList';
 import { remcost } from '#records/items/remcost';
 import { translate } from '#session/language/translation';
-import { discardAddedLine } from '../adding/undo';
+import { discardAddedItem } from '../adding/undo';
 import { confirmDeletion, confirmVoidOrRestore } from '../items/deleteAndVoid';
 import { modeOf } from '../state/line';
 import { inventoryLines } from '../state/lines';
@@ -18,11 +18,11 @@ import { adjustFields } from './fields/adjustFields';
 import { editItem, editProduct } from './fields/assetFields';
 import { crateFields, editMulti, editorFields } from './fields/itemFields';
 import { editVehicle } from './fields/vehicleFields';
-import { createAssetSaveHandlers, createLineSaveHandlers, createMultiLineSaveHandlers } from './saving';
+import { createAssetSaveHandlers, createItemSaveHandlers, createMultiItemSaveHandlers } from './saving';
 
 type FormDescription = Omit<DynamicModalDescription<ItemFormValues>, 'item' | 'table'> & {
   /** Whether the item was added only for this form. Then it is deleted if the user cancels the form. */
-  isLineDiscardedOnCancel?: boolean;
+  isItemDiscardedOnCancel?: boolean;
 };
 
 /** The switch with which users decide whether the form opens automatically for each new item. */
@@ -33,7 +33,7 @@ const autoshow = autoShowCommand('ShowEditorAddingInventory');
  * items can be deleted in it.
  */
 function describeAssetForm(editing: EditSession, isNew: boolean): FormDescription {
-  const isItemOfProduct = modeOf(editing.line) === 'A';
+  const isItemOfProduct = modeOf(editing.openedItem) === 'A';
   if (isItemOfProduct) {
     const deleteOverride = () => confirmDeletion(editing.ids);
     return {
@@ -47,41 +47,41 @@ function describeAssetForm(editing: EditSession, isNew: boolean): FormDescriptio
   return {
     title: isNew ? 'Add New Product' : 'Edit Product',
     values: editProduct(editing, isNew),
-    isLineDiscardedOnCancel: isNew,
+    isItemDiscardedOnCancel: isNew,
     ...createAssetSaveHandlers(editing, { rcnewproduct: 'Y' }),
   };
 }
 
 /** Describes the form for several inventory items. Estimated items can be deleted in it, actual ones only voided. */
-const describeMultiLineForm = (editing: EditSession): FormDescription => ({
+const describeMultiItemForm = (editing: EditSession): FormDescription => ({
   title: 'Edit Item',
   values: editMulti(editing),
   ...(inventoryState.mode === 'A'
     ? { voidOverride: () => confirmVoidOrRestore(editing.ids) }
     : { deleteOverride: () => confirmDeletion(editing.ids) }),
-  ...createMultiLineSaveHandlers(editing),
+  ...createMultiItemSaveHandlers(editing),
 });
 
 /** Describes the form for a single inventory item: a piece of furniture, a carton or a vehicle. */
-function describeLineForm(editing: EditSession, isNew: boolean): FormDescription {
-  const isVehicle = editing.line.rctype === 'Vehicle';
+function describeItemForm(editing: EditSession, isNew: boolean): FormDescription {
+  const isVehicle = editing.openedItem.rctype === 'Vehicle';
   return {
-    title: titleWithItem(isVehicle ? 'Edit Vehicle' : 'Edit Item', editing.line),
+    title: titleWithItem(isVehicle ? 'Edit Vehicle' : 'Edit Item', editing.openedItem),
     values: adjustFields((isVehicle ? editVehicle : editorFields)(editing)),
     buttons: { autoshow },
-    isLineDiscardedOnCancel: isNew && !isVehicle,
-    ...createLineSaveHandlers(editing),
+    isItemDiscardedOnCancel: isNew && !isVehicle,
+    ...createItemSaveHandlers(editing),
   };
 }
 
 /** Opens a form with the values and photos of an inventory item. `ids` are the row IDs of all items that it edits. */
-function openForm({ line, packing, ids }: EditSession, description: FormDescription) {
-  const { rpidnumber: jobNumber } = line;
-  const photoOwner = { rp: jobNumber, table: 'Remcost', item: String(line.tableID) };
+function openForm({ openedItem: item, packing, ids }: EditSession, description: FormDescription) {
+  const { rpidnumber: jobNumber } = item;
+  const photoOwner = { rp: jobNumber, table: 'Remcost', item: String(item.tableID) };
   return dynamicModal.open<ItemFormValues>({
     ...description,
     table: 'Remcost',
-    item: { ...line, ...packing, ...weightsInBothUnits(line), xpad: remcost.getCratePadding() },
+    item: { ...item, ...packing, ...weightsInBothUnits(item), xpad: remcost.getCratePadding() },
     draftKey: ids.join(' '), // identifies the unsaved entries, in case the app ends
     photos: () =>
       filesOf(photoOwner).length
@@ -95,16 +95,16 @@ function openForm({ line, packing, ids }: EditSession, description: FormDescript
  * values of the last one. Returns undefined if the user cancels.
  */
 export async function editInventory(ids: readonly number[], { isNew = false } = {}) {
-  const line = await inventoryLines.read(ids.at(-1) ?? 0);
-  if (!line) return undefined;
+  const item = await inventoryLines.read(ids.at(-1) ?? 0);
+  if (!item) return undefined;
   const { isAssetJob } = inventoryState;
-  const editing = new EditSession(line, isAssetJob ? undefined : [...ids]);
-  const describeRemovalForm = ids.length > 1 ? describeMultiLineForm : describeLineForm;
+  const editing = new EditSession(item, isAssetJob ? undefined : [...ids]);
+  const describeRemovalForm = ids.length > 1 ? describeMultiItemForm : describeItemForm;
   const describeForm = isAssetJob ? describeAssetForm : describeRemovalForm;
   const description = describeForm(editing, isNew);
   const outcome = await openForm(editing, description);
   const isCancelled = !outcome;
-  if (isCancelled && description.isLineDiscardedOnCancel) await discardAddedLine(line.tableID);
+  if (isCancelled && description.isItemDiscardedOnCancel) await discardAddedItem(item.tableID);
   return outcome && (outcome.status === 'deleted' ? 'deleted' : 'saved');
 }
 
@@ -113,13 +113,13 @@ export async function editInventory(ids: readonly number[], { isNew = false } = 
  * and the padding of the crate. The crate is added to the item only when the user saves the form.
  */
 export async function openCrating(id: number): Promise<void> {
-  const line = await inventoryLines.read(id);
-  if (!line) return;
-  const editing = new EditSession(line);
-  editing.packing = addMissingCrates(line);
+  const item = await inventoryLines.read(id);
+  if (!item) return;
+  const editing = new EditSession(item);
+  editing.packing = addMissingCrates(item);
   await openForm(editing, {
-    title: titleWithItem('Crating', line),
+    title: titleWithItem('Crating', item),
     values: crateFields(editing),
-    ...createLineSaveHandlers(editing),
+    ...createItemSaveHandlers(editing),
   });
 }

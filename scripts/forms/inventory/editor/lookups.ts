@@ -77,17 +77,17 @@ export const customsCodeLookup = createCodeLookup('Schedule B', { func: applyCus
  * form, because the materials may have changed the volume of the item. Returns the names of the materials as the text
  * for the packing field.
  */
-async function storeCountedMaterials(editing: EditSession, form: ItemForm): Promise<string> {
-  const { tableID: lineId, rccube: initialVolume, rcest: initialQuantity } = editing.line;
-  const lineBefore = await inventoryLines.read(lineId);
+async function storeMaterialsAndUpdateForm(editing: EditSession, form: ItemForm): Promise<string> {
+  const { tableID: itemId, rccube: initialVolume, rcest: initialQuantity } = editing.openedItem;
+  const itemBefore = await inventoryLines.read(itemId);
   await savePacking(editing.ids, editing.storedPacking, editing.packCounters.packing);
-  const lineAfter = await inventoryLines.read(lineId);
-  const packing = pickPackingColumns(lineAfter ?? editing.packCounters.packing);
+  const itemAfter = await inventoryLines.read(itemId);
+  const packing = pickPackingColumns(itemAfter ?? editing.packCounters.packing);
   Object.assign(editing, { packing, storedPacking: packing });
   const { rcpacktypelist: materialCodes, rcpacktype: materialNames } = packing;
   form.set(form.columnByRole('dynPackingList') ?? 'rcpacktypelist', materialCodes);
-  const newVolume = lineAfter?.rccube;
-  const hasVolumeChanged = newVolume !== lineBefore?.rccube;
+  const newVolume = itemAfter?.rccube;
+  const hasVolumeChanged = newVolume !== itemBefore?.rccube;
   if (newVolume !== undefined && hasVolumeChanged) await setVolumeField(form, newVolume);
   await overrideVolume(editing, form);
   // Remember for which quantity and volume the materials were counted. Only later changes of these adjust the
@@ -95,12 +95,12 @@ async function storeCountedMaterials(editing: EditSession, form: ItemForm): Prom
   const enteredVolume = form.get('rccube');
   const volume = enteredVolume ? measures.calcVolume(enteredVolume) : initialVolume;
   const quantity = parseQuantity(form.get('rcest') || initialQuantity);
-  editing.valuesAtCount = { rcest: quantity, rccube: measures.totalVolume(volume) };
+  editing.sizeAtLastCount = { rcest: quantity, rccube: measures.totalVolume(volume) };
   return materialNames;
 }
 
 /** Returns the volume of all pieces of the edited item, from which the quantity of wrapping material is calculated. */
-const getTotalVolume = ({ line }: EditSession): string => inventoryLines.get(line.tableID)?.rccubetot ?? '';
+const getTotalVolume = ({ openedItem }: EditSession): string => inventoryLines.get(openedItem.tableID)?.rccubetot ?? '';
 
 /** Returns the pick list in which the user counts the packing materials of an item. Each material has a counter. */
 export const createMaterialLookup = (editing: EditSession): ItemLookup => ({
@@ -112,7 +112,7 @@ export const createMaterialLookup = (editing: EditSession): ItemLookup => ({
   sort: 'csort',
   commands: editing.ids.length > 1 ? [] : [autoShowCommand('ShowPackingAddingInventory')],
   preFunc: () => editing.packCounters.load(editing.packing, getTotalVolume(editing)),
-  func: (_, form) => storeCountedMaterials(editing, form),
+  func: (_, form) => storeMaterialsAndUpdateForm(editing, form),
 });
 
 /**

@@ -11,8 +11,8 @@ import { remcost } from '#records/items/remcost';
 import { bb } from '#session/bb';
 import { isParameterOn } from '#session/codes';
 import { measures } from '#session/formats/measures';
-import { isNewestLine, nextLabels } from '../adding/numbering';
-import { type ChangedValues, changeLines, getDifferences } from '../items/changeLines';
+import { isNewestItem, nextLabels } from '../adding/numbering';
+import { type ChangedValues, changeItems, getDifferences } from '../items/changeLines';
 import { itemNumberOf } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import type { EditSession, ItemFormValues } from './editSession';
@@ -47,7 +47,10 @@ const createVolumes = (unitVolume: string | undefined, quantity: string): Change
  * the volume. Also remembers the packer and the pack methods for the next new item. If the user has changed the label
  * of the newest item, the next items continue from this label.
  */
-function completeItem(row: Partial<ItemFormValues>, item: Partial<ItemFormValues>): Partial<ItemFormValues> {
+function completeItemAndRememberDefaults(
+  row: Partial<ItemFormValues>,
+  item: Partial<ItemFormValues>,
+): Partial<ItemFormValues> {
   const valuesForNextItem: PreservedValues = {};
   const completed = remcost.preSave(valuesForNextItem, row, item); // also fills `valuesForNextItem`
   const { rcpacker: packer, rcpackshortcut: packMethods = '' } = valuesForNextItem;
@@ -55,7 +58,7 @@ function completeItem(row: Partial<ItemFormValues>, item: Partial<ItemFormValues
   if (hasPackMethods({ rctype: item.rctype, rcpackshortcut: packMethods })) bb.set('lastPackMethod', packMethods);
   const { rclot: lotColour, rctag: lotNumber, rcno = '' } = { ...item, ...completed };
   const isRelabelled = lotColour !== item.rclot || lotNumber !== item.rctag || rcno !== item.rcno;
-  if (isRelabelled && isNewestLine(item.tableID))
+  if (isRelabelled && isNewestItem(item.tableID))
     Object.assign(nextLabels, { lotColour, lotNumber, itemNumber: itemNumberOf({ rcno }) + 1 });
   return completed;
 }
@@ -65,22 +68,23 @@ function completeItem(row: Partial<ItemFormValues>, item: Partial<ItemFormValues
  * adds it again, so that the user's entries aren't lost.
  */
 async function saveOrRestore(
-  line: JobLine,
+  openedItem: JobLine,
   row: Partial<ItemFormValues>,
   createChange: (stored: JobLine) => ChangedValues,
 ): Promise<unknown> {
-  const stillExists = !!(await inventoryLines.read(line.tableID));
-  if (stillExists) return changeLines(line.tableID, createChange);
-  const restoredIds = await restoreDeletedRow('Remcost', { ...line }, getDifferences(row, line));
+  const stillExists = !!(await inventoryLines.read(openedItem.tableID));
+  if (stillExists) return changeItems(openedItem.tableID, createChange);
+  const restoredIds = await restoreDeletedRow('Remcost', { ...openedItem }, getDifferences(row, openedItem));
   await inventoryLines.reload();
   return restoredIds;
 }
 
 /** Whether the user has changed the packing materials or the crate of the item. */
-const isRepacked = ({ packing, line }: EditSession): boolean => Object.keys(getDifferences(packing, line)).length > 0;
+const isRepacked = ({ packing, openedItem }: EditSession): boolean =>
+  Object.keys(getDifferences(packing, openedItem)).length > 0;
 
 /** Whether the user has changed anything on which the volume and the packing materials of the item depend. */
-const isResized = (editing: EditSession, changedColumns: string[]): boolean =>
+const hasSizeOrPackingChanged = (editing: EditSession, changedColumns: string[]): boolean =>
   changedColumns.some((column) => sizeColumns.includes(column)) || isRepacked(editing);
 
 /**
@@ -91,7 +95,7 @@ function isVolumeFromDimensions(editing: EditSession, changedColumns: string[], 
   if (!changedColumns.includes('rccube'))
     return changedColumns.some((column) => dimensionColumns.includes(column)) || isRepacked(editing);
   // The form has shown the calculated volume in the user's unit, which may round it.
-  const shownVolume = measures.calcVolume(editing.measuredVolume.rccube, true);
+  const shownVolume = measures.calcVolume(editing.volumeFromDimensions.rccube, true);
   return enteredVolume === measures.calcVolume(shownVolume);
 }
 
@@ -99,7 +103,7 @@ function isVolumeFromDimensions(editing: EditSession, changedColumns: string[], 
  * Merges the quantity and the volume of an item if a colleague has changed them while the form was open. What the user
  * has changed in the form takes precedence over the stored values.
  */
-function combineSizes(
+function mergeSizes(
   editing: EditSession,
   row: Partial<ItemFormValues>,
   stored: JobLine,
@@ -120,21 +124,21 @@ function combineSizes(
 const createPreSave =
   (editing: EditSession): SaveHandlers['preSave'] =>
   (row, item, changedColumns) => {
-    const { line } = editing;
+    const { openedItem } = editing;
     const { rccube: initialVolume, xpad: cratePadding } = item;
-    const quantity = parseQuantity(row.rcest ?? line.rcest);
+    const quantity = parseQuantity(row.rcest ?? openedItem.rcest);
     const entered = {
       ...editing.packing,
       rccube: initialVolume,
       xpad: cratePadding,
-      rcinstotal: line.rcinstotal, // the insured value
+      rcinstotal: openedItem.rcinstotal, // the insured value
       ...row,
       rcest: quantity,
     };
     const hasTypedVolume = !isVolumeFromDimensions(editing, changedColumns, row.rccube);
     const typedVolumes = hasTypedVolume ? createVolumes(entered.rccube, quantity) : {};
-    const completed = { ...completeItem(entered, item), ...typedVolumes };
-    const newValues = isResized(editing, changedColumns)
+    const completed = { ...completeItemAndRememberDefaults(entered, item), ...typedVolumes };
+    const newValues = hasSizeOrPackingChanged(editing, changedColumns)
       ? completed
       : omitColumns(completed, ['rcest', 'rccube', 'rccubetot']);
     const hasEnteredWeight = changedColumns.some((column) => weightColumns.includes(column));
@@ -143,7 +147,7 @@ const createPreSave =
     if (!hasEnteredQuantity) return omitColumns(newValues, weightColumns);
     const areItemsWeighed = isParameterOn('AutoCalcTare');
     return areItemsWeighed
-      ? { ...omitColumns(newValues, weightColumns), ...scaleTotalWeights(line, quantity) }
+      ? { ...omitColumns(newValues, weightColumns), ...scaleTotalWeights(openedItem, quantity) }
       : newValues;
   };
 
@@ -151,24 +155,24 @@ const createPreSave =
  * Returns the functions that save the form of a single item. If a colleague has changed the same item while the form
  * was open, the changes are merged.
  */
-export function createLineSaveHandlers(editing: EditSession): SaveHandlers {
-  const { line } = editing;
+export function createItemSaveHandlers(editing: EditSession): SaveHandlers {
+  const { openedItem } = editing;
   return {
     preSave: createPreSave(editing),
     saveOverride: (row, _, changedColumns) =>
-      saveOrRestore(line, row, (stored) => {
-        const change = getDifferences(row, line);
-        if (!isResized(editing, changedColumns)) return change;
+      saveOrRestore(openedItem, row, (stored) => {
+        const change = getDifferences(row, openedItem);
+        if (!hasSizeOrPackingChanged(editing, changedColumns)) return change;
         if (isRepacked(editing))
           Object.assign(change, applyCountedMaterials(stored, editing.storedPacking, editing.packing));
         // The quantity, and the volume of one piece and of all.
-        const { rcest, rccube, rccubetot = line.rccubetot } = row;
-        const isUnchangedByOthers = stored.rcest === line.rcest && stored.rccube === line.rccube;
+        const { rcest, rccube, rccubetot = openedItem.rccubetot } = row;
+        const isUnchangedByOthers = stored.rcest === openedItem.rcest && stored.rccube === openedItem.rccube;
         const newSizes = isUnchangedByOthers
           ? { rcest, rccube, rccubetot }
-          : combineSizes(editing, row, stored, changedColumns);
+          : mergeSizes(editing, row, stored, changedColumns);
         // The packing materials are scaled to the new sizes, beginning with the sizes for which they were counted.
-        const sizesBefore = { ...stored, ...editing.valuesAtCount };
+        const sizesBefore = { ...stored, ...editing.sizeAtLastCount };
         // If only a colleague has changed the quantity, the materials are already scaled to it.
         const hasEnteredQuantity = changedColumns.includes('rcest');
         if (!hasEnteredQuantity) sizesBefore.rcest = stored.rcest;
@@ -182,13 +186,13 @@ export function createLineSaveHandlers(editing: EditSession): SaveHandlers {
  * of all pieces.
  */
 function addTotals(change: ChangedValues, stored: JobLine): ChangedValues {
-  const changedLine = { ...stored, ...change };
-  const { rccube: volume, rcest: quantity } = changedLine;
+  const changedItem = { ...stored, ...change };
+  const { rccube: volume, rcest: quantity } = changedItem;
   const hasNewWeight = (change.rclbs ?? change.rckgs) !== undefined;
   const hasNewVolume = change.rccube !== undefined;
   return {
     ...change,
-    ...(hasNewWeight && totalWeightsOf(changedLine)),
+    ...(hasNewWeight && totalWeightsOf(changedItem)),
     ...(hasNewVolume &&
       addPackingChange({ rccube: volume, rccubetot: measures.totalVolume(volume, quantity) }, stored)),
   };
@@ -197,8 +201,11 @@ function addTotals(change: ChangedValues, stored: JobLine): ChangedValues {
 /** Returns the function that saves a form of asset management. `fixedValues` are always saved with the changes. */
 export const createAssetSaveHandlers = (editing: EditSession, fixedValues?: ChangedValues): SaveHandlers => ({
   saveOverride(row) {
-    const change = { ...getDifferences({ ...editing.measuredVolume, ...row }, editing.line), ...fixedValues };
-    return saveOrRestore(editing.line, change, (stored) => addTotals(change, stored));
+    const change = {
+      ...getDifferences({ ...editing.volumeFromDimensions, ...row }, editing.openedItem),
+      ...fixedValues,
+    };
+    return saveOrRestore(editing.openedItem, change, (stored) => addTotals(change, stored));
   },
 });
 
@@ -214,16 +221,16 @@ const getAddedText = (text: string, shownText: string): string =>
  * chosen, but keep their own condition: the form shows the condition of only one item, so new damage is added to that
  * of the others. Packing materials aren't saved here, because they were stored as soon as the user had counted them.
  */
-export const createMultiLineSaveHandlers = ({ ids, line, pickedColumns }: EditSession): SaveHandlers => ({
+export const createMultiItemSaveHandlers = ({ ids, openedItem, pickedColumns }: EditSession): SaveHandlers => ({
   saveOverride(row, _, changedColumns) {
-    const packingColumns = pickPackingColumns(line);
+    const packingColumns = pickPackingColumns(openedItem);
     const columns = [...changedColumns, ...pickedColumns].filter((column) => !(column in packingColumns));
     const change: ChangedValues = Object.fromEntries(columns.map((column) => [column, row[column]]));
     const { rccondition: enteredCondition } = change;
-    if (enteredCondition === undefined) return changeLines(ids, () => change);
-    const { rccondition: shownCondition } = line;
+    if (enteredCondition === undefined) return changeItems(ids, () => change);
+    const { rccondition: shownCondition } = openedItem;
     const changeWithNewDamage = { ...change, rccondition: getAddedText(enteredCondition, shownCondition) };
-    return changeLines(ids, (stored) => {
+    return changeItems(ids, (stored) => {
       const hasShownCondition = stored.rccondition === shownCondition;
       return hasShownCondition ? change : mergeEnteredValues(stored, changeWithNewDamage);
     });

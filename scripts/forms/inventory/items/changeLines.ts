@@ -9,13 +9,13 @@ import { toStoredPlaceName } from '../state/selectedPlace';
 export type ChangedValues = Partial<Omit<JobLine, 'tableID'>>;
 
 /** Returns the values of `row` that differ from those of an inventory item. Skips columns that an item doesn't have. */
-export const getDifferences = (row: Partial<JobLine>, line: JobLine): ChangedValues =>
+export const getDifferences = (row: Partial<JobLine>, item: JobLine): ChangedValues =>
   Object.fromEntries(
-    Object.entries(row).filter(([column, value]) => column in line && value !== line[column as keyof JobLine]),
+    Object.entries(row).filter(([column, value]) => column in item && value !== item[column as keyof JobLine]),
   );
 
 /** Returns the packing materials that an item needs, as a text that can be compared. */
-const serializeMaterials = (line: JobLine): string => JSON.stringify(sumMaterials([line], true));
+const serializeMaterials = (item: JobLine): string => JSON.stringify(sumMaterials([item], true));
 
 /**
  * Adds the price "---" (pending) to a change after which an item needs other packing materials. The app sends the
@@ -33,7 +33,7 @@ export function markUnpricedIfRepacked(change: ChangedValues, stored: JobLine): 
  * only values that differ, so that unchanged items aren't sent to the server. `_countedColumns` are numbers that were
  * increased or decreased by a step: if two people do so at the same time, both steps count.
  */
-export async function changeLines(
+export async function changeItems(
   ids: number | readonly number[],
   createChange: (stored: JobLine) => ChangedValues,
   _countedColumns: (keyof ChangedValues)[] = [],

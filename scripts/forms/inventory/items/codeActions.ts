@@ -3,21 +3,21 @@ import { choose } from '#core/view/dialogs/actionSheet';
 import { getBufferList } from '#session/codes';
 import { getOfficeDestinations } from '../places/placeLists';
 import { getAssembleMethods } from '../state/screen';
-import { changeLines } from './changeLines';
+import { changeItems } from './changeLines';
 
 /** Lets the user choose the special care that an item needs, such as "Fragile". */
 export async function chooseSpecialHandling(id: number): Promise<void> {
   const specialItems = getBufferList('Special Items');
   const choices = specialItems.map(({ ccode: code, cdesc: description }) => ({ text: description || code, code }));
   const choice = await choose(choices, 'Special');
-  if (choice) await changeLines(id, () => ({ rcspecial: choice.code }));
+  if (choice) await changeItems(id, () => ({ rcspecial: choice.code }));
 }
 
 /** Lets the user choose the destination of an item, such as "Store". */
 export async function chooseItemDestination(id: number): Promise<void> {
   const names = getOfficeDestinations().map(({ cdesc: name }) => name);
   const destination = await choose(names, 'Destination');
-  if (destination) await changeLines(id, () => ({ rcto: destination }));
+  if (destination) await changeItems(id, () => ({ rcto: destination }));
 }
 
 /**
@@ -40,5 +40,5 @@ export function advancePackMethod(methods: string, cycle: readonly string[]): st
 export async function setAssembleFlag(id: number): Promise<void> {
   const cycle = getAssembleMethods().map(({ ccode: code }) => code);
   if (!cycle.length) return;
-  await changeLines(id, ({ rcpackshortcut: methods }) => ({ rcpackshortcut: advancePackMethod(methods, cycle) }));
+  await changeItems(id, ({ rcpackshortcut: methods }) => ({ rcpackshortcut: advancePackMethod(methods, cycle) }));
 }

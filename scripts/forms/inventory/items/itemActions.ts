@@ -29,7 +29,7 @@ export const itemActions = {
     await voidOrRestore?.();
   },
   async delete(ids: readonly number[]): Promise<void> {
-    const deleteLines = await confirmDeletion(ids);
-    await deleteLines?.();
+    const deleteItems = await confirmDeletion(ids);
+    await deleteItems?.();
   },
 };

@@ -39,17 +39,17 @@ export async function openEmptyInventory(): Promise<void> {
   const [tableID = 0] = await removal.save({ rnumber: '1234' });
   current.removal = { ...current.removal, tableID };
   Object.assign(inventoryState, { mode: 'E', isAssetJob: false });
-  Object.assign(nextLabels, { lotColour: '', lotNumber: '', barcode: '', itemNumber: 1, startAfter: undefined });
+  Object.assign(nextLabels, { lotColour: '', lotNumber: '', barcode: '', itemNumber: 1, numberBeforeStart: undefined });
   clearAdditions();
   vi.spyOn(message, 'confirm').mockResolvedValue(1);
   vi.spyOn(message, 'alert').mockResolvedValue(true);
   await inventoryLines.open();
 }
 
-/** Stores a sofa in job 1234, or another item with the given values. Returns the ID of its line. */
-export async function addLine(line: Partial<JobLine> = {}): Promise<number> {
+/** Stores a sofa in job 1234, or another item with the given values. Returns its row ID. */
+export async function addItem(item: Partial<JobLine> = {}): Promise<number> {
   const sofa = { rcdesc: 'Sofa', rcactuals: 'E', rcest: '1', rccube: '0.50', rccubetot: '0.50' };
-  const [id = 0] = await remcost.save({ rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', ...sofa, ...line });
+  const [id = 0] = await remcost.save({ rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', ...sofa, ...item });
   await inventoryLines.reload();
   return id;
 }

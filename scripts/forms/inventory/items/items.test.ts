@@ -8,14 +8,14 @@ import { measures } from '#session/formats/measures';
 import { inventoryLines } from '../state/lines';
 import { advancePackMethod } from './codeActions';
 import { itemActions } from './itemActions';
-import { addLine, configureInventory, mockKeypad, openEmptyInventory } from './items.fixture';
+import { addItem, configureInventory, mockKeypad, openEmptyInventory } from './items.fixture';
 
 beforeEach(openEmptyInventory);
 
 const readLines = () => remcost.get({ rp: '1234' });
 
 test('the parts of a split item together have its volume, weight, value and packing materials', async () => {
-  const id = await addLine({
+  const id = await addItem({
     rcactuals: 'A',
     rcno: '7',
     riid: '99',
@@ -45,7 +45,7 @@ test.each([
   ['2', 3, ['1', '1', '1'], ['0.13', '0.13', '0.13'], ['0.13', '0.13', '0.13'], ['WRAP,4', 'WRAP,3', 'WRAP,3']],
 ])('a quantity of %s is divided among %i parts', async (rcest, count, quantities, unitVolumes, totals, packing) => {
   const rccubetot = measures.totalVolume('0.20', rcest);
-  const id = await addLine({ rcactuals: 'A', rcest, rccube: '0.20', rccubetot, rcpacktypelist: 'WRAP,10' });
+  const id = await addItem({ rcactuals: 'A', rcest, rccube: '0.20', rccubetot, rcpacktypelist: 'WRAP,10' });
   mockKeypad(String(count));
   await itemActions.split(id);
   const parts = await readLines();
@@ -56,7 +56,7 @@ test.each([
 });
 
 test('the parts of a split item get whole cartons, but fractions of other materials and of the value', async () => {
-  const id = await addLine({ rcactuals: 'A', rcinstotal: '3.00', rcpacktypelist: 'CTN,3.00,WRAP,3.00' });
+  const id = await addItem({ rcactuals: 'A', rcinstotal: '3.00', rcpacktypelist: 'CTN,3.00,WRAP,3.00' });
   mockKeypad('2');
   await itemActions.split(id);
   expect(await readLines()).toMatchObject([
@@ -66,7 +66,7 @@ test('the parts of a split item get whole cartons, but fractions of other materi
 });
 
 test.each([undefined, '', '0', '-2'])('the entry "%s" copies and splits nothing', async (count) => {
-  const id = await addLine();
+  const id = await addItem();
   const before = await readLines();
   for (const action of [itemActions.copy, itemActions.split]) {
     mockKeypad(count);
@@ -78,7 +78,7 @@ test.each([undefined, '', '0', '-2'])('the entry "%s" copies and splits nothing'
 test.each(['copy', 'split', 'quantity', 'volume'] as const)(
   'a negative number, or one as long as a barcode, is refused (%s)',
   async (action) => {
-    const id = await addLine();
+    const id = await addItem();
     const before = await readLines();
     for (const entered of ['10234005', '-3']) {
       mockKeypad(entered);
@@ -89,7 +89,7 @@ test.each(['copy', 'split', 'quantity', 'volume'] as const)(
 );
 
 test('a voided item can be restored with its quantity and volume, even if it was voided twice', async () => {
-  const [id, other] = [await addLine({ rcest: '3', rccubetot: '1.50' }), await addLine()];
+  const [id, other] = [await addItem({ rcest: '3', rccubetot: '1.50' }), await addItem()];
   await itemActions.void([id]);
   await itemActions.void([id, other]);
   await itemActions.addVolumeInc(id);
@@ -114,7 +114,7 @@ test.each([
 ])(
   'the photos of a deleted item are deleted only if the user wants that (pressed button: %i)',
   async (pressedButton, remainingFiles) => {
-    const id = await addLine();
+    const id = await addItem();
     await database.save(
       'File',
       ['Remcost', 'Code'].map((fitable) => ({ rpidnumber: '1234', fitable, fiitem: String(id) })),
@@ -128,7 +128,7 @@ test.each([
 
 test('each of several quick taps counts, in the unit of the user', async () => {
   configureInventory({ UserVolume: 'Feet', InventoryVolumeInc: '10' });
-  const id = await addLine({ rccube: '0', rccubetot: '0' });
+  const id = await addItem({ rccube: '0', rccubetot: '0' });
   await Promise.all([
     ...[1, 2].map(() => inventoryLines.change(id, createQuantityIncrement)),
     ...[1, 2].map(() => itemActions.addVolumeInc(id)),

@@ -15,7 +15,7 @@ import { varcheck } from '#values/varcheck';
 import { addCopies } from '../adding/addLines';
 import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
-import { changeLines } from './changeLines';
+import { changeItems } from './changeLines';
 
 /** Opens the keypad. Returns undefined if the user cancels, or if the entry is not a number. */
 async function promptNumber(id: number, title: string, initialValue: string): Promise<string | undefined> {
@@ -27,19 +27,19 @@ async function promptNumber(id: number, title: string, initialValue: string): Pr
  * Lets the user enter the quantity of an item. Refuses very high numbers, because they are usually scanned barcodes.
  */
 export async function changeQuantity(id: number): Promise<void> {
-  const line = await inventoryLines.read(id);
+  const item = await inventoryLines.read(id);
   const isActual = inventoryState.mode === 'A';
-  const entered = line && (await promptNumber(id, 'QTY', isActual ? '1' : line.rcest));
+  const entered = item && (await promptNumber(id, 'QTY', isActual ? '1' : item.rcest));
   if (entered && (await checkLimit('pieces', toInteger(entered))))
-    await changeLines(id, (stored) => createQuantityChange(stored, entered));
+    await changeItems(id, (stored) => createQuantityChange(stored, entered));
 }
 
 /** Lets the user enter the volume of one piece of an item, in their unit. */
 export async function changeVolume(id: number): Promise<void> {
-  const line = await inventoryLines.read(id);
-  const entered = line && (await promptNumber(id, 'VOL', volumeInUserUnit(line)));
+  const item = await inventoryLines.read(id);
+  const entered = item && (await promptNumber(id, 'VOL', volumeInUserUnit(item)));
   if (entered && (await checkLimit('volume', Number(entered))))
-    await changeLines(id, (stored) => createVolumeChange(stored, entered));
+    await changeItems(id, (stored) => createVolumeChange(stored, entered));
 }
 
 /**
@@ -50,7 +50,7 @@ export async function addVolumeInc(id: number): Promise<void> {
   const defaultStep = getSetting('UserVolume').value === 'Feet' ? 3 : 0.1;
   const step = varcheck.isNum(officeStep) ? Number(officeStep) : defaultStep;
   if (!step) return;
-  await changeLines(id, (stored) => (isVoided(stored) ? {} : createVolumeIncrease(stored, step)), ['rccube']);
+  await changeItems(id, (stored) => (isVoided(stored) ? {} : createVolumeIncrease(stored, step)), ['rccube']);
 }
 
 /** Adds as many copies of an item as the user enters. */

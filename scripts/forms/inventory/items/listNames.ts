@@ -4,16 +4,16 @@ import { groupBy } from '#values/lists';
 
 const MAX_NAMES = 8;
 
-export type NamedLine = Pick<JobLine, 'rcdesc'>;
+export type NamedItem = Pick<JobLine, 'rcdesc'>;
 
 /** Returns the names of inventory items for a question or a notice, such as "2 × Chair · Sofa, two seats". */
-export function listNames(lines: readonly NamedLine[]): string {
-  const linesByName = groupBy(lines, ({ rcdesc: name }) => translate(name));
-  const names = [...linesByName].map(([name, { length: count }]) => (count > 1 ? `${count} × ${name}` : name));
+export function listNames(items: readonly NamedItem[]): string {
+  const itemsByName = groupBy(items, ({ rcdesc: name }) => translate(name));
+  const names = [...itemsByName].map(([name, { length: count }]) => (count > 1 ? `${count} × ${name}` : name));
   const ellipsis = names.length > MAX_NAMES ? ['…'] : [];
   return [...names.slice(0, MAX_NAMES), ...ellipsis].join(' · ');
 }
 
 /** Returns the number of inventory items, followed by their names, such as "3: 2 × Chair · Sofa, two seats". */
-export const listNamesWithCount = (lines: readonly NamedLine[]): string =>
-  lines.length > 1 ? `${lines.length}: ${listNames(lines)}` : listNames(lines);
+export const listNamesWithCount = (items: readonly NamedItem[]): string =>
+  items.length > 1 ? `${items.length}: ${listNames(items)}` : listNames(items);

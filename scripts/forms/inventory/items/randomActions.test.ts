@@ -8,7 +8,7 @@ import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
 import { addLines, getNewLineDefaults } from '../adding/addLines';
 import { nextLabels } from '../adding/numbering';
-import { type InventoryLine, type InventoryMode, lineColumns } from '../state/line';
+import { type InventoryItem, type InventoryMode, lineColumns } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { inventoryTotals } from '../totals/summary';
@@ -34,7 +34,7 @@ function createRandomPicker(seed: number) {
   };
 }
 
-const sumOf = (rows: InventoryLine[], getValue: (row: InventoryLine) => number | string): number =>
+const sumOf = (rows: InventoryItem[], getValue: (row: InventoryItem) => number | string): number =>
   rows.reduce((sum, row) => sum + Number(getValue(row)), 0);
 
 const readLines = () => remcost.get({ rp: '1234' }, { fields: lineColumns });
@@ -71,20 +71,20 @@ function createActions(pick: ReturnType<typeof createRandomPicker>): Record<stri
 }
 
 /** Expects the total to be the sum of these lines. `factor` is 1 if it has the unit in which the lines are stored. */
-function expectSum(sum: Sum | undefined, rows: InventoryLine[], factor: number): void {
+function expectSum(sum: Sum | undefined, rows: InventoryItem[], factor: number): void {
   expect(sum?.qty ?? 0).toBe(sumOf(rows, ({ rcest }) => rcest));
   expect(sum?.kgs ?? 0).toBeCloseTo(
     sumOf(rows, ({ rckgstotal }) => rckgstotal),
     6,
   );
   // In another unit, the volume of each line is rounded to two decimals, as the user sees it.
-  const getShownVolume = ({ rccubetot }: InventoryLine) =>
+  const getShownVolume = ({ rccubetot }: InventoryItem) =>
     factor === 1 ? rccubetot : measures.calcVolume(rccubetot, true);
   expect(sum?.vol ?? 0).toBeCloseTo(sumOf(rows, getShownVolume), 6);
 }
 
 /** Expects the totals on the screen, and those of the job, to be the sums of the stored lines. */
-async function expectTotals(allLines: InventoryLine[], factor: number): Promise<void> {
+async function expectTotals(allLines: InventoryItem[], factor: number): Promise<void> {
   const getLines = (mode: InventoryMode) => allLines.filter((row) => row.rcactuals === mode && !isVoided(row));
   const getMovedLines = (mode: InventoryMode) => getLines(mode).filter(({ rcto }) => rcto !== 'Not Going');
   const shownTotals = inventoryTotals.value;
@@ -117,7 +117,7 @@ async function expectTotals(allLines: InventoryLine[], factor: number): Promise<
  * allowed, because the volume of one piece was rounded when it was calculated from the total. Lines without a volume of
  * their own are left out: they are as large as their cartons.
  */
-function expectTotalVolumes(allLines: InventoryLine[]): void {
+function expectTotalVolumes(allLines: InventoryItem[]): void {
   const linesWithVolume = allLines.filter(({ rccube, rcpacktype }) => Number(rccube) || !rcpacktype.includes('Carton'));
   for (const { rcdesc, rcest, rccube, rccubetot } of linesWithVolume)
     expect(Math.abs(Number(rccubetot) - Number(rcest) * Number(rccube)), rcdesc).toBeLessThan(
@@ -126,7 +126,7 @@ function expectTotalVolumes(allLines: InventoryLine[]): void {
 }
 
 /** Expects no two actual items to have the same number or barcode. */
-function expectUniqueLabels(allLines: InventoryLine[]): void {
+function expectUniqueLabels(allLines: InventoryItem[]): void {
   const actualLines = allLines.filter(({ rcactuals }) => rcactuals === 'A');
   for (const labels of [actualLines.map(({ rcno }) => rcno), actualLines.flatMap(({ rcbarcode }) => rcbarcode || [])]) {
     expect(new Set(labels).size).toBe(labels.length);

@@ -15,15 +15,15 @@ let isRefreshing = false;
  * Marks all inventory items of the job as changed, so that the next synchronisation sends them again. Runs after all
  * pending writes. Otherwise it could overwrite a change that the user has just made.
  */
-const queueInventory = (options: { silent: boolean; allInvent?: boolean }): Promise<void> =>
+const markInventoryForSending = (options: { silent: boolean; allInvent?: boolean }): Promise<void> =>
   inventoryLines.write(() => sync.prepareSyncInventory({ job: current.removal.rnumber, force: true, ...options }));
 
 /** Sends the whole job to the server, and then downloads it again with what the server has added, such as new keys. */
-async function exchangeJob(): Promise<SyncResult> {
+async function sendAndReceiveJob(): Promise<SyncResult> {
   const { rnumber: jobNumber } = current.removal;
   const eventText = `Products and Objects refreshed with Brantlow for ${jobNumber}`;
   await event.add({ ...event.wrapper(true), level: '1', brief: eventText, details: eventText });
-  await queueInventory({ silent: true, allInvent: true });
+  await markInventoryForSending({ silent: true, allInvent: true });
   await sync.updateSyncStatus(jobNumber, { [jobNumber]: jobNumber });
   const sendResult = await sync.sendPendingChanges({ userDriven: true, rp: jobNumber, silent: true });
   if (sendResult.outcome !== 'done') return sendResult;
@@ -37,7 +37,7 @@ async function exchangeJob(): Promise<SyncResult> {
 /** Synchronises the job after a confirmation, and tells the user whether this has worked. */
 async function confirmAndRefresh(): Promise<void> {
   if (!(await confirmJobRefresh()) || !checkNetwork()) return;
-  const result = await spinner.showDuring(exchangeJob);
+  const result = await spinner.showDuring(sendAndReceiveJob);
   await Promise.all([catalogue.load(), inventoryLines.reload()]);
   if (result.outcome === 'done') return void (await showJobRefreshDone());
   const failure = 'An error occurred whilst syncing. This job has not updated in Brantlow.';
@@ -61,6 +61,6 @@ export async function refreshJob(): Promise<void> {
  */
 export async function syncInventory(question = 'Do you want to jump to the sync screen now?'): Promise<void> {
   if (!(await message.askYesNo(question, { title: 'Sync Inventory' }))) return;
-  await spinner.showDuring(() => queueInventory({ silent: false }));
+  await spinner.showDuring(() => markInventoryForSending({ silent: false }));
   await navigate.toPage('sync.html');
 }

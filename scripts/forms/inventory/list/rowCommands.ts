@@ -6,28 +6,28 @@ import { code } from '#records/codes/code';
 import { isVoided } from '#records/items/voided';
 import { getBuffer, getSetting, isSettingOn } from '#session/codes';
 import { isValidKey } from '#values/varcheck';
-import { scanLabelForLine } from '../adding/scanning';
-import { copyProduct, editLine } from '../assets/products';
+import { scanLabelForItem } from '../adding/scanning';
+import { copyProduct, editItemAndOfferSync } from '../assets/products';
 import { itemActions } from '../items/itemActions';
 import { syncInventory } from '../job/refresh';
-import { hasDimensions, type InventoryLine, isProduct, modeOf } from '../state/line';
+import { hasDimensions, type InventoryItem, isProduct, modeOf } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import { getAssembleMethods, inventorySettings, inventoryState } from '../state/screen';
-import { activeLine } from './activeLine';
+import { activeItem } from './activeLine';
 
 /** The buttons in the first and second row below the selected item, if the office has chosen no others. */
 const DEFAULT_MAIN_COMMANDS = 'Edit,Condition,Packing,Camera,Images';
 const DEFAULT_SUB_COMMANDS = 'Quantity,Volume,Crating,Copy,Split,Special,Delete,Void,Scan,Checklist,Sort,Dest';
 
 /** Returns the text of the button for special care: what the item needs, such as "Fragile", or "Special". */
-function getSpecialLabel({ rcspecial: specialCodes }: InventoryLine): string {
+function getSpecialLabel({ rcspecial: specialCodes }: InventoryItem): string {
   if (!specialCodes) return 'Special';
   const codes = specialCodes.split(',').map((specialCode) => specialCode.trim());
   return codes.map((specialCode) => getBuffer('Special Items', specialCode).value || specialCode).join(', ');
 }
 
 /** Returns the text of the button that switches between pack methods, such as "Assemble" or "None". */
-function getAssembleLabel({ rcpackshortcut: packMethods }: InventoryLine): string {
+function getPackMethodLabel({ rcpackshortcut: packMethods }: InventoryItem): string {
   const methods = packMethods.split(',').map((method) => method.trim());
   const currentMethod = getAssembleMethods().findLast(({ ccode: code }) => methods.includes(code));
   return currentMethod?.cdesc ?? 'None';
@@ -37,7 +37,7 @@ function getAssembleLabel({ rcpackshortcut: packMethods }: InventoryLine): strin
  * Opens the checklist of a vehicle. Its answers are stored under the server's key of the vehicle. If the vehicle has no
  * key, because it was never sent, offers to synchronise the job first.
  */
-async function launchReview(id: number): Promise<void> {
+async function openVehicleChecklist(id: number): Promise<void> {
   const vehicle = await inventoryLines.read(id);
   const vehicleKey = vehicle?.riid;
   if (!isValidKey(vehicleKey))
@@ -53,9 +53,9 @@ const createAutoCaption = (isAutomatic: boolean) => (isAutomatic ? { caption: 'A
  * Returns the buttons for everything that the user can do with an item of the inventory. In its settings, the office
  * chooses and orders them by the names of these properties.
  */
-export function createLineCommands(line: InventoryLine) {
-  const id = line.tableID;
-  const isActual = modeOf(line) === 'A';
+export function createItemCommands(item: InventoryItem) {
+  const id = item.tableID;
+  const isActual = modeOf(item) === 'A';
   const isOn = (setting: string) => getSetting(setting).check('yes');
   const runWithId = (action: (id: number) => unknown) => () => action(id);
   return {
@@ -63,7 +63,7 @@ export function createLineCommands(line: InventoryLine) {
       text: 'Edit',
       icon: 'compose',
       ...createAutoCaption(inventorySettings.shouldOpenEditor()),
-      run: runWithId(editLine),
+      run: runWithId(editItemAndOfferSync),
     },
     condition: {
       text: 'Condition',
@@ -78,14 +78,14 @@ export function createLineCommands(line: InventoryLine) {
       run: runWithId(itemActions.packing),
     },
     camera: { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Remcost') },
-    images: { text: 'Images', icon: 'imageView', badge: () => photoBadge(line), run: () => showItemPhotos(line) },
+    images: { text: 'Images', icon: 'imageView', badge: () => photoBadge(item), run: () => showItemPhotos(item) },
     quantity: { text: 'Quantity', icon: 'numeric', visible: !isActual, run: runWithId(itemActions.quantity) },
-    volume: { text: 'Volume', icon: 'size', enabled: !hasDimensions(line), run: runWithId(itemActions.volume) },
+    volume: { text: 'Volume', icon: 'size', enabled: !hasDimensions(item), run: runWithId(itemActions.volume) },
     crating: { text: 'Crating', icon: 'crop', run: runWithId(itemActions.crating) },
     copy: { text: 'Copy', icon: 'copy', visible: isActual, run: runWithId(itemActions.copy) },
     split: { text: 'Split', icon: 'split', visible: isActual, run: runWithId(itemActions.split) },
     special: {
-      text: getSpecialLabel(line),
+      text: getSpecialLabel(item),
       icon: 'furniture',
       visible: !isActual && isSettingOn('ShowSpecial'),
       run: runWithId(itemActions.special),
@@ -94,11 +94,11 @@ export function createLineCommands(line: InventoryLine) {
       text: 'Delete',
       icon: 'trash',
       danger: true,
-      visible: !isActual || (activeLine.hasDuplicateNumber && activeLine.id === id),
+      visible: !isActual || (activeItem.hasDuplicateNumber && activeItem.id === id),
       run: () => itemActions.delete([id]),
     },
     void: {
-      ...(isVoided(line) ? { text: 'Restore', icon: 'refresh' } : { text: 'Void', icon: 'void' }),
+      ...(isVoided(item) ? { text: 'Restore', icon: 'refresh' } : { text: 'Void', icon: 'void' }),
       visible: isActual,
       run: () => itemActions.void([id]),
     },
@@ -106,11 +106,16 @@ export function createLineCommands(line: InventoryLine) {
       text: 'Scan',
       icon: 'barcode',
       visible: isActual && inventorySettings.hasBarcodes(),
-      run: runWithId(scanLabelForLine),
+      run: runWithId(scanLabelForItem),
     },
-    checklist: { text: 'Checklist', icon: 'review', visible: line.rctype === 'Vehicle', run: runWithId(launchReview) },
+    checklist: {
+      text: 'Checklist',
+      icon: 'review',
+      visible: item.rctype === 'Vehicle',
+      run: runWithId(openVehicleChecklist),
+    },
     sort: {
-      text: getAssembleLabel(line),
+      text: getPackMethodLabel(item),
       icon: 'messy',
       visible: isOn('UseAssembleDisassemble'),
       allowsDoubleTap: true,
@@ -126,11 +131,11 @@ export function createLineCommands(line: InventoryLine) {
 }
 
 /** Returns the rows of buttons below the selected product or item in asset management. */
-function createAssetToolbars(line: InventoryLine): Command[][] {
-  const commands = createLineCommands(line);
+function createAssetToolbars(item: InventoryItem): Command[][] {
+  const commands = createItemCommands(item);
   const { edit, condition, camera, images, quantity, volume } = commands;
-  if (!isProduct(line)) return [[edit, condition, camera, images], [{ ...commands.delete, visible: true }]];
-  const copy = { ...commands.copy, visible: true, run: () => copyProduct(line.tableID) };
+  if (!isProduct(item)) return [[edit, condition, camera, images], [{ ...commands.delete, visible: true }]];
+  const copy = { ...commands.copy, visible: true, run: () => copyProduct(item.tableID) };
   return [
     [edit, camera, images],
     [quantity, volume, copy, { ...commands.void, visible: true }],
@@ -141,11 +146,11 @@ function createAssetToolbars(line: InventoryLine): Command[][] {
  * Returns the rows of buttons below the selected item in the inventory list. The office can choose the buttons and
  * their order in its settings, with names such as "Edit,Camera". A voided item can only be restored or deleted.
  */
-export function createRowToolbars(line: InventoryLine): Command[][] {
-  if (inventoryState.isAssetJob) return createAssetToolbars(line);
-  const commands = createLineCommands(line);
-  const isActual = modeOf(line) === 'A';
-  if (isVoided(line))
+export function createRowToolbars(item: InventoryItem): Command[][] {
+  if (inventoryState.isAssetJob) return createAssetToolbars(item);
+  const commands = createItemCommands(item);
+  const isActual = modeOf(item) === 'A';
+  if (isVoided(item))
     return [
       [
         { ...commands.void, visible: true },

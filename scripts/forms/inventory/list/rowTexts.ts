@@ -7,7 +7,7 @@ import { translate } from '#session/language/translation';
 import { completeWeights } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import { destColour, lotColour } from '../places/destColour';
-import { type InventoryLine, isProduct } from '../state/line';
+import { type InventoryItem, isProduct } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { shortenDestination } from '../totals/sums';
@@ -22,8 +22,8 @@ export function formatWeightOrVolume(volume: string, kilograms: string, pounds: 
   return strings.num(varcheck.getValidParseFloatValue(value).toFixed(decimals));
 }
 
-export const formatTotal = (line: InventoryLine): string =>
-  formatWeightOrVolume(line.rccubetot, line.rckgstotal, line.rclbstotal);
+export const formatTotal = (item: InventoryItem): string =>
+  formatWeightOrVolume(item.rccubetot, item.rckgstotal, item.rclbstotal);
 
 /** The number of actual items with each name. In asset management, these are the labelled items of each product. */
 const itemCounts = computed(() => {
@@ -39,10 +39,10 @@ const itemCounts = computed(() => {
  * Returns the quantity of an item as the inventory list shows it. For a product in asset management, it is the number
  * of labelled items and of all items, such as "3/10".
  */
-export function formatQuantity(line: InventoryLine): string {
-  const { rcest: storedQuantity, rcdesc: name } = line;
+export function formatQuantity(item: InventoryItem): string {
+  const { rcest: storedQuantity, rcdesc: name } = item;
   const quantity = varcheck.isNum(storedQuantity) ? storedQuantity : '0';
-  return isProduct(line) ? `${itemCounts.value.get(name) ?? 0}/${quantity}` : quantity;
+  return isProduct(item) ? `${itemCounts.value.get(name) ?? 0}/${quantity}` : quantity;
 }
 
 const hasLots = computed(() => inventoryLines.list.rows.some(({ rclot }) => rclot));
@@ -51,10 +51,10 @@ const hasLots = computed(() => inventoryLines.list.rows.some(({ rclot }) => rclo
  * Returns the colour that the inventory list shows beside an item: the colour of its lot of labels or, if no item in
  * the list has a lot, the colour of its destination.
  */
-export function getLineColour(line: InventoryLine): string {
-  const { rclot: lot, rcto: destination } = line;
+export function getItemColour(item: InventoryItem): string {
+  const { rclot: lot, rcto: destination } = item;
   if (lot) return lotColour(lot);
-  if (isVoided(line)) return 'LightGray';
+  if (isVoided(item)) return 'LightGray';
   return hasLots.value ? '' : destColour(destination);
 }
 
@@ -62,7 +62,7 @@ export function getLineColour(line: InventoryLine): string {
  * Returns the destination and the room of an item, such as "Store · Hall". Leaves out the one that is already in the
  * heading above the item. In asset management, returns the colour of the item instead.
  */
-function getRoomDest({ rcroom: room, rcto: destination, rcitemcolour: colour }: InventoryLine): string {
+function getRoomDest({ rcroom: room, rcto: destination, rcitemcolour: colour }: InventoryItem): string {
   if (inventoryState.isAssetJob) return colour;
   const isGroupedByDestination = getGroupColumn() === 'rcto';
   const isGroupedByRoom = getGroupColumn() === 'rcroom';
@@ -90,7 +90,7 @@ function translatePacking(packing: string): string {
 const getConditions = ({
   rccondition: originCondition,
   rccurrentcondition: destinationCondition,
-}: InventoryLine): string[] => [
+}: InventoryItem): string[] => [
   originCondition,
   destinationCondition && `${translate('Condition Dest')}: ${destinationCondition}`,
 ];
@@ -99,13 +99,13 @@ const getConditions = ({
  * Returns the details below the name of an item in the inventory list, such as "Store · Hall · Dented". They include
  * the condition of the item if the setting with the name `conditionSetting` is on.
  */
-export function formatDetails(line: InventoryLine, conditionSetting: string): string {
-  const { rcbarcode: barcode, rcpacktype: packingMaterials } = line;
+export function formatDetails(item: InventoryItem, conditionSetting: string): string {
+  const { rcbarcode: barcode, rcpacktype: packingMaterials } = item;
   const details = [
-    getRoomDest(line),
-    !isProduct(line) && barcode,
+    getRoomDest(item),
+    !isProduct(item) && barcode,
     isSettingOn('InventoryShowPacking') && translatePacking(packingMaterials),
-    ...(isSettingOn(conditionSetting) && !isProduct(line) ? getConditions(line) : []),
+    ...(isSettingOn(conditionSetting) && !isProduct(item) ? getConditions(item) : []),
   ];
   return details.filter(Boolean).join(' · ');
 }

@@ -7,22 +7,22 @@ import { storage } from '#device/storage';
 import { getSetting } from '#session/codes';
 import { createState } from '#session/current';
 import { translate } from '#session/language/translation';
-import { type InventoryLine, isProduct, itemNumberOf } from '../state/line';
+import { type InventoryItem, isProduct, itemNumberOf } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 
-type LineSortKey = SortKey<InventoryLine>;
+type ItemSortKey = SortKey<InventoryItem>;
 
 /** Sorts by row ID. Each new item gets a higher ID, so this is the order in which the items were added. */
-const byAdded: LineSortKey = { by: 'tableID', as: 'number' };
-const byNumber: LineSortKey = { by: itemNumberOf, as: 'number' };
-const byTranslatedName: LineSortKey = { by: ({ rcdesc }) => translate(rcdesc) };
+const byAdded: ItemSortKey = { by: 'tableID', as: 'number' };
+const byNumber: ItemSortKey = { by: itemNumberOf, as: 'number' };
+const byTranslatedName: ItemSortKey = { by: ({ rcdesc }) => translate(rcdesc) };
 
 const COMPANY_SORT = 'Sort by Default';
 const NEWEST_FIRST = 'Sort by Added (Desc)';
 const SORT_STORAGE_KEY = 'currentInventorySort';
 
-const sortKeysByText = new Map<string, LineSortKey[]>([
+const sortKeysByText = new Map<string, ItemSortKey[]>([
   ['Sort by Added (Asc)', [byAdded]],
   [NEWEST_FIRST, [{ ...byAdded, descending: true }]],
   ['Sort by Number (Asc)', [byNumber]],
@@ -38,7 +38,7 @@ const groupColumnsByText = new Map<string, '' | 'rcto' | 'rcroom'>([
 ]);
 
 /** In asset management, each product is followed by its items. */
-const assetSortKeys: LineSortKey[] = [byTranslatedName, { by: (line) => (isProduct(line) ? 0 : 1) }, byNumber];
+const assetSortKeys: ItemSortKey[] = [byTranslatedName, { by: (item) => (isProduct(item) ? 0 : 1) }, byNumber];
 
 /** The column by which the user has grouped the list: the destination (`rcto`), the room (`rcroom`) or none. */
 export const inventoryGrouping = createState({ column: '' as '' | 'rcto' | 'rcroom' });
@@ -64,17 +64,17 @@ export function getCompanySort(): { column: keyof JobLine; descending: boolean }
 }
 
 /** Returns how the list is sorted by a column. Numbers have to be compared as numbers: 2 comes before 10. */
-function createSortKey(column: keyof JobLine): LineSortKey {
+function createSortKey(column: keyof JobLine): ItemSortKey {
   if (column === 'rcno') return byNumber;
-  return column === 'tableID' ? byAdded : { by: column as keyof InventoryLine };
+  return column === 'tableID' ? byAdded : { by: column as keyof InventoryItem };
 }
 
 /** Returns the default sort order of the company for the inventory list. */
-const createCompanySortKeys = (): LineSortKey[] =>
+const createCompanySortKeys = (): ItemSortKey[] =>
   getCompanySort().map(({ column, descending }) => ({ ...createSortKey(column), descending }));
 
 const getSelectedSort = (): string => storage.get(SORT_STORAGE_KEY) || NEWEST_FIRST;
-const getSelectedSortKeys = (): LineSortKey[] => sortKeysByText.get(getSelectedSort()) ?? createCompanySortKeys();
+const getSelectedSortKeys = (): ItemSortKey[] => sortKeysByText.get(getSelectedSort()) ?? createCompanySortKeys();
 
 /** Sorts and groups the inventory list as the user has selected, and sets which columns the search box searches. */
 export function applySortAndGroup(): void {

@@ -11,7 +11,7 @@ import { applyCountedMaterials, type PackingColumns } from '#records/items/packi
 import { addPackingChange } from '#records/items/packing/repack';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
-import { changeLines, getDifferences } from '../items/changeLines';
+import { changeItems, getDifferences } from '../items/changeLines';
 import { inventoryLines } from '../state/lines';
 import { PackCounters } from './packCounters';
 
@@ -50,7 +50,7 @@ export function createCounterLookup(counters: PackCounters) {
  * get the same quantity. If cartons were counted, this also updates the volume of the item.
  */
 export const savePacking = (ids: readonly number[], before: PackingColumns, after: PackingColumns): Promise<void> =>
-  changeLines(ids, (stored) => {
+  changeItems(ids, (stored) => {
     const hasSeveralItems = ids.length > 1;
     const packing = applyCountedMaterials(stored, before, after, hasSeveralItems);
     const hasChanged = Object.keys(getDifferences(packing, stored)).length > 0;
@@ -59,17 +59,17 @@ export const savePacking = (ids: readonly number[], before: PackingColumns, afte
 
 /** Opens the dialog in which the user counts the packing materials of an item. */
 export async function editPacking(id: number): Promise<void> {
-  const line = await inventoryLines.read(id);
-  if (!line) return;
-  const { rccubetot: totalVolume } = line;
+  const item = await inventoryLines.read(id);
+  if (!item) return;
+  const { rccubetot: totalVolume } = item;
   const counters = new PackCounters();
-  counters.load(line, totalVolume);
+  counters.load(item, totalVolume);
   const isSaved = await globalLookup.pickMany({
     ...createCounterLookup(counters),
     kind: 'Packing',
-    title: titleWithItem('Item Materials', line),
+    title: titleWithItem('Item Materials', item),
     sort: 'csort',
     commands: [autoShowCommand('ShowPackingAddingInventory')],
   });
-  if (isSaved) await savePacking([id], line, counters.packing);
+  if (isSaved) await savePacking([id], item, counters.packing);
 }

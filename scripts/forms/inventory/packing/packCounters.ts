@@ -7,7 +7,7 @@ import { varcheck } from '#values/varcheck';
  * The stored quantity of a packing material, and the one that its counter shows. The counter shows no fractions after a
  * tap: if the user adds one to "2.50", it shows "3", but 3.50 are stored.
  */
-type Count = { quantity: string; shownQuantity: string };
+type MaterialCount = { quantity: string; shownQuantity: string };
 
 const parseNumber = varcheck.getValidParseFloatValue;
 
@@ -19,7 +19,7 @@ export class PackCounters {
   /**
    * The counts by the codes of the materials. A cleared material stays here as undefined, so that the order is kept.
    */
-  readonly #counts = signal<Record<string, Count | undefined>>({});
+  readonly #counts = signal<Record<string, MaterialCount | undefined>>({});
   /** The volume of all pieces, from which the quantity of some materials is calculated. */
   #totalVolume = 0;
 
@@ -34,7 +34,7 @@ export class PackCounters {
 
   isCounted = (code: string): boolean => !!this.#counts.value[code];
 
-  #setCount(code: string, count?: Count): void {
+  #setCount(code: string, count?: MaterialCount): void {
     this.#counts.value = { ...this.#counts.value, [code]: count };
   }
 

@@ -5,15 +5,15 @@ import { DataSource } from '#core/view/lists/dataSource';
 import { list } from '#core/view/lists/list';
 import { createRowTemplate, rowClass } from '#templates/inventory/inventoryListTemplate';
 import { itemActions } from '../items/itemActions';
-import { type InventoryLine, itemNumberOf, modeOf } from '../state/line';
+import { type InventoryItem, itemNumberOf, modeOf } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { isInPlace, selectedPlace } from '../state/selectedPlace';
 
 /** Whether the item is furniture in the selected room. Estimated and actual items are listed separately. */
-function isFurnitureInRoom(line: InventoryLine): boolean {
-  const { rctype: type, rcroom: room } = line;
-  return type === 'Furniture' && modeOf(line) === inventoryState.mode && isInPlace(selectedPlace.room, room);
+function isFurnitureInRoom(item: InventoryItem): boolean {
+  const { rctype: type, rcroom: room } = item;
+  return type === 'Furniture' && modeOf(item) === inventoryState.mode && isInPlace(selectedPlace.room, room);
 }
 
 /**
@@ -21,15 +21,15 @@ function isFurnitureInRoom(line: InventoryLine): boolean {
  * hides the inventory list there.
  */
 export async function openCurrentRoom(): Promise<void> {
-  const rows = new DataSource<InventoryLine>({
+  const rows = new DataSource<InventoryItem>({
     sort: [
       { by: itemNumberOf, as: 'number' },
       { by: 'tableID', as: 'number' },
     ],
   });
   const stopUpdating = effect(() => {
-    const linesInRoom = inventoryLines.all().filter(isFurnitureInRoom);
-    untracked(() => rows.set(linesInRoom));
+    const itemsInRoom = inventoryLines.all().filter(isFurnitureInRoom);
+    untracked(() => rows.set(itemsInRoom));
   });
   const runForSelected = (action: (ids: number[]) => unknown, hintWithoutSelection: string) => () =>
     rows.selected ? action([rows.selected.tableID]) : message.alert(hintWithoutSelection, { title: 'Select Item' });
@@ -38,7 +38,7 @@ export async function openCurrentRoom(): Promise<void> {
     .show((close) => ({
       id: 'invRoomModal',
       title: 'Current Room',
-      content: list('invRoomList', { rows, template, onTap: (line) => rows.select(line), emptyText: 'No Items' }),
+      content: list('invRoomList', { rows, template, onTap: (item) => rows.select(item), emptyText: 'No Items' }),
       buttons: [
         { text: 'Edit', run: runForSelected(itemActions.edit, 'No Inventory Item Selected') },
         {

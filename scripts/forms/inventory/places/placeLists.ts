@@ -4,7 +4,7 @@ import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import type { ReferenceRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
-import { type InventoryLine, isCalculatedMaterial, isFurnitureOrPacking } from '../state/line';
+import { type InventoryItem, isCalculatedMaterial, isFurnitureOrPacking } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import { ALL_PLACES, NO_PLACE, selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import { removeRoomNumber } from './roomNames';
@@ -16,7 +16,7 @@ export interface PlaceEntry {
   cdesc: string;
   /** A text that the tile of a room shows instead of its name. */
   ccomments?: string;
-  /** Whether only lines of this job have the room, and the office doesn't list it. */
+  /** Whether the office doesn't list the room, so that it exists only in items of this job. */
   isCustom?: boolean;
 }
 
@@ -40,8 +40,8 @@ function getPlacesForJob(kind: 'Room' | 'Destination'): ReferenceRow[] {
 }
 
 /** Returns the furniture and cartons of the job, estimated and actual. */
-const getItems = (): InventoryLine[] =>
-  inventoryLines.all().filter((line) => isFurnitureOrPacking(line) && !isCalculatedMaterial(line));
+const getFurnitureAndCartons = (): InventoryItem[] =>
+  inventoryLines.all().filter((item) => isFurnitureOrPacking(item) && !isCalculatedMaterial(item));
 
 /** Returns the names that are not among the listed places, each only once. */
 function findUnlistedNames(names: string[], listedPlaces: readonly PlaceEntry[]): string[] {
@@ -68,7 +68,7 @@ export function roomList(): PlaceEntry[] {
     const isExcluded = excludedJobTypes && jobType && excludedJobTypes.includes(jobType);
     return !isExcluded && (!branches || branches.includes(jobBranch));
   });
-  const roomsOfItems = getItems().map(({ rcroom: room }) => room);
+  const roomsOfItems = getFurnitureAndCartons().map(({ rcroom: room }) => room);
   const customRooms = findUnlistedNames(roomsOfItems, officeRooms).map((name) => ({
     ccode: findRoomCode(name),
     cdesc: name,
@@ -89,7 +89,7 @@ export const getOfficeDestinations = (): ReferenceRow[] =>
  */
 export function destList(): PlaceEntry[] {
   const officeDestinations = getOfficeDestinations();
-  const destinationsOfItems = getItems().map(({ rcto: destination }) => destination);
+  const destinationsOfItems = getFurnitureAndCartons().map(({ rcto: destination }) => destination);
   const customNames = findUnlistedNames(destinationsOfItems, officeDestinations);
   return [blankPlace, ...officeDestinations, ...customNames.map((name) => ({ ccode: name, cdesc: name }))];
 }
@@ -126,7 +126,7 @@ export function getSideListNames(kind: 'Room' | 'Destination'): string[] {
   const officePlaces = getSetting('ShowDefaultRooms').check('yes')
     ? code.codeFilter('type', getPlacesForJob(kind))
     : [];
-  const itemsInRooms = getItems().filter(({ rcroom: room }) => room);
+  const itemsInRooms = getFurnitureAndCartons().filter(({ rcroom: room }) => room);
   const usedNames = itemsInRooms.map(({ rcroom: room, rcto: destination }) => (kind === 'Room' ? room : destination));
   const selectedName = kind === 'Room' ? selectedPlace.room : selectedPlace.dest;
   const names = [...officePlaces.map(({ cdesc: name }) => name), ...usedNames, selectedName];

@@ -6,7 +6,7 @@ import { inventoryLines } from '../state/lines';
 import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import type { PlaceEntry } from './placeLists';
 
-const QUESTION = 'This Room has default inventory assigned. Would you like to add this inventory now?';
+const ADD_DEFAULTS_QUESTION = 'This Room has default inventory assigned. Would you like to add this inventory now?';
 
 /** Returns the furniture that the office has assigned to a room. Skips entries that the catalogue no longer has. */
 async function readDefaultFurniture({ ccode: roomCode, isCustom }: PlaceEntry) {
@@ -24,7 +24,7 @@ async function readDefaultFurniture({ ccode: roomCode, isCustom }: PlaceEntry) {
  */
 export async function offerDefaultFurniture(room: PlaceEntry, dest: string): Promise<void> {
   const furniture = await readDefaultFurniture(room);
-  if (!furniture.length || !(await message.askYesNo(QUESTION, { title: 'Add Defaults?' }))) return;
+  if (!furniture.length || !(await message.askYesNo(ADD_DEFAULTS_QUESTION, { title: 'Add Defaults?' }))) return;
   const { cdesc: roomName } = room;
   // Don't propose the last packer in another room, because somebody else may pack there.
   if (roomName !== selectedPlace.room) bb.set('lastPacker', '');

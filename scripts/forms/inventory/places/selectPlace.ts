@@ -7,7 +7,7 @@ import { current } from '#session/current';
 import { getText } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
 import { clearLastTap } from '../catalogue/lastTap';
-import { scrollToActiveLine } from '../list/activeLine';
+import { scrollToActiveItem } from '../list/activeLine';
 import { ALL_PLACES, type FilterMode, selectedPlace } from '../state/selectedPlace';
 import { findRoomCode } from './placeLists';
 
@@ -26,7 +26,7 @@ export async function choosePlaceFilter(): Promise<void> {
   if (!choice) return;
   selectedPlace.filter = choice.mode;
   storage.set(FILTER_STORAGE_KEY, choice.mode);
-  scrollToActiveLine();
+  scrollToActiveItem();
 }
 
 /**
@@ -60,7 +60,7 @@ export function selectPlace(room: string, roomCode: string, dest: string): void 
     clearLastTap();
     Object.assign(selectedPlace, { room, roomCode, dest });
   });
-  if (hasChanged) scrollToActiveLine();
+  if (hasChanged) scrollToActiveItem();
 }
 
 /** Selects a room or destination that the user has tapped beside the list. A second tap selects all of them again. */

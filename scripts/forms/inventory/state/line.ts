@@ -41,38 +41,38 @@ export const lineColumns = [
 ] as const satisfies (keyof JobLine)[];
 
 /** An item of the inventory with its quantity, as the screen holds it in memory. */
-export type InventoryLine = Pick<JobLine, (typeof lineColumns)[number]>;
+export type InventoryItem = Pick<JobLine, (typeof lineColumns)[number]>;
 
 /** New values for some columns of one item. All other columns stay as they are. */
-export type LineChange = SaveRow<'Remcost'> & { tableID: number };
+export type ItemChange = SaveRow<'Remcost'> & { tableID: number };
 
 /** "E" for the estimate of the survey, "A" for the actual items that were packed. */
 export type InventoryMode = 'E' | 'A';
 
 /** Returns whether an item is estimated ("E") or actual ("A"). */
-export const modeOf = ({ rcactuals }: Pick<InventoryLine, 'rcactuals'>): InventoryMode =>
+export const modeOf = ({ rcactuals }: Pick<InventoryItem, 'rcactuals'>): InventoryMode =>
   rcactuals === 'A' ? 'A' : 'E';
 
 /** Only furniture and cartons count towards a job's volume. Vehicles and a client's assets don't. */
-export const isFurnitureOrPacking = ({ rctype }: Pick<InventoryLine, 'rctype'>): boolean =>
+export const isFurnitureOrPacking = ({ rctype }: Pick<InventoryItem, 'rctype'>): boolean =>
   rctype === 'Furniture' || rctype === 'Packing';
 
 /**
- * Whether the app has calculated this line itself: a packing material that the items of the job need. The inventory
- * list hides such lines.
+ * Whether this is no item that somebody has added, but a packing material that the app has calculated from the items of
+ * the job. The inventory list hides such materials.
  */
-export const isCalculatedMaterial = ({ rcautocreate }: Pick<InventoryLine, 'rcautocreate'>): boolean =>
+export const isCalculatedMaterial = ({ rcautocreate }: Pick<InventoryItem, 'rcautocreate'>): boolean =>
   rcautocreate === 'Y';
 
 /** Identifies the catalogue entry from which the item was added, such as "Furniture SOFA3". */
-export const catalogueKeyOfLine = ({ rctype: type, inid: code }: InventoryLine): string => `${type} ${code}`;
+export const catalogueKeyOfItem = ({ rctype: type, inid: code }: InventoryItem): string => `${type} ${code}`;
 
-/** Whether the line is a product of asset management, such as "Office chair". Its items are chairs with barcodes. */
-export const isProduct = ({ rctype, rcactuals }: Pick<InventoryLine, 'rctype' | 'rcactuals'>): boolean =>
+/** Whether this is a product of asset management, such as "Office chair". Its items are single chairs with barcodes. */
+export const isProduct = ({ rctype, rcactuals }: Pick<InventoryItem, 'rctype' | 'rcactuals'>): boolean =>
   rctype === 'Object' && rcactuals === 'E';
 
-export const itemNumberOf = ({ rcno }: Pick<InventoryLine, 'rcno'>): number => Number.parseInt(rcno, 10) || 0;
+export const itemNumberOf = ({ rcno }: Pick<InventoryItem, 'rcno'>): number => Number.parseInt(rcno, 10) || 0;
 
 /** Whether length, width and height are known. Then the volume is calculated from them. */
-export const hasDimensions = ({ rcdepth: length, rcwidth: width, rcheight: height }: InventoryLine): boolean =>
+export const hasDimensions = ({ rcdepth: length, rcwidth: width, rcheight: height }: InventoryItem): boolean =>
   Number(length) * Number(width) * Number(height) > 0;

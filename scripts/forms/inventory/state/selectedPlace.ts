@@ -1,5 +1,5 @@
 import { createState } from '#session/current';
-import type { InventoryLine } from './line';
+import type { InventoryItem } from './line';
 
 /** The selection "All": the list shows the items of all rooms, or with all destinations. */
 export const ALL_PLACES = 'All';
@@ -32,7 +32,7 @@ export const isInPlace = (selectedName: string, storedName: string): boolean =>
   selectedName === ALL_PLACES || toStoredPlaceName(selectedName) === storedName;
 
 /** Returns the function that decides whether an item is in the selected room and has the selected destination. */
-export function createPlaceFilter(): (line: InventoryLine) => boolean {
+export function createPlaceFilter(): (item: InventoryItem) => boolean {
   const { filter } = selectedPlace;
   const isFilteredByRoom = filter === 'ALL' || filter === 'Rooms';
   const isFilteredByDestination = filter === 'ALL' || filter === 'Destinations';

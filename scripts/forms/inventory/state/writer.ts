@@ -2,15 +2,15 @@ import type { JobLine } from '#database/rows';
 import type { InventoryAddWrapper, PreservedValues } from '#records/items/adding/itemRequest';
 import { latestLineId } from '#records/items/mergedLines';
 import { remcost } from '#records/items/remcost';
-import type { LineChange } from './line';
+import type { ItemChange } from './line';
 
 /**
  * Reads inventory items with all their columns, in the order of the row IDs. Skips items that no longer exist. An item
  * may have got another row ID since, because the app has merged two rows for the same item.
  */
-export async function readWholeLines(ids: readonly number[]): Promise<JobLine[]> {
-  const lines = await remcost.getByTids(ids.map(latestLineId));
-  return lines.filter((line) => line !== undefined);
+export async function readWholeItems(ids: readonly number[]): Promise<JobLine[]> {
+  const items = await remcost.getByTids(ids.map(latestLineId));
+  return items.filter((item) => item !== undefined);
 }
 
 /**
@@ -21,8 +21,8 @@ export function createWriter(writtenIds: Set<unknown>) {
   const addWrittenIds = (rows: readonly { tableID?: unknown }[]) =>
     rows.forEach(({ tableID }) => void writtenIds.add(tableID));
   return {
-    read: readWholeLines,
-    async save(changes: readonly LineChange[]): Promise<void> {
+    read: readWholeItems,
+    async save(changes: readonly ItemChange[]): Promise<void> {
       if (!changes.length) return;
       addWrittenIds(changes);
       await remcost.save(changes);
@@ -40,4 +40,4 @@ export function createWriter(writtenIds: Set<unknown>) {
   };
 }
 
-export type LineWriter = ReturnType<typeof createWriter>;
+export type ItemWriter = ReturnType<typeof createWriter>;

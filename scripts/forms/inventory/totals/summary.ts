@@ -2,7 +2,7 @@ import { computed, type ReadonlySignal } from '@preact/signals-core';
 import { getSetting, isSettingOn } from '#session/codes';
 import { preferredWeightUnit, volumeUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
-import { type InventoryLine, isCalculatedMaterial, isFurnitureOrPacking, modeOf } from '../state/line';
+import { type InventoryItem, isCalculatedMaterial, isFurnitureOrPacking, modeOf } from '../state/line';
 import { inventoryLines } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import {
@@ -17,10 +17,10 @@ import {
 /** The totals of all estimated or all actual items of the job, depending on which of them the screen shows. */
 export const inventoryTotals: ReadonlySignal<InventoryTotals> = computed(() => {
   const { isAssetJob, mode } = inventoryState;
-  const isCounted = (line: InventoryLine) =>
-    (isAssetJob ? line.rctype === 'Object' : isFurnitureOrPacking(line)) &&
-    modeOf(line) === mode &&
-    !isCalculatedMaterial(line);
+  const isCounted = (item: InventoryItem) =>
+    (isAssetJob ? item.rctype === 'Object' : isFurnitureOrPacking(item)) &&
+    modeOf(item) === mode &&
+    !isCalculatedMaterial(item);
   const { all, dests, rooms } = calculateInventoryTotals(inventoryLines.all().filter(isCounted));
   return { all, dests: largestFirst(dests), rooms: largestFirst(rooms) };
 });

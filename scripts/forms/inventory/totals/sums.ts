@@ -2,10 +2,10 @@ import { isVoided, NOT_GOING } from '#records/items/voided';
 import { measures } from '#session/formats/measures';
 import { completeWeights } from '#values/units';
 import { varcheck } from '#values/varcheck';
-import type { InventoryLine } from '../state/line';
+import type { InventoryItem } from '../state/line';
 
 export type SummableLine = Pick<
-  InventoryLine,
+  InventoryItem,
   'rcdesc' | 'rcroom' | 'rcto' | 'rcest' | 'rccubetot' | 'rckgstotal' | 'rclbstotal'
 >;
 
@@ -26,7 +26,7 @@ export interface NamedSum extends Sum {
 
 export interface InventoryTotals {
   all: Sum;
-  /** The destinations and rooms, in the order in which the lines first have them. */
+  /** The destinations and rooms, in the order in which they first occur in the items. */
   dests: NamedSum[];
   rooms: NamedSum[];
 }
@@ -80,7 +80,7 @@ const getVolumeConverter = cacheResults(() =>
  * Returns the function that reads the quantity, volume and weight of an inventory item. The volume of each item is
  * converted to the user's unit and rounded, so that the total is the sum of the volumes that the user sees.
  */
-function createLineReader() {
+function createItemReader() {
   const unitKey = measures.calcVolume(1); // the converted volume of 1 differs for each unit, so it identifies the unit
   const toUserVolume = getVolumeConverter(unitKey);
   return ({ rcest: quantity, rccubetot: volume, rckgstotal: kilograms, rclbstotal: pounds }: SummableLine): Sum => ({
@@ -101,22 +101,22 @@ export const largestFirst = (sums: readonly NamedSum[]): NamedSum[] => sums.toSo
  * Adds up the quantities, volumes and weights of an inventory: in total, for each destination and for each room. Voided
  * items don't count. Items that aren't moved have the destination "Not Going", and count only for this destination.
  */
-export function calculateInventoryTotals(lines: Iterable<SummableLine>): InventoryTotals {
+export function calculateInventoryTotals(items: Iterable<SummableLine>): InventoryTotals {
   const all = createEmptySum();
   const dests = new Map<string, NamedSum>();
   const rooms = new Map<string, NamedSum>();
-  const readLine = createLineReader();
-  for (const line of lines) {
-    if (isVoided(line)) continue;
-    const { rcto: destination, rcroom: room } = line;
-    const lineSum = readLine(line);
+  const readItem = createItemReader();
+  for (const item of items) {
+    if (isVoided(item)) continue;
+    const { rcto: destination, rcroom: room } = item;
+    const itemSum = readItem(item);
     const destSum = getOrCreateSum(dests, shortenDestination(destination));
     const roomSum = getOrCreateSum(rooms, room);
-    addTo(destSum, lineSum);
+    addTo(destSum, itemSum);
     destSum.rcto = destination;
     if (destination === NOT_GOING) continue;
-    addTo(roomSum, lineSum);
-    addTo(all, lineSum);
+    addTo(roomSum, itemSum);
+    addTo(all, itemSum);
   }
   return {
     all: removeBinaryErrors(all),

@@ -61,7 +61,7 @@ async function hasUnsentChanges(): Promise<boolean> {
   return (await database.qp({ query })).length > 0 || (await readUnsentMessages()).length > 0;
 }
 
-const QUESTION_FOR_CODES =
+const REPLACE_CODES_QUESTION =
   'This replaces codes and settings of everybody who uses this device. Do you wish to continue?';
 
 /**
@@ -69,7 +69,7 @@ const QUESTION_FOR_CODES =
  */
 async function importReferenceData(data: ExportedData): Promise<string | undefined> {
   const options = { title: 'Import Backup', buttons: ['Continue', 'Cancel'], danger: true };
-  const isConfirmed = await message.askYesNo(QUESTION_FOR_CODES, options);
+  const isConfirmed = await message.askYesNo(REPLACE_CODES_QUESTION, options);
   if (!isConfirmed) return 'Nothing was changed.';
   await database.importData('CODE', await removeProtectedCodes(data));
   await loadCodesAll();

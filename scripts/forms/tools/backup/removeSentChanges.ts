@@ -140,7 +140,7 @@ function createOutboxChanges(backup: RowsByTable): Row[] {
   return unsentMessages.map(({ tableID }) => ({ stable: 'Chat', sid: tableID, sstatus: 'A' })); // "A": added
 }
 
-const QUESTION =
+const WERE_CHANGES_SENT_QUESTION =
   'Changes in this backup that were not sent when it was made: %1. Have they been sent since, from this device or another one?';
 
 /**
@@ -149,7 +149,7 @@ const QUESTION =
  */
 async function askWhetherSent(changeCount: number): Promise<boolean | undefined> {
   const options = { buttons: 'Yes,No,Cancel', params: changeCount, title: 'Import Backup' };
-  const pressedButton = await message.confirm(QUESTION, options);
+  const pressedButton = await message.confirm(WERE_CHANGES_SENT_QUESTION, options);
   if (pressedButton === 1) return true;
   return pressedButton === 2 ? false : undefined;
 }

@@ -23,7 +23,7 @@ const records = new DataSource<DeletableRecord>({ group: { by: () => state.type 
 const ticked = new ReactiveSet<number>();
 
 /** Returns today's date some months ago. If that month is shorter, returns its last day: 30 April for 31 May. */
-function getDateBefore(months: number): string {
+function getDateMonthsAgo(months: number): string {
   const now = new Date();
   const lastOfMonth = new Date(now.getFullYear(), now.getMonth() - months + 1, 0);
   const day = Math.min(now.getDate(), lastOfMonth.getDate());
@@ -39,7 +39,7 @@ async function loadRecords(filterChanges: Partial<typeof state> = {}): Promise<v
   ticked.clear();
   Object.assign(state, filterChanges);
   const isLimitedByDate = state.all === 'Date';
-  const range = isLimitedByDate ? { start: getDateBefore(240), end: state.cutOff } : {};
+  const range = isLimitedByDate ? { start: getDateMonthsAgo(240), end: state.cutOff } : {};
   await records.load(readDeletableRecords(state.type, range));
 }
 
@@ -50,7 +50,7 @@ async function setFilter<K extends keyof typeof state>(key: K, choice: Promise<(
 }
 
 /** Returns the warning that unsent changes will be lost, or an empty text if there are none. */
-function createWarning(unsentCount: number): string {
+function createLossWarning(unsentCount: number): string {
   const text =
     unsentCount === 1
       ? '1 change has not been sent to the office. It will be lost.'
@@ -71,7 +71,7 @@ async function deleteTicked(): Promise<void> {
   if (!rows.length) return void (await message.alert('No Records Selected', { title: 'Please Select' }));
   const question = translate('Are you sure you want to Delete selected %1 from the device?', translate(type));
   const unsentCount = rows.reduce((sum, { unsentCount }) => sum + unsentCount, 0);
-  if (!(await confirmLoss(question + createWarning(unsentCount), 'Delete Record?'))) return;
+  if (!(await confirmLoss(question + createLossWarning(unsentCount), 'Delete Record?'))) return;
   await spinner.showDuring(() => deleteRecords(type, rows).then(() => loadRecords()));
 }
 
@@ -118,7 +118,7 @@ export const deleteForm = {
   filters,
   commands,
   /** Opens the page. By default, it lists the records that are older than a month. */
-  show: () => loadRecords({ cutOff: getDateBefore(1) }),
+  show: () => loadRecords({ cutOff: getDateMonthsAgo(1) }),
   hide: () => records.clear(),
   /** Ticks several records, or removes their ticks. */
   updateAllRadios(rows: readonly DeletableRecord[], isTicked: boolean): void {

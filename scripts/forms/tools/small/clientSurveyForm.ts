@@ -12,7 +12,7 @@ import { blankRemoval, createState, setRemoval } from '#session/current';
 const SURVEY_JOB = '100096';
 
 /** The pick list from which the customer chooses an answer, and how it is shown. */
-export interface CodeChoice {
+export interface PickListOptions {
   /** The kind of entries, such as "Country". */
   kind: string;
   /** The column that becomes the answer: the code or the description. */
@@ -35,7 +35,7 @@ function setAnswer(question: string, text: string | undefined): void {
 /**
  * Lets the customer choose one or several entries of a pick list. Returns them as text, or undefined if they cancel.
  */
-async function chooseCodes({ multiple, ...codes }: CodeChoice): Promise<string | undefined> {
+async function chooseFromPickList({ multiple, ...codes }: PickListOptions): Promise<string | undefined> {
   const entries = { line: 'cdesc', ...codes } as const;
   return multiple
     ? (await globalLookup.pickMany(entries))?.values.join(', ')
@@ -60,12 +60,12 @@ export const clientSurveyForm = {
   next: () => surveyState.step++,
   previous: () => surveyState.step--,
 
-  lookup: async (question: string, codes: CodeChoice) => setAnswer(question, await chooseCodes(codes)),
+  lookup: async (question: string, codes: PickListOptions) => setAnswer(question, await chooseFromPickList(codes)),
   lookupAction: async (question: string, choices: string) => setAnswer(question, await choose(choices.split(','))),
 
   /** Adds a room to the inventory, with one item such as "Kitchen Items". The customer can then take photos of it. */
   async addRoom(): Promise<void> {
-    const room = await chooseCodes({ kind: 'Room', result: 'cdesc' });
+    const room = await chooseFromPickList({ kind: 'Room', result: 'cdesc' });
     if (!room) return;
     const items = [{ ctype: 'Furniture', ccode: `${room} Items`, cdesc: `${room} Items` }];
     await remcost.add({ rp: SURVEY_JOB, room, dest: '', origin: '', estAct: 'E', invent: 'Y', items });

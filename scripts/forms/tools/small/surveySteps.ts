@@ -2,7 +2,7 @@ import { html, type TemplateResult } from 'lit';
 import { button } from '#core/view/controls/commands';
 import { dateInput, pickInput, switchInput, textInput } from '#core/view/controls/inputs';
 import { translate } from '#session/language/translation';
-import { type CodeChoice, clientSurveyForm as form, surveyState } from './clientSurveyForm';
+import { clientSurveyForm as form, type PickListOptions, surveyState } from './clientSurveyForm';
 
 /** Identifies a question by its step and label, because both addresses have fields with the same labels. */
 const questionOf = (label: string): string => `${surveyState.step}/${label}`;
@@ -19,7 +19,7 @@ const textField = (label: string) => textInput(answerOptions(label));
 const detailsField = () => textInput({ ...answerOptions('Details'), lines: 6 });
 
 /** Returns a field whose answer the customer chooses from a pick list of the office, such as the countries. */
-const codeField = (label: string, codes: CodeChoice) =>
+const pickListField = (label: string, codes: PickListOptions) =>
   pickInput({ ...translatedOptions(label), onClick: () => form.lookup(questionOf(label), codes) });
 
 /** Returns a field whose answer the customer chooses from a few fixed texts, such as "Lift,Stairs". */
@@ -28,7 +28,7 @@ const choiceField = (label: string, choices: string) =>
 const paragraph = (sentence: string) => html`<p>${translate(sentence)}</p>`;
 
 /** A large text field, with a button that opens a pick list. The field gets the entries that the customer chooses. */
-const detailsWithCodes = (buttonText: string, kind: string) => [
+const detailsFieldWithPickList = (buttonText: string, kind: string) => [
   detailsField(),
   button(
     {
@@ -43,7 +43,7 @@ const photosButton = () =>
   button({ text: 'Add Photos', icon: 'camera', enabled: !!form.rooms.selected, run: form.addPhoto }, 'wide');
 
 const personStep = () => [
-  codeField('Your Title', { kind: 'Title', line: 'ccode', result: 'ccode' }),
+  pickListField('Your Title', { kind: 'Title', line: 'ccode', result: 'ccode' }),
   ...['Your First Name', 'Your Last Name'].map(textField),
   textInput({ ...answerOptions('Your Email Address'), type: 'email' }),
   textInput({ ...answerOptions('Your Mobile Number'), type: 'tel' }),
@@ -53,8 +53,8 @@ const personStep = () => [
 
 const addressStep = () => [
   ...['Address Line 1', 'Address Line 2', 'City'].map(textField),
-  codeField('Country', { kind: 'Country', short: 'ccode', result: 'cdesc' }),
-  codeField('Property Type', { kind: 'Property Type', result: 'ccode' }),
+  pickListField('Country', { kind: 'Country', short: 'ccode', result: 'cdesc' }),
+  pickListField('Property Type', { kind: 'Property Type', result: 'ccode' }),
   choiceField('Bedrooms', '1,2,3,4,5,6,7,8,9,10,N/A'),
   choiceField('Floor', '1,2,3,4,5,6,7,8,9,10,10-15,15-20,>20,N/A'),
   choiceField('Stairs or Lift', 'Lift,Stairs,N/A'),
@@ -87,8 +87,11 @@ export const surveySteps: [heading: string, content: () => unknown][] = [
   ['Step 2. Please tell us where you are moving from', addressStep],
   ['Step 3. Please tell us where you are moving to', addressStep],
   ['Step 4. Please tell us when you would like to move', dateStep],
-  ['Step 5. Are there additional services you may need?', () => detailsWithCodes('Select Services', 'Corp Service')],
-  ['Step 6. Do you have any special items?', () => detailsWithCodes('Select Items', 'Special Items')],
+  [
+    'Step 5. Are there additional services you may need?',
+    () => detailsFieldWithPickList('Select Services', 'Corp Service'),
+  ],
+  ['Step 6. Do you have any special items?', () => detailsFieldWithPickList('Select Items', 'Special Items')],
   ['Step 7. Is there anything else that may affect your move?', detailsField],
   [
     'Step 8. Please take pictures by room of all items you would like moved',

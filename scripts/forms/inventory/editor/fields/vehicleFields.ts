@@ -11,7 +11,7 @@ export const editVehicle = (editing: EditSession): ItemField[] => [
   ...common.createSection('Details', [
     common.descriptionField,
     // The number may be a registration, such as "T7". Then the limit of 9999 for item numbers doesn't apply.
-    varcheck.isNum(editing.line.rcno)
+    varcheck.isNum(editing.openedItem.rcno)
       ? common.itemNumberField
       : { ...common.itemNumberField, validate: { rcno: true } },
     { text: 'Make', value: 'rcmake' },
