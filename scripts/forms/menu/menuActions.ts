@@ -71,6 +71,7 @@ export const menuActions = {
 
   /** Downloads the reference data again. While a customer holds the device, this requires the crew's password. */
   async getCodes(): Promise<void> {
+    // If the device is locked for a customer, `lockNavigation` asks for the password, and then calls `refreshCodes`.
     if (navigate.lockNavigation(refreshCodes, 'sync.html')) return;
     await refreshCodes();
   },

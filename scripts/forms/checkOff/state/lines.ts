@@ -60,7 +60,7 @@ export function updateScreen(changes: Partial<typeof checkOffState> = {}): void 
   });
 }
 
-/** Returns the changes for `updateScreen` that select a check, with the location at which the check takes place. */
+/** Returns the values of `checkOffState` that select a check, with the location at which the check takes place. */
 export const stateForCheck = (checkNumber: number) => ({
   checkNumber,
   location: summarizeChecks(checkOffData.lines, checkOffState.checkNames)[checkNumber - 1]?.checkLocation ?? '',
@@ -68,7 +68,7 @@ export const stateForCheck = (checkNumber: number) => ({
 
 /**
  * Stores the names of the job's inventory checks, such as "Loading", after they were read from the database. Returns
- * the changes for `updateScreen` that select the right check.
+ * the values of `checkOffState` that select the right check, if the selection has to change.
  *
  * A colleague may have added or deleted checks, so that the current check has a new number. If it was deleted, the user
  * is told, and the last check is selected. The last check is also selected when the page opens.

@@ -31,7 +31,7 @@ function load(): Promise<void> {
   // Diary entries store the first letter of their diary, such as "W" for "Warehouse".
   const diaryLetter = state.diary === 'All' ? '' : state.diary.charAt(0);
   const filter = {
-    ...diary.wrapper(state.days),
+    ...diary.wrapper(state.days), // the filter for these days
     rpidnumber: jobNumber,
     ...omitBlank({ diary: diaryLetter }),
     typeNot: 'File',

@@ -62,7 +62,7 @@ async function pressButton(button: SearchKind | 'sort' | undefined): Promise<voi
     return sort && jobs.setOptions({ sort });
   }
   const isDateRange = button !== 'form';
-  if (isDateRange) return searchJobs(button, removal.wrapper(button));
+  if (isDateRange) return searchJobs(button, removal.wrapper(button)); // the filter for these days
   const conditions = await openSearchForm();
   return conditions && searchJobs(conditions.length ? 'form' : 'all', conditions);
 }
