@@ -22,7 +22,7 @@ const phases = {
 };
 
 /**
- * Returns the dialog that shows the progress of a sync. `sentPart` is the fraction of the changes that was already
+ * Returns the dialog that shows the progress of a sync. `sentFraction` is the fraction of the changes that was already
  * sent, from 0 to 1, or undefined if the number of changes isn't known. While the sync is running, the user can cancel
  * it, but not close the dialog.
  */

@@ -109,8 +109,8 @@ export const readMaterialLine = (tableID: number): Promise<JobLine | undefined> 
   runInOrder(async () => (await remcost.getByTid(tableID))[0]);
 
 /**
- * The quantities in which the steps of several people add up. "Taken out" (`rcout`) isn't one of them, because it is
- * calculated from the others.
+ * The quantities that several people can increase at the same time. Their increases are summed: if two people each add
+ * 1, the quantity grows by 2. "Taken out" (`rcout`) is left out, because it is calculated from the others.
  */
 const summedColumns = quantityColumns.filter((column) => column !== 'rcout');
 
@@ -125,8 +125,8 @@ const createIncrease = (
 
 /**
  * Increases a quantity of a packing material by 1 when the user taps it. The list shows the new quantity immediately,
- * so that the user can tap quickly. The database increases the stored quantity, because a colleague may have changed it
- * meanwhile.
+ * so that the user can tap quickly. Then the stored quantity is read again and increased, because a colleague may have
+ * changed it meanwhile.
  */
 export async function editValues(line: MaterialRow, column: QuantityColumn): Promise<void> {
   const { tableID } = line;

@@ -80,7 +80,7 @@ async function deleteAll(): Promise<unknown> {
     : 'Are you sure you want to delete all %1 messages?';
   const params = foundMessages ? foundMessages.length : translate(getFolder());
   if (!(await message.askYesNo(question, { title: 'Confirm Delete', params, danger: true }))) return;
-  await database.delm(chat.deleteChats({ Chat: messagesToDelete }));
+  await database.delm(chat.deleteChats({ Chat: messagesToDelete })); // runs the SQL statements in one transaction
   // Keep one of the messages in the trash, because the next sync downloads all messages again if the device has none.
   // With `bypass`, this isn't sent to the server.
   const serverKey = messagesToDelete.find(({ mid }) => mid)?.mid;

@@ -220,5 +220,5 @@ export function removeChanges({ synctype: group, key: rowKey, changeLogKeys }: S
   if (group === 'ZZFile') return database.removeFromSyncTable(rowKey, 'File');
   const sql = 'DELETE FROM Sync WHERE stable = ? AND sfk = ?';
   const statements = changeLogKeys.map(({ tableName, key }) => ({ sql, values: [tableName, key] }));
-  return database.delm({ statements });
+  return database.delm({ statements }); // in one transaction
 }

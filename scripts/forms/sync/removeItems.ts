@@ -35,6 +35,7 @@ export async function removeOldJobs(onlyJob?: string): Promise<string[]> {
   const jobsToRemove = oldJobs.filter(({ key: jobNumber, warning }) => (onlyJob ? jobNumber === onlyJob : !warning));
   if (!jobsToRemove.length) return [];
   const removedNumbers = jobsToRemove.map(({ key: jobNumber }) => jobNumber);
+  // `delm` runs SQL statements in one transaction. These delete the jobs with all that belongs to them.
   await database.delm(removal.deleteJobs({ Removal: removedNumbers.map((rnumber) => ({ rnumber })) }));
   if (removedNumbers.includes(current.removal.rnumber)) await setCurrentRemoval();
   current.jobCount = await database.recordCount('Removal');

@@ -92,8 +92,9 @@ async function editWorkingHours({ remcost: listedLine, diary: entry }: ResourceR
 }
 
 /**
- * Opens the form for the working times of a diary entry. People and vehicles of its crew that lack a time get the one
- * of the entry. If some have other times, the user is asked whether to overwrite them.
+ * Opens the form for the working times of a diary entry. If people or vehicles of its crew lack a time, such as the
+ * finish, they get it from the entry. If some have other times, the user is asked whether to overwrite them. Finally,
+ * the customer or the office gets a message if the settings ask for one.
  */
 async function editDiaryEntryTimes({ tableID }: DiaryEntry): Promise<void> {
   const readStoredEntry = async () => (await diary.getByTid(tableID))[0];

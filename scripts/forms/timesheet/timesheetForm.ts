@@ -78,7 +78,7 @@ export const timesheetForm = {
   select: (row: TimesheetLine): void => timesheetRows.select(row),
   hide: (): void => timesheetRows.clear(),
 
-  // The app doesn't call these. They are available to others by name.
+  // The app doesn't call these functions. Other software calls them by name.
   get: readTimesheetLines,
   calcHours,
 };

@@ -53,8 +53,8 @@ async function confirmMissingPlace(): Promise<boolean> {
 
 /**
  * Adds an item that the user has tapped. If no room or destination is selected, first asks whether to continue, but
- * only once. Without a question, `add` is called immediately, so that the item gets the room that is selected at the
- * moment of the tap.
+ * only once. Without a question, `add` is called synchronously. Otherwise the item could get a room that the user
+ * selects only after the tap.
  */
 async function confirmPlaceAndAdd(add: () => Promise<void>): Promise<void> {
   const needsPlace = !placeQuestion.isAnswered && !inventoryState.isAssetJob && !inventorySettings.hasVehicles();
@@ -108,7 +108,7 @@ async function addOrIncrementItem(writer: ItemWriter, entry: CatalogueEntry, req
   const change: ItemChange = {
     ...markUnpricedIfRepacked(createQuantityIncrement(stored), stored),
     tableID: stored.tableID,
-    // If a colleague increases the quantity at the same time, both increases count.
+    // The quantity was increased by 1. If a colleague increases it at the same time, both increases are added.
     _countedColumns: ['rcest'],
   };
   await writer.save([change]);

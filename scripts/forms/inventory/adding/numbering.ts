@@ -39,7 +39,10 @@ export function restoreLabels(before: NextLabels, after: NextLabels): void {
 
 /** Returns the actual items, which have labels with numbers. Estimated ones have no labels yet. */
 const getActualItems = (): InventoryItem[] => inventoryLines.all().filter((item) => modeOf(item) === 'A');
-/** Whether all further items are numbered from the start number. Otherwise only the next addition is. */
+/**
+ * Whether all further items are numbered consecutively from the start number that the packer has entered. Otherwise
+ * only the next added items are, and later ones follow the highest number in use.
+ */
 const isStartNumberKept = (): boolean => getSetting('AllowRunningNumberFromStartingNumber').check('yes');
 const isLotInUse = (): boolean => inventorySettings.hasLots() && !!nextLabels.lotColour;
 

@@ -10,11 +10,16 @@ import { inventorySettings } from '../state/screen';
 import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import { nextLabels } from './numbering';
 
+/**
+ * What the packer enters in the form "Start Numbers". `lot` is the colour of the lot of labels, `tag` the number on the
+ * next label of this lot, and `number` the next item number if the company uses no lots.
+ */
 type StartNumbers = Record<'lot' | 'lotNumber' | 'tag' | 'number' | 'barcode', string>;
 
 /**
  * Returns the fields of the form "Start Numbers", in which packers enter the next labels for items. Some companies use
- * lots of labels, each with a colour and a number. Others use item numbers, with or without barcodes.
+ * lots of labels, each with a colour and a number. Others use item numbers, with or without barcodes. `text` is the
+ * label of a field, and `value` the property of `StartNumbers` that it edits.
  */
 function createFields(): Fields<StartNumbers> {
   const hasLots = inventorySettings.hasLots();

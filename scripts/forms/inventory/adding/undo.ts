@@ -50,7 +50,7 @@ const removeAddition = (addition?: Addition): void => {
 /** Lifts the notice above the buttons of the catalogue on a phone. */
 const NOTICE_OFFSET = -170;
 
-/** Matches the result of an inventory check: found (Y), missing (M), not delivered (D) or not collected (C). */
+/** Matches an item's result in an inventory check: found (Y), missing (M), not delivered (D) or not collected (C). */
 const CHECK_RESULT = /[YMDC]/;
 
 /**

@@ -21,8 +21,8 @@ export class EditSession {
   /** The packing materials that were in the database when the form last read them. */
   storedPacking: PackingColumns;
   /**
-   * The quantity (`rcest`) and volume (`rccube`) when the user last counted the packing materials. Only later changes
-   * of quantity or volume also change the materials.
+   * The quantity (`rcest`) and volume (`rccube`) when the user last counted the packing materials. If these grow later,
+   * the app increases the materials in proportion.
    */
   sizeAtLastCount: Partial<Pick<JobLine, 'rcest' | 'rccube'>> = {};
   /** The volume that was calculated from the dimensions. It is kept here because the form may have no field for it. */

@@ -73,9 +73,9 @@ export const weightLookup = createRowLookup<{ ccode: string }, ItemFormValues>(
 export const customsCodeLookup = createCodeLookup('Schedule B', { func: applyCustomsCode });
 
 /**
- * Stores the packing materials that the user has counted for an item, while its form is still open. Then updates the
- * form, because the materials may have changed the volume of the item. Returns the names of the materials as the text
- * for the packing field.
+ * Stores the packing materials that the user has counted for an item, while its form is still open. Cartons have a
+ * volume of their own, so this may change the volume of the item, which is then updated in the form. Returns the names
+ * of the materials as the text for the packing field.
  */
 async function storeMaterialsAndUpdateForm(editing: EditSession, form: ItemForm): Promise<string> {
   const { tableID: itemId, rccube: initialVolume, rcest: initialQuantity } = editing.openedItem;

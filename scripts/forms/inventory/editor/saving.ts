@@ -43,9 +43,9 @@ const createVolumes = (unitVolume: string | undefined, quantity: string): Change
 });
 
 /**
- * Completes the values that the user has entered in the form of an item: calculates those that depend on them, such as
- * the volume. Also remembers the packer and the pack methods for the next new item. If the user has changed the label
- * of the newest item, the next items continue from this label.
+ * Completes the values that the user has entered in the form of an item by those that are calculated from them, such as
+ * the total volume. Also remembers the packer and the pack methods for the next new item. If the user has changed the
+ * label of the newest item, the next items continue from this label.
  */
 function completeItemAndRememberDefaults(
   row: Partial<ItemFormValues>,
@@ -171,9 +171,9 @@ export function createItemSaveHandlers(editing: EditSession): SaveHandlers {
         const newSizes = isUnchangedByOthers
           ? { rcest, rccube, rccubetot }
           : mergeSizes(editing, row, stored, changedColumns);
-        // The packing materials are scaled to the new sizes, beginning with the sizes for which they were counted.
+        // The packing materials grow with the item, compared with the sizes for which they were counted.
         const sizesBefore = { ...stored, ...editing.sizeAtLastCount };
-        // If only a colleague has changed the quantity, the materials are already scaled to it.
+        // If only a colleague has changed the quantity, their app has already adjusted the materials to it.
         const hasEnteredQuantity = changedColumns.includes('rcest');
         if (!hasEnteredQuantity) sizesBefore.rcest = stored.rcest;
         return addPackingChange({ ...change, ...newSizes }, sizesBefore);

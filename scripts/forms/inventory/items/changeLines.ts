@@ -30,8 +30,8 @@ export function markUnpricedIfRepacked(change: ChangedValues, stored: JobLine): 
 
 /**
  * Changes one or several inventory items. `createChange` gets each item as it is stored after all earlier writes. Saves
- * only values that differ, so that unchanged items aren't sent to the server. `_countedColumns` are numbers that were
- * increased or decreased by a step: if two people do so at the same time, both steps count.
+ * only values that differ, so that unchanged items aren't sent to the server. `_countedColumns` are numbers that
+ * were increased or decreased, not replaced: if two people add 1 at the same time, the number grows by 2.
  */
 export async function changeItems(
   ids: number | readonly number[],

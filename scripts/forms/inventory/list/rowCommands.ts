@@ -34,8 +34,8 @@ function getPackMethodLabel({ rcpackshortcut: packMethods }: InventoryItem): str
 }
 
 /**
- * Opens the checklist of a vehicle. Its answers are stored under the server's key of the vehicle. If the vehicle has no
- * key, because it was never sent, offers to synchronise the job first.
+ * Opens the checklist of a vehicle. Its answers are stored under the key that the server has given to the vehicle. A
+ * vehicle that was never sent has no key yet, so this offers to synchronise the job first.
  */
 async function openVehicleChecklist(id: number): Promise<void> {
   const vehicle = await inventoryLines.read(id);

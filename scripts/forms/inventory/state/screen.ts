@@ -46,7 +46,10 @@ export const inventorySettings = {
   shouldAskPacking: () => isSettingOn('ShowPackingAddingInventory'),
 };
 
-/** Returns the pack methods between which a button of each item switches, such as "Disassemble" and "Assemble". */
+/**
+ * Returns the pack methods between which a button of each item switches, such as "Disassemble" and "Assemble". The
+ * office has marked these with "M".
+ */
 export const getAssembleMethods = (): ReferenceRow[] =>
   getBufferList('Pack Method')
     .filter(({ cdefault: kind }) => kind === 'M')

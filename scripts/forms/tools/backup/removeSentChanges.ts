@@ -149,6 +149,7 @@ const WERE_CHANGES_SENT_QUESTION =
  */
 async function askWhetherSent(changeCount: number): Promise<boolean | undefined> {
   const options = { buttons: 'Yes,No,Cancel', params: changeCount, title: 'Import Backup' };
+  // Returns the number of the button: 1 for "Yes", 2 for "No", and 3 for "Cancel".
   const pressedButton = await message.confirm(WERE_CHANGES_SENT_QUESTION, options);
   if (pressedButton === 1) return true;
   return pressedButton === 2 ? false : undefined;

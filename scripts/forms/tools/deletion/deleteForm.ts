@@ -18,6 +18,10 @@ import {
 } from './deletable';
 import { deleteRecords } from './deleteRecords';
 
+/**
+ * The filters of the page: the type of the records, whether they are limited by date (`all` is "Date") or not ("All"),
+ * and the latest date (`cutOff`).
+ */
 const state = createState({ type: 'Jobs' as RecordType, all: 'Date' as 'Date' | 'All', cutOff: '' });
 const records = new DataSource<DeletableRecord>({ group: { by: () => state.type }, search: ['searchText'] });
 const ticked = new ReactiveSet<number>();

@@ -5,7 +5,11 @@ import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { type DeletableRecord, type RecordType, tableByRecordType } from './deletable';
 
-/** Deletes records from the device, either all or none. The server keeps them, because the deletion isn't sent. */
+/**
+ * Deletes records from the device, either all or none. `delq` and `deleteJobs` only return the SQL statements, and
+ * `delm` runs them in one transaction. This doesn't log the deletion as a change to send, so the server keeps the
+ * records.
+ */
 export async function deleteRecords(type: RecordType, rows: readonly DeletableRecord[]): Promise<void> {
   const createDeletion = ({ tableID, rnumber: jobNumber }: DeletableRecord) =>
     jobNumber

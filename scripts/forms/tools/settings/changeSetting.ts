@@ -39,7 +39,10 @@ function findChangedSettings(settings: readonly ReferenceData[], tableID: number
     .filter((row, index) => row.cvalue !== settings[index]?.cvalue);
 }
 
-/** Changes a setting of the user, and applies it immediately. Returns false if the current theme sets another value. */
+/**
+ * Changes a setting of the user, and applies it immediately. Returns false if the current theme sets another value. The
+ * settings are stored in the table of reference data, which `code` reads, and `loadCodesAll` loads into memory.
+ */
 export const changeSetting = (
   { tableID, ccode: name }: Pick<ReferenceData, 'tableID' | 'ccode'>,
   value: string,

@@ -7,8 +7,8 @@ type Claim = Record<'type' | 'category' | 'cause' | 'raisedBy' | 'date' | 'comme
 const group = 'Details';
 
 /**
- * Returns a form field with a pick list for one kind of reference data, such as "Claim Type". The claim gets the code
- * (`ccode`) or the description (`cdesc`) of the chosen entry.
+ * Returns a form field with a pick list for one kind of reference data, such as "Claim Type". `value` is the property
+ * of the claim that gets the code (`ccode`) or the description (`cdesc`) of the chosen entry.
  */
 const createCodeField = (label: string, value: keyof Claim, kind: string, column: 'ccode' | 'cdesc') =>
   ({ text: label, value, group, lookup: { filter: kind, column, line: 'cdesc' } }) as const;
@@ -26,7 +26,7 @@ export const claimForm = {
         createCodeField('Claim Type', 'type', 'Claim Type', 'ccode'),
         createCodeField('Category', 'category', 'Claim Category', 'cdesc'),
         createCodeField('Caused By', 'cause', 'Claim Cause', 'ccode'),
-        createCodeField('Raised By', 'raisedBy', 'Payemp', 'ccode'),
+        createCodeField('Raised By', 'raisedBy', 'Payemp', 'ccode'), // "Payemp" are the employees
         { text: 'Claim Date', value: 'date', type: 'date', group },
         { text: 'Comments', value: 'comments', group },
       ],

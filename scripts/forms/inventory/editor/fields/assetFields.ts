@@ -9,7 +9,8 @@ const readOnly = { disabled: true, type: 'text' } as const;
 
 /**
  * Returns the fields of the form for a product in asset management, such as "Office chair". `text` is the label of a
- * field, and `value` the column that it edits. The form for a new product has no photos.
+ * field, and `value` the column that it edits. In a pick list, `action` shows larger rows. The form for a new product
+ * has no photos.
  */
 export const editProduct = (editing: EditSession, isNew: boolean): ItemField[] =>
   common.applyUserUnits([

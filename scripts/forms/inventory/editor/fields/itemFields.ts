@@ -45,7 +45,7 @@ const labelFields: ItemField[] = [
     value: 'rclot',
     id: 'Lot',
     disabled: true,
-    lookup: createCodeLookup('Colour', { action: true }),
+    lookup: createCodeLookup('Colour', { action: true }), // `action` shows larger rows
   },
   { text: 'Lot Number', value: 'rctag', id: 'LotNumber' },
   { text: 'Serial No', value: 'rcserial' },
@@ -68,7 +68,7 @@ const specialHandlingFields: ItemField[] = [
       title: 'Special',
       short: 'ccode',
       line: 'cdesc',
-      action: true,
+      action: true, // shows larger rows
       multiple: true,
     }),
   },
