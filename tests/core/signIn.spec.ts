@@ -243,7 +243,7 @@ test('a remembered password signs its user in, but is never shown, and opens nei
 
 for (const [situation, endWork] of [
   ['a user has signed out', (phone: Phone) => phone.signOut()],
-  ['a customer has the phone', (phone: Phone) => phone.open('reports.html?isJob=true&lock=true')],
+  ['a customer has been given the phone', (phone: Phone) => phone.open('reports.html?isJob=true&lock=true')],
 ] as const) {
   test(`after ${situation}, a restart of the app asks for the password, even right away on a slow device`, async ({
     page,
