@@ -44,28 +44,29 @@ function sortData(byRecord: boolean, one: LogEntry, other: LogEntry): number {
 }
 
 /**
- * Public functions of the synchronisation that the app itself doesn't call. `get` sends a request, and the functions
- * after it return the results of the last one.
+ * Functions of the synchronisation that the app itself doesn't call, but that code outside the app may call by name. So
+ * their names must stay. `get` sends a request, and the functions after it return the results of the last one.
  */
 export const externalApi = {
   /** Sets how the next request is sent: whether the user has started it, and whether it includes their changes. */
   setManualSync(isStartedByUser: boolean, includesChanges = false, stop?: 'STOP'): Promise<true> {
     const modeOfUser = includesChanges ? 'withChanges' : 'alone';
     nextMode = isStartedByUser ? modeOfUser : undefined;
+    // All requests of one action carry the same ID. "STOP" ends the action.
     return newSyncID(stop);
   },
 
   get,
   getSyncData: () => (isDone(lastResult) ? { result: true, updates: lastResult.updates } : undefined),
   getErrorMessage: () => lastResult.reason,
-  getVRepeatSync: () => lastResult.needsAnotherRequest,
+  getVRepeatSync: () => lastResult.needsAnotherRequest, // whether there is more to send
   getRecordsSynced: () => lastResult.sentCount,
 
   // Upload rows, a file or a whole job at once, without the change log.
   sendManual: async (...args: Parameters<typeof sendRows>): Promise<boolean> => isDone(await sendRows(...args)),
   sendRemovalFile: async (_silent: boolean, ...args: Parameters<typeof sendFileRow>): Promise<boolean> =>
     isDone(await sendFileRow(...args)),
-  sendRemoval,
+  sendRemoval, // uploads a whole job
 
   lastSync, // the date of the last download of the reference data
   connect: pingServer, // tests the connection

@@ -39,8 +39,8 @@ function deleteRange(table: string, firstId: number, lastId: number): Statement 
 }
 
 /**
- * Returns the statement that deletes these rows, without running it. Returns undefined for an empty ID. `column` is the
- * column that contains the ID, by default the row ID.
+ * Creates the SQL statement that deletes these rows, without running it. Returns undefined for an empty ID. `column` is
+ * the column that contains the ID, by default the row ID.
  */
 export function delq<T extends TableName>(
   table: T,
@@ -55,18 +55,20 @@ export function delq<T extends TableName>(
 }
 
 /**
- * Deletes rows, and returns how many were deleted. The deletion is only added to the change log, and sent to the
- * server, if it is a single row that is given by its row ID. With the option `bypass`, it never is.
+ * Deletes rows, and returns how many were deleted. The deletion of a single row that is given by its row ID is added to
+ * the change log, so that it is sent to the server. All other deletions only count for this device, and so does any
+ * deletion with the option `bypass`.
  */
 export async function del<T extends TableName>(
   table: T,
   id: DeleteId,
-  { column, db, bypass }: DeleteOptions<T> = {},
+  { column, db, bypass: skipChangeLog }: DeleteOptions<T> = {},
 ): Promise<number> {
   const statement = delq(table, id, column);
   if (!statement) return 0;
   const isSingleRow = typeof id !== 'object' && (!column || column === 'tableID');
-  const syncParams = isSingleRow && !bypass ? syncParamsOf(table) : undefined;
+  // Without these parameters, the deletion isn't logged.
+  const syncParams = isSingleRow && !skipChangeLog ? syncParamsOf(table) : undefined;
   if (!syncParams) {
     const [result] = await writeUnlogged(isCodeTable(table) ? codesDb : db, [statement]);
     return result?.changes ?? 0;
@@ -80,7 +82,10 @@ export async function del<T extends TableName>(
   return result?.changes ?? 0;
 }
 
-/** Runs prepared statements in one transaction. The changes aren't added to the change log. */
+/**
+ * Runs SQL statements of any kind in one transaction. Their changes aren't added to the change log, so they aren't sent
+ * to the server.
+ */
 export async function delm({ statements, db }: BulkQuery): Promise<void> {
   if (statements.length) await writeUnlogged(db, statements);
 }

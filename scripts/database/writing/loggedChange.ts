@@ -9,10 +9,10 @@ import type { AcknowledgedEntry, ChangeLogEntry } from '../rows';
 
 /**
  * How a column got its value, if the user didn't just enter it:
- * - "counted": the user has counted the number up or down
+ * - "counted": the user has incremented or decremented the number
  * - "filled": the app has filled in the column, because nobody had entered anything
  * - "unasked": the app has written the value by itself
- * - "gathered": the value was gathered from several duplicate rows
+ * - "gathered": the value was combined from several duplicate rows
  */
 export type ValueOrigin = 'counted' | 'filled' | 'unasked' | 'gathered';
 

@@ -14,7 +14,7 @@ import { syncTables } from '../map/syncTables';
 
 const withListedIds = 'WHERE tableID IN (SELECT value FROM json_each(?))';
 
-const prepareCodeInserts = (codes: readonly SqlRow[]): Statement[] =>
+const prepareReferenceDataInserts = (codes: readonly SqlRow[]): Statement[] =>
   prepareInsertsWithIds(
     'Code',
     codes,
@@ -30,7 +30,7 @@ export async function prepareCodeCopies(logEntries: readonly SqlRow[]): Promise<
   if (!codeChanges.length) return [];
   const values = [JSON.stringify(codeChanges.map(({ sid: rowId }) => Number(rowId)))];
   const [result] = await runStatements(codesDb, [{ sql: `SELECT * FROM Code ${withListedIds}`, values }]);
-  return [{ sql: `DELETE FROM Code ${withListedIds}`, values }, ...prepareCodeInserts(result?.rows ?? [])];
+  return [{ sql: `DELETE FROM Code ${withListedIds}`, values }, ...prepareReferenceDataInserts(result?.rows ?? [])];
 }
 
 /**
@@ -75,6 +75,6 @@ export async function restoreEditedCodes(db: Db): Promise<void> {
     ...copiesOfSharedRows.map((copy) =>
       prepareUpdate('Code', getChangedValues(copy, codeChanges), Number(copy.tableID)),
     ),
-    ...prepareCodeInserts(missingRows),
+    ...prepareReferenceDataInserts(missingRows),
   ]);
 }

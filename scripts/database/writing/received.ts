@@ -21,7 +21,7 @@ export interface ReceivedOptions {
    */
   db?: Db;
   /** The IDs of the changes that the server has acknowledged with this reply. They are removed from the change log. */
-  settledChangeIds?: readonly number[];
+  changeIdsToRemove?: readonly number[];
   /** Other statements that run in the same transaction, after the rows are written. */
   extraStatements?: readonly Statement[];
   /** Other statements that run in the same transaction, before the rows are written. */
@@ -37,17 +37,17 @@ const ALL_COLUMNS = '*';
 type PendingColumns = ReadonlyMap<string, readonly string[]>;
 
 /**
- * Reads which columns of which rows have pending changes. `settledChangeIds` are the changes that the server has just
+ * Reads which columns of which rows have pending changes. `changeIdsToRemove` are the changes that the server has just
  * acknowledged, so they don't count.
  */
-async function readPendingColumns(db: Db, settledChangeIds: readonly number[]): Promise<PendingColumns> {
+async function readPendingColumns(db: Db, changeIdsToRemove: readonly number[]): Promise<PendingColumns> {
   // In the change log (`Sync`), `stable` and `sid` are the table and the ID of a row, and `sdata` the changed columns.
   const [result] = await runStatements(db, [
     {
       sql: `SELECT stable || '/' || sid AS changedRow,
         group_concat(iif(sstatus = 'A' OR sdata = '', '${ALL_COLUMNS}', sdata)) AS columns FROM Sync
         WHERE sstatus != 'D' AND tableID NOT IN (SELECT value FROM json_each(?)) GROUP BY stable, sid`,
-      values: [JSON.stringify(settledChangeIds)],
+      values: [JSON.stringify(changeIdsToRemove)],
     },
   ]);
   return new Map(result?.rows.map(({ changedRow, columns }) => [String(changedRow), String(columns).split(',')]));
@@ -105,14 +105,14 @@ export async function saveReceived(
   changeSet: ChangeSet,
   {
     db,
-    settledChangeIds = [],
+    changeIdsToRemove = [],
     extraStatements = [],
     statementsBefore = [],
     codeStatementsBefore = [],
   }: ReceivedOptions = {},
 ): Promise<void> {
   const userDb = await waitForDb(db);
-  const pendingColumns = await readPendingColumns(userDb, settledChangeIds);
+  const pendingColumns = await readPendingColumns(userDb, changeIdsToRemove);
   const codeStatements = await prepareReceivedTables(changeSet, pendingColumns, isCodeTable);
   await writeLogged(
     codesDb,
@@ -121,8 +121,8 @@ export async function saveReceived(
   const rowStatements = await prepareReceivedTables(changeSet, pendingColumns, (table) => !isCodeTable(table));
   await runAndLogFailure(() =>
     runAndCountPending(userDb, [
-      prepareAcknowledgedCopy(settledChangeIds, timestampOfLastReply()),
-      prepareLogDeletion(settledChangeIds),
+      prepareAcknowledgedCopy(changeIdsToRemove, timestampOfLastReply()),
+      prepareLogDeletion(changeIdsToRemove),
       ...statementsBefore,
       ...rowStatements,
       ...extraStatements,

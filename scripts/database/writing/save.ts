@@ -36,8 +36,8 @@ export type SaveRow<T extends TableName> = { [K in Exclude<Column<T>, 'tableID'>
    */
   _isNewForServer?: boolean;
   /**
-   * Numbers that were counted up or down, and not typed. If a colleague has also counted, both counts are added up. A
-   * typed number replaces the colleague's.
+   * Numbers that were incremented or decremented, and not typed. If a colleague has incremented them as well, both
+   * increments are added. A typed number replaces the colleague's.
    */
   _countedColumns?: readonly Column<T>[];
   /**
@@ -106,7 +106,7 @@ const normalizeColumns = (table: string, names: readonly string[]) => names.map(
 
 /**
  * Returns how the changed columns got their values: "unasked" if the app has written the value by itself, "filled" if
- * it has filled in an empty column, and "counted" if the user has counted the number up or down. Columns that the user
+ * it has filled in an empty column, and "counted" if the user has incremented the number. Columns that the user
  * has simply entered are left out. Returns undefined if there are no others.
  */
 function getValueOrigins(
@@ -160,17 +160,17 @@ const listTables = (changeSet: ChangeSet, timestamp?: object) =>
   );
 
 /**
- * Prepares the statements that write these rows and add the changes to the change log. With `bypass`, nothing is added
- * to the log. Rows without any values are left out. Each result also has the row ID, unless the row is new.
+ * Prepares the statements that write these rows and add the changes to the change log. With `skipChangeLog`, nothing
+ * is added to the log. Rows without any values are left out. Each result also has the row ID, unless the row is new.
  */
-async function prepareWrites(db: Db, table: string, savedRows: readonly object[], bypass: boolean) {
+async function prepareWrites(db: Db, table: string, savedRows: readonly object[], skipChangeLog: boolean) {
   const batch = createRowBatch(table, savedRows);
   const rows = batch.rows
-    .map((row, index) => ({ row, options: (bypass ? { _bypass: true } : savedRows[index]) as ChangeOptions }))
+    .map((row, index) => ({ row, options: (skipChangeLog ? { _bypass: true } : savedRows[index]) as ChangeOptions }))
     .filter(({ row }) => !isBlankRow(row));
   // Reference data is in another database than the change log, and is written after it. So the change log needs the IDs
   // of new rows before these are inserted.
-  const needsReservedIds = db === codesDb && !bypass;
+  const needsReservedIds = db === codesDb && !skipChangeLog;
   const reservedCount = needsReservedIds ? rows.filter(({ row }) => row.id === undefined).length : 0;
   let nextId = reservedCount && (await reserveRowIds(db, table, reservedCount));
   return rows.map(({ row, options }) => ({
@@ -196,8 +196,9 @@ export const timestampOfLastReply = (later = 0): string =>
   formatTimestamp((http.lastReplyTime() || http.serverTime().getTime()) + later);
 
 /**
- * Returns the timestamp (`lastupdated`) for a row that was merged with a reply. It shows other phones that this device
- * knew the server's version when it wrote the row.
+ * Returns the timestamp (`lastupdated`) for a row that was merged with a reply of the server. It is 2 seconds later
+ * than the reply. Phones compare timestamps: if a row is more than a second later than a change, its writer knew the
+ * change. So the merged row isn't mistaken for an accidental overwrite.
  */
 export const timestampForMerge = (): string => timestampOfLastReply(2 * SECOND);
 
@@ -208,7 +209,7 @@ export const timestampForMerge = (): string => timestampOfLastReply(2 * SECOND);
 export async function save<T extends TableName>(
   table: T,
   rows: SaveRow<T> | readonly SaveRow<T>[],
-  { db, bypass = false, extraStatements = [], dependentRows = {} }: SaveOptions = {},
+  { db, bypass: skipChangeLog = false, extraStatements = [], dependentRows = {} }: SaveOptions = {},
 ): Promise<number[]> {
   const timestamp = { lastupdated: timestampForSave() };
   const savedRows = copyRows([rows].flat() as object[], timestamp);
@@ -217,7 +218,7 @@ export async function save<T extends TableName>(
     const targetDb = dbOfTable(table, userDb);
     // The server may have replaced the temporary number of a job while the rows were waiting, so update it in them.
     const prepareTable = (name: string, rowsOfTable: readonly object[]) =>
-      prepareWrites(targetDb, name, rowsOfTable.map(updateNumbersInRow), bypass);
+      prepareWrites(targetDb, name, rowsOfTable.map(updateNumbersInRow), skipChangeLog);
     const writes = await prepareTable(table, savedRows);
     const dependentWrites = await Promise.all(dependentTables.map((other) => prepareTable(other.table, other.rows)));
     const extraWrites = extraStatements.map((statement) => ({ statement }));
@@ -230,12 +231,15 @@ export async function save<T extends TableName>(
  * Saves rows of several tables, and adds the changes to the change log. Unlike `save`, it keeps the timestamps of the
  * rows. Reference data and translations are written into their own database.
  */
-export async function saveAll(changeSet: ChangeSet, { db, bypass = false }: WriteOptions = {}): Promise<void> {
+export async function saveAll(
+  changeSet: ChangeSet,
+  { db, bypass: skipChangeLog = false }: WriteOptions = {},
+): Promise<void> {
   const tables = listTables(changeSet);
   return enqueueWrite(db, async (userDb) => {
     const writesByTable = await Promise.all(
       tables.map(({ table, rows }) =>
-        prepareWrites(dbOfTable(table, userDb), table, rows.map(updateNumbersInRow), bypass),
+        prepareWrites(dbOfTable(table, userDb), table, rows.map(updateNumbersInRow), skipChangeLog),
       ),
     );
     for (const targetDb of new Set([codesDb, userDb])) {

@@ -11,7 +11,7 @@ import { findNeededUpdates } from '../sending/neededUpdates';
 import { selectSendableChanges } from '../sending/newRows';
 import { groupChangesByArea, splitInHalf } from '../sending/parts';
 import { pauseChanges } from '../sending/pausedChanges';
-import { createRunRequestEntries, nearDaysRequestEntry } from '../sending/runEntries';
+import { createRunRequestEntries, createUpcomingDaysEntry } from '../sending/runEntries';
 import { hasUserChosenNumber, recordRefusedJob } from '../sending/typedJobs';
 import type { RequestEntry } from '../wire/request';
 import { type RunSummary, sendAndApplyReply } from './sendAndApplyReply';
@@ -32,7 +32,7 @@ async function downloadNeededUpdates(run: SyncRun, changes: readonly Change[]): 
     // If a job was deleted on the server, the office may have created it again under another number. So look for it
     // among the jobs of the next days.
     const isJobDeleted = run.syncResult.updates.Removal?.some(({ rsyncstatus: status }) => status === 'D');
-    if (isJobDeleted) requestEntries.push({ Type: 'JobSync', ...nearDaysRequestEntry() });
+    if (isJobDeleted) requestEntries.push({ Type: 'JobSync', ...createUpcomingDaysEntry() });
     const newEntries = requestEntries.filter((entry) => !requestedKeys.has(keyOf(entry)));
     if (!newEntries.length) return requestedKeys.size ? updatedJobs : undefined;
     for (const entry of newEntries) requestedKeys.add(keyOf(entry));

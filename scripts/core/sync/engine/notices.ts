@@ -28,20 +28,20 @@ function getAssignment(entry: ReceivedRow, user: SyncRun['user']): 'on' | 'off' 
   const { dddiary: diaries, dddateiso: day, ddassigned: assignedPeople, ddlabact: crew } = entry;
   // Work is in the diaries for operations (O), appointments (A) and sales (S).
   const isWork = /[OAS]/.test(String(diaries ?? ''));
-  const isComing = String(day ?? '') >= dates.workDay();
-  if (!user.ccode || !isWork || !isComing) return undefined;
+  const isUpcoming = String(day ?? '') >= dates.workDay();
+  if (!user.ccode || !isWork || !isUpcoming) return undefined;
   const people = { ddassigned: String(assignedPeople ?? ''), ddlabact: String(crew ?? '') };
   return isAssignedToUser(people, user) ? 'on' : 'off';
 }
 
 /**
- * Returns whether the office has assigned the user to a diary entry, or has removed them from one. This includes
- * entries of the user that were deleted.
+ * Returns whether the user gets a notice, because the office has assigned them to a diary entry or has removed them
+ * from one. This includes diary entries of the user that were deleted.
  *
- * The assignment is noted in the received rows (column `ddnotified`) and stored with them. So the user doesn't get a
- * second notice when the same entry is received once more.
+ * Also records in each received row whether the user is assigned ("on" or "off", in the column `ddnotified`). The rows
+ * are stored with this value, so the user doesn't get a second notice when the same diary entry is received once more.
  */
-async function updateAssignments(
+async function recordAssignmentsAndCheckForNews(
   run: SyncRun,
   { rowsToStore: { Diary: receivedEntries = [] }, deletedRows, acknowledgedRows }: IncomingRows,
 ): Promise<boolean> {
@@ -90,7 +90,7 @@ function hasNewMessage({ kind, username }: SyncRun, { rowsToStore: { Chat: messa
  * this before the rows are stored, because afterwards no row looks new. Returns the function that shows the notices.
  */
 export async function prepareNotices(run: SyncRun, incoming: IncomingRows): Promise<() => void> {
-  const haveAssignmentsChanged = await updateAssignments(run, incoming);
+  const haveAssignmentsChanged = await recordAssignmentsAndCheckForNews(run, incoming);
   const hasMessage = hasNewMessage(run, incoming);
   incoming.notices.push(...(await findDeletedJobNotices(run, incoming)));
   // The number of a new job may already belong to another customer's job on the server. The user is asked only once for

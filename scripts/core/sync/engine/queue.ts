@@ -32,7 +32,7 @@ let currentRun: QueuedRun | undefined;
 export const currentRunKind = signal('');
 
 /** A run is cancelled after this time, in milliseconds, so that the queue continues. A single request takes less. */
-const LONGEST_RUN = REQUEST_TIMEOUT + 300_000;
+const MAX_RUN_TIME = REQUEST_TIMEOUT + 300_000;
 
 /** Shows the user that a sync run has begun. */
 function showRun({ kind }: SyncRun): void {
@@ -51,8 +51,8 @@ function hideRun(): void {
  * Exchanges data with the server for a sync run. Never throws an error: if the run fails, its result says why. A run
  * that takes too long is cancelled.
  */
-async function perform(run: SyncRun): Promise<RunSummary> {
-  const watchdog = setTimeout(run.abort, LONGEST_RUN);
+async function exchangeDataSafely(run: SyncRun): Promise<RunSummary> {
+  const watchdog = setTimeout(run.abort, MAX_RUN_TIME);
   try {
     return await exchangeWithServer(run);
   } catch (error) {
@@ -72,7 +72,7 @@ async function startNextRun(): Promise<void> {
   if (!currentRun) return;
   const { run, resolve } = currentRun;
   showRun(run);
-  const summary = await perform(run);
+  const summary = await exchangeDataSafely(run);
   database.logMessage('Deleting Sync Flag');
   hideRun();
   finishRun(run, summary);

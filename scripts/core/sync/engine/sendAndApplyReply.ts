@@ -2,11 +2,11 @@ import { database, type TableName } from '#database/database';
 import { type Change, statusLetters } from '#database/writing/loggedChange';
 import { current } from '#session/current';
 import { plainDates } from '#values/time/dates';
-import { hasRequiredCodes } from '../receiving/receivedCodes';
+import { hasRequiredReferenceData } from '../receiving/receivedCodes';
 import { syncTokenAt } from '../receiving/syncTokens';
 import { formatErrorForLog, log, type SyncRun, throwIfCancelled } from '../run/run';
 import { needsKeyInReply, type Updates } from '../run/syncResult';
-import { forgetFailedChanges, recordFailedChanges } from '../sending/failedChanges';
+import { forgetFailedChanges, recordFailureAndGetRefusalReason } from '../sending/failedChanges';
 import { markAsNotSent } from '../sending/newRows';
 import { combineChangesByRecord } from '../sending/records';
 import { serializeRequest } from '../sending/writeRequest';
@@ -78,6 +78,7 @@ async function parseReply(
 ): Promise<ReceivedTables | undefined> {
   // A worker thread parses the text, so that the app doesn't freeze.
   const reply = await addWorker('parseServerReply', { text: replyText, stamps }, run.signal);
+  // This line of the log is about the reply, not the request.
   log(run, `Request received (${reply.result === true ? 'TRUE' : reply.result || 'not by the office'})`);
   if (reply.result !== true) {
     recordRefusal(run, replyText, reply.result);
@@ -92,14 +93,15 @@ async function parseReply(
   const isRefused = isFileRefused || (!!changes.length && !!reason && isEmpty);
   Object.assign(run.syncResult, isRefused ? { outcome: 'refused', reason } : { reason });
   if (isRefused) return undefined;
-  // The server replies with the keys of new rows, or with "TRUE". An empty list of rows comes from something else.
-  const isWithoutKeywordOrRows = isEmpty && !parseReplyStatus(replyText).keyword;
-  const areKeysMissing = isWithoutKeywordOrRows && (await hasSentNewRows(run, changes));
+  // To a new row, the server replies with its key, or at least with "TRUE". If there is only an empty list, it was
+  // probably not the server that has replied, but the login page of a Wi-Fi. Then the changes stay pending.
+  const hasNeitherKeywordNorRows = isEmpty && !parseReplyStatus(replyText).keyword;
+  const areKeysMissing = hasNeitherKeywordNorRows && (await hasSentNewRows(run, changes));
   if (areKeysMissing) {
     recordRefusal(run, replyText, '');
     return undefined;
   }
-  return hasRequiredCodes(run, updates) ? updates : undefined;
+  return hasRequiredReferenceData(run, updates) ? updates : undefined;
 }
 
 /**
@@ -120,7 +122,7 @@ export async function sendAndApplyReply(
   log(run, 'Send request');
   const replyText = await postRequest(run, body).catch(async (error) => {
     // If the server crashes again and again because of the same changes, they count as refused.
-    const reason = await recordFailedChanges(run, changes, error);
+    const reason = await recordFailureAndGetRefusalReason(run, changes, error);
     if (!reason) throw error;
     Object.assign(syncResult, { outcome: 'refused', reason });
   });

@@ -65,6 +65,8 @@ function createPriceRules(columns: PriceColumns): CalculationRule[] {
   const calculateTotal = ([quantityText, unitPriceText, unitTaxText, percentageText, taxCode]: string[]) => {
     const netUnitPrice = toDecimal(unitPriceText).minus(toTwoDecimals(unitTaxText));
     const net = netUnitPrice.times(toDecimal(quantityText));
+    // For a tax code such as "VAT", `productTax` returns its row of the reference data, in which `ccost` is the
+    // percentage.
     const percentage = percentageText || productTax({ ctax: taxCode }).ccost;
     return { net, tax: taxOnQuantity(net, percentage, unitTaxText, quantityText) };
   };

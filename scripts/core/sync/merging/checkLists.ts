@@ -31,13 +31,13 @@ type LocalItem = JobLine & { editedColumns: string };
 
 /**
  * Reads the items of those jobs in which inventory checks or their results have pending changes. Items without any
- * checks are left out, unless the user has just deleted their last one. `settledChangeIds` are the entries of the
- * change log that the server has just acknowledged, so they are no longer pending.
+ * checks are left out, unless the user has just deleted their last one. `acknowledgedChangeIds` are the changes that
+ * the server has acknowledged with this reply. They are still in the change log, but no longer pending.
  */
 function readItemsWithChecks(
   { db }: SyncRun,
   jobNumbers: readonly unknown[],
-  settledChangeIds: readonly number[],
+  acknowledgedChangeIds: readonly number[],
 ): Promise<LocalItem[]> {
   // In the change log (`Sync`), `sid` is the ID of the changed item, `sfk` its job, and `sdata` the changed columns.
   // The status "A" is a new item, and "D" a deleted one. The names of all columns for checks begin with "rcmark".
@@ -50,7 +50,7 @@ function readItemsWithChecks(
     SELECT Remcost.*, coalesce(editedColumns, '') AS editedColumns FROM Remcost LEFT JOIN pending ON itemId = tableID
     WHERE (rcmarktypeall != '' OR instr(pending.editedColumns, 'rcmarktypeall'))
     AND rpidnumber IN (SELECT jobNumber FROM pending)`;
-  const values = [JSON.stringify(jobNumbers), JSON.stringify(settledChangeIds)];
+  const values = [JSON.stringify(jobNumbers), JSON.stringify(acknowledgedChangeIds)];
   return database.qp<LocalItem>({ query, values, db });
 }
 
@@ -190,13 +190,13 @@ async function mergeChecksOfJob(
  * jobs in which the user has changed checks or their results need this.
  */
 export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRows): Promise<Statement[]> {
-  const { rowsToStore, settledChangeIds } = incoming;
+  const { rowsToStore, changeIdsToRemove } = incoming;
   const receivedItems = (rowsToStore.Remcost ?? []).filter(
     ({ rcmarktypeall: checkNames }) => typeof checkNames === 'string',
   );
   if (!receivedItems.length) return [];
   const jobNumbers = [...new Set(receivedItems.map(({ rpidnumber: jobNumber }) => jobNumber))];
-  const localItems = await readItemsWithChecks(run, jobNumbers, settledChangeIds);
+  const localItems = await readItemsWithChecks(run, jobNumbers, changeIdsToRemove);
   const statements: Statement[] = [];
   for (const [jobNumber, itemsOfJob] of groupBy(localItems, (item) => item.rpidnumber)) {
     const hasPendingChanges = itemsOfJob.some(({ editedColumns }) => editedColumns);

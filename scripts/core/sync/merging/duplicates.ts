@@ -10,7 +10,7 @@ import { groupBy } from '#values/lists';
 import { sum, toDecimal } from '#values/money';
 import { serverKeyOf } from '../receiving/keys';
 import { isSameSession, type SyncRun } from '../run/run';
-import { mergeReviewAnswers, prepareGatheredChange, summedMaterialColumns } from './gatheredValues';
+import { mergeReviewAnswers, prepareLogOfCombinedValues, summedMaterialColumns } from './gatheredValues';
 import { prepareRowUpdate } from './rowUpdates';
 import { isSameShift, selectShiftHours } from './sameShift';
 
@@ -26,14 +26,20 @@ type StoredRow = (StoredAnswer | JobLine) & { tableID: number };
 /** Describes how the duplicates of one kind are recognised and merged. */
 interface DuplicateRule<R = StoredRow> {
   table: 'Rating' | 'Remcost';
-  /** The columns that identify what a row is about, as SQL. Rows with the same values may be duplicates. */
-  subject: string;
+  /**
+   * The columns by which duplicates are recognised, as SQL. Only rows with the same values in all of them may be
+   * duplicates.
+   */
+  matchingColumns: string;
   /** The SQL condition for the rows to which the rule applies. */
   condition: string;
-  /** Whether two rows with the same subject are duplicates. If this function is missing, they always are. */
+  /**
+   * Whether two rows with the same values in `matchingColumns` are duplicates. If this function is missing, they always
+   * are.
+   */
   isDuplicate?(row: R, otherRow: R): boolean;
-  /** Returns the values that the first row gets from its duplicates. */
-  gatherValues(run: SyncRun, rows: readonly R[]): Partial<R> | Promise<Partial<R>>;
+  /** Returns the values that the first row gets from its duplicates. Only the first row remains. */
+  combineValues(run: SyncRun, rows: readonly R[]): Partial<R> | Promise<Partial<R>>;
   /** Prepares the statement that links the photos of one of the rows to the remaining row. */
   prepareRelinking?(row: R, remainingId: number): Statement;
 }
@@ -42,7 +48,7 @@ interface DuplicateRule<R = StoredRow> {
  * Returns the values that are missing in the first row, but that one of its duplicates has. If several duplicates have
  * a value, the first one counts.
  */
-function gatherMissingValues([remainingRow, ...duplicates]: readonly JobLine[]): Partial<JobLine> {
+function findMissingValues([remainingRow, ...duplicates]: readonly JobLine[]): Partial<JobLine> {
   const missingValues = duplicates.map((row) => getValuesMissingIn(row, remainingRow!));
   return Object.assign({}, ...missingValues.toReversed());
 }
@@ -65,11 +71,11 @@ function sumMaterialQuantities([remainingLine, ...duplicates]: readonly JobLine[
 }
 
 /** Returns the values that a packing material gets from its duplicates, and its price for the summed quantities. */
-function gatherMaterialValues(lines: readonly JobLine[]): Partial<JobLine> {
+function combineMaterialValues(lines: readonly JobLine[]): Partial<JobLine> {
   const remainingLine = lines[0]!;
-  const gatheredValues = { ...gatherMissingValues(lines), ...sumMaterialQuantities(lines) };
-  if (!Object.keys(gatheredValues).length) return gatheredValues;
-  return { ...gatheredValues, ...recalculatePrice(remainingLine, { ...remainingLine, ...gatheredValues }) };
+  const combinedValues = { ...findMissingValues(lines), ...sumMaterialQuantities(lines) };
+  if (!Object.keys(combinedValues).length) return combinedValues;
+  return { ...combinedValues, ...recalculatePrice(remainingLine, { ...remainingLine, ...combinedValues }) };
 }
 
 const emptyIfZero = (column: string): string => `iif(${column} = '0', '', ${column})`;
@@ -81,10 +87,10 @@ const emptyIfZero = (column: string): string => `iif(${column} = '0', '', ${colu
 const reviewAnswerRule: DuplicateRule<StoredAnswer> = {
   table: 'Rating',
   // The job, the type of the review, the question, and the vehicle, appointment or item that the review is about.
-  subject: `rpidnumber, ratype, racode, inid, ${emptyIfZero('ddid')}, ${emptyIfZero('riid')}`,
+  matchingColumns: `rpidnumber, ratype, racode, inid, ${emptyIfZero('ddid')}, ${emptyIfZero('riid')}`,
   // The review of a day has a date, such as "2026-03-01", in place of the job number.
   condition: "rpidnumber != '' AND rpidnumber NOT GLOB '[0-9][0-9][0-9][0-9]-[0-9][0-9]-[0-9][0-9]*'",
-  gatherValues: (_run, rows) => mergeReviewAnswers(rows),
+  combineValues: (_run, rows) => mergeReviewAnswers(rows),
   // Photos and signatures belong to an answer, whose row ID they have in `firef`.
   prepareRelinking: ({ tableID: answerId }, remainingId) => ({
     sql: `UPDATE File SET firef = ?
@@ -96,25 +102,26 @@ const reviewAnswerRule: DuplicateRule<StoredAnswer> = {
 /** How duplicate packing materials are merged, if the app has calculated them from the inventory of a job. */
 const calculatedMaterialRule: DuplicateRule<JobLine> = {
   table: 'Remcost',
-  subject: 'rpidnumber, inid', // the job and the material
+  matchingColumns: 'rpidnumber, inid', // the job and the material
   condition: "rcautocreate = 'Y' AND rcunique != '' AND inid != ''",
-  gatherValues: (_run, rows) => gatherMaterialValues(rows),
+  combineValues: (_run, rows) => combineMaterialValues(rows),
 };
 
 /**
- * How duplicate working hours are merged: two rows for the same person or vehicle at one appointment. At least one of
- * them must have been created on a phone, and therefore have a client ID (`rcunique`). If both come from the office,
- * they are intended.
+ * How duplicate working hours are merged: two rows of the table `Remcost` for the same shift of a person or vehicle at
+ * one appointment. At least one of them must have been created on a phone, and therefore have a client ID (`rcunique`).
+ * If both come from the office, they are intended.
  */
 const workingHoursRule: DuplicateRule<JobLine> = {
   table: 'Remcost',
-  subject: 'ddid, inid, rctype, rcdateiso', // the appointment, the person or vehicle, which of the two, and the day
+  // The appointment, the number of the person or vehicle, whether it is a person or a vehicle, and the day.
+  matchingColumns: 'ddid, inid, rctype, rcdateiso',
   condition: "rctype IN ('Labour', 'Vehicle') AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
   isDuplicate(shift, otherShift) {
     const isFromPhone = !!(shift.rcunique || otherShift.rcunique);
     return isFromPhone && isSameShift(shift, otherShift);
   },
-  gatherValues: async (run, shifts) => ({ ...gatherMissingValues(shifts), ...(await selectShiftHours(run, shifts)) }),
+  combineValues: async (run, shifts) => ({ ...findMissingValues(shifts), ...(await selectShiftHours(run, shifts)) }),
 };
 
 const duplicateRules = [reviewAnswerRule, calculatedMaterialRule, workingHoursRule] as readonly DuplicateRule[];
@@ -145,9 +152,9 @@ const prepareNewRowId = (table: string, rowId: number, newId: number): Statement
 ];
 
 /**
- * Divides rows about the same subject into groups of duplicates. For example, a person may have three rows with working
- * hours at one appointment: one for the morning, and two for the same afternoon. These are two groups. The first row of
- * each group has the lowest server key, and is the one that remains after the merge.
+ * Divides rows with the same matching columns into groups of duplicates. For example, a person may have three rows with
+ * working hours at one appointment: one for the morning, and two for the same afternoon. These are two groups. The
+ * first row of each group has the lowest server key, and is the one that remains after the merge.
  */
 function groupDuplicates({ table, isDuplicate }: DuplicateRule, rows: readonly StoredRow[]): StoredRow[][] {
   const sortedRows = rows.toSorted(
@@ -155,7 +162,7 @@ function groupDuplicates({ table, isDuplicate }: DuplicateRule, rows: readonly S
   );
   const groups: StoredRow[][] = [];
   for (const row of sortedRows) {
-    // Without `isDuplicate`, all rows about the same subject are duplicates.
+    // Without `isDuplicate`, all of these rows are duplicates.
     const group = groups.find((members) => !isDuplicate || members.every((member) => isDuplicate(member, row)));
     if (group) group.push(row);
     else groups.push([row]);
@@ -167,24 +174,25 @@ function groupDuplicates({ table, isDuplicate }: DuplicateRule, rows: readonly S
  * Merges a group of duplicate rows into the first one, and deletes the others. Returns the row ID of the remaining row.
  * It always gets the lowest row ID of the group, because the user may have the row with this ID open.
  */
-async function mergeGroup(run: SyncRun, rule: DuplicateRule, rows: readonly StoredRow[]): Promise<number> {
+async function mergeDuplicateRows(run: SyncRun, rule: DuplicateRule, rows: readonly StoredRow[]): Promise<number> {
   const { table, prepareRelinking } = rule;
   const [remainingRow, ...duplicates] = rows as [StoredRow, ...StoredRow[]];
   const currentId = remainingRow.tableID;
   if (!duplicates.length) return currentId;
   const lowestId = Math.min(...rows.map(({ tableID }) => tableID));
-  const gatheredValues = await rule.gatherValues(run, rows);
-  const gatheredColumns = Object.keys(gatheredValues);
-  const hasGatheredValues = gatheredColumns.length > 0;
-  const changedRows = hasGatheredValues ? [{ ...gatheredValues, tableID: currentId }] : [];
+  const combinedValues = await rule.combineValues(run, rows);
+  const combinedColumns = Object.keys(combinedValues);
+  const hasCombinedValues = combinedColumns.length > 0;
+  const changedRows = hasCombinedValues ? [{ ...combinedValues, tableID: currentId }] : [];
+  // The remaining row is uploaded with the combined values.
   const changeStatements = [
-    ...prepareGatheredChange(table, currentId, gatheredColumns),
+    ...prepareLogOfCombinedValues(table, currentId, combinedColumns),
     ...prepareRowUpdate(table, { lastupdated: timestampForMerge() }, currentId),
   ];
   await database.save(table, changedRows as SaveRow<typeof table>[], {
     db: run.db,
     extraStatements: [
-      ...(hasGatheredValues ? changeStatements : []),
+      ...(hasCombinedValues ? changeStatements : []),
       ...(prepareRelinking ? rows.map((row) => prepareRelinking(row, lowestId)) : []),
       ...duplicates.flatMap((row) => prepareDuplicateDeletion(table, row)),
       ...(currentId === lowestId ? [] : prepareNewRowId(table, currentId, lowestId)),
@@ -203,9 +211,10 @@ async function mergeGroup(run: SyncRun, rule: DuplicateRule, rows: readonly Stor
 export async function mergeDuplicates(run: SyncRun): Promise<number[]> {
   const mergedAnswerIds: number[] = [];
   for (const rule of duplicateRules) {
-    const { table, subject, condition } = rule;
-    // Returns all rows that share their subject with another row.
-    const query = `WITH about AS (SELECT tableID, json_array(${subject}) AS subject FROM ${table} WHERE ${condition})
+    const { table, matchingColumns, condition } = rule;
+    // Returns all rows that have the same values in the matching columns as another row. `subject` are these values, as
+    // JSON.
+    const query = `WITH about AS (SELECT tableID, json_array(${matchingColumns}) AS subject FROM ${table} WHERE ${condition})
       SELECT about.subject, ${table}.* FROM about JOIN ${table} USING (tableID)
       WHERE subject IN (SELECT subject FROM about GROUP BY subject HAVING count(*) > 1)`;
     const rows = await database.qp<StoredRow & { subject: string }>({ query, db: run.db });
@@ -213,7 +222,7 @@ export async function mergeDuplicates(run: SyncRun): Promise<number[]> {
     const groups = [...rowsBySubject.values()].flatMap((rowsOfSubject) => groupDuplicates(rule, rowsOfSubject));
     for (const duplicates of groups) {
       if (!isSameSession(run)) return mergedAnswerIds; // the user has signed out
-      const remainingId = await mergeGroup(run, rule, duplicates);
+      const remainingId = await mergeDuplicateRows(run, rule, duplicates);
       if (table === 'Rating') mergedAnswerIds.push(remainingId);
     }
   }

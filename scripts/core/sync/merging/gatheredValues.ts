@@ -6,9 +6,9 @@ import type { EditsByColumn } from './pendingEdits';
 
 /*
  * When this device merges duplicate rows into one (see `duplicates`), the remaining row gets values from all of them.
- * These are called gathered values. A colleague's phone may do the same at the same moment, and may know more or fewer
- * of the duplicates. So a conflict of gathered values is resolved in another way than a conflict of values that people
- * have entered: the more complete value counts.
+ * The change log marks these combined values as "gathered". A colleague's phone may do the same at the same moment, and
+ * may know more or fewer of the duplicates. So a conflict of combined values is resolved in another way than a conflict
+ * of values that people have entered: the more complete value counts.
  */
 
 type ValuesByColumn = Readonly<Record<string, string>>;
@@ -57,13 +57,14 @@ export function mergeReviewAnswers(rows: readonly StoredAnswer[]): Partial<Store
 export const summedMaterialColumns = ['rcextra', 'rcunits'] as const;
 
 /**
- * Updates the change log after duplicate rows were merged into this row: notes which columns have values from the
- * duplicates, and postpones the pending changes of the row to the next request.
+ * Prepares the changes in the change log after duplicate rows were merged into this row. Marks the `columns` whose
+ * values were combined from the duplicates (as "gathered"), and postpones all pending changes of the row to the next
+ * request.
  *
  * A request that is already being prepared must not contain these changes. Otherwise the server would get the sum of
  * all duplicates while it still has the duplicates themselves, and a third phone would add them up once more.
  */
-export function prepareGatheredChange(table: string, rowId: number, columns: readonly string[]): Statement[] {
+export function prepareLogOfCombinedValues(table: string, rowId: number, columns: readonly string[]): Statement[] {
   // The columns of the change log (`Sync`) are `stable` (the table), `sid` (the row ID), `sstatus` ("M": changed),
   // `sdata` (the changed columns) and `skinds` (how columns got their values, as JSON).
   const rowParameters = [table, String(rowId)];
@@ -96,11 +97,12 @@ export function prepareGatheredChange(table: string, rowId: number, columns: rea
 }
 
 /**
- * Resolves conflicts between values that this device has gathered from duplicate rows, and those that a colleague's
- * phone has gathered. Answers to a question of a review (table `Rating`) are merged. For the quantities of a packing
- * material, the larger sum counts, because it includes more of the duplicates.
+ * Resolves the conflicts in a row that this device and a colleague's phone have both merged from duplicate rows. Two
+ * answers to a question of a review (table `Rating`) are merged. For the quantities of a packing material, the larger
+ * sum counts, because it includes more of the duplicates. Only returns columns whose local value was combined from
+ * duplicates.
  */
-export function mergeGatheredValues(
+export function mergeDeduplicatedValues(
   table: string,
   local: ValuesByColumn,
   remote: ValuesByColumn,

@@ -44,10 +44,10 @@ function reconcileMergedQuantities(versions: RowVersions<JobLine>): Partial<JobL
 }
 
 /**
- * Recalculates the quantities and the price of a packing material after the changes of two people were merged. A price
- * that the user has typed on this device stays.
+ * Recalculates the quantities and the price of a packing material after the changes of two people were merged. If the
+ * user has typed a price on this device, that price stays.
  */
-function recalculateMaterial(versions: RowVersions<JobLine>): Partial<JobLine> {
+function recalculateMaterialValues(versions: RowVersions<JobLine>): Partial<JobLine> {
   const { local, remote, merged, editedColumns } = versions;
   const quantities = reconcileMergedQuantities(versions);
   const isLocalPriceTyped = varcheck.isNum(local.rcprice) && !isPriceFromQuantity(local);
@@ -63,7 +63,7 @@ function recalculateMaterial(versions: RowVersions<JobLine>): Partial<JobLine> {
  * total volume and weight, the insured value, and the packing materials. If the user has edited one of these values on
  * this device, it is calculated from the local value, otherwise from the server's.
  */
-function recalculateItem({ local, remote, merged, editedColumns }: RowVersions<JobLine>): Partial<JobLine> {
+function recalculateItemValues({ local, remote, merged, editedColumns }: RowVersions<JobLine>): Partial<JobLine> {
   const { rcest: mergedQuantity } = merged;
   const remoteValues = Object.entries(createQuantityChange(remote, mergedQuantity));
   const localValues = Object.entries(createQuantityChange(local, mergedQuantity));
@@ -74,14 +74,14 @@ function recalculateItem({ local, remote, merged, editedColumns }: RowVersions<J
 }
 
 /**
- * Recalculates what depends on the quantity of a merged line, such as its price. An inventory item only needs this if
- * two people have both changed its quantity (`isQuantityMerged`). Otherwise one of the phones has already calculated
- * the values.
+ * Recalculates the values of a merged row that depend on its quantity, such as the price. The row is a packing material
+ * or an item of the inventory. An item only needs this if two people have both changed its quantity
+ * (`isQuantityMerged`). Otherwise one of their phones has already calculated the values.
  */
-export function recalculateQuantities(versions: RowVersions, isQuantityMerged: boolean): ValuesByColumn {
+export function recalculateDependentValues(versions: RowVersions, isQuantityMerged: boolean): ValuesByColumn {
   const lineVersions = versions as object as RowVersions<JobLine>;
   const { merged } = lineVersions;
-  if (isPackingMaterial(merged)) return recalculateMaterial(lineVersions) as ValuesByColumn;
+  if (isPackingMaterial(merged)) return recalculateMaterialValues(lineVersions) as ValuesByColumn;
   const isInventoryItem = merged.rcinvent === 'Y';
-  return isQuantityMerged && isInventoryItem ? (recalculateItem(lineVersions) as ValuesByColumn) : {};
+  return isQuantityMerged && isInventoryItem ? (recalculateItemValues(lineVersions) as ValuesByColumn) : {};
 }

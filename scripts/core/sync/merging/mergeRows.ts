@@ -8,7 +8,7 @@ import type { IncomingRows } from '../receiving/incoming';
 import type { Renumbering } from '../receiving/renumber';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { findAppointmentsWithCopiedFinish, treatCopiedTimesAsEntered } from './diaryHours';
+import { findAppointmentsWithFinishFromCrew, treatTimesCopiedFromCrewAsEntered } from './diaryHours';
 import {
   findSolvedProblems,
   type MergeInput,
@@ -102,7 +102,7 @@ interface RowToMerge extends MergeInput {
  * Returns the changes of a row that the server has acknowledged, but that a colleague has overwritten since. To find
  * them, the received row is compared with the row as it was sent, without the user's later edits.
  */
-function findOverwrittenChangesOf({ local, receivedRow, edits, acknowledged }: RowToMerge): MergeableChange[] {
+function findOverwrittenChangesOfRow({ local, receivedRow, edits, acknowledged }: RowToMerge): MergeableChange[] {
   const valuesBeforeEdits = [...edits].map(([column, edit]) => [column, edit.possibleServerValues[0] ?? local[column]]);
   const sentRow = { ...local, ...Object.fromEntries(valuesBeforeEdits) };
   return findOverwrittenChanges(acknowledged, sentRow, receivedRow);
@@ -129,7 +129,7 @@ function prepareFoundItem(row: RowToMerge): Statement[] {
  */
 function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices']): MergedRows {
   const { table, local, receivedRow, isAcknowledgement } = row;
-  const overwrittenChanges = findOverwrittenChangesOf(row);
+  const overwrittenChanges = findOverwrittenChangesOfRow(row);
   const edits = new Map<string, ColumnEdit>();
   for (const change of overwrittenChanges) addToEdits(edits, change);
   // The pending edits are newer than the uploaded ones.
@@ -160,13 +160,15 @@ function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices'
 
 /**
  * Merges the received rows of a table with the user's changes of the same rows, and returns the statements that store
- * the result. This includes the changes that are still pending, and those of the `acknowledged` changes that a
- * colleague has overwritten since.
+ * the result.
+ *
+ * Two kinds of changes are merged: those that are still pending, and those that the server has acknowledged a few
+ * minutes ago (`acknowledged`), if a colleague has overwritten them since. The latter are uploaded again.
  */
 export async function prepareMergedRows(
   run: SyncRun,
   table: string,
-  { rowsToStore, settledChangeIds, notices, acknowledgedRows, undeletedRows }: IncomingRows,
+  { rowsToStore, changeIdsToRemove, notices, acknowledgedRows, undeletedRows }: IncomingRows,
   renumbered: readonly Renumbering[],
   acknowledged: readonly MergeableChange[],
 ): Promise<MergedRows> {
@@ -174,15 +176,17 @@ export async function prepareMergedRows(
   const tableRows = rowsToStore[table] ?? [];
   const receivedRows = new Map(tableRows.flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
   if (!receivedRows.size) return merged;
-  const pendingEdits = await readPendingEdits(run, table, new Set(receivedRows.keys()), settledChangeIds);
+  const pendingEdits = await readPendingEdits(run, table, new Set(receivedRows.keys()), changeIdsToRemove);
   const acknowledgedChanges = acknowledged.filter(
     (change) => change.table === table && receivedRows.has(Number(change.rowId)),
   );
   const rowIds = [...new Set([...pendingEdits.keys(), ...acknowledgedChanges.map(({ rowId }) => Number(rowId))])];
   if (!rowIds.length) return merged;
 
-  const appointmentsWithCopiedFinish =
-    table === 'Diary' ? await findAppointmentsWithCopiedFinish(run, rowsToStore) : undefined;
+  // If nobody enters a finish for an appointment, the app copies it from the hours of a crew member. Such a copy must
+  // not replace what somebody has entered.
+  const appointmentsWithFinishFromCrew =
+    table === 'Diary' ? await findAppointmentsWithFinishFromCrew(run, rowsToStore) : undefined;
   const newJobNumbers = new Map<string | undefined, string>(renumbered.map(({ from, to }) => [from, to]));
   const rowsSentFromHere = new Set<unknown>(Object.values(acknowledgedRows).flat());
   const conditions = [{ name: 'tableID', op: 'in', val: rowIds }] as const;
@@ -199,7 +203,8 @@ export async function prepareMergedRows(
     const local: ValuesByColumn = { ...storedValues, rpidnumber: jobNumber };
     const receivedRow = receivedRows.get(rowId) as Record<string, string>;
     const edits = pendingEdits.get(rowId) ?? new Map<string, ColumnEdit>();
-    if (appointmentsWithCopiedFinish) treatCopiedTimesAsEntered(edits, appointmentsWithCopiedFinish.has(local.ddid));
+    if (appointmentsWithFinishFromCrew)
+      treatTimesCopiedFromCrewAsEntered(edits, appointmentsWithFinishFromCrew.has(local.ddid));
     const isAcknowledgement = rowsSentFromHere.has(receivedRow);
     const changesOfRow = isAcknowledgement
       ? []

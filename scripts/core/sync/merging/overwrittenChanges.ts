@@ -36,7 +36,9 @@ export const readJobsToVerify = async (db: Db): Promise<string[]> =>
 export const readAcknowledgedChanges = async ({ db }: SyncRun): Promise<readonly MergeableChange[]> =>
   (await database.qp<AcknowledgedEntry>({ query: 'SELECT * FROM Taken', db })).map(parseMergeableChange);
 
-const isCounted = ({ valueOrigins }: MergeableChange, column: string): boolean => valueOrigins[column] === 'counted';
+/** Whether a change has incremented or decremented a number, and not replaced it by a typed one. */
+const isIncremented = ({ valueOrigins }: MergeableChange, column: string): boolean =>
+  valueOrigins[column] === 'counted';
 
 /** Splits a list with commas, or notes of several lines, into entries. */
 const splitIntoEntries = (text = ''): string[] => text.split(/[\n,]/).flatMap((entry) => entry.trim() || []);
@@ -93,8 +95,7 @@ function isColumnOverwritten(
   if (isChangedBack) return false;
 
   // If the user has changed a value twice, a colleague who only knew of the first change sends the first value again.
-  // This doesn't apply to inventory checks, which are recognised by their time, nor to changes that have counted a
-  // quantity up or down.
+  // This doesn't apply to inventory checks, which are recognised by their time, nor to numbers that were incremented.
   const resultColumn = checkResultColumnOf(column);
   const isPlainValue = !isCheckResultColumn(resultColumn) && !Object.values(change.valueOrigins).includes('counted');
   const valueBeforeChange = change.possibleServerValues[column]?.[0];
@@ -105,26 +106,26 @@ function isColumnOverwritten(
 
   if (isListOrNotes(column)) return !containsChanges(String(remoteValue), String(localValue), baseValue);
   const hasOldValue = isSameValue(remoteValue, '') || isSameValue(remoteValue, baseValue);
-  const isCountMissing = changesOfRow.some((changeOfRow) => isCounted(changeOfRow, column));
+  const isIncrementMissing = changesOfRow.some((changeOfRow) => isIncremented(changeOfRow, column));
   const hasOldPriceWithOtherTax = isOnlyTaxChanged({ local: remote, edits }, column);
   const isFoundOnlyHere = isFoundOnlyIn(local, remote, resultColumn);
-  return hasOldValue || isCountMissing || hasOldPriceWithOtherTax || isFoundOnlyHere;
+  return hasOldValue || isIncrementMissing || hasOldPriceWithOtherTax || isFoundOnlyHere;
 }
 
 /**
- * Returns the number that a column would have on this device if these changes had not counted it up or down. For
- * example, if two changes have added 2 and 3 to a quantity that is now 18, the result is 13.
+ * Returns the number that a column would have on this device without the increments of these changes. For example, if
+ * two changes have added 2 and 3 to a quantity that is now 18, the result is 13.
  */
-function subtractCounts(column: string, local: ValuesByColumn, changes: readonly MergeableChange[]): string {
-  // All changes of one request remember the same sent number. So they are treated as one count, from the number before
-  // the first change to the sent number.
+function subtractIncrements(column: string, local: ValuesByColumn, changes: readonly MergeableChange[]): string {
+  // All changes of one request remember the same sent number. So they are treated as one increment, from the number
+  // before the first change to the sent number.
   const changesByRequest = groupBy(changes, ({ sentAt }) => sentAt).values();
-  const counts = [...changesByRequest].map((changesOfRequest) => {
+  const increments = [...changesByRequest].map((changesOfRequest) => {
     const numberBefore = changesOfRequest[0]!.possibleServerValues[column]?.[0];
     const sentNumber = changesOfRequest.at(-1)!.possibleServerValues[column]?.at(-1);
     return toDecimal(sentNumber).minus(toDecimal(numberBefore));
   });
-  return sum([local[column], sum(counts).negated()]).toString();
+  return sum([local[column], sum(increments).negated()]).toString();
 }
 
 /**
@@ -167,8 +168,8 @@ interface OverwrittenChange {
 
 /**
  * Creates the change that is sent again because a colleague has overwritten these columns. As its base, the change gets
- * the value that the server has now: the one from before the change. For a number that was counted up, this is the
- * local number without the counts that the server lacks.
+ * the value that the server has now: the one from before the change. For a number that was incremented, this is the
+ * local number without the increments that the server lacks.
  */
 function createRepeatedChange(
   { change, columns }: OverwrittenChange,
@@ -177,9 +178,9 @@ function createRepeatedChange(
 ): MergeableChange {
   const serverValues = columns.map((column) => {
     const changesOfColumn = overwrittenChanges.filter((overwritten) => overwritten.columns.includes(column));
-    const counts = changesOfColumn.map((overwritten) => overwritten.change);
-    const baseValue = isCounted(change, column)
-      ? subtractCounts(column, local, counts)
+    const incrementingChanges = changesOfColumn.map((overwritten) => overwritten.change);
+    const baseValue = isIncremented(change, column)
+      ? subtractIncrements(column, local, incrementingChanges)
       : change.possibleServerValues[column]?.[0];
     return [column, baseValue === undefined ? [] : [baseValue]];
   });
@@ -239,19 +240,19 @@ export const prepareResending = (changes: readonly MergeableChange[]): Statement
   },
 ];
 
-/** How long a colleague's request may take to reach the server, in milliseconds. */
-const LONGEST_DELIVERY = 180_000;
+/** The longest time that a colleague's request may take to reach the server, in milliseconds. */
+const MAX_UPLOAD_TIME = 180_000;
 
 /**
- * Prepares the statement that forgets the acknowledged changes (table `Taken`) of these jobs, because their updates
- * have just shown whether the server still has the changes. Changes of jobs that are no longer on this device are
- * forgotten, too.
+ * Prepares the statement that deletes the acknowledged changes of these jobs (table `Taken`). They were only remembered
+ * in case a colleague overwrites them on the server. After the updates of a job were merged, that is settled: an
+ * overwritten change is already pending again. Changes of jobs that are no longer on this device are deleted, too.
  *
- * Changes of the last three minutes are kept. A colleague may have sent the same row without knowing of them, and the
- * request may still be on its way.
+ * Changes of the last three minutes stay. A colleague may have sent the same row without knowing of them, and that
+ * request may not have reached the server yet.
  */
-export const prepareAcknowledgedCleanup = (jobNumbers: readonly unknown[]): Statement => ({
+export const prepareCleanupOfAcknowledgedChanges = (jobNumbers: readonly unknown[]): Statement => ({
   sql: `DELETE FROM Taken WHERE lastupdated < ? AND sfk IN (SELECT value FROM json_each(?))
     OR sfk NOT IN (SELECT rnumber FROM Removal)`,
-  values: [timestampOfLastReply(-LONGEST_DELIVERY), JSON.stringify(jobNumbers)],
+  values: [timestampOfLastReply(-MAX_UPLOAD_TIME), JSON.stringify(jobNumbers)],
 });

@@ -4,18 +4,18 @@ import type { Statement } from '#device/sql/sql';
 
 /**
  * Prepares the update of a row in the transaction that stores a reply. The change isn't added to the change log, so it
- * isn't uploaded. The row is found by its row ID, or by the value of another column if `key` names one.
+ * isn't uploaded. The row is found by the value of `keyColumn`, by default its row ID.
  */
 export function prepareRowUpdate(
   table: string,
   changes: Readonly<Record<string, string>>,
-  id: string | number,
-  key = 'tableID',
+  keyValue: string | number,
+  keyColumn = 'tableID',
 ): Statement[] {
   const columns = Object.keys(changes);
   if (!columns.length) return [];
-  const sql = `UPDATE ${table} SET ${columns.map((column) => `${column} = ?`).join(', ')} WHERE ${key} = ?`;
-  return [{ sql, values: [...Object.values(changes), id] }];
+  const sql = `UPDATE ${table} SET ${columns.map((column) => `${column} = ?`).join(', ')} WHERE ${keyColumn} = ?`;
+  return [{ sql, values: [...Object.values(changes), keyValue] }];
 }
 
 /**
@@ -28,8 +28,8 @@ export function prepareRowUpdate(
 export function prepareLoggedUpdate(
   table: string,
   changes: Readonly<Record<string, string>>,
-  id: string | number,
-  { key = 'tableID', remote = {} }: { key?: string; remote?: Readonly<Record<string, unknown>> } = {},
+  keyValue: string | number,
+  { key: keyColumn = 'tableID', remote = {} }: { key?: string; remote?: Readonly<Record<string, unknown>> } = {},
 ): Statement[] {
   const columns = Object.keys(changes);
   if (!columns.length) return [];
@@ -39,12 +39,13 @@ export function prepareLoggedUpdate(
   // values.
   const logEntry = {
     sql: `SELECT ?, tableID, rpidnumber, 'M', ?, json_object(${serverValues}, 'lastupdated', json_array())
-      FROM ${table} WHERE ${key} = ?`,
-    values: [table, [...columns, 'lastupdated'].join(','), ...remoteValues, id],
+      FROM ${table} WHERE ${keyColumn} = ?`,
+    values: [table, [...columns, 'lastupdated'].join(','), ...remoteValues, keyValue],
     hasServerValues: true,
     valueOrigins: Object.fromEntries(columns.map((column) => [column, 'unasked' as const])),
   };
-  // The new timestamp shows that this device knew the server's version, even if the same version is received again.
+  // The new timestamp is later than the server's reply. It shows other phones that this device knew the server's
+  // version, and has changed it on purpose.
   const updatedValues = { ...changes, lastupdated: timestampForMerge() };
-  return [prepareLogWrite(logEntry), ...prepareRowUpdate(table, updatedValues, id, key)];
+  return [prepareLogWrite(logEntry), ...prepareRowUpdate(table, updatedValues, keyValue, keyColumn)];
 }

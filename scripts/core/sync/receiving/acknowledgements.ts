@@ -3,7 +3,7 @@ import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
 import type { ReceivedRow } from '../wire/reply';
 import { isBlankOrTemporary, keyGroupColumn, localIdOf, localTable, mainKeyColumn, serverKeyOf } from './keys';
-import { CHANGED_ROW_IDS, LISTED_VALUES, WAS_DELETED } from './sqlParts';
+import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, WAS_DELETED } from './sqlParts';
 
 /*
  * When this device sends a new row, the server replies with the same row and its new key. Such a row is acknowledged.
@@ -42,7 +42,8 @@ function prepareKeysForDeletedRows(serverTable: string, acknowledgedRows: readon
 function prepareDuplicateDeletion(serverTable: string, acknowledgedRows: readonly ReceivedRow[]): Statement {
   const table = localTable(serverTable);
   const key = mainKeyColumn(serverTable);
-  // Some keys are only unique within a group, such as those of charges within an invoice.
+  // Some keys are only unique within a group, such as those of charges within an invoice. The table `Remcost` has two
+  // groups: items of the inventory, which have "Y" in `rcinvent`, and all other rows.
   const groupColumn = keyGroupColumn(serverTable);
   const group = groupColumn === 'rcinvent' ? "rcinvent = 'Y'" : (groupColumn ?? "''");
   const rowIds = acknowledgedRows.filter((row) => serverKeyOf(serverTable, row)).map(localIdOf);
@@ -50,9 +51,9 @@ function prepareDuplicateDeletion(serverTable: string, acknowledgedRows: readonl
   return {
     sql: `WITH acknowledged AS MATERIALIZED (
         SELECT min(tableID) AS id, ${key} AS key, ${group} AS key_group FROM ${table}
-        WHERE tableID IN ${LISTED_VALUES} GROUP BY 2, 3)
+        WHERE tableID IN ${SELECT_JSON_VALUES} GROUP BY 2, 3)
       DELETE FROM ${table} WHERE (${key}, ${group}) IN (SELECT key, key_group FROM acknowledged)
-      AND tableID NOT IN (SELECT id FROM acknowledged) AND tableID NOT IN (${CHANGED_ROW_IDS})`,
+      AND tableID NOT IN (SELECT id FROM acknowledged) AND tableID NOT IN (${SELECT_CHANGED_ROW_IDS})`,
     values: [JSON.stringify(rowIds), table],
   };
 }

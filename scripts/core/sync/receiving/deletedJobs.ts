@@ -5,9 +5,10 @@ import { formatHours } from '#session/formats/numbers';
 import type { SyncRun } from '../run/run';
 import type { IncomingRows } from './incoming';
 import { localIdOf } from './keys';
-import { LISTED_VALUES } from './sqlParts';
+import { SELECT_JSON_VALUES } from './sqlParts';
 
-const NOTICE_TEXT =
+/** What the user reads if a job was deleted in which they have entered something. `%1` is the job, with their input. */
+const DELETED_JOB_NOTICE =
   'The office has deleted a job in which you have entered something:\n\n%1\n\nIf this still counts, please tell the office.';
 
 /**
@@ -51,7 +52,7 @@ async function readPendingInput({ db }: SyncRun, jobNumber: string): Promise<str
  * Returns the notice that a job was deleted in which the user has entered something. `input` lists what they entered.
  */
 export function jobDeletedNotice(jobNumber: string, input: readonly string[]): AppEvents['notice'] {
-  return { title: 'Job Deleted', text: NOTICE_TEXT, params: [jobNumber, ...input].join('\n'), canWait: true };
+  return { title: 'Job Deleted', text: DELETED_JOB_NOTICE, params: [jobNumber, ...input].join('\n'), canWait: true };
 }
 
 /**
@@ -65,7 +66,7 @@ export async function findDeletedJobNotices(
   // `Removal` is the table of jobs.
   const deletedJobIds = (deletedRows.Removal ?? []).map(localIdOf);
   const jobsToReport = await database.qp<{ jobNumber: string }>({
-    query: `SELECT rnumber AS jobNumber FROM Removal WHERE rsyncstatus != 'D' AND tableID IN ${LISTED_VALUES}`,
+    query: `SELECT rnumber AS jobNumber FROM Removal WHERE rsyncstatus != 'D' AND tableID IN ${SELECT_JSON_VALUES}`,
     values: [JSON.stringify(deletedJobIds)],
     db: run.db,
   });

@@ -7,7 +7,7 @@ import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import type { IncomingRows } from './incoming';
 import { localIdOf, mainKeyColumn } from './keys';
-import { CHANGED_ROW_IDS, LISTED_VALUES, WAS_MODIFIED, WAS_NOT_DELETED } from './sqlParts';
+import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, WAS_MODIFIED, WAS_NOT_DELETED } from './sqlParts';
 
 /*
  * Rows were deleted on the server. They are deleted on this device, too, unless the user has pending changes in them.
@@ -29,7 +29,10 @@ const lineTables = { Custinvh: 'Custinvd', Costsh: 'Costs' };
  *
  * Call this before the acknowledged changes are removed from the change log, because acknowledged lines count as well.
  */
-export async function keepParentsOfPendingLines(run: SyncRun, { deletedRows }: IncomingRows): Promise<Statement[]> {
+export async function keepDeletedParentsWithNewLines(
+  run: SyncRun,
+  { deletedRows }: IncomingRows,
+): Promise<Statement[]> {
   const deletedJobs = JSON.stringify((deletedRows.Removal ?? []).map(({ rnumber: jobNumber }) => jobNumber));
   const statements: Statement[] = [];
   for (const [parentTable, lineTable] of Object.entries(lineTables)) {
@@ -39,9 +42,9 @@ export async function keepParentsOfPendingLines(run: SyncRun, { deletedRows }: I
     // Find the deleted parents that have changed lines and whose job (`rpidnumber`) still exists.
     const parentsToKeep = await database.qp<{ id: number }>({
       query: `SELECT tableID AS id FROM ${parentTable}
-        WHERE tableID IN ${LISTED_VALUES} AND rpidnumber NOT IN ${LISTED_VALUES}
+        WHERE tableID IN ${SELECT_JSON_VALUES} AND rpidnumber NOT IN ${SELECT_JSON_VALUES}
         AND ${parentKey} IN (SELECT ${parentKey} FROM ${lineTable}
-          WHERE tableID IN (${CHANGED_ROW_IDS} AND ${HAS_USER_INPUT}))`,
+          WHERE tableID IN (${SELECT_CHANGED_ROW_IDS} AND ${HAS_USER_INPUT}))`,
       values: [listRowIds(deletedParents), deletedJobs, lineTable],
       db: run.db,
     });
@@ -49,7 +52,7 @@ export async function keepParentsOfPendingLines(run: SyncRun, { deletedRows }: I
     const keptIds = parentsToKeep.map(({ id }) => id);
     deletedRows[parentTable] = deletedParents.filter((row) => !keptIds.includes(localIdOf(row)));
     run.syncResult.needsAnotherRequest = true;
-    statements.push(prepareResendStatement(parentTable, `tableID IN ${LISTED_VALUES}`, [JSON.stringify(keptIds)]));
+    statements.push(prepareResendStatement(parentTable, `tableID IN ${SELECT_JSON_VALUES}`, [JSON.stringify(keptIds)]));
   }
   return statements;
 }
@@ -87,12 +90,12 @@ function prepareRowDeletions(table: string, deletedRows: readonly ReceivedRow[])
   };
   const sendChangedRowsAgain = prepareResendStatement(
     table,
-    `tableID IN ${LISTED_VALUES} AND tableID IN (${CHANGED_ROW_IDS} AND ${WAS_MODIFIED})`,
+    `tableID IN ${SELECT_JSON_VALUES} AND tableID IN (${SELECT_CHANGED_ROW_IDS} AND ${WAS_MODIFIED})`,
     [rowIds, table],
   );
   const deleteUnchangedRows: Statement = {
-    sql: `DELETE FROM ${table} WHERE tableID IN ${LISTED_VALUES}
-        AND NOT (tableID IN (${CHANGED_ROW_IDS} AND ${WAS_NOT_DELETED})${orJobHasPendingChanges})`,
+    sql: `DELETE FROM ${table} WHERE tableID IN ${SELECT_JSON_VALUES}
+        AND NOT (tableID IN (${SELECT_CHANGED_ROW_IDS} AND ${WAS_NOT_DELETED})${orJobHasPendingChanges})`,
     values: [rowIds, table],
   };
   return [removeAutomaticChanges, sendChangedRowsAgain, deleteUnchangedRows];
@@ -106,7 +109,7 @@ function prepareRowDeletions(table: string, deletedRows: readonly ReceivedRow[])
  */
 function preparePostponedJobDeletions(deletedJobs: readonly ReceivedRow[]): Statement[] {
   const markJobs: Statement = {
-    sql: `UPDATE Removal SET rsyncstatus = 'D' WHERE tableID IN ${LISTED_VALUES} AND tableID NOT IN (${CHANGED_ROW_IDS})`,
+    sql: `UPDATE Removal SET rsyncstatus = 'D' WHERE tableID IN ${SELECT_JSON_VALUES} AND tableID NOT IN (${SELECT_CHANGED_ROW_IDS})`,
     values: [listRowIds(deletedJobs), 'Removal'],
   };
   const deleteFinishedJobs: Statement = {
@@ -136,7 +139,7 @@ export function prepareDeletions({ deletedRows, acknowledgedRows }: IncomingRows
  * server. Rows that the user has changed and not sent yet stay. The changes are read first, because the change log
  * (`Sync`) is in the user's database, but the reference data is in a database of its own.
  */
-export async function prepareCodeDeletions({ deletedRows }: IncomingRows): Promise<Statement[]> {
+export async function prepareReferenceDataDeletions({ deletedRows }: IncomingRows): Promise<Statement[]> {
   const statements: Statement[] = [];
   for (const [table, rows] of Object.entries(deletedRows).filter(([name]) => isCodeTable(name))) {
     const query = 'SELECT sid AS rowId FROM Sync WHERE stable = ?';
@@ -144,7 +147,7 @@ export async function prepareCodeDeletions({ deletedRows }: IncomingRows): Promi
     const changedRowIds = new Set(changes.map(({ rowId }) => rowId));
     const unchangedRows = rows.filter(({ tableID }) => !changedRowIds.has(String(tableID)));
     statements.push({
-      sql: `DELETE FROM ${table} WHERE tableID IN ${LISTED_VALUES}`,
+      sql: `DELETE FROM ${table} WHERE tableID IN ${SELECT_JSON_VALUES}`,
       values: [listRowIds(unchangedRows)],
     });
   }

@@ -5,7 +5,7 @@ import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import type { IncomingRows } from './incoming';
 import { localIdOf, mainKeyColumn } from './keys';
-import { LISTED_VALUES } from './sqlParts';
+import { SELECT_JSON_VALUES } from './sqlParts';
 
 /*
  * A full download replaces all reference data or all messages on the device. Rows and columns that it doesn't contain
@@ -36,7 +36,7 @@ async function prepareTableReplacement(
   return [
     {
       sql: `DELETE FROM ${table}
-        WHERE (${mainKeyColumn(table)} != '' OR tableID IN ${LISTED_VALUES}) AND tableID NOT IN ${LISTED_VALUES}`,
+        WHERE (${mainKeyColumn(table)} != '' OR tableID IN ${SELECT_JSON_VALUES}) AND tableID NOT IN ${SELECT_JSON_VALUES}`,
       values: [replacedRowIds, JSON.stringify([...changedRowIds])],
     },
     { sql: `INSERT INTO ${table} (tableID) SELECT DISTINCT value FROM json_each(?)`, values: [replacedRowIds] },
@@ -51,7 +51,7 @@ export const prepareMessageReplacement = async (run: SyncRun, { rowsToStore }: I
  * Returns the statements that empty the tables of reference data (`Code`) and translations (`Language`), if this sync
  * run downloads all reference data.
  */
-export async function prepareCodeReplacement(
+export async function prepareReferenceDataReplacement(
   run: SyncRun,
   { rowsToStore: { Code: referenceData, Language: translations } }: IncomingRows,
 ): Promise<Statement[]> {

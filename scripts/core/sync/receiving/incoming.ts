@@ -11,7 +11,7 @@ import type { RequestEntry } from '../wire/request';
 import { isBlankOrTemporary, localIdOf, localTable, ServerKeyMap } from './keys';
 import { matchUnknownRows, readStoredRowIds } from './matchRows';
 import { readUnacknowledgedJobs } from './newJobs';
-import { LISTED_VALUES } from './sqlParts';
+import { SELECT_JSON_VALUES } from './sqlParts';
 import { type UndeletedRow, undeleteChangedRows } from './undeletedRows';
 
 /** What a reply of the server contains, sorted by what has to be done with it. The tables have their local names. */
@@ -26,8 +26,11 @@ export interface IncomingRows {
   jobs: string[];
   /** Rows that were deleted here and come back, because a colleague has changed them. */
   undeletedRows: Record<string, UndeletedRow[]>;
-  /** The row IDs of the entries of the change log that are no longer pending. */
-  settledChangeIds: number[];
+  /**
+   * The IDs of the entries that are removed from the change log when the rows are stored, because they are no longer
+   * pending.
+   */
+  changeIdsToRemove: number[];
   /** Numbers of new jobs of this device under which the server has another customer's job. */
   conflictingJobNumbers: string[];
   /** What the user has to read after the rows are stored. */
@@ -80,18 +83,18 @@ function addRowIds(serverTable: string, receivedRows: ReceivedRow[], storedIds: 
 }
 
 /**
- * Returns the IDs of entries in the change log that are no longer needed. They would send these rows to the server
- * again, because the rows had been deleted there. But the server has just sent the rows, so it has them again. `Sync`
+ * Returns the IDs of entries in the change log that are no longer needed. They would send whole rows to the server
+ * again, because the rows had been deleted there. But the server has just sent these rows, so it has them again. `Sync`
  * is the change log, and `sid` the ID of a row.
  */
-async function readSettledRestores(
+async function readObsoleteResendEntries(
   { db }: SyncRun,
   table: string,
   receivedRows: readonly ReceivedRow[],
 ): Promise<number[]> {
   const entries = await database.qp<{ changeId: number }>({
     query: `SELECT tableID AS changeId FROM Sync WHERE stable = ? AND ${IS_RESEND_ENTRY}
-      AND CAST(sid AS INTEGER) IN ${LISTED_VALUES}`,
+      AND CAST(sid AS INTEGER) IN ${SELECT_JSON_VALUES}`,
     values: [table, JSON.stringify(receivedRows.map(localIdOf))],
     db,
   });
@@ -144,7 +147,7 @@ export async function classifyIncomingRows(
     acknowledgedRows: {},
     undeletedRows: {},
     jobs: [],
-    settledChangeIds: [...sentChanges],
+    changeIdsToRemove: [...sentChanges],
     conflictingJobNumbers: [],
     notices: [],
   };
@@ -172,7 +175,7 @@ export async function classifyIncomingRows(
     const unknownRows = rows.filter((row) => !row.tableID && row[status] !== 'D' && !storedIds.find(row));
     await undeleteChangedRows(run, serverTable, rows, unknownRows, incoming);
     const stillUnknownRows = unknownRows.filter(({ tableID }) => !tableID);
-    incoming.settledChangeIds.push(...(await matchUnknownRows(run, serverTable, stillUnknownRows, sentChanges)));
+    incoming.changeIdsToRemove.push(...(await matchUnknownRows(run, serverTable, stillUnknownRows, sentChanges)));
 
     const receivedRows = rows.filter(
       (row) =>
@@ -185,7 +188,7 @@ export async function classifyIncomingRows(
     if (serverTable === 'Chat') for (const row of rowsToStore) delete row.chhistory;
     addRows(incoming.acknowledgedRows, serverTable, acknowledgedRows);
     addRows(incoming.rowsToStore, table, rowsToStore);
-    incoming.settledChangeIds.push(...(await readSettledRestores(run, table, rowsToStore)));
+    incoming.changeIdsToRemove.push(...(await readObsoleteResendEntries(run, table, rowsToStore)));
     addRows(
       incoming.deletedRows,
       table,

@@ -6,7 +6,7 @@ import { isTemporaryInvoiceId } from '#records/account/custinvh';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import { isSameValue, keyGroupColumn, localTable, mainKeyColumn, ServerKeyMap, serverKeyOf } from './keys';
-import { CHANGED_ROW_IDS, LISTED_VALUES, WAS_ADDED, WAS_DELETED } from './sqlParts';
+import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, WAS_ADDED, WAS_DELETED } from './sqlParts';
 
 /*
  * Finds out which received rows are already on this device. A row is recognised by its row ID, by the server's key, or
@@ -51,7 +51,7 @@ async function readDeletedRows(
   // `Sync` is the change log. In the entry of a deletion, `sid` is the ID of the deleted row and `sdata` has its keys.
   const deletions = await database.qp<{ rowId: string; keys: string }>({
     query: `SELECT sid AS rowId, sdata AS keys FROM Sync
-      WHERE stable = ? AND ${WAS_DELETED} AND tableID NOT IN ${LISTED_VALUES}`,
+      WHERE stable = ? AND ${WAS_DELETED} AND tableID NOT IN ${SELECT_JSON_VALUES}`,
     values: [localTable(serverTable), JSON.stringify(sentChangeIds)],
     db,
   });
@@ -86,7 +86,7 @@ async function readRowsWithoutKey(
     query: `SELECT ${clientIdColumn} AS clientId, own.tableID AS tableID, entry.tableID AS changeId
       FROM ${localTable(serverTable)} AS own
       LEFT JOIN Sync AS entry ON entry.stable = ? AND entry.sid = own.tableID AND entry.${WAS_ADDED}
-      WHERE +${mainKeyColumn(serverTable)} IN ('', '0') AND ${clientIdColumn} IN ${LISTED_VALUES}
+      WHERE +${mainKeyColumn(serverTable)} IN ('', '0') AND ${clientIdColumn} IN ${SELECT_JSON_VALUES}
       GROUP BY ${clientIdColumn} HAVING count(DISTINCT own.tableID) = 1`,
     values: [localTable(serverTable), JSON.stringify(clientIds)],
     db,
@@ -120,7 +120,7 @@ async function readSentRowsWithoutKey(
   // Rows that the server hasn't acknowledged yet are still in the change log as added.
   const sentRows = await database.qp<StoredRow>({
     query: `SELECT tableID, ${columns} FROM ${table}
-      WHERE rpidnumber IN ${LISTED_VALUES} AND tableID NOT IN (${CHANGED_ROW_IDS} AND ${WAS_ADDED})`,
+      WHERE rpidnumber IN ${SELECT_JSON_VALUES} AND tableID NOT IN (${SELECT_CHANGED_ROW_IDS} AND ${WAS_ADDED})`,
     values: [JSON.stringify(jobNumbers), table],
     db,
   });

@@ -11,7 +11,7 @@ import type { IncomingRows } from './incoming';
  */
 
 /** Adds the user's own settings to the received reference data, unless the server has sent them as well. */
-export function addUserCodes({ kind }: SyncRun, receivedTables: ReceivedTables): void {
+export function addUserSettings({ kind }: SyncRun, receivedTables: ReceivedTables): void {
   const receivedCodes = receivedTables.Code ?? [];
   const receivedKeys = new Set(receivedCodes.map(({ rowid: key }) => key));
   const userCodes = getUserCodes(settingsUserOf(kind)).filter(({ rowid: key }) => key && !receivedKeys.has(key));
@@ -25,7 +25,7 @@ export function addUserCodes({ kind }: SyncRun, receivedTables: ReceivedTables):
  * start with these, and not with the personal settings of the last user. The server may leave out a value that is
  * empty.
  */
-export function storeDefaultUserCodes({ kind }: SyncRun, { Code: referenceData = [] }: ReceivedTables): void {
+export function storeDefaultMenusAndSettings({ kind }: SyncRun, { Code: referenceData = [] }: ReceivedTables): void {
   if (!isReferenceDataDownload(kind)) return;
   const menusAndSettings = referenceData.filter(({ ctype: type }) => type === 'Menu' || type === 'Setting');
   setDefaultUserCodes(menusAndSettings.map((row) => ({ ...row, cvalue: row.cvalue ?? '' })));
@@ -35,13 +35,13 @@ export function storeDefaultUserCodes({ kind }: SyncRun, { Code: referenceData =
  * Returns false if a full download of the reference data contains no rows. Such a download counts as failed, and the
  * old reference data stays. Without the list of staff in it, nobody could sign in any more.
  */
-export function hasRequiredCodes({ kind }: SyncRun, { Code: referenceData = [] }: ReceivedTables): boolean {
+export function hasRequiredReferenceData({ kind }: SyncRun, { Code: referenceData = [] }: ReceivedTables): boolean {
   const hasRows = referenceData.some(({ csyncstatus: status }) => status !== 'D');
   return !isReferenceDataDownload(kind) || hasRows;
 }
 
 /** Loads reference data and translations from the database again, if any of them were received or deleted. */
-export async function reloadReceivedCodes(
+export async function reloadReceivedReferenceData(
   { kind }: SyncRun,
   { rowsToStore, deletedRows }: IncomingRows,
 ): Promise<void> {

@@ -8,7 +8,7 @@ import { isTemporaryInvoiceId } from '#records/account/custinvh';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import { isBlankOrTemporary, localIdOf } from './keys';
-import { LISTED_VALUES, WAS_ADDED } from './sqlParts';
+import { SELECT_JSON_VALUES, WAS_ADDED } from './sqlParts';
 
 /*
  * A job, diary entry or invoice that was created on this device has a temporary number. When it is sent, the server
@@ -48,7 +48,7 @@ export async function findRenumberedRows(
     const serverNumberOf = (row: ReceivedRow) =>
       isBlankOrTemporary(row[numberColumn]) ? '' : String(row[numberColumn]);
     const serverNumbers = new Map(acknowledgedRows[table]?.map((row) => [localIdOf(row), serverNumberOf(row)]));
-    const query = `SELECT tableID AS id, ${numberColumn} AS localNumber FROM ${table} WHERE tableID IN ${LISTED_VALUES}`;
+    const query = `SELECT tableID AS id, ${numberColumn} AS localNumber FROM ${table} WHERE tableID IN ${SELECT_JSON_VALUES}`;
     const values = [JSON.stringify([...serverNumbers.keys()])];
     const storedRows = await database.qp<{ id: number; localNumber: string }>({ query, values, db });
     for (const { id, localNumber } of storedRows) {

@@ -3,11 +3,11 @@
  * the table (`stable`) and the row ID (`sid`) of a changed row, and what was done to the row (`sstatus`).
  */
 
-/** Stands for a list of values, which is passed to the statement as a single JSON text. */
-export const LISTED_VALUES = '(SELECT value FROM json_each(?))';
+/** Selects the values of a list. The whole list is passed to the statement as one parameter, a JSON text. */
+export const SELECT_JSON_VALUES = '(SELECT value FROM json_each(?))';
 
 /** Selects the IDs of all rows of a table that are in the change log. The name of the table is a parameter. */
-export const CHANGED_ROW_IDS = 'SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ?';
+export const SELECT_CHANGED_ROW_IDS = 'SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ?';
 
 export const WAS_ADDED = "sstatus = 'A'";
 export const WAS_MODIFIED = "sstatus = 'M'";

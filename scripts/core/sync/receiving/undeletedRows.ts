@@ -5,7 +5,7 @@ import { isCheckColumn } from '#records/items/checks/checkColumns';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import { isSameValue, localTable, ServerKeyMap } from './keys';
-import { LISTED_VALUES, WAS_DELETED } from './sqlParts';
+import { SELECT_JSON_VALUES, WAS_DELETED } from './sqlParts';
 
 /*
  * The user has deleted a row, and the server doesn't know that yet. Meanwhile, a colleague has entered something in the
@@ -37,19 +37,19 @@ interface DeletionEntry {
 
 /**
  * Returns the rows of a table that the user has deleted, as long as the server may not know of the deletion. They can
- * be found by the keys that the server has given them. `settledChangeIds` are entries of the change log that the server
- * has already acknowledged, so they are left out.
+ * be found by the keys that the server has given them. Entries of the change log that are about to be removed
+ * (`changeIdsToRemove`) are left out, because the server has already acknowledged them.
  */
 async function readPendingDeletions(
   { db }: SyncRun,
   serverTable: string,
-  settledChangeIds: readonly number[],
+  changeIdsToRemove: readonly number[],
 ): Promise<ServerKeyMap<Deletion>> {
   // `Sync` is the change log.
   const entries = await database.qp<DeletionEntry>({
     query: `SELECT tableID AS changeId, sid AS rowId, sdata AS keys, sbefore AS previousValues FROM Sync
-      WHERE stable = ? AND ${WAS_DELETED} AND sbefore != '' AND sdata != '' AND tableID NOT IN ${LISTED_VALUES}`,
-    values: [localTable(serverTable), JSON.stringify(settledChangeIds)],
+      WHERE stable = ? AND ${WAS_DELETED} AND sbefore != '' AND sdata != '' AND tableID NOT IN ${SELECT_JSON_VALUES}`,
+    values: [localTable(serverTable), JSON.stringify(changeIdsToRemove)],
     db,
   });
   const deletions = new ServerKeyMap<Deletion>(serverTable);
@@ -113,17 +113,17 @@ export interface UndeletedRow {
 interface Undeletions {
   /** The rows that come back, by local table. */
   undeletedRows: Record<string, UndeletedRow[]>;
-  /** The entries of the change log that are no longer pending. */
-  settledChangeIds: number[];
+  /** The IDs of the entries that are removed from the change log, because they are no longer pending. */
+  changeIdsToRemove: number[];
 }
 
 /** Takes a deletion back: the row is restored, and the deletion is never sent. */
 function revokeDeletion(
-  { undeletedRows, settledChangeIds }: Undeletions,
+  { undeletedRows, changeIdsToRemove }: Undeletions,
   table: string,
   { changeId, rowId, deletedValues }: Deletion,
 ): void {
-  settledChangeIds.push(changeId);
+  changeIdsToRemove.push(changeId);
   undeletedRows[table] = [...(undeletedRows[table] ?? []), { tableID: Number(rowId), deletedValues }];
 }
 
@@ -141,7 +141,7 @@ export async function undeleteChangedRows(
 ): Promise<void> {
   const table = localTable(serverTable);
   if (!unknownRows.length || !canRestoreDeletedRows(table)) return;
-  const deletions = await readPendingDeletions(run, serverTable, undeletions.settledChangeIds);
+  const deletions = await readPendingDeletions(run, serverTable, undeletions.changeIdsToRemove);
   for (const row of unknownRows) {
     const deletion = deletions.find(row);
     if (!deletion) continue;
@@ -153,8 +153,9 @@ export async function undeleteChangedRows(
 }
 
 /**
- * Returns the statements that insert restored rows with the values that they had when the user deleted them. The
- * colleague's values, which the server has sent, are written later.
+ * Returns the statements that restore rows which the user has deleted, because a colleague has changed the same rows in
+ * the meantime. Each row first gets the values that it had when the user deleted it. The colleague's changes are
+ * written later, with the other received rows.
  */
 export const prepareUndeletedRows = ({ undeletedRows }: Undeletions): Statement[] =>
   Object.entries(undeletedRows).flatMap(([table, rows]) =>

@@ -13,13 +13,14 @@ Please be aware this may take a few minutes to complete and it is preferable to 
  * Asks the user for confirmation, then downloads all settings, menus, lists of staff and other reference data again,
  * and shows the result. On the login page, nobody is signed in, so the page passes the `login`.
  */
-async function confirmAndDownloadCodes(login?: Login): Promise<boolean> {
+async function confirmAndDownloadReferenceData(login?: Login): Promise<boolean> {
   const isConfirmed = await message.askYesNo(QUESTION, { title: 'Refresh Codes?' });
   if (!isConfirmed) return false;
   // The download deletes all stored passwords. Afterwards, the user's pending changes could no longer be sent in their
   // name.
   await sendBeforeSignOut();
-  // No busy indicator is needed. The user is signed out, and the login page shows that the download is running.
+  // `wrapper('Codes')` creates the request for all reference data. No busy indicator is needed: the user is signed out,
+  // and the login page shows that the download is running.
   const result = await sendRequest({ ...wrapper('Codes'), ...login, silent: true });
   const isDone = result.outcome === 'done';
   void (isDone
@@ -32,4 +33,4 @@ async function confirmAndDownloadCodes(login?: Login): Promise<boolean> {
  * Lets the user download all settings and other reference data again. They have to sign in again afterwards. If the
  * user taps the button again meanwhile, no second download starts.
  */
-export const getCodes = shareRunningCall(confirmAndDownloadCodes);
+export const getCodes = shareRunningCall(confirmAndDownloadReferenceData);

@@ -179,8 +179,8 @@ async function sendNewRows(silent: boolean, jobNumber: string): Promise<void> {
 }
 
 /**
- * Uploads a whole job, including what hasn't changed: its contacts, diary, reviews, items, files and costs. Returns
- * whether the server has stored it.
+ * Uploads a whole job to the server, including what hasn't changed: its contacts, diary, reviews, items, files and
+ * costs. Returns whether the server has stored it. (`Removal` is the table of jobs. Nothing is deleted.)
  */
 export async function sendRemoval(silent: boolean, jobNumber: string): Promise<boolean> {
   const readRowsOfJob = (table: TableName, jobColumn = 'rpidnumber') =>

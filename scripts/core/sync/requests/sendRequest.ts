@@ -29,8 +29,9 @@ declare module '#session/events' {
 }
 
 /**
- * Adds a request to the queue of sync runs, and returns its result. For a download of all reference data (`codeSync`),
- * the current user is signed out first. With `loginSync`, a user who is signing in receives their settings.
+ * Adds a request to the queue of sync runs, and returns its result. If it downloads all reference data, such as
+ * settings and the list of staff (`codeSync`), the current user is signed out first. With `loginSync`, a user who is
+ * signing in receives their settings.
  */
 async function runRequest(request: SyncRequest, mode?: SyncMode): Promise<SyncResult> {
   const { codeSync, loginSync, username = '', password = '' } = request;
@@ -40,10 +41,10 @@ async function runRequest(request: SyncRequest, mode?: SyncMode): Promise<SyncRe
   // The reference data contains the names of the company's staff and its access keys. So it isn't requested without a
   // password.
   if (codeSync && !run.login().password) return createSyncResult({ outcome: 'refused' });
-  if (codeSync && run.username) events.emit('codesReplacing');
+  if (codeSync && run.username) events.emit('codesReplacing'); // signs the user out
   const result = await enqueue(run);
   if (codeSync && result.outcome === 'done') {
-    lastSync('now'); // records the date of the download
+    lastSync('now'); // stores today as the date of the last download
     storage.remove('codesSynced');
   }
   return result;

@@ -64,18 +64,18 @@ export class CancelledRunError extends Error {
 
 /**
  * Creates a sync run, which is one exchange with the server. The run keeps a copy of the current user and database,
- * because another user may sign in before it has ended. Pass `awaited` if somebody waits for the result, but not for a
- * run that a timer starts.
+ * because another user may sign in before it has ended. Pass `awaitedOptions` if somebody waits for the result, but not
+ * for a run that a timer starts.
  */
-export function createRun(kind: SyncType, request: SyncRequest = {}, awaited?: { mode?: SyncMode }): SyncRun {
+export function createRun(kind: SyncType, request: SyncRequest = {}, awaitedOptions?: { mode?: SyncMode }): SyncRun {
   const session = { ...current.sync };
   const abortController = new AbortController();
   return {
-    mode: awaited?.mode,
-    isAwaited: !!awaited,
+    mode: awaitedOptions?.mode,
+    isAwaited: !!awaitedOptions,
     // An empty text, "N" and "No" all mean that the server should send updates as usual.
     isSendOnly: !/^(no?)?$/i.test(request.sendOnly ?? ''),
-    syncID: awaited ? currentSyncID() : '',
+    syncID: awaitedOptions ? currentSyncID() : '',
     kind,
     request,
     isForAllUsers: isReferenceDataDownload(kind),

@@ -76,14 +76,18 @@ async function readSendableChanges(run: SyncRun): Promise<Change[]> {
   const { request, username, db } = run;
   const canSend = username && !request.receiveOnly && isSyncAllowed(run, 'Send');
   if (!canSend) return [];
-  // An entry of the change log (`Sync`). `parseChange` gives its columns plain names.
+  // `Sync` is the change log. `parseChange` gives its columns plain names: the changed table (`stable`), row (`sid`)
+  // and job (`sfk`).
   const query = 'SELECT tableID, stable, sid, sfk, sstatus, sdata, lastupdated FROM Sync ORDER BY stable, sid, tableID';
   const allChanges = (await database.qp<ChangeLogEntry>({ query, db })).map(parseChange);
   const { rp: requestedJob, syncOnly: requestedGroup } = request;
+  // The user can send a single job or a single day. A job may have got another number in the meantime, a day stays as
+  // it is.
   const jobOrDay = latestJobNumber(requestedJob);
   const selectedChanges = skipPausedChanges(run, allChanges).filter((change) => {
     if (!isSentByRun(run, change)) return false;
-    // All users of a device share the reference data. So if another user has signed in, it has that user's values.
+    // All users of a device share the reference data, such as settings. If another user has signed in since this run
+    // began, the stored settings are the other user's, and must not be uploaded as changes of this one.
     if (isCodeTable(change.table) && !isSameSession(run)) return false;
     if (jobOrDay && !belongsTo(jobOrDay, change)) return false;
     if (requestedGroup && !isInGroup[requestedGroup](change)) return false;

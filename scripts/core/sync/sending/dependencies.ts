@@ -14,6 +14,9 @@ interface WaitingFile {
  * Returns those of the files that can't be sent yet, because they belong to a new job, a new diary entry or a new item.
  * The server needs these records first. Otherwise it would add the files to another job with the same number, or to no
  * item at all.
+ *
+ * A file has the number of its job in `rpidnumber`, the ID of its diary entry in `ddid`, and the row ID of its item in
+ * `fiitem`.
  */
 export const findFilesOfNewRecords = (fileIds: readonly (string | number)[], db?: Db): Promise<WaitingFile[]> =>
   database.qp<WaitingFile>({
@@ -41,6 +44,7 @@ async function findRecordsOfNewAppointments(db: Db): Promise<Set<string>> {
   if (!newAppointments.length) return records;
   const values = [JSON.stringify(newAppointments.map(({ temporaryId }) => temporaryId))];
   for (const table of ['Remcost', 'Rating', 'Claimentity']) {
+    // The column with the ID of the appointment. `Claimentity` has the checks of items, `Remcost` the working hours.
     const appointmentColumn = table === 'Claimentity' ? 'clcredid' : 'ddid';
     const rows = await database.qp<{ rowId: number }>({
       query: `SELECT tableID AS rowId FROM ${table} WHERE ${appointmentColumn} IN (SELECT value FROM json_each(?))`,

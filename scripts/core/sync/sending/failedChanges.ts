@@ -48,11 +48,17 @@ export function forgetFailedChanges(run: SyncRun, changes: readonly Change[]): v
  * changes, they count as refused, and the reason for the user is returned. Returns an empty text if the changes should
  * be sent again.
  *
- * Two kinds of requests never count as refused. The server may have completed an operation of a page in spite of the
- * error, so that it must not be repeated. And for a new job with a number that the user has typed, the user would be
- * asked for another number.
+ * Two kinds of requests never count as refused:
+ * - An operation that a page has requested, such as packing works of art into a crate. The server may have completed it
+ *   in spite of the error, so it must not be repeated.
+ * - A new job with a number that the user has typed. If it counted as refused, the user would be asked for another
+ *   number.
  */
-export async function recordFailedChanges(run: SyncRun, changes: readonly Change[], error: unknown): Promise<string> {
+export async function recordFailureAndGetRefusalReason(
+  run: SyncRun,
+  changes: readonly Change[],
+  error: unknown,
+): Promise<string> {
   const isOperation = operations.includes(run.kind as Operation);
   // A higher status than 500 means that the server is unavailable, whatever was sent.
   const isCausedByRequest = error instanceof HttpStatusError && error.status <= 500;

@@ -1,7 +1,7 @@
 import { withTimeout } from '#device/timing';
 
 /** The longest time for which files are held back, in milliseconds. */
-const LONGEST_WAIT = 60_000;
+const MAX_DELAY = 60_000;
 
 let unfinishedWork: Promise<unknown> = Promise.resolve();
 
@@ -14,4 +14,4 @@ export function holdBackFiles(work: Promise<unknown>): void {
 }
 
 /** Resolves when no work holds back the files any longer, or after a minute. */
-export const waitForUnfinishedFiles = (): Promise<unknown> => withTimeout(LONGEST_WAIT, unfinishedWork, undefined);
+export const waitForUnfinishedFiles = (): Promise<unknown> => withTimeout(MAX_DELAY, unfinishedWork, undefined);

@@ -68,18 +68,18 @@ export async function createJobRequestEntries({ db }: SyncRun, jobNumbers: reado
 
 /**
  * Creates the entries of a request that ask for the latest version of changed warehouse objects, such as works of art.
- * They are stored as reference data (table `Code`), which is sent with all columns, and somebody in the warehouse may
- * have changed them meanwhile.
+ * An object is uploaded with all columns. Without the latest version, the upload would overwrite what somebody in the
+ * warehouse has changed meanwhile. Objects are stored as reference data (table `Code`).
  */
 async function createWarehouseObjectEntries(
   { db }: SyncRun,
   changes: readonly RecordChange[],
 ): Promise<RequestEntry[]> {
-  const changedCodes = changes.filter(({ table, status }) => table === 'Code' && status === 'changed');
-  if (!changedCodes.length) return [];
+  const changedReferenceData = changes.filter(({ table, status }) => table === 'Code' && status === 'changed');
+  if (!changedReferenceData.length) return [];
   const conditions = [
     { name: 'ctype', op: 'eq', val: 'Object' },
-    { name: 'tableID', op: 'in', val: changedCodes.map(({ rowId }) => rowId) },
+    { name: 'tableID', op: 'in', val: changedReferenceData.map(({ rowId }) => rowId) },
   ] as const;
   const objects = await database.q({ table: 'Code', fields: ['ccode'], conditions, db });
   return objects.map(({ ccode: code }) => ({ Type: 'GetCode', CodeType: 'Object', Code: code, LastSync: '1' }));

@@ -21,6 +21,8 @@ const isRecognisedByContents = ({ table }: Change): boolean =>
   canSync(table) &&
   !syncTables[table]!.clientIdColumn &&
   !isCodeTable(table) &&
+  // A file has a unique name, the check of an item at an appointment (`Claimentity`) has a key of its own, and an event
+  // is only an entry in a log.
   !['File', 'Event', 'Claimentity'].includes(table);
 
 /** Whether the rows of this table have a client ID, by which the server recognises a new row. */

@@ -141,6 +141,8 @@ interface SerializedRecords {
  * XML, so that the app doesn't freeze.
  */
 export async function serializeRecords(run: SyncRun, changes: readonly Change[]): Promise<SerializedRecords> {
+  // A new record is sent as it is now. So entries of the change log for what was changed in it since are no longer
+  // needed.
   await deleteSupersededChanges(run, changes);
   const recordChanges = combineChangesByRecord(changes).filter(({ table }) => Object.hasOwn(syncTables, table));
   const jobNumbers = new Set<string>();

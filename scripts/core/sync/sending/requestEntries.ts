@@ -16,7 +16,7 @@ type JobWithToken = Pick<Job, 'rnumber' | 'rsynctoken'>;
 const jobFields = ['rnumber', 'rsynctoken'] as const;
 
 /** Reads the jobs with these numbers, and those with a survey from yesterday until some days from now. */
-const readSentAndNearJobs = (run: SyncRun, jobNumbers: readonly string[]): Promise<JobWithToken[]> => {
+const readSentAndUpcomingJobs = (run: SyncRun, jobNumbers: readonly string[]): Promise<JobWithToken[]> => {
   const [firstDay, lastDay] = getNearDays();
   const surveyDay = 'rsminspectioniso';
   return database.q({
@@ -44,7 +44,7 @@ function readInvolvedJobs(
   runEntries: readonly RequestEntry[],
 ): Promise<JobWithToken[]> | JobWithToken[] {
   const isSendingChanges = jobsOfChanges.length > 0 && run.mode !== 'alone' && run.kind !== 'FileSync';
-  if (isSendingChanges) return readSentAndNearJobs(run, jobsOfChanges);
+  if (isSendingChanges) return readSentAndUpcomingJobs(run, jobsOfChanges);
   const areJobsRequested = runEntries.some(({ Type }) => Type === 'JobSync');
   return areJobsRequested ? removal.getSyncJobs(run.db) : [];
 }

@@ -141,9 +141,9 @@ export function sessionLogin({ username, password, salt } = current.sync): Login
 }
 
 /** Returns the request that a text stands for: "Codes" for all reference data, or the number of a job. */
-function parseConfig(config?: string | SyncRequest): SyncRequest {
-  if (typeof config === 'object') return config;
-  if (config !== 'Codes') return config ? { rpidnumber: config } : {};
+function expandShortRequest(requestOrText?: string | SyncRequest): SyncRequest {
+  if (typeof requestOrText === 'object') return requestOrText;
+  if (requestOrText !== 'Codes') return requestOrText ? { rpidnumber: requestOrText } : {};
   // Until the download is complete, the device counts as not set up.
   lastSync('reset');
   return { codeSync: true, type: 'Receive Codes' };
@@ -152,12 +152,14 @@ function parseConfig(config?: string | SyncRequest): SyncRequest {
 const replaceNow = (date: string): string => (date === 'now' ? plainDates.toIso() : date);
 
 /**
- * Completes a request to the server: adds the company, the login of the current user and default values. `config` is
- * the request itself, which is changed in place, or a text. "Codes" stands for a request for all reference data, and
- * any other text for a request for the job with that number.
+ * Completes a request to the server: adds the company, the login of the current user and default values. A request that
+ * is passed as an object is changed in place.
+ *
+ * Two kinds of requests can be passed as a text: "Codes" for all reference data, such as settings, or the number of a
+ * job.
  */
-export function wrapper(config?: string | SyncRequest): SyncWrapper {
-  const givenRequest = parseConfig(config);
+export function wrapper(requestOrText?: string | SyncRequest): SyncWrapper {
+  const givenRequest = expandShortRequest(requestOrText);
   const request = Object.assign(givenRequest, { ...defaults, ...givenRequest }) as SyncWrapper;
   request.company = current.companyCode;
   if (!request.username) {
