@@ -1,7 +1,7 @@
 import { watchErrors } from '#core/app/scriptErrors';
 import { startup } from '#core/app/startup';
 import { startMaps } from '#core/maps/mapsApi';
-import { startFrame } from '#core/navigation/frame';
+import { startAppShell } from '#core/navigation/frame';
 import { startMenus } from '#core/navigation/menus/contextMenu';
 import { navigate } from '#core/navigation/navigate';
 import { workflow } from '#core/navigation/workflow/workflow';
@@ -33,7 +33,7 @@ const views = { ...import.meta.glob(['../views/*.ts', '!../views/home.ts']), '..
 
 /** Gives the lower layers what they can't import themselves: the pages, the functions of menus, and event listeners. */
 function connectLayers(): void {
-  startFrame(views, {
+  startAppShell(views, {
     previous: workflow.getPrevious,
     next: workflow.getNext,
     toggleBarcode,

@@ -21,7 +21,7 @@ export { calc } from '#core/toolkit/keypad/calc';
 export { dateSelect } from '#core/toolkit/keypad/dateSelect';
 export { globalLookup } from '#core/toolkit/lookup/globalLookup';
 export { user } from '#core/user/user';
-export { choose } from '#core/view/dialogs/actionSheet';
+export { showActionSheet } from '#core/view/dialogs/actionSheet';
 export { message } from '#core/view/dialogs/message';
 export { database } from '#database/database';
 export { sql } from '#device/sql/sql';

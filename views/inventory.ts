@@ -7,10 +7,10 @@ import { page } from '#core/view/pages/page';
 import { newItemText, selectFurniture, selectNewItem } from '#forms/inventory/adding/catalogueTap';
 import { undoCommand } from '#forms/inventory/adding/undo';
 import { catalogue } from '#forms/inventory/catalogue/catalogue';
-import { hasTappedLineButtons } from '#forms/inventory/catalogue/entryRows';
+import { hasTappedItemButtons } from '#forms/inventory/catalogue/entryRows';
 import { inventoryForm } from '#forms/inventory/inventoryForm';
-import { tapLine } from '#forms/inventory/list/activeLine';
-import { inventoryLines } from '#forms/inventory/state/lines';
+import { tapItem } from '#forms/inventory/list/activeLine';
+import { inventoryItems } from '#forms/inventory/state/lines';
 import { hasSideLists, inventoryState } from '#forms/inventory/state/screen';
 import { catalogueCommands, closeCatalogueCommand, createKindCommands, mainCommands } from '#forms/inventory/toolbars';
 import * as furnitureListTemplate from '#templates/inventory/furnitureListTemplate';
@@ -24,11 +24,11 @@ const noItems = ['No Items', 'No Inventory Items match the current search criter
 const listArea = () => html`
   <section id="inventListDiv">
     ${toolbar(mainCommands)}
-    <div class="inventFind">${searchBox(inventoryLines.list)}</div>
+    <div class="inventFind">${searchBox(inventoryItems.list)}</div>
     <div class="inventPanes">
       ${hasSideLists() ? html`<aside class="inventSide">${placeList('Room')}${placeList('Destination')}</aside>` : nothing}
       <div class="pane" id="inventoryListScroller">
-        ${list('inventoryList', { rows: inventoryLines.list, template: inventoryListTemplate, onTap: tapLine, className: 'flush fixedHeaders', isProgressive: true, emptyText: noItems })}
+        ${list('inventoryList', { rows: inventoryItems.list, template: inventoryListTemplate, onTap: tapItem, className: 'flush fixedHeaders', isProgressive: true, emptyText: noItems })}
       </div>
     </div>
   </section>`;
@@ -63,7 +63,7 @@ const cataloguePanel = () => html`
       </div>
       ${alphabet('addAlphabet', catalogue.selectAlpha)}
     </div>
-    ${hasTappedLineButtons() ? furnitureListTemplate.tappedLineToolbar() : nothing}
+    ${hasTappedItemButtons() ? furnitureListTemplate.tappedItemToolbar() : nothing}
   </section>`;
 
 /**

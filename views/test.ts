@@ -3,7 +3,7 @@ import { button, buttonGroup, toolbar } from '#core/view/controls/commands';
 import { icon, iconNames } from '#core/view/controls/icons';
 import * as inputs from '#core/view/controls/inputs';
 import { labelledValues } from '#core/view/controls/labelledValues';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
@@ -46,7 +46,7 @@ const fieldPart = () => {
       </div>
       <div>
         ${inputs.dateInput({ label: 'dateInput', value: date, onChange: (date) => form.updateFields({ date }) })}
-        ${inputs.pickInput({ label: 'pickInput', value: room, placeholder: 'Tap to choose', onClick: async () => form.updateFields({ room: (await choose(sampleRooms)) ?? room }) })}
+        ${inputs.pickInput({ label: 'pickInput', value: room, placeholder: 'Tap to choose', onClick: async () => form.updateFields({ room: (await showActionSheet(sampleRooms)) ?? room }) })}
         ${inputs.switchInput({ label: 'switchInput', value: isFragile, onChange: (isFragile) => form.updateFields({ isFragile }) })}
         ${inputs.checkboxInput({ label: 'checkboxInput', value: isInsured, onChange: (isInsured) => form.updateFields({ isInsured }) })}
       </div>

@@ -18,7 +18,7 @@ import {
 } from '#forms/checkOff/state/checkResults';
 import { tileGroupCounts } from '#forms/checkOff/state/counts';
 import { checkOffLayout } from '#forms/checkOff/state/layout';
-import type { CheckOffLine } from '#forms/checkOff/state/line';
+import type { CheckOffItem } from '#forms/checkOff/state/line';
 import { checkOffSettings, checkOffState } from '#forms/checkOff/state/screen';
 import { destColour, lotColour } from '#forms/inventory/places/destColour';
 import { columnsOfCheck } from '#records/items/checks/checkColumns';
@@ -45,7 +45,7 @@ const problemIcons = { M: 'problem', D: 'close', C: 'void' };
  * Returns the status that the tile of an item shows on the check-off page: "Checked", or a problem that was reported in
  * this inventory check or in an earlier one, such as "Missing". Returns undefined if the item still has to be checked.
  */
-function findStatus(item: CheckOffLine): TileStatus | undefined {
+function findStatus(item: CheckOffItem): TileStatus | undefined {
   if (isTickedInOtherCheck(item)) return { className: 'checkElsewhere', icon: 'locked', name: 'In another check' };
   if (isChecked(item)) return { className: 'checkY', icon: 'check', name: 'Checked' };
   for (const { letter, column, name } of problemTypes) {
@@ -62,7 +62,7 @@ function findStatus(item: CheckOffLine): TileStatus | undefined {
 }
 
 /** Returns the CSS classes that give the tile of an item the colour of its status. */
-export const rowClass = (item: CheckOffLine): string =>
+export const rowClass = (item: CheckOffItem): string =>
   `${isUnknown(item) ? 'checkUnknown' : ''} ${findStatus(item)?.className ?? ''}`;
 
 const smallText = (text?: string) => (text ? html`<span class="sub">${text}</span>` : nothing);
@@ -71,7 +71,7 @@ const smallText = (text?: string) => (text ? html`<span class="sub">${text}</spa
  * A dot in the colour of the lot (the roll of labels) to which the item's label belongs, such as "Red". Items of
  * different lots can have the same number.
  */
-const lotDot = ({ rclot: colourName }: CheckOffLine) =>
+const lotDot = ({ rclot: colourName }: CheckOffItem) =>
   colourName
     ? html`<i class="checkLot" role="img" aria-label=${colourName} style=${styleMap({ backgroundColor: lotColour(colourName) })}></i>`
     : nothing;
@@ -80,13 +80,13 @@ const lotDot = ({ rclot: colourName }: CheckOffLine) =>
  * Returns the notes on an item: the comment of the current inventory check, and the note that the "Condition" button
  * edits. These can be the same.
  */
-function notesOf(item: CheckOffLine) {
+function notesOf(item: CheckOffItem) {
   const { comment: commentColumn } = columnsOfCheck(checkOffState.checkNumber);
   return [...new Set([item[commentColumn], item[conditionNoteColumn()]])];
 }
 
 /** The text on the tile of an item: its name, the colour and number of its lot, notes, and where the item is. */
-function description(item: CheckOffLine) {
+function description(item: CheckOffItem) {
   const { rclot: lotColourName, rctag: lotNumber } = item;
   return html`
     <div>
@@ -99,7 +99,7 @@ function description(item: CheckOffLine) {
  * The tile of an item on the check-off page: its number or barcode, its status, and a description unless the tiles are
  * small.
  */
-export function row(item: CheckOffLine) {
+export function row(item: CheckOffItem) {
   const label = checkOffData.labelOf(item);
   const status = findStatus(item);
   return html`
@@ -111,7 +111,7 @@ export function row(item: CheckOffLine) {
 }
 
 /** The buttons on the tile of an item. Small tiles have no room for them. */
-export const actions = (item: CheckOffLine) =>
+export const actions = (item: CheckOffItem) =>
   checkOffLayout.mode === 'Small'
     ? nothing
     : html`
@@ -124,7 +124,7 @@ export const actions = (item: CheckOffLine) =>
  * destination, or by their container if the company checks off whole containers. In that case, a tap on the header
  * ticks all items in the container.
  */
-export function header(groupName: string, items: readonly CheckOffLine[]) {
+export function header(groupName: string, items: readonly CheckOffItem[]) {
   const { count: tickedCount = 0, total = 0 } = tileGroupCounts.value.get(groupName) ?? {};
   const content = html`
     <i class="checkSwatch" style="background: ${destColour(groupName) || 'lightgrey'}"></i>

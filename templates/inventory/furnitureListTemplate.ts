@@ -41,7 +41,7 @@ export function actions(entry: CatalogueEntry) {
  * The number, name and buttons of the last added item. They are below the catalogue and not in its rows, so that the
  * rows don't move while the user taps quickly.
  */
-export function tappedLineToolbar() {
+export function tappedItemToolbar() {
   const item = getTappedItem();
   const itemNumber = item?.rcno;
   const numberPrefix = itemNumber ? `${itemNumber}. ` : '';

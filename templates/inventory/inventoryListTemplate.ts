@@ -9,7 +9,7 @@ import { formatDetails, formatQuantity, formatTotal, getItemColour } from '#form
 import { getGroupColumn } from '#forms/inventory/list/sortAndGroup';
 import { destColour } from '#forms/inventory/places/destColour';
 import { type InventoryItem, isProduct } from '#forms/inventory/state/line';
-import { inventoryLines } from '#forms/inventory/state/lines';
+import { inventoryItems } from '#forms/inventory/state/lines';
 import { inventoryState } from '#forms/inventory/state/screen';
 import { formatSum, getGroupSum, shouldShowVolumes } from '#forms/inventory/totals/summary';
 import { nameWithQuantity } from '#records/items/quantityOf';
@@ -58,7 +58,7 @@ export const row = createRowTemplate('InventoryShowCondition');
 export function actions(item: InventoryItem) {
   if (isVoided(item)) return noTickBox;
   const { tableID: id, rcdesc: name, rcno: number } = item;
-  return tickBoxFor(`${translate(name)} ${number}`.trim(), inventoryLines.ticks.has(id), () => [id]);
+  return tickBoxFor(`${translate(name)} ${number}`.trim(), inventoryItems.ticks.has(id), () => [id]);
 }
 
 /**
@@ -66,7 +66,7 @@ export function actions(item: InventoryItem) {
  * the ticked items.
  */
 export function expansion(item: InventoryItem) {
-  const areOthersTicked = () => inventoryLines.tickedIds().some((id) => id !== item.tableID);
+  const areOthersTicked = () => inventoryItems.tickedIds().some((id) => id !== item.tableID);
   const isExpanded = activeItem.isExpanded && (inventoryState.isAssetJob || !areOthersTicked());
   return isExpanded ? html`${createRowToolbars(item).map(toolbar)}` : nothing;
 }
@@ -81,7 +81,7 @@ export function rowClass(item: InventoryItem): string {
 /** The box that ticks all items of a group, such as a room, at once. */
 function groupTickBox(groupName: string, rows: readonly InventoryItem[]) {
   const ids = getTickableIds(rows);
-  const tickedIds = new Set(inventoryLines.ticks.keys);
+  const tickedIds = new Set(inventoryItems.ticks.keys);
   if (!ids.length) return noTickBox;
   const isGroupTicked = tickedIds.size > 0 && ids.every((id) => tickedIds.has(id));
   return tickBoxFor(groupName, isGroupTicked, () => ids);

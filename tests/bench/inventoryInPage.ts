@@ -5,8 +5,8 @@ import type { Statement } from '#device/sql/sql';
 import { placeQuestion } from '#forms/inventory/adding/catalogueTap';
 import { catalogue } from '#forms/inventory/catalogue/catalogue';
 import { itemActions } from '#forms/inventory/items/itemActions';
-import { lineColumns } from '#forms/inventory/state/line';
-import { inventoryLines } from '#forms/inventory/state/lines';
+import { itemListColumns } from '#forms/inventory/state/line';
+import { inventoryItems } from '#forms/inventory/state/lines';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { setSetting } from '#session/codes';
 import { openBareSql } from './bareSql';
@@ -32,7 +32,7 @@ const findElement = (selector: string) => document.querySelector(selector) as HT
 
 /** Returns how many milliseconds it takes until an action has changed this state and the change is on screen. */
 async function measureUntilShown(readState: () => unknown, act: () => unknown): Promise<number> {
-  await inventoryLines.write(waitForPaint);
+  await inventoryItems.write(waitForPaint);
   const stateBefore = readState();
   let stopWatching = () => {};
   const stateChanged = new Promise<void>((resolve) => {
@@ -50,7 +50,7 @@ async function measureOpening(job: string): Promise<number> {
   await navigate.toPage('home.html');
   await setCurrentRemoval(job);
   return measureUntilShown(
-    () => inventoryLines.list.isLoaded,
+    () => inventoryItems.list.isLoaded,
     () => navigate.toPage('inventory.html'),
   );
 }
@@ -72,7 +72,7 @@ async function measureCatalogueTap(job: string, hasLinePerItem: 'Yes' | 'No'): P
   await catalogue.load();
   // Otherwise, the first tap would open the question about the room.
   placeQuestion.isAnswered = true;
-  return measureOften(() => measureUntilShown(inventoryLines.all, () => findElement('#furnitureList .row').click()));
+  return measureOften(() => measureUntilShown(inventoryItems.all, () => findElement('#furnitureList .row').click()));
 }
 
 /** Measures the change of a quantity on the keypad, from the tap on "OK" until the first line shows it. */
@@ -81,10 +81,10 @@ async function measureQuantityChange(job: string): Promise<number> {
   const findKey = (label: string) =>
     [...document.querySelectorAll<HTMLElement>('#calcModal button')].find((key) => key.textContent.trim() === label);
   return measureOften(async (round) => {
-    void itemActions.quantity(inventoryLines.list.visibleRows[0]?.tableID ?? 0);
-    await inventoryLines.write(waitForPaint);
+    void itemActions.quantity(inventoryItems.list.visibleRows[0]?.tableID ?? 0);
+    await inventoryItems.write(waitForPaint);
     for (const digit of String(round + 2)) findKey(digit)?.click();
-    return measureUntilShown(inventoryLines.all, () => findKey('OK')?.click());
+    return measureUntilShown(inventoryItems.all, () => findKey('OK')?.click());
   });
 }
 
@@ -116,7 +116,7 @@ async function createBareOpening(): Promise<() => Promise<number>> {
   const query = "SELECT sql FROM sqlite_master WHERE tbl_name = 'Remcost' AND sql IS NOT NULL";
   const runBareSql = await openBareSql(await database.qp<{ sql: string }>({ query }));
   await runBareSql([[addLinesStatement(LARGE_JOB, 5000)]]);
-  const sql = `SELECT json_group_array(json_array(${lineColumns})) FROM Remcost WHERE rpidnumber = ? AND rcinvent = 'Y'`;
+  const sql = `SELECT json_group_array(json_array(${itemListColumns})) FROM Remcost WHERE rpidnumber = ? AND rcinvent = 'Y'`;
   return async () => {
     const rowElement = findElement('#inventoryList .item');
     const container = document.createElement('div');

@@ -101,7 +101,7 @@ test('a scan goes to the page or to a barcode field, and never changes another f
   const openKeypad = () => appModules.evaluate(({ calc }) => void calc.openCalc({ init: 12 }));
   const openQuestion = () => appModules.evaluate(({ message }) => void message.prompt('How many?', { field: '12' }));
   const openLookup = () => appModules.evaluate(({ globalLookup }) => void globalLookup.pick({ kind: 'Room' }));
-  const openActionSheet = () => appModules.evaluate(({ choose }) => void choose(['Yes', 'No']));
+  const openActionSheet = () => appModules.evaluate(({ showActionSheet }) => void showActionSheet(['Yes', 'No']));
 
   /** Each has the field with the focus, its text, and the expected receiver of a scan. */
   const situations = [

@@ -130,7 +130,7 @@ const chargesAndPayments = {
       // The app asks which payment to edit. The choice without a payment is a new one.
       const isWanted = (choice: object) =>
         (choice as { payment?: DiaryEntry }).payment?.tableID === earlierPayment?.tableID;
-      vi.spyOn(actionSheet, 'choose').mockImplementation(
+      vi.spyOn(actionSheet, 'showActionSheet').mockImplementation(
         async (choices) => (choices as object[]).find(isWanted) as never,
       );
       const receiptAmount = toTwoDecimals(10 * (1 + dice(50)));

@@ -5,7 +5,7 @@ import { selectItem } from '#forms/checkOff/checking/selectItem';
 import { currentCheck } from '#forms/checkOff/checking/ticks';
 import { checkList, openCheckOff } from '#forms/checkOff/state/lines';
 import { itemActions } from '#forms/inventory/items/itemActions';
-import { inventoryLines } from '#forms/inventory/state/lines';
+import { inventoryItems } from '#forms/inventory/state/lines';
 import { inventoryState } from '#forms/inventory/state/screen';
 import { createQuantityIncrement } from '#records/items/packing/quantityChanges';
 import { remcost } from '#records/items/remcost';
@@ -81,8 +81,8 @@ async function pickItemToCheck(dice: Dice, isWanted: (line: JobLine) => boolean 
 /** Opens the inventory of the survey and returns the line with the chairs. */
 async function openChairs() {
   inventoryState.mode = 'E';
-  await inventoryLines.open();
-  return inventoryLines.all().find(({ rcdesc }) => rcdesc === 'Chair')!;
+  await inventoryItems.open();
+  return inventoryItems.all().find(({ rcdesc }) => rcdesc === 'Chair')!;
 }
 
 testRandomWork('items', {
@@ -130,7 +130,7 @@ testRandomWork('items', {
       const { tableID } = await openChairs();
       const taps = 1 + dice(3);
       for (let tap = 0; tap < taps; tap++)
-        await inventoryLines.change(tableID, (stored) => ({
+        await inventoryItems.change(tableID, (stored) => ({
           ...createQuantityIncrement(stored),
           _countedColumns: ['rcest'],
         }));

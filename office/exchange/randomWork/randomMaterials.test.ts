@@ -1,7 +1,7 @@
 import { expect, vi } from 'vitest';
 import type { JobLine } from '#database/rows';
 import { savePacking } from '#forms/inventory/packing/itemMaterials';
-import { inventoryLines } from '#forms/inventory/state/lines';
+import { inventoryItems } from '#forms/inventory/state/lines';
 import { addMaterials } from '#forms/materials/addMaterials';
 import * as materialPicker from '#forms/materials/materialPicker';
 import { editValues, loadMaterials, materialLines, materialsState } from '#forms/materials/materialsList';
@@ -81,9 +81,9 @@ testRandomWork('materials', {
     pack: createPackAction('A'),
     /** Each colleague changes the packing of their own item. */
     async changePacking(dice) {
-      await inventoryLines.open();
-      const { tableID } = inventoryLines.all().find(({ rcdesc }) => rcdesc === current.sync.username)!;
-      const itemBefore = (await inventoryLines.read(tableID))!;
+      await inventoryItems.open();
+      const { tableID } = inventoryItems.all().find(({ rcdesc }) => rcdesc === current.sync.username)!;
+      const itemBefore = (await inventoryItems.read(tableID))!;
       const count = 1 + dice(3);
       const boxes = Number(packsOf(itemBefore)[0]?.quantity ?? 0) + count;
       await savePacking([tableID], itemBefore, formatPacking([{ code: 'TVBOX', quantity: String(boxes) }]));

@@ -7,9 +7,9 @@ import { addUnknownItem } from '#forms/checkOff/items/addItems';
 import { openItemEditor } from '#forms/checkOff/items/itemActions';
 import { addArtwork, saveObject } from '#forms/checkOff/items/objects';
 import { checkSummaries } from '#forms/checkOff/state/counts';
-import { checkList, openCheckOff, reloadLines } from '#forms/checkOff/state/lines';
-import { addLines, getNewLineDefaults } from '#forms/inventory/adding/addLines';
-import { inventoryLines as inventory } from '#forms/inventory/state/lines';
+import { checkList, openCheckOff, reloadItems } from '#forms/checkOff/state/lines';
+import { addInventoryItems, getNewItemDefaults } from '#forms/inventory/adding/addLines';
+import { inventoryItems as inventory } from '#forms/inventory/state/lines';
 import { inventoryState } from '#forms/inventory/state/screen';
 import { createReport } from '#forms/reports/build/loadReport';
 import { checkSummary } from '#forms/reports/sections/checks';
@@ -53,7 +53,7 @@ test('if each appointment has its own check, a tick does not overwrite that of a
       createTick(colleaguesItem!.riid, 'KB'),
       createTick(ownItem!.riid, 'JS'),
     ]);
-    await reloadLines();
+    await reloadItems();
     expect(checkSummaries.value).toMatchObject([{ checkYes: 2, checkTotal: 3 }]);
   }));
 
@@ -78,7 +78,9 @@ test('an item that was added at an appointment can be ticked there as soon as th
     current.removal = await readStoredJob(ART_JOB);
     current.diary = { ...current.diary, ddid: '3006', ddtype: 'CRATE', rpidnumber: ART_JOB };
     inventoryState.mode = 'A';
-    await inventory.write((writer) => addLines(writer, [{ ctype: 'Furniture', cdesc: 'Desk' }], getNewLineDefaults()));
+    await inventory.write((writer) =>
+      addInventoryItems(writer, [{ ctype: 'Furniture', cdesc: 'Desk' }], getNewItemDefaults()),
+    );
     expect(await device.send({ rpidnumber: ART_JOB })).toBe(true);
     await openCheckOff({ isDiary: true, isFineArt: false });
     const desk = checkList.rows.find(({ rcdesc }) => rcdesc === 'Desk');

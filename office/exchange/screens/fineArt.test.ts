@@ -11,9 +11,9 @@ import { isChecked } from '#forms/checkOff/state/checkResults';
 import { checkList, openCheckOff } from '#forms/checkOff/state/lines';
 import { object } from '#forms/reports/sections/object';
 import * as objectForms from '#forms/warehouse/editing/objectForms';
-import { locateTickedLines } from '#forms/warehouse/job/lineChanges';
-import { readJobObjectLines } from '#forms/warehouse/job/lines';
-import { packLines } from '#forms/warehouse/job/newLines';
+import { moveListedObjects } from '#forms/warehouse/job/lineChanges';
+import { findJobObjects } from '#forms/warehouse/job/lines';
+import { packObjectsOfJob } from '#forms/warehouse/job/newLines';
 import * as warehouse from '#forms/warehouse/search/objectChanges';
 import { searchObjects } from '#forms/warehouse/search/searchResults';
 import { code } from '#records/codes/code';
@@ -57,19 +57,19 @@ async function addToCondition(text: string, closing: Promise<unknown>): Promise<
 }
 
 /** Returns the labels of the objects that the job has at the selected appointment. */
-const readLabels = async () => (await readJobObjectLines()).map(({ rcbarcode }) => rcbarcode);
-const readLine = async (label: string) => (await readJobObjectLines(label))[0]!;
+const readLabels = async () => (await findJobObjects()).map(({ rcbarcode }) => rcbarcode);
+const readLine = async (label: string) => (await findJobObjects(label))[0]!;
 
 test('a new container belongs to the appointment at which it was made, and moving it does not move any other object', async () => {
   await selectAppointment(CRATING);
   vi.spyOn(objectForms, 'chooseContainer').mockImplementation(async ({ send }) => void (await send({ rcdesc: 'Top' })));
-  await packLines([(await readLine('20001A')).tableID]);
+  await packObjectsOfJob([(await readLine('20001A')).tableID]);
   expect(await device.officeRows('Reminvent', { rcbarcode: '30003P' })).toMatchObject([{ rcdiary: CRATING }]);
 
   // The office can't be reached, so the new location is sent later.
   vi.spyOn(location, 'locate').mockResolvedValue({ code: 'DOCK', rows: [] });
   await device.simulateFault({ down: true, type: 'SetLocations' });
-  await locateTickedLines([(await readLine('30003P')).tableID]);
+  await moveListedObjects([(await readLine('30003P')).tableID]);
   expect(await device.send()).toBe(true);
   expect(await device.officeRows('Reminvent', { rclocation: 'DOCK' })).toMatchObject([{ rcbarcode: '30003P' }]);
 });

@@ -5,7 +5,7 @@ import { PageVisit } from '#core/view/pages/visit';
 import { placeQuestion, selectFurniture } from '#forms/inventory/adding/catalogueTap';
 import type { CatalogueEntry } from '#forms/inventory/catalogue/catalogue';
 import { savePacking } from '#forms/inventory/packing/itemMaterials';
-import { inventoryLines } from '#forms/inventory/state/lines';
+import { inventoryItems } from '#forms/inventory/state/lines';
 import { inventoryState } from '#forms/inventory/state/screen';
 import { materialsForm } from '#forms/materials/materialsForm';
 import { resourcesForm } from '#forms/timesheet/resources/resourcesForm';
@@ -80,7 +80,7 @@ test.each<[string, object, () => Promise<unknown>]>([
     'an estimated item that is now packed in boxes',
     { rctype: 'Furniture', inid: 'TV' },
     async () => {
-      const { tableID } = inventoryLines.all().find(({ riid }) => riid === '90001')!;
+      const { tableID } = inventoryItems.all().find(({ riid }) => riid === '90001')!;
       await savePacking([tableID], formatPacking([]), formatPacking([{ code: 'TVBOX', quantity: '2' }]));
     },
   ],
@@ -89,9 +89,9 @@ test.each<[string, object, () => Promise<unknown>]>([
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
   await setCurrentRemoval(JOB);
   const officeLinesBefore = await device.officeRows('Remcost', { rpidnumber: JOB });
-  await inventoryLines.open();
+  await inventoryItems.open();
   await work();
-  await inventoryLines.close();
+  await inventoryItems.close();
   await openMaterialsPage();
   expect(await device.send({ rpidnumber: JOB })).toBe(true);
   const officeLines = await device.officeRows('Remcost', { rpidnumber: JOB });

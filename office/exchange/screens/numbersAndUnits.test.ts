@@ -9,7 +9,7 @@ import { closeCheckOff, openCheckOff } from '#forms/checkOff/state/lines';
 import { editDiaryEntry } from '#forms/diary/entry/editEntry';
 import { editInventory } from '#forms/inventory/editor/itemEditor';
 import { formatTotal } from '#forms/inventory/list/rowTexts';
-import { inventoryLines } from '#forms/inventory/state/lines';
+import { inventoryItems } from '#forms/inventory/state/lines';
 import { editJob } from '#forms/jobs/details/editJob';
 import { createReport } from '#forms/reports/build/loadReport';
 import type { Report } from '#forms/reports/build/section';
@@ -186,12 +186,12 @@ test.each([
     expectIn(shownVolume, { job: jobInformation((await removal.getByRp(JOB))[0] as Job) });
     expect(await sendAndReadVolume('Removal', { rnumber: JOB })).toBe(sentVolume);
 
-    await inventoryLines.open();
-    const estimatedItem = inventoryLines.all().find(({ rcactuals }) => rcactuals === 'E')!;
+    await inventoryItems.open();
+    const estimatedItem = inventoryItems.all().find(({ rcactuals }) => rcactuals === 'E')!;
     fillInNextForm({ rccube: typedVolume, rcest: '1' });
     await editInventory([estimatedItem.tableID]);
     const listing = {
-      groups: [['', [inventoryLines.get(estimatedItem.tableID)]]],
+      groups: [['', [inventoryItems.get(estimatedItem.tableID)]]],
       open: [],
       extras: [],
       isActual: false,
@@ -199,17 +199,17 @@ test.each([
     } as unknown as InventoryListing;
     const report = { settings: { showvolume: 'Yes' }, listOrders: {} } as unknown as Report;
     expectIn(shownVolume, {
-      list: formatTotal(inventoryLines.get(estimatedItem.tableID)!),
+      list: formatTotal(inventoryItems.get(estimatedItem.tableID)!),
       report: reportInventoryTemplate(listing, report),
     });
-    await inventoryLines.close();
+    await inventoryItems.close();
     expect(await sendAndReadVolume('Reminvent', { riid: estimatedItem.riid })).toBe(sentVolume);
   },
 );
 
 test.each([
-  ['Meters', 'inventory', () => inventoryLines.open().then(inventoryLines.close)],
-  ['Feet', 'inventory', () => inventoryLines.open().then(inventoryLines.close)],
+  ['Meters', 'inventory', () => inventoryItems.open().then(inventoryItems.close)],
+  ['Feet', 'inventory', () => inventoryItems.open().then(inventoryItems.close)],
   ['Feet', 'check-off', () => openCheckOff({ isDiary: false, isFineArt: false }).then(closeCheckOff)],
 ])(
   'with the unit "%s", a job keeps the volume from the office until its %s is opened, and then has that of its items',
@@ -243,11 +243,11 @@ test.each([
 );
 
 test('the insured value that the crew enters for an item is in the report', async () => {
-  await inventoryLines.open();
-  const estimatedItem = inventoryLines.all().find(({ rcactuals }) => rcactuals === 'E')!;
+  await inventoryItems.open();
+  const estimatedItem = inventoryItems.all().find(({ rcactuals }) => rcactuals === 'E')!;
   fillInNextForm({ rcinstotal: '3450' });
   await editInventory([estimatedItem.tableID]);
-  await inventoryLines.close();
+  await inventoryItems.close();
   const report = await createReport({ rp: JOB, showvalue: 'Yes' }, {} as Parameters<typeof createReport>[1]);
   expectIn('3450', { report: reportInventoryTemplate((await inventory.load(report))!, report) });
 });

@@ -10,8 +10,8 @@ import { type NetworkState, network } from '#device/network';
 import { openItemEditor } from '#forms/checkOff/items/itemActions';
 import { saveObject } from '#forms/checkOff/items/objects';
 import * as objectForms from '#forms/warehouse/editing/objectForms';
-import { editObjectLine } from '#forms/warehouse/job/lineChanges';
-import { addObject } from '#forms/warehouse/job/newLines';
+import { editObjectOfJob } from '#forms/warehouse/job/lineChanges';
+import { addObjectToJob } from '#forms/warehouse/job/newLines';
 import { edit, locate, pack } from '#forms/warehouse/search/objectChanges';
 import {
   listedObjects,
@@ -124,9 +124,9 @@ test('a weight typed in kilograms is also stored in pounds, in the form of the w
   expect(await readOfficeObject('20002A')).toMatchObject({ ckgs: '100', clbs: '220.50' });
 
   current.removal = await readStoredJob(ART_JOB);
-  vi.spyOn(actionSheet, 'choose').mockResolvedValue('Artwork');
+  vi.spyOn(actionSheet, 'showActionSheet').mockResolvedValue('Artwork');
   fillInNextForm({ rcdesc: 'Two boats', rckgs: '10' });
-  await addObject();
+  await addObjectToJob();
   const [newObject] = (await device.officeRows('Code')).filter(({ cdesc }) => cdesc === 'Two boats');
   expect(newObject).toMatchObject({ ckgs: '10', clbs: '22.05' });
 });
@@ -136,7 +136,7 @@ test('a title typed while the office can’t be reached is sent later, and no fo
   const [line] = await remcost.get({ rp: ART_JOB, barcodeStartsWith: '20001A' });
   await device.simulateFault({ down: true, type: 'SaveObject' });
   fillInNextForm({ rcdesc: 'Harbour at dawn' });
-  await editObjectLine(line!.tableID);
+  await editObjectOfJob(line!.tableID);
   expect(await device.send()).toBe(true);
   expect(await readOfficeObject('20001A')).toMatchObject({ cdesc: 'Harbour at dawn' });
 
@@ -169,7 +169,7 @@ test('a comment entered at the check-off changes no other value that the warehou
 });
 
 test.each([
-  ['in its job', editObjectLine],
+  ['in its job', editObjectOfJob],
   ['at the check-off', openItemEditor],
 ])(
   'if the line of an object has zeros for its size and weight, editing it %s keeps the size and weight in the warehouse',

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { sendAutomaticMessages, sendForSignedOutUsers, sendStatusMessage } from '#core/mail/automaticMessages';
 import { sync, syncWorker } from '#core/sync/sync';
-import { applyUserCodes } from '#core/user/session';
+import { applyUserSettings } from '#core/user/session';
 import { countPendingByUser } from '#core/user/signedOutUsers';
 import { user } from '#core/user/user';
 import { database } from '#database/database';
@@ -29,7 +29,7 @@ const readCodeAtOffice = async (rowid: string) => (await device.officeRows('Code
 async function signInWithSettings(name: string): Promise<void> {
   device.logout();
   await device.login(name);
-  await applyUserCodes(name);
+  await applyUserSettings(name);
 }
 
 test('a user’s unsent changes of codes survive a download by a colleague, and are sent in the user’s own name', async () => {

@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import { updateSingleStatus } from '#forms/checkOff/checking/entryTicks';
 import { selectItem } from '#forms/checkOff/checking/selectItem';
 import { diaryEntryTicksOf } from '#forms/checkOff/state/checkResults';
-import type { CheckOffLine } from '#forms/checkOff/state/line';
+import type { CheckOffItem } from '#forms/checkOff/state/line';
 import { checkList, closeCheckOff, openCheckOff } from '#forms/checkOff/state/lines';
 import { diary } from '#records/diary/diary';
 import { columnsOfCheck } from '#records/items/checks/checkColumns';
@@ -438,7 +438,7 @@ test.each([
 
 describe('if each diary entry has its own check, an item that one colleague has found is found', () => {
   /** Opens the check-off page at a diary entry of the job, and does something with one of its items. */
-  async function withItemAtEntry(work: (item: CheckOffLine) => Promise<unknown>): Promise<void> {
+  async function withItemAtEntry(work: (item: CheckOffItem) => Promise<unknown>): Promise<void> {
     current.removal = await readStoredJob(JOB);
     current.diary = (await diary.get({ ddid: '3001' }))[0]!;
     await openCheckOff({ isDiary: true, isFineArt: false });

@@ -87,7 +87,7 @@ const situations: [description: string, Situation][] = [
     {
       async edit() {
         await enterTimes('Jo Smith', { rcfinish: '16:30' });
-        vi.spyOn(actionSheet, 'choose').mockResolvedValue('Copy to All Records');
+        vi.spyOn(actionSheet, 'showActionSheet').mockResolvedValue('Copy to All Records');
         await copySelect(findTimesheetRow('Jo Smith'));
       },
       deleteRow: () => removeFromCrew('Karim Bell'),

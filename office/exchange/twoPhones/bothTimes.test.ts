@@ -21,7 +21,7 @@ const ENTRY_KEY = '3001';
 
 beforeEach(() => {
   vi.spyOn(message, 'askYesNo').mockResolvedValue(false);
-  vi.spyOn(actionSheet, 'choose').mockResolvedValue('Copy to All Records');
+  vi.spyOn(actionSheet, 'showActionSheet').mockResolvedValue('Copy to All Records');
   timesheetState.isJob = true;
 });
 

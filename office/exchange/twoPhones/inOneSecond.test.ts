@@ -106,7 +106,7 @@ test.each([
   for (const name of crew) {
     await switchToSeparatePhoneOf(name);
     const typeAll = checks === 'one check' ? 'Loading' : `Loading ${name}`;
-    await remcost.saveCheckNames(typeAll, JOB, { by: name });
+    await remcost.saveCheckNames(typeAll, JOB, { person: name });
     const items = await readItems();
     for (const index of itemsOf(name)) await remcost.checked({ id: items[index]!.tableID }, { num: 1, typeAll });
   }
@@ -158,7 +158,7 @@ test.each(seeds)(
     const editedItems = new Map(crew.map((name) => [name, 12 + dice(4)]));
     for (const [userIndex, name] of crew.entries())
       await workOnPhoneOf(name, async () => {
-        await remcost.saveCheckNames('Loading', JOB, { by: name });
+        await remcost.saveCheckNames('Loading', JOB, { person: name });
         for (let index = 0; index < 4; index++) await tickItem(userIndex * 4 + index);
         await changeItem(editedItems.get(name)!, () => ({ [columnOf(name)]: `Said by ${name}` }));
         await changeItem(NOTED_ITEM, ({ rccondition }) => ({

@@ -553,7 +553,7 @@ test.each(sendingOrders)(
       const checks = [...(await remcost.getCheckTypes(JOB)).split(','), `Into store ${order[0]}`];
       const typeAll = checks.join();
       const checkNumber = checks.length;
-      await remcost.saveCheckNames(typeAll, JOB, { num: checkNumber, by: name });
+      await remcost.saveCheckNames(typeAll, JOB, { checkNumber: checkNumber, person: name });
       const [firstItem, secondItem] = await remcost.get({ rp: JOB, reminvent: 'Y', estAct: 'A' });
       const foundItem = name === 'KB' ? firstItem : secondItem;
       await remcost.checked({ id: foundItem!.tableID }, { num: checkNumber, typeAll });

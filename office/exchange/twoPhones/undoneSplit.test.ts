@@ -3,7 +3,7 @@ import { calc } from '#core/toolkit/keypad/calc';
 import { message } from '#core/view/dialogs/message';
 import { clearAdditions, undoAdd } from '#forms/inventory/adding/undo';
 import { itemActions } from '#forms/inventory/items/itemActions';
-import { inventoryLines } from '#forms/inventory/state/lines';
+import { inventoryItems } from '#forms/inventory/state/lines';
 import { inventoryState } from '#forms/inventory/state/screen';
 import { setCurrentRemoval } from '#records/diary/currentJob';
 import { remcost } from '#records/items/remcost';
@@ -23,7 +23,7 @@ async function openInventoryOf(name: string): Promise<void> {
   await switchToPhoneOf(name);
   await setCurrentRemoval(JOB);
   inventoryState.mode = 'A';
-  await inventoryLines.open();
+  await inventoryItems.open();
 }
 
 /**

@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { modals } from '#core/view/dialogs/modals';
 import { recordScan } from '#core/view/pages/userActivity';
-import { setLeftWithCustomer } from '#session/access/handOver';
+import { setDeviceHandedToCustomer } from '#session/access/handOver';
 import { setCurrentDefaults } from '#session/current';
 import { deferUntilIdle } from './deferUntilIdle';
 
@@ -18,10 +18,10 @@ beforeEach(() => {
 afterEach(() => void vi.useRealTimers());
 
 test('a notice for one user is not shown to the next one', async () => {
-  setLeftWithCustomer(true);
+  setDeviceHandedToCustomer(true);
   showWhenIdle('Job deleted');
   setCurrentDefaults();
-  setLeftWithCustomer(false);
+  setDeviceHandedToCustomer(false);
   await wait();
   expect(showNotice).not.toHaveBeenCalled();
 });
@@ -41,7 +41,7 @@ const writing = { activeElement: { matches: () => true, value: 'The piano is' } 
 test.each<[string, () => unknown, () => unknown]>([
   ['has a form open', () => void modals.show(() => ({ title: 'Edit', content: html`` })), modals.closeAll],
   ['is writing', () => vi.stubGlobal('document', writing), () => vi.stubGlobal('document', { activeElement: null })],
-  ['has given the phone to a customer', () => setLeftWithCustomer(true), () => setLeftWithCustomer(false)],
+  ['has given the phone to a customer', () => setDeviceHandedToCustomer(true), () => setDeviceHandedToCustomer(false)],
   ['is scanning', recordScan, () => vi.advanceTimersByTimeAsync(120_000)],
 ])('a user who %s sees a notice afterwards, and only once', async (_, begin, end) => {
   begin();

@@ -6,8 +6,8 @@ import { spinner } from '#core/view/dialogs/spinner';
 import { isUserBusy } from '#core/view/pages/userActivity';
 import { lifecycle } from '#device/lifecycle';
 import { storage } from '#device/storage';
-import { isLeftWithCustomer } from '#session/access/handOver';
-import { isDeviceDateWrong, isLoggedIn, loginDay, recordActivity } from '#session/access/login';
+import { isDeviceHandedToCustomer } from '#session/access/handOver';
+import { extendLoginIfValid, isDeviceDateWrong, isLoggedIn, loginDay } from '#session/access/login';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { shareRunningCall } from '#values/queue';
@@ -61,14 +61,14 @@ const MINUTE = 60_000;
 export function watchForNewDay(): void {
   const startNewDayIfNeeded = () => {
     const needsNewSession = current.sync.username && !isLoggedIn();
-    if (needsNewSession && !isLeftWithCustomer() && !isScreenBusy()) void attempt('Day', startNewDay);
+    if (needsNewSession && !isDeviceHandedToCustomer() && !isScreenBusy()) void attempt('Day', startNewDay);
   };
   const handleActivity = () => {
     // Extends a valid login, so that a crew that works past midnight stays signed in.
-    const isLoginValid = recordActivity();
+    const isLoginValid = extendLoginIfValid();
     if (!isLoginValid) startNewDayIfNeeded();
   };
-  setInterval(() => (isUserBusy() ? recordActivity() : startNewDayIfNeeded()), MINUTE);
+  setInterval(() => (isUserBusy() ? extendLoginIfValid() : startNewDayIfNeeded()), MINUTE);
   watchDate();
   lifecycle.onResume(handleActivity);
   // No new session starts while a customer holds the device. If they return it the next morning, the next page that the

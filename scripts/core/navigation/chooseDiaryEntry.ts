@@ -1,4 +1,4 @@
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import type { DiaryEntry } from '#database/rows';
 import { diary } from '#records/diary/diary';
 import { current, setDiary } from '#session/current';
@@ -30,7 +30,7 @@ export async function chooseDiaryEntry(jobNumber = current.removal.rnumber): Pro
   const labelOf = ({ ddtime: time, dddesc: title }: DiaryEntry) =>
     joinWithDashes(measures.displayTime(time), translate(title));
   const choices = appointments.map((appointment) => ({ appointment, text: labelOf(appointment) }));
-  const choice = choices.length > 1 ? await choose(choices, 'Which visit is it about?') : choices[0];
+  const choice = choices.length > 1 ? await showActionSheet(choices, 'Which visit is it about?') : choices[0];
   if (choice) setDiary([choice.appointment]);
   const hasCancelled = choices.length > 0 && !choice;
   return !hasCancelled;

@@ -34,7 +34,7 @@ const defaultTabs = (): ShellTab[] => [
  * button. Runs once, before the first page opens. `views` are the files of the pages. `actions` are the functions of
  * the shell's buttons.
  */
-export function startFrame(
+export function startAppShell(
   views: FileLoaders,
   actions: Pick<ShellActions, 'previous' | 'next' | 'toggleBarcode'>,
 ): void {

@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { modals } from '#core/view/dialogs/modals';
 import { spinner } from '#core/view/dialogs/spinner';
@@ -212,7 +212,7 @@ describe('the back button', () => {
     currentVisit().setBackFunction(() => void backCalls++);
     const answer = message.confirm('Delete?');
     void modals.show(() => ({ title: 'Form', content: html`` }));
-    const choice = choose(['Cancel']);
+    const choice = showActionSheet(['Cancel']);
 
     await pressBack();
     expect(await answer).toBe(0);

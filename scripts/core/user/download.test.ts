@@ -4,7 +4,7 @@ import { database } from '#database/database';
 import { type NetworkState, network } from '#device/network';
 import { storage } from '#device/storage';
 import { config } from '#session/config';
-import { downloadCompanyCodes } from './download';
+import { setUpDeviceForCompany } from './download';
 
 const SERVER_URL = 'https://office.example';
 const fetchMock = vi.fn<typeof fetch>();
@@ -50,7 +50,7 @@ it.each<[mistake: string, serviceUrl: string, reply: typeof fetch | undefined, e
     Object.assign(config, { serviceUrl, companyCode: 'LATERN' });
     fetchMock.mockReset();
     if (reply) fetchMock.mockImplementation(reply);
-    const problem = await downloadCompanyCodes({ username: 'JS', password: 'practice' });
+    const problem = await setUpDeviceForCompany({ username: 'JS', password: 'practice' });
     expect(problem?.text).toContain(expectedText);
     if (expectedText.includes('%1'))
       expect(problem?.textParameter).toBe(`${serviceUrl || 'https://tavu.example'}/vantrelle.aspx`);

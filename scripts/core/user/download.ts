@@ -19,7 +19,7 @@ const hasStaff = (): boolean => getBufferList('Payemp').length > 0;
  * Whether the company's reference data has to be downloaded before anybody can sign in. This is so on a new device, and
  * if the last download has failed.
  */
-export function needsCodeDownload(): boolean {
+export function needsReferenceData(): boolean {
   return !installation.isSetUp() || !sync.hasReceivedCodes() || !hasStaff();
 }
 
@@ -57,7 +57,7 @@ async function downloadReferenceData(login: Login): Promise<LoginProblem | undef
  * them to the company's own staff, so it has to accept the login first. Then `onAccepted` is called, and the device
  * belongs to the company. Returns a problem for the login page if the setup fails.
  */
-export async function downloadCompanyCodes(
+export async function setUpDeviceForCompany(
   typedLogin: Login,
   onAccepted?: () => void,
 ): Promise<LoginProblem | undefined> {

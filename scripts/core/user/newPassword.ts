@@ -4,7 +4,7 @@ import { message } from '#core/view/dialogs/message';
 import { isOffline } from '#core/view/dialogs/networkCheck';
 import { spinner } from '#core/view/dialogs/spinner';
 import { cipher } from '#session/access/cipher';
-import { isLeftWithCustomer } from '#session/access/handOver';
+import { isDeviceHandedToCustomer } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
 import { setUser } from '#session/access/userData';
 import { current } from '#session/current';
@@ -63,7 +63,7 @@ let isPostponed = false;
 async function checkPasswordAfterFailure(isStartedByUser: boolean): Promise<void> {
   const { username, password } = current.sync;
   const shouldWait = isAsking || (isPostponed && !isStartedByUser);
-  if (!password || shouldWait || isOffline() || isLeftWithCustomer()) return;
+  if (!password || shouldWait || isOffline() || isDeviceHandedToCustomer()) return;
   isAsking = true;
   try {
     const isRefused = (await checkLogin(username, cipher.dec(password))) === 'refused';

@@ -1,6 +1,6 @@
 import { syncWorker } from '#core/sync/requests/timers';
 import { REGULAR_SYNC } from '#core/sync/run/kinds';
-import { getNearDays } from '#core/sync/sending/runEntries';
+import { getUpcomingDays } from '#core/sync/sending/runEntries';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';
 import { isOffline } from '#core/view/dialogs/networkCheck';
@@ -79,7 +79,7 @@ const recordJobsReceived = (username: string): void => setUser(username, { daysC
 
 async function fetchJobs(): Promise<boolean> {
   const { username } = current.sync;
-  const [start, end] = getNearDays();
+  const [start, end] = getUpcomingDays();
   const { outcome } = await sync.sendRequest({ start, end, silent: true }, 'alone');
   isMissingJobs = outcome !== 'done';
   if (isMissingJobs) return false;

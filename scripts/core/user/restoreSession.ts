@@ -1,7 +1,7 @@
 import { sync } from '#core/sync/sync';
 import { database } from '#database/database';
 import { storage } from '#device/storage';
-import { isLeftWithCustomer } from '#session/access/handOver';
+import { isDeviceHandedToCustomer } from '#session/access/handOver';
 import { isLoggedIn } from '#session/access/login';
 import { getUser } from '#session/access/userData';
 import { receiveJobsInBackground } from './receive';
@@ -24,7 +24,7 @@ export function needsSignIn(): boolean {
 export async function restoreSession(): Promise<void> {
   const username = storage.get('loginUsername') ?? '';
   const { password } = getUser(username);
-  const canContinue = !needsSignIn() && sync.hasReceivedCodes() && !isLeftWithCustomer();
+  const canContinue = !needsSignIn() && sync.hasReceivedCodes() && !isDeviceHandedToCustomer();
   if (!canContinue || !password) return endSession();
   await database.openUser(username);
   await setSessionUser(username, password, storage.get('loginVehicle') ?? '');

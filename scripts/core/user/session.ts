@@ -45,7 +45,7 @@ export async function findVehicle(number: string): Promise<ReferenceRow | undefi
  * contains the settings of the last user. They are replaced by those that this user had in their last session. A new
  * user gets the office's default settings.
  */
-export async function applyUserCodes(username: string): Promise<void> {
+export async function applyUserSettings(username: string): Promise<void> {
   const lastSettings = getUserCodes(username);
   const settingsToApply = lastSettings.length ? lastSettings : getDefaultUserCodes();
   const storedIds = await code.findLocalIds(settingsToApply.map(({ rowid: key }) => key));

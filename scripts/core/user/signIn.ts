@@ -18,7 +18,7 @@ import { identifyUser } from './identify';
 import { describeDeviceProblem, findLoginProblem, type LoginProblem, WRONG_LOGIN_TEXT } from './problems';
 import { receiveUserSettings } from './receive';
 import {
-  applyUserCodes,
+  applyUserSettings,
   endSession,
   enqueueSessionChange,
   findVehicle,
@@ -101,7 +101,7 @@ async function startSession(login: AcceptedLogin): Promise<void> {
   const { username, vehicle, isOnline } = login;
   if (current.sync.username && current.sync.username !== username) await endSession();
   await database.openUser(username);
-  await runOptionalStep(() => applyUserCodes(username));
+  await runOptionalStep(() => applyUserSettings(username));
   const encryptedPassword = cipher.enc(login.password);
   await setSessionUser(username, encryptedPassword, vehicle);
   storeLogin(login, encryptedPassword);

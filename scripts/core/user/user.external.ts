@@ -5,7 +5,13 @@ import { file } from '#records/files/file';
 import { getUser, getUserCodes, setUserCodes } from '#session/access/userData';
 import { blankUser } from '#session/current';
 import { restoreSession } from './restoreSession';
-import { applyUserCodes, endSession, enqueueSessionChange, refreshStyleAndJobCount, setSessionUser } from './session';
+import {
+  applyUserSettings,
+  endSession,
+  enqueueSessionChange,
+  refreshStyleAndJobCount,
+  setSessionUser,
+} from './session';
 
 /**
  * Starts the session of a user without their password, so that nothing is sent in their name. Deletes the last login.
@@ -13,7 +19,7 @@ import { applyUserCodes, endSession, enqueueSessionChange, refreshStyleAndJobCou
 async function save(username: string): Promise<void> {
   for (const key of ['loginUsername', 'loginVehicle', 'loginRemember']) storage.remove(key);
   await enqueueSessionChange(async () => {
-    await applyUserCodes(username);
+    await applyUserSettings(username);
     await setSessionUser(username, '', '');
     await refreshStyleAndJobCount();
   });

@@ -1,5 +1,5 @@
 import { storage } from '#device/storage';
-import { isLeftWithCustomer } from '#session/access/handOver';
+import { isDeviceHandedToCustomer } from '#session/access/handOver';
 import { getUser, knownUserNames, setUser } from '#session/access/userData';
 import { getSetting } from '#session/codes';
 import { normalizeUserName } from './credentials';
@@ -25,7 +25,7 @@ function initLogin(): LoginFields {
 function rememberedPassword(typedName: string): string {
   const username = normalizeUserName(typedName);
   const isRemembered = storage.get('loginRemember') === 'true' && storage.get('loginUsername') === username;
-  return isRemembered && !isLeftWithCustomer() ? (getUser(username).password ?? '') : '';
+  return isRemembered && !isDeviceHandedToCustomer() ? (getUser(username).password ?? '') : '';
 }
 
 /** Signs users in and out, and stores what the device remembers of each of them. */

@@ -28,7 +28,7 @@ export interface Db {
 /** Is used while nobody has signed in yet. Its data is moved to the first user who does. */
 export const dbBeforeSignIn: Db = { alias: 'blank' };
 /** Has the reference data (settings, staff, catalogue and so on) and the translations, which all users share. */
-export const codesDb: Db = { alias: 'code' };
+export const sharedDb: Db = { alias: 'code' };
 
 const userDbs = new Map<string, Db>();
 let currentUserDb: Db | undefined;
@@ -38,14 +38,14 @@ let currentUserDb: Db | undefined;
  * there is none, returns the database that is used before anybody has signed in.
  */
 export function getDb(name?: string): Db {
-  if (name === codesDb.alias) return codesDb;
+  if (name === sharedDb.alias) return sharedDb;
   return (name === undefined ? currentUserDb : userDbs.get(name)) ?? dbBeforeSignIn;
 }
 
-export const isCodeTable = (table: string): boolean => table === 'Code' || table === 'Language';
+export const isSharedTable = (table: string): boolean => table === 'Code' || table === 'Language';
 
 /** Returns the database that contains a table. Reference data and translations are in their own, all others in `db`. */
-export const dbOfTable = (table: string, db = getDb()): Db => (isCodeTable(table) ? codesDb : db);
+export const dbOfTable = (table: string, db = getDb()): Db => (isSharedTable(table) ? sharedDb : db);
 
 /**
  * Runs SQL statements in one transaction: if one of them fails, nothing is changed. If the database file is damaged, it
@@ -70,7 +70,7 @@ async function openFile(db: Db, name: string): Promise<void> {
     build: (newFile) => buildSchema(newFile, db.alias),
     // From a damaged file with reference data, no rows are copied. The server sends all of it again if there is none,
     // but not if some rows are missing.
-    rescue: db === codesDb ? copySequences : copyReadableRows,
+    rescue: db === sharedDb ? copySequences : copyReadableRows,
   });
 }
 
@@ -94,7 +94,7 @@ async function changeDatabases(change: () => Promise<void>): Promise<void> {
     throw error;
   } finally {
     runningChanges--;
-    setDatabaseReady(!runningChanges && !!dbBeforeSignIn.file && !!codesDb.file);
+    setDatabaseReady(!runningChanges && !!dbBeforeSignIn.file && !!sharedDb.file);
   }
 }
 
@@ -102,7 +102,7 @@ async function changeDatabases(change: () => Promise<void>): Promise<void> {
 export const open = (): Promise<void> =>
   changeDatabases(async () => {
     await openFile(dbBeforeSignIn, 'tavu.db');
-    await openFile(codesDb, 'codes.db');
+    await openFile(sharedDb, 'codes.db');
   });
 
 /**
@@ -144,7 +144,7 @@ export async function userNames(): Promise<string[]> {
 /** Deletes all database files of the device, including those of users who haven't signed in for a long time. */
 export const deleteAllFiles = (): Promise<void> =>
   changeDatabases(async () => {
-    for (const db of [dbBeforeSignIn, codesDb, ...userDbs.values()]) db.file = undefined;
+    for (const db of [dbBeforeSignIn, sharedDb, ...userDbs.values()]) db.file = undefined;
     userDbs.clear();
     currentUserDb = undefined;
     for (const name of await sql.listFiles()) await sql.remove(name);

@@ -1,16 +1,16 @@
 import type { SqlRow, Statement } from '#device/sql/sql';
 import { varcheck } from '#values/varcheck';
 import { lockWritesWhile } from '../files/accessQueue';
-import { codesDb, type Db, dbBeforeSignIn, getDb, isCodeTable, openUserFile, runStatements } from '../files/files';
+import { type Db, dbBeforeSignIn, getDb, isSharedTable, openUserFile, runStatements, sharedDb } from '../files/files';
 import { prepareInsertsWithIds } from '../files/rowBatch';
 import { localTables } from '../map/columns';
 import { forgetServerNumbers } from '../reading/jobNumbers';
-import { prepareCodeCopies, restoreEditedCodes } from '../writing/ownCodes';
+import { prepareReferenceDataCopies, restoreEditedCodes } from '../writing/ownCodes';
 import { resetSyncCount } from '../writing/upkeep';
 import { runAndLogFailure } from '../writing/write';
 import { prepareReplacedRowDeletion } from './copies';
 import { NewRowIds } from './rowIds';
-import { prepareCodeRestore, readUnsentCodes } from './unsentCodes';
+import { prepareReferenceDataRestore, readUnsentReferenceData } from './unsentCodes';
 
 /*
  * Copies rows from one database into another: from a backup, or from the database that is used before the first login.
@@ -52,7 +52,7 @@ function relinkFile(file: SqlRow, newIds: NewRowIds): SqlRow {
   const ownerTable = isReviewSignature ? 'Rating' : findTable(tableOfOwner);
   const linkColumn = ownerTable === 'Rating' ? 'firef' : 'fiitem';
   const ownerId = file[linkColumn];
-  if (!ownerTable || isCodeTable(ownerTable) || !isRowId(ownerId)) return file;
+  if (!ownerTable || isSharedTable(ownerTable) || !isRowId(ownerId)) return file;
   return { ...file, [linkColumn]: newIds.newIdOfReference(ownerTable, ownerId ?? '') };
 }
 
@@ -83,7 +83,7 @@ function relinkRow(table: string, row: SqlRow, newIds: NewRowIds): SqlRow {
   if (table === 'Sync' || table === 'Taken') {
     const { stable, sid: changedRowId } = row;
     const changedTable = findTable(stable);
-    if (!changedTable || isCodeTable(changedTable)) return row;
+    if (!changedTable || isSharedTable(changedTable)) return row;
     return { ...row, sid: newIds.newIdOfReference(changedTable, changedRowId ?? '') };
   }
   if (table === 'Chat') return relinkMessage(row, newIds);
@@ -131,18 +131,21 @@ async function addTables(db: Db, tables: TableRows, options: AddOptions = {}): P
  * of the reference data are undone.
  */
 async function addUserTables(db: Db, tables: TableRows, areFromThisDatabase: boolean): Promise<void> {
-  const { log, files, writes, undo } = await prepareCodeRestore(db, tables);
-  await runAndLogFailure(() => runStatements(codesDb, writes));
+  const { log, files, writes, undo } = await prepareReferenceDataRestore(db, tables);
+  await runAndLogFailure(() => runStatements(sharedDb, writes));
   try {
     // The totals in `Counted` aren't restored, because they belong to the old row IDs of the jobs.
     const restoredTables = new Map(tables).set('Code', []).set('Counted', []).set('Sync', log).set('File', files);
-    await addTables(db, restoredTables, { extraStatements: await prepareCodeCopies(log), areFromThisDatabase });
+    await addTables(db, restoredTables, {
+      extraStatements: await prepareReferenceDataCopies(log),
+      areFromThisDatabase,
+    });
     // From now on, temporary numbers in the backup mean the restored jobs and diary entries again.
     const jobNumbers = (tables.get('Removal') ?? []).map(({ rnumber }) => rnumber);
     const diaryIds = (tables.get('Diary') ?? []).map(({ ddid }) => ddid);
     forgetServerNumbers([...jobNumbers, ...diaryIds]);
   } catch (error) {
-    await runStatements(codesDb, undo);
+    await runStatements(sharedDb, undo);
     throw error;
   }
 }
@@ -151,7 +154,7 @@ async function addUserTables(db: Db, tables: TableRows, areFromThisDatabase: boo
  * Whether anything was saved before somebody signed in. This quick check avoids reading all tables, which takes longer.
  */
 async function hasRowsBeforeLogin(): Promise<boolean> {
-  const tables = [...localTables().keys()].filter((table) => !isCodeTable(table));
+  const tables = [...localTables().keys()].filter((table) => !isSharedTable(table));
   const sql = tables.map((table) => `SELECT 1 FROM ${table}`).join(' UNION ALL ');
   return !!(await runStatements(dbBeforeSignIn, [{ sql: `${sql} LIMIT 1` }]))[0]?.rows.length;
 }
@@ -164,7 +167,7 @@ async function hasRowsBeforeLogin(): Promise<boolean> {
 async function moveRowsBeforeLogin(db: Db): Promise<void> {
   if (!(await hasRowsBeforeLogin())) return;
   const tablesToMove = [...(await readAllTables(dbBeforeSignIn))].filter(
-    ([table, rows]) => rows.length && !isCodeTable(table),
+    ([table, rows]) => rows.length && !isSharedTable(table),
   );
   const [, movedResult] = await runStatements(db, [
     { sql: 'CREATE TABLE IF NOT EXISTS moved_rows (name TEXT PRIMARY KEY, last INTEGER)' },
@@ -218,8 +221,8 @@ export const exportInBatches = (db: Db, onPage: (table: string, rows: SqlRow[]) 
     for (const table of [...localTables().keys()].sort()) {
       // All users share the reference data. So a user's backup only contains what this user has changed and not sent
       // yet.
-      if (table === 'Code' && db !== codesDb) {
-        onPage(table, await readUnsentCodes(db));
+      if (table === 'Code' && db !== sharedDb) {
+        onPage(table, await readUnsentReferenceData(db));
         continue;
       }
       const pageSize = pageSizeOf(table);
@@ -259,7 +262,7 @@ export function groupByTable(data: ExportedData): TableRows {
 export async function importData(name: string, data: ExportedData, isFromThisDatabase = false): Promise<void> {
   const isReferenceData = name.toUpperCase() === 'CODE';
   if (!isReferenceData) await openUser(name);
-  const db = isReferenceData ? codesDb : getDb(name);
+  const db = isReferenceData ? sharedDb : getDb(name);
   const tables = groupByTable(data);
   await lockWritesWhile(db, () =>
     isReferenceData ? addTables(db, tables) : addUserTables(db, tables, isFromThisDatabase),

@@ -1,7 +1,7 @@
 import type { SqlRow, SqlValue, Statement } from '#device/sql/sql';
-import { codesDb, type Db, runStatements } from '../files/files';
+import { type Db, runStatements, sharedDb } from '../files/files';
 import { createRowBatch, prepareInsertsWithIds, prepareUpdate, valuesByColumn } from '../files/rowBatch';
-import { isCodeEdit } from '../writing/ownCodes';
+import { isReferenceDataEdit } from '../writing/ownCodes';
 import { NewRowIds } from './rowIds';
 
 /*
@@ -26,10 +26,10 @@ async function readPhotographedCodeIds(db: Db): Promise<number[]> {
  * Returns the reference data for a user's backup: the rows that they have changed and not sent yet, and those to which
  * their files belong.
  */
-export async function readUnsentCodes(db: Db): Promise<SqlRow[]> {
+export async function readUnsentReferenceData(db: Db): Promise<SqlRow[]> {
   const sql = "SELECT '1' AS groupId, * FROM Code WHERE tableID IN (SELECT value FROM json_each(?)) ORDER BY tableID";
   const ids = [...(await readChangedCodeIds(db)), ...(await readPhotographedCodeIds(db))];
-  const [result] = await runStatements(codesDb, [{ sql, values: [JSON.stringify(ids)] }]);
+  const [result] = await runStatements(sharedDb, [{ sql, values: [JSON.stringify(ids)] }]);
   return result?.rows ?? [];
 }
 
@@ -78,20 +78,20 @@ interface RestoredCodes {
  * the user has changed on this device, too, stay as they are. Row IDs differ on each device, so the backup's change log
  * and its files are updated with the IDs that the rows have here.
  */
-export async function prepareCodeRestore(
+export async function prepareReferenceDataRestore(
   db: Db,
   backupTables: ReadonlyMap<string, readonly SqlRow[]>,
 ): Promise<RestoredCodes> {
   const referenceRows = backupTables.get('Code') ?? [];
   const log = backupTables.get('Sync') ?? [];
   const files = backupTables.get('File') ?? [];
-  const [sequences, ...existingRows] = await runStatements(codesDb, [
+  const [sequences, ...existingRows] = await runStatements(sharedDb, [
     { sql: 'SELECT name, seq FROM sqlite_sequence' }, // the highest row ID that was used in each table
     ...referenceRows.map(findExistingRow),
   ]);
   const newRowIds = new NewRowIds(sequences?.rows ?? []);
   const idsChangedHere = new Set(await readChangedCodeIds(db));
-  const referenceDataChanges = log.filter(isCodeEdit);
+  const referenceDataChanges = log.filter(isReferenceDataEdit);
   const localIdsByBackupId = new Map<string, number>();
   const writes: Statement[] = [];
   const undo: Statement[] = [];
@@ -114,7 +114,7 @@ export async function prepareCodeRestore(
   // In the change log, `sid` is the row ID of a changed row. In a file, `fiitem` is that of the row to which it
   // belongs.
   const relinkLogEntry = (entry: SqlRow) => {
-    if (!isCodeEdit(entry)) return [entry];
+    if (!isReferenceDataEdit(entry)) return [entry];
     const localId = localIdsByBackupId.get(String(entry.sid));
     return localId && !idsChangedHere.has(localId) ? [{ ...entry, sid: localId }] : [];
   };

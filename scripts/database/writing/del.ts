@@ -1,6 +1,6 @@
 import type { SqlValue, Statement } from '#device/sql/sql';
 import { enqueueWrite } from '../files/accessQueue';
-import { codesDb, type Db, dbOfTable, isCodeTable } from '../files/files';
+import { type Db, dbOfTable, isSharedTable, sharedDb } from '../files/files';
 import { columnOf, columnsOf } from '../map/columns';
 import { canRestoreDeletedRows } from '../map/enteredColumns';
 import type { Column } from '../reading/query';
@@ -70,7 +70,7 @@ export async function del<T extends TableName>(
   // Without these parameters, the deletion isn't logged.
   const syncParams = isSingleRow && !skipChangeLog ? syncParamsOf(table) : undefined;
   if (!syncParams) {
-    const [result] = await writeUnlogged(isCodeTable(table) ? codesDb : db, [statement]);
+    const [result] = await writeUnlogged(isSharedTable(table) ? sharedDb : db, [statement]);
     return result?.changes ?? 0;
   }
   // The change log keeps the whole row, because it is restored if a colleague has changed it meanwhile.

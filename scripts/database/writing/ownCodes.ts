@@ -1,5 +1,5 @@
 import type { SqlRow, SqlValue, Statement } from '#device/sql/sql';
-import { codesDb, type Db, runStatements } from '../files/files';
+import { type Db, runStatements, sharedDb } from '../files/files';
 import { createRowBatch, prepareInsertsWithIds, prepareUpdate, valuesByColumn } from '../files/rowBatch';
 import { reserveAccessStatement } from '../files/schema';
 import { syncTables } from '../map/syncTables';
@@ -22,14 +22,15 @@ const prepareReferenceDataInserts = (codes: readonly SqlRow[]): Statement[] =>
   );
 
 /** Whether an entry of the change log is about reference data that was added or changed. */
-export const isCodeEdit = ({ stable: table, sstatus: status }: SqlRow): boolean => table === 'Code' && status !== 'D';
+export const isReferenceDataEdit = ({ stable: table, sstatus: status }: SqlRow): boolean =>
+  table === 'Code' && status !== 'D';
 
 /** Prepares the copies for the user's database of the reference data that these entries of the change log are about. */
-export async function prepareCodeCopies(logEntries: readonly SqlRow[]): Promise<Statement[]> {
-  const codeChanges = logEntries.filter(isCodeEdit);
+export async function prepareReferenceDataCopies(logEntries: readonly SqlRow[]): Promise<Statement[]> {
+  const codeChanges = logEntries.filter(isReferenceDataEdit);
   if (!codeChanges.length) return [];
   const values = [JSON.stringify(codeChanges.map(({ sid: rowId }) => Number(rowId)))];
-  const [result] = await runStatements(codesDb, [{ sql: `SELECT * FROM Code ${withListedIds}`, values }]);
+  const [result] = await runStatements(sharedDb, [{ sql: `SELECT * FROM Code ${withListedIds}`, values }]);
   return [{ sql: `DELETE FROM Code ${withListedIds}`, values }, ...prepareReferenceDataInserts(result?.rows ?? [])];
 }
 
@@ -66,11 +67,11 @@ export async function restoreEditedCodes(db: Db): Promise<void> {
   const copies = copiesResult?.rows ?? [];
   if (!copies.length) return;
   const values = [JSON.stringify(copies.map(({ tableID }) => tableID))];
-  const [storedResult] = await runStatements(codesDb, [{ sql: `SELECT tableID FROM Code ${withListedIds}`, values }]);
+  const [storedResult] = await runStatements(sharedDb, [{ sql: `SELECT tableID FROM Code ${withListedIds}`, values }]);
   const sharedIds = new Set(storedResult?.rows.map(({ tableID }) => tableID));
   const copiesOfSharedRows = copies.filter(({ tableID }) => sharedIds.has(tableID));
   const missingRows = copies.filter(({ tableID }) => !sharedIds.has(tableID));
-  await runStatements(codesDb, [
+  await runStatements(sharedDb, [
     reserveAccessStatement,
     ...copiesOfSharedRows.map((copy) =>
       prepareUpdate('Code', getChangedValues(copy, codeChanges), Number(copy.tableID)),

@@ -1,7 +1,7 @@
 import type { Statement } from '#device/sql/sql';
 import { processInBatches } from '#device/timing';
 import { waitForDb } from '../files/accessQueue';
-import { codesDb, type Db, isCodeTable, runStatements } from '../files/files';
+import { type Db, isSharedTable, runStatements, sharedDb } from '../files/files';
 import {
   createRowBatch,
   isBlankRow,
@@ -113,12 +113,12 @@ export async function saveReceived(
 ): Promise<void> {
   const userDb = await waitForDb(db);
   const pendingColumns = await readPendingColumns(userDb, changeIdsToRemove);
-  const codeStatements = await prepareReceivedTables(changeSet, pendingColumns, isCodeTable);
+  const codeStatements = await prepareReceivedTables(changeSet, pendingColumns, isSharedTable);
   await writeLogged(
-    codesDb,
+    sharedDb,
     [...codeStatementsBefore, ...codeStatements].map((statement) => ({ statement })),
   );
-  const rowStatements = await prepareReceivedTables(changeSet, pendingColumns, (table) => !isCodeTable(table));
+  const rowStatements = await prepareReceivedTables(changeSet, pendingColumns, (table) => !isSharedTable(table));
   await runAndLogFailure(() =>
     runAndCountPending(userDb, [
       prepareAcknowledgedCopy(changeIdsToRemove, timestampOfLastReply()),

@@ -1,7 +1,7 @@
 import { http } from '#device/http';
 import type { SqlValue, Statement } from '#device/sql/sql';
 import { enqueueWrite } from '../files/accessQueue';
-import { codesDb, type Db, dbOfTable, runStatements } from '../files/files';
+import { type Db, dbOfTable, runStatements, sharedDb } from '../files/files';
 import {
   type BatchRow,
   createRowBatch,
@@ -170,7 +170,7 @@ async function prepareWrites(db: Db, table: string, savedRows: readonly object[]
     .filter(({ row }) => !isBlankRow(row));
   // Reference data is in another database than the change log, and is written after it. So the change log needs the IDs
   // of new rows before these are inserted.
-  const needsReservedIds = db === codesDb && !skipChangeLog;
+  const needsReservedIds = db === sharedDb && !skipChangeLog;
   const reservedCount = needsReservedIds ? rows.filter(({ row }) => row.id === undefined).length : 0;
   let nextId = reservedCount && (await reserveRowIds(db, table, reservedCount));
   return rows.map(({ row, options }) => ({
@@ -242,7 +242,7 @@ export async function saveAll(
         prepareWrites(dbOfTable(table, userDb), table, rows.map(updateNumbersInRow), skipChangeLog),
       ),
     );
-    for (const targetDb of new Set([codesDb, userDb])) {
+    for (const targetDb of new Set([sharedDb, userDb])) {
       const writes = tables.flatMap(
         ({ table }, index) => (dbOfTable(table, userDb) === targetDb && writesByTable[index]) || [],
       );

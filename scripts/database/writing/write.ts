@@ -1,7 +1,7 @@
 import { SqlError, type SqlResult, type SqlValue, type Statement } from '#device/sql/sql';
 import { UserFacingError } from '#session/userFacingError';
 import { enqueueWrite } from '../files/accessQueue';
-import { codesDb, type Db, getDb, runStatements } from '../files/files';
+import { type Db, getDb, runStatements, sharedDb } from '../files/files';
 import { logError } from '../log';
 import {
   addToPendingCount,
@@ -11,7 +11,7 @@ import {
   prepareLogWrite,
   runAndCountPending,
 } from './changeLog';
-import { prepareCodeCopies } from './ownCodes';
+import { prepareReferenceDataCopies } from './ownCodes';
 
 /** The statement that writes a row, with the one for its entry in the change log. */
 export interface LoggedWrite {
@@ -80,7 +80,7 @@ async function writeToTwoDatabases(db: Db, writes: readonly LoggedWrite[], userD
     writes.flatMap(({ logStatement }) => logStatement ?? []),
   );
   const logEntries = logResults.flatMap(({ rows }) => rows);
-  const codeCopies = await prepareCodeCopies(logEntries);
+  const codeCopies = await prepareReferenceDataCopies(logEntries);
   const changesOfCopies = writes.filter(isUserChange).map(({ statement }) => statement);
   const userStatements = [...logEntries.map(prepareLogCopy), ...codeCopies, ...changesOfCopies];
   const entryResults = (await runStatements(userDb, userStatements)).slice(0, logEntries.length);
@@ -106,7 +106,7 @@ async function writeToTwoDatabases(db: Db, writes: readonly LoggedWrite[], userD
  */
 export async function writeLogged(db: Db, writes: readonly LoggedWrite[], userDb = getDb()): Promise<SqlResult[]> {
   if (!writes.length) return [];
-  const needsTwoDatabases = db === codesDb && writes.some(isUserChange);
+  const needsTwoDatabases = db === sharedDb && writes.some(isUserChange);
   return runAndLogFailure(() =>
     needsTwoDatabases ? writeToTwoDatabases(db, writes, userDb) : writeToOneDatabase(db, writes),
   );

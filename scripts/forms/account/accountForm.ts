@@ -1,5 +1,5 @@
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { attempt } from '#core/view/dialogs/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import { network } from '#device/network';
@@ -31,7 +31,7 @@ const isShowingInvoices = (): boolean => !accountState.isCosting;
 const canEdit = (): boolean => accountState.isCosting || isSettingOn('JobChargesEditable');
 
 async function chooseTaxDisplay(): Promise<void> {
-  const answer = await choose(['Show Ex Tax', 'Show Inc Tax']);
+  const answer = await showActionSheet(['Show Ex Tax', 'Show Inc Tax']);
   if (answer) accountState.taxDisplay = answer === 'Show Ex Tax' ? 'Ex Tax' : 'Inc Tax';
 }
 
@@ -40,7 +40,7 @@ const ALL_LINES = 'Show All Invoice Lines';
 
 /** Lets the user choose whether the lines that belong together are shown as one line. */
 async function chooseLineDisplay(choices: string[]): Promise<void> {
-  const answer = await choose(choices);
+  const answer = await showActionSheet(choices);
   if (!answer) return;
   accountState.isCollapsed = answer === ONE_LINE;
   await loadAccount();

@@ -3,7 +3,7 @@ import { applyDiaryMode } from '#core/media/stored/fileSaver';
 import { chooseDiaryEntry } from '#core/navigation/chooseDiaryEntry';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { attempt } from '#core/view/dialogs/attempt';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
@@ -19,14 +19,14 @@ import { createScanReceiver } from './scanning/scan';
 import { checkOffData } from './state/checkResults';
 import { checkSummaries } from './state/counts';
 import { checkOffLayout } from './state/layout';
-import type { CheckOffLine } from './state/line';
+import type { CheckOffItem } from './state/line';
 import {
   checkList,
   closeCheckOff,
   openCheckOff,
   reloadAndUpdateTotals,
-  reloadLines,
-  updateScreen,
+  reloadItems,
+  updateStateAndTiles,
 } from './state/lines';
 import { activeDiaryEntryId, checkOffSettings, checkOffState, getCheckIndex } from './state/screen';
 
@@ -37,9 +37,9 @@ const checks = new DataSource<CheckSummary>({ key: (check) => check.checkIndex, 
 const scrollResetCount = signal(0);
 
 /** Changes which items the tiles show, and scrolls to the first one. */
-function filterTiles(filters: Parameters<typeof updateScreen>[0]): void {
+function filterTiles(filters: Parameters<typeof updateStateAndTiles>[0]): void {
   batch(() => {
-    updateScreen(filters);
+    updateStateAndTiles(filters);
     scrollResetCount.value++;
   });
 }
@@ -49,9 +49,9 @@ const destinationName = (destination?: string): string => (destination === undef
 
 /** Asks the user for a destination and shows only the items that go there, or all items if the user chooses "All". */
 async function selectDestination(): Promise<void> {
-  const destinations = [undefined, ...new Set(checkOffData.lines.map(({ rcto: destination }) => destination))];
+  const destinations = [undefined, ...new Set(checkOffData.items.map(({ rcto: destination }) => destination))];
   const choices = destinations.map((destination) => ({ text: destinationName(destination), destination }));
-  const chosen = await choose(choices);
+  const chosen = await showActionSheet(choices);
   if (chosen) filterTiles({ selectedDestination: chosen.destination });
 }
 
@@ -119,8 +119,8 @@ export const checkListForm = {
   commands,
   scrollResetCount,
   getCheckIndex,
-  get: reloadLines,
-  selectItem: (line: CheckOffLine) => selectItem(line),
+  get: reloadItems,
+  selectItem: (line: CheckOffItem) => selectItem(line),
   selectNumber,
   selectType,
   editCheck,

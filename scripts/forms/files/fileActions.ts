@@ -2,7 +2,7 @@ import { files } from '#core/media/files';
 import { getResolution, resizeImage } from '#core/media/photos/pictures';
 import { exportName } from '#core/media/viewer/showFile';
 import { navigate } from '#core/navigation/navigate';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
 import type { StoredFile } from '#database/rows';
@@ -27,7 +27,7 @@ async function shrinkPhoto(photo: StoredFile, longestSide: number): Promise<void
 /** Lets the user choose a resolution, and resizes the photo. */
 export async function resizePhoto({ tableID }: FileSummary): Promise<void> {
   const { cprogram: availableOptions } = getSetting('CameraImageQuality').record;
-  const option = await choose((availableOptions || 'Yes,No,NA').split(','));
+  const option = await showActionSheet((availableOptions || 'Yes,No,NA').split(','));
   const [photo] = option ? await file.getByTid(tableID) : [];
   if (!photo) return;
   await spinner.showDuring(() => shrinkPhoto(photo, getResolution(option)));

@@ -2,7 +2,7 @@ import { computed, signal, untracked } from '@preact/signals-core';
 import { media } from '#core/media/media';
 import { filesOf, isDisplayableImage, loadFileList } from '#core/media/stored/fileList';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { DataSource } from '#core/view/lists/dataSource';
 import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import type { PageEvent } from '#core/view/pages/page';
@@ -63,7 +63,7 @@ const hasTicks = () => tickedFiles.value.length > 0;
 const commands: Command[] = [
   layoutCommand('List', false),
   layoutCommand('View', true),
-  { text: 'Group', run: async () => groupBy(await choose(['None', 'Job', 'Date'])) },
+  { text: 'Group', run: async () => groupBy(await showActionSheet(['None', 'Job', 'Date'])) },
   { text: 'Sync', visible: hasTicks, run: () => syncFiles(tickedFiles.value) },
   { text: 'Export', visible: hasTicks, run: async () => (await exportFiles(tickedFiles.value)) && ticked.clear() },
 ];

@@ -16,7 +16,7 @@ import { clearLastTap } from './catalogue/lastTap';
 import { activateItem, activeItem, isHiddenBySearch } from './list/activeLine';
 import { applySortAndGroup, getCompanySort, inventoryGrouping } from './list/sortAndGroup';
 import { getStoredPlaceFilter, resetSelectedPlace } from './places/selectPlace';
-import { inventoryLines } from './state/lines';
+import { inventoryItems } from './state/lines';
 import { getInitialMode, hasSideLists, inventoryState } from './state/screen';
 import { createPlaceFilter, selectedPlace } from './state/selectedPlace';
 import { closeCatalogue } from './toolbars';
@@ -77,7 +77,7 @@ function keepLayoutUpdated(visit: PageVisit): void {
     const { isCatalogueOpen } = inventoryState;
     visit.setBackFunction(isCatalogueOpen ? closeCatalogue : undefined);
     showPreviousAndNext(!isCatalogueOpen);
-    const item = inventoryLines.get(activeItem.id);
+    const item = inventoryItems.get(activeItem.id);
     const canScrollToItem = !isCatalogueOpen && item && !isHiddenBySearch(item);
     if (canScrollToItem) activateItem(activeItem.id, false);
   };
@@ -93,9 +93,9 @@ function keepListsUpdated(visit: PageVisit): void {
   runNowAndOnChange(
     visit,
     () => [inventoryState.mode, createPlaceFilter()],
-    () => inventoryLines.list.isLoaded && inventoryLines.refilter(),
+    () => inventoryItems.list.isLoaded && inventoryItems.refilter(),
   );
-  for (const list of [inventoryLines.list, catalogue.entries])
+  for (const list of [inventoryItems.list, catalogue.entries])
     runNowAndOnChange(
       visit,
       () => list.searchText,
@@ -103,7 +103,7 @@ function keepListsUpdated(visit: PageVisit): void {
     );
   visit.addEffect(catalogue.updateEntries);
   visit.on('linesCopied', ({ id }) => void attempt('copy', () => showItemAndAskForDetails(id, visit)));
-  visit.onSyncEnd(() => inventoryLines.reload());
+  visit.onSyncEnd(() => inventoryItems.reload());
 }
 
 /**
@@ -118,7 +118,7 @@ async function show({ visit, isReturn }: PageEvent): Promise<void> {
   keepLayoutUpdated(visit);
   keepListsUpdated(visit);
   const sortColumns = getCompanySort().map(({ column }) => column);
-  const loadingItems = inventoryLines.open(sortColumns);
+  const loadingItems = inventoryItems.open(sortColumns);
   const loadingCatalogue = isBackFromPhotos ? catalogue.load() : catalogue.open();
   await visit.throwIfEnded(Promise.all([loadingItems, loadingCatalogue]));
   if (isBackFromPhotos) activateItem(activeItem.id, true);
@@ -142,6 +142,6 @@ export const inventoryForm = {
   hide(): Promise<void> {
     clearLastTap();
     catalogue.close();
-    return inventoryLines.close();
+    return inventoryItems.close();
   },
 };

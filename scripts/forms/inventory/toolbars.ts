@@ -2,7 +2,7 @@ import { navigate } from '#core/navigation/navigate';
 import { editJobNotes } from '#core/notes/jobNotes';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { areItemNumbersAutomatic } from '#records/items/adding/itemNumbers';
 import { getSetting, isSettingOn } from '#session/codes';
 import { placeQuestion } from './adding/catalogueTap';
@@ -18,7 +18,7 @@ import { chooseItemAddresses } from './places/addresses';
 import { openCurrentRoom } from './places/currentRoom';
 import { openPlacePicker } from './places/placePicker';
 import { choosePlaceFilter } from './places/selectPlace';
-import { inventoryLines } from './state/lines';
+import { inventoryItems } from './state/lines';
 import { hasSideLists, inventorySettings, inventoryState, setMode } from './state/screen';
 import { ALL_PLACES, NO_PLACE, selectedPlace } from './state/selectedPlace';
 
@@ -38,18 +38,18 @@ export function closeCatalogue(): void {
 
 /** Lets the user choose whether the screen shows the estimated or the actual items. */
 async function chooseMode(): Promise<void> {
-  const answer = await choose(['Estimated', 'Actual']);
+  const answer = await showActionSheet(['Estimated', 'Actual']);
   if (!answer) return;
   setMode(answer === 'Actual' ? 'A' : 'E');
   clearLastTap();
   activateItem(0);
-  inventoryLines.list.scrollToTop();
+  inventoryItems.list.scrollToTop();
   await catalogue.load();
 }
 
 /** Opens the form for all ticked items. If the user saves it, removes the ticks. */
 async function editTicked(): Promise<void> {
-  if (await itemActions.edit(inventoryLines.tickedIds())) inventoryLines.ticks.clear();
+  if (await itemActions.edit(inventoryItems.tickedIds())) inventoryItems.ticks.clear();
 }
 
 /** Returns the text for a selected room or destination, such as "Hall", "All Rooms" or "Blank Dest". */
@@ -60,7 +60,7 @@ function formatPlace(name: string, kind: 'Room' | 'Dest'): string {
 
 /** Whether the job is a usual removal. Asset management needs only a few of the buttons. */
 const isRemovalJob = (): boolean => !inventoryState.isAssetJob;
-const hasTicks = (): boolean => isRemovalJob() && inventoryLines.tickedIds().length > 0;
+const hasTicks = (): boolean => isRemovalJob() && inventoryItems.tickedIds().length > 0;
 
 const placeCommand: Command = {
   text: () => formatPlace(selectedPlace.dest, 'Dest'),
@@ -99,7 +99,7 @@ export const mainCommands: Command[] = [
   },
   {
     text: 'Edit Selected',
-    badge: () => inventoryLines.tickedIds().length,
+    badge: () => inventoryItems.tickedIds().length,
     primary: true,
     visible: hasTicks,
     run: editTicked,
@@ -150,7 +150,7 @@ const getCatalogueKinds = (): CatalogueKind[] =>
   );
 
 async function chooseKind(): Promise<void> {
-  const kind = await choose(getCatalogueKinds());
+  const kind = await showActionSheet(getCatalogueKinds());
   if (kind) await catalogue.setKind(kind);
 }
 

@@ -2,7 +2,7 @@ import { signal } from '@preact/signals-core';
 import { html, nothing } from 'lit';
 import { type Command, toolbar } from '#core/view/controls/commands';
 import { icon } from '#core/view/controls/icons';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { confirmDiscard } from '#core/view/dialogs/confirmDiscard';
 import { modals } from '#core/view/dialogs/modals';
 import { DataSource } from '#core/view/lists/dataSource';
@@ -30,7 +30,8 @@ function materialRow({ ctype, cdesc: description, cnumber: number }: ReferenceDa
     <div>${type === 'CONTAINER' ? `${number}: ${name}` : name}</div>`;
 }
 
-export const chooseMaterialType = (): Promise<string | undefined> => choose([ALL_TYPES, ...materialTypes().split(',')]);
+export const chooseMaterialType = (): Promise<string | undefined> =>
+  showActionSheet([ALL_TYPES, ...materialTypes().split(',')]);
 
 /**
  * Returns the text of the button that filters by type, such as "All Types". If there is only one type, it is this one.

@@ -1,7 +1,7 @@
 import { navigate } from '#core/navigation/navigate';
 import { syncAndShowError } from '#core/sync/requests/syncDialogs';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
 import type { PageEvent } from '#core/view/pages/page';
@@ -36,7 +36,7 @@ async function filterByType(): Promise<void> {
 }
 
 async function chooseGrouping(): Promise<void> {
-  const choice = await choose(['None', 'Job', 'Date', 'Material']);
+  const choice = await showActionSheet(['None', 'Job', 'Date', 'Material']);
   if (choice) groupMaterials(groupings[choice]);
 }
 

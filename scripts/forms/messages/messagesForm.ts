@@ -4,7 +4,7 @@ import { showUnreadMessageCount } from '#core/mail/unread';
 import { navigate } from '#core/navigation/navigate';
 import { syncWorker } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { attempt } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
@@ -63,7 +63,7 @@ async function read(storedMessage: StoredMessage): Promise<void> {
 }
 
 async function chooseFolder(): Promise<void> {
-  const folder = await choose(selectableFolders);
+  const folder = await showActionSheet(selectableFolders);
   if (!folder) return;
   messageFilter.folder = folder.key;
   await loadMessages();

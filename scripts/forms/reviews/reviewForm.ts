@@ -5,7 +5,7 @@ import type { Review } from '#core/review/review';
 import { reviewTitleOf } from '#core/review/view/reviewListTemplate';
 import type { Command } from '#core/view/controls/commands';
 import { commitTyping } from '#core/view/controls/typing';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { attempt, describeError } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import { addQuery } from '#core/view/pages/address';
@@ -75,7 +75,7 @@ async function addNewDay({ review }: ReviewSession): Promise<void> {
 }
 
 async function chooseMode(session: ReviewSession): Promise<void> {
-  const mode = await choose(reviewModes);
+  const mode = await showActionSheet(reviewModes);
   if (mode) await session.select(mode);
 }
 

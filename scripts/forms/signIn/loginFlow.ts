@@ -1,5 +1,5 @@
 import { sync } from '#core/sync/sync';
-import { downloadCompanyCodes } from '#core/user/download';
+import { setUpDeviceForCompany } from '#core/user/download';
 import { describeDeviceProblem, type LoginProblem } from '#core/user/problems';
 import { receiveJobs } from '#core/user/receive';
 import type { LoginFields } from '#core/user/signIn';
@@ -28,7 +28,7 @@ async function signIn(fields: LoginFields): LoginResult {
 
 /** Downloads the reference data of the company ("codes"), such as the settings and the list of staff. */
 async function downloadCodes(fields: LoginFields): LoginResult {
-  const problem = await downloadCompanyCodes(fields, loginSteps.next);
+  const problem = await setUpDeviceForCompany(fields, loginSteps.next);
   if (!problem) loginSteps.next();
   return problem;
 }

@@ -4,13 +4,13 @@ import { sendForSignedOutUsers } from '#core/mail/automaticMessages';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import { normalizeUserName } from '#core/user/credentials';
-import { needsCodeDownload } from '#core/user/download';
+import { needsReferenceData } from '#core/user/download';
 import type { LoginProblem } from '#core/user/problems';
 import { countPendingByUser } from '#core/user/signedOutUsers';
 import type { LoginFields } from '#core/user/signIn';
 import { user } from '#core/user/user';
 import { visibleCommands } from '#core/view/controls/commands';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { isOffline } from '#core/view/dialogs/networkCheck';
 import { spinner } from '#core/view/dialogs/spinner';
@@ -74,7 +74,7 @@ async function exportCodes(fields: LoginFields): Promise<void> {
 }
 
 const setUpIfNeededAndSignIn = (fields: LoginFields) =>
-  (needsCodeDownload() ? loginFlow.setUpAndSignIn : loginFlow.signIn)(fields);
+  (needsReferenceData() ? loginFlow.setUpAndSignIn : loginFlow.signIn)(fields);
 
 /** Opens the first page after a login. */
 function openStartPage(): void {
@@ -185,7 +185,7 @@ export const loginForm = {
     const fields = readLogin(loginState, form);
     if (!fields) return;
     await waitForStartup();
-    const command = await choose(visibleCommands(createDeviceCommands(fields)));
+    const command = await showActionSheet(visibleCommands(createDeviceCommands(fields)));
     await command?.run();
     focusProblem(form, loginState.problem);
   },

@@ -1,7 +1,7 @@
 import { map } from '#core/maps/map';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { SortKey } from '#core/view/lists/sorting';
 import type { PageEvent } from '#core/view/pages/page';
@@ -81,7 +81,7 @@ const commands: Command[] = [
   {
     text: () => state.level,
     icon: 'status',
-    run: async () => setLevel(await choose(['All', 'High', 'Medium', 'Low'])),
+    run: async () => setLevel(await showActionSheet(['All', 'High', 'Medium', 'Low'])),
   },
   { text: 'Sort', icon: () => (state.newestFirst ? 'sortUp' : 'sortDown'), run: reverseSorting },
 ];

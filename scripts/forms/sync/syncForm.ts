@@ -2,7 +2,7 @@ import { openMenuTarget } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
 import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { setCurrentRemoval } from '#records/diary/currentJob';
@@ -30,7 +30,7 @@ const typeFilters: { text: string; label: string; type?: SyncListGroup }[] = [
 ];
 
 async function changeType(): Promise<void> {
-  const filter = await choose(typeFilters);
+  const filter = await showActionSheet(typeFilters);
   if (!filter) return;
   syncListState.typeFilter = filter.type;
   await refreshSyncList();
@@ -82,10 +82,10 @@ async function sendChoose(): Promise<void> {
     return void message.alert(text, { title: 'Nothing to Sync' });
   }
   if (syncListState.job) {
-    if (await choose(['Send Current Job'])) await sendJob({ synctype: 'AAJobs', key: syncListState.job });
+    if (await showActionSheet(['Send Current Job'])) await sendJob({ synctype: 'AAJobs', key: syncListState.job });
     return;
   }
-  const choice = await choose(Object.keys(sendChoices) as (keyof typeof sendChoices)[]);
+  const choice = await showActionSheet(Object.keys(sendChoices) as (keyof typeof sendChoices)[]);
   if (!choice || !(await checkConnection())) return;
   await sendChoices[choice]();
 }

@@ -1,5 +1,5 @@
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { helpScreen } from '#core/view/dialogs/helpScreen';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
@@ -13,7 +13,7 @@ async function askPassword(): Promise<void> {
 }
 
 async function chooseCondition(): Promise<void> {
-  const condition = await choose(['Good', 'Scratched, top', 'Broken']);
+  const condition = await showActionSheet(['Good', 'Scratched, top', 'Broken']);
   if (condition) message.popup(condition);
 }
 

@@ -1,6 +1,6 @@
 import { html } from 'lit';
 import { pickInput, textInput } from '#core/view/controls/inputs';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { modals } from '#core/view/dialogs/modals';
 import { createState } from '#session/current';
 
@@ -22,7 +22,7 @@ export function showItemDialog(item: SampleItem): Promise<SampleItem | undefined
   const state = createState({ item, error: '' });
   const updateItem = (values: Partial<SampleItem>) =>
     Object.assign(state, { item: { ...state.item, ...values }, error: '' });
-  const chooseRoom = async () => updateItem({ room: (await choose(sampleRooms, 'Room')) ?? state.item.room });
+  const chooseRoom = async () => updateItem({ room: (await showActionSheet(sampleRooms, 'Room')) ?? state.item.room });
   return modals.show<SampleItem>((close) => {
     const { name, quantity, volume, room } = state.item;
     const save = () => {

@@ -23,7 +23,7 @@ import { diaryEntryTimeColumns, lineTimeColumns } from './timeFields';
 import { loadTimesheet, timesheetRows } from './timesheetList';
 
 const askYesNo = vi.spyOn(message, 'askYesNo');
-const choose = vi.spyOn(actionSheet, 'choose');
+const choose = vi.spyOn(actionSheet, 'showActionSheet');
 const open = vi.spyOn(dynamicModal, 'open');
 
 /* The tests write times as "start|break|finish|worked hours", for example "08:00|0.5|16:30|8". */

@@ -1,7 +1,7 @@
 import { hasStartedToday } from '#core/navigation/workflow/dayTasks';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import type { DiaryEntry, JobLine } from '#database/rows';
 import { setCurrentDiary } from '#records/diary/currentJob';
@@ -186,7 +186,7 @@ async function chooseCopyTargets(): Promise<readonly JobLine[] | undefined> {
  */
 export async function copySelect(source = timesheetRows.selected): Promise<unknown> {
   if (!source) return message.alert('Please select a record to copy first', { title: 'Select Record' });
-  const answer = await choose(['Copy to All Records', 'Copy to Selected Records']);
+  const answer = await showActionSheet(['Copy to All Records', 'Copy to Selected Records']);
   if (!answer) return;
   const { ddid: entryId } = source.remcost ?? source.diary;
   const times = source.remcost ?? toLineTimes(source.diary);

@@ -1,5 +1,5 @@
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import type { PageEvent } from '#core/view/pages/page';
 import { addMisc, pickResourcesForJob } from './adding';
 import { copySelect, editTimes } from './editing';
@@ -23,7 +23,7 @@ function applyFilter(changes: Partial<typeof timesheetState>): Promise<void> {
 }
 
 async function setGroup(): Promise<void> {
-  const name = await choose(['Job', 'Resource']);
+  const name = await showActionSheet(['Job', 'Resource']);
   if (name) loadGroup(name);
 }
 

@@ -6,7 +6,7 @@ const STORAGE_KEY = 'handedOver';
  * Whether the user has handed the phone to a customer and hasn't got it back yet. Even if the app is restarted, the
  * customer then can't continue the session of the user.
  */
-export const isLeftWithCustomer = (): boolean => storage.get(STORAGE_KEY) === 'true';
+export const isDeviceHandedToCustomer = (): boolean => storage.get(STORAGE_KEY) === 'true';
 
-export const setLeftWithCustomer = (isWithCustomer: boolean): void =>
+export const setDeviceHandedToCustomer = (isWithCustomer: boolean): void =>
   isWithCustomer ? storage.set(STORAGE_KEY, 'true') : storage.remove(STORAGE_KEY);

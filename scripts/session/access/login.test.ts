@@ -5,7 +5,7 @@ import { fillCodes } from '../codes.fixture';
 import { current } from '../current';
 import { dates } from '../formats/dates';
 import { blankRow, type ReferenceRow } from '../rows';
-import { loginDay, needsDelete, needsSync, recordActivity } from './login';
+import { extendLoginIfValid, loginDay, needsDelete, needsSync } from './login';
 
 const setLimit = (ccode: string, cvalue: string) =>
   fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode, cvalue })]);
@@ -50,7 +50,7 @@ it.each([
     vi.setSystemTime(new Date(`2024-03-${time}`));
     storage.set('loginUsername', name);
     current.loginDate = loginDay();
-    recordActivity();
+    extendLoginIfValid();
   }
   expect(dates.workDay()).toBe(expectedDay);
 });

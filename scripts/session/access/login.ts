@@ -36,7 +36,7 @@ export const isLoggedIn = (day = current.loginDate): boolean => day === loginDay
  * Called regularly while the user uses the device. If their login is valid, stores the time, so that the login stays
  * valid after midnight during a night shift. Returns whether the login is still valid.
  */
-export function recordActivity(): boolean {
+export function extendLoginIfValid(): boolean {
   if (isLoggedIn()) storage.set('lastUse', `${current.loginDate} ${Date.now()} ${getUserName()}`);
   return isLoggedIn();
 }

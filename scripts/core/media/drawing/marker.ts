@@ -1,5 +1,5 @@
 import { signal } from '@preact/signals-core';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { code } from '#records/codes/code';
 import { DrawingSurface, type Point } from './drawingSurface';
 
@@ -32,7 +32,7 @@ export const selectedDamageSymbol = signal<DamageSymbol | undefined>(undefined);
 export async function selectDrawMode(): Promise<void> {
   const officeSymbols = (await code.getByType('ImageEditorLabels').catch(code.err)) || [];
   const symbols = officeSymbols.length ? officeSymbols : defaultSymbols;
-  const selectedName = await choose(['Draw', ...symbols.map(({ cdesc: name }) => name)]);
+  const selectedName = await showActionSheet(['Draw', ...symbols.map(({ cdesc: name }) => name)]);
   if (!selectedName) return;
   // No symbol has the name "Draw". Without a selected symbol, the user draws lines.
   selectedDamageSymbol.value =

@@ -1,4 +1,4 @@
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
 import { database } from '#database/database';
@@ -85,7 +85,7 @@ export async function takePhotoUpdate(onStored: (tableID: number) => unknown, re
   // Remember now to which item and diary entry the photos belong, because the user may open another job meanwhile.
   const owner = { ...record };
   const saveFile = createFileSaver(record.ddid);
-  const source = await choose(['Phone Gallery', 'Camera']);
+  const source = await showActionSheet(['Phone Gallery', 'Camera']);
   const photoIds: number[] = [];
   if (!source) return photoIds;
   let takesAnother: boolean;

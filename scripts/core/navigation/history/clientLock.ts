@@ -3,7 +3,7 @@ import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
 import { addQuery, parseAddress } from '#core/view/pages/address';
 import { storage } from '#device/storage';
-import { isLeftWithCustomer, setLeftWithCustomer } from '#session/access/handOver';
+import { isDeviceHandedToCustomer, setDeviceHandedToCustomer } from '#session/access/handOver';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { pageHistory } from './pageHistory';
@@ -63,18 +63,19 @@ export function updateDeviceHolder(address: string): void {
   const { name } = parseAddress(address);
   isPasswordAccepted = false;
   if (isForCustomer(address) && getPassword()) {
-    const isHandedOverNow = !isLeftWithCustomer();
-    setLeftWithCustomer(true);
+    const isHandedOverNow = !isDeviceHandedToCustomer();
+    setDeviceHandedToCustomer(true);
     // The customer can only use the page once this is stored. Otherwise, they could restart the app before that.
     if (isHandedOverNow) void spinner.showDuring(storage.flush);
     return;
   }
   const isCrewBack = !!current.sync.username && name !== 'login';
-  if (isLeftWithCustomer() && isCrewBack) setLeftWithCustomer(false);
+  if (isDeviceHandedToCustomer() && isCrewBack) setDeviceHandedToCustomer(false);
 }
 
 /** Whether a customer holds the device. This also works if the office has set no password for leaving their page. */
-export const isDeviceWithCustomer = (): boolean => isLeftWithCustomer() || isForCustomer(pageHistory.currentAddress());
+export const isDeviceWithCustomer = (): boolean =>
+  isDeviceHandedToCustomer() || isForCustomer(pageHistory.currentAddress());
 
 /**
  * Stops customers from leaving the page that is meant for them: asks for the crew's password, and calls `onAccepted`

@@ -31,7 +31,7 @@ declare module '#session/events' {
      * The user has tapped "Next >" after the last task of the last job of the day. `tableID` is the row ID of the job's
      * diary entry. The listener has to complete this entry, because the page that normally does so isn't opened.
      */
-    lastEntryWalked: { tableID: number };
+    lastJobCompleted: { tableID: number };
   }
 }
 
@@ -101,7 +101,7 @@ async function leaveJobMenu(direction: Direction): Promise<void> {
   if (hasOtherDiaryEntry(direction)) return openStep(jobListStep, direction);
   if (direction === NEXT) {
     // All jobs are done, so the task "list of jobs" is finished.
-    events.emit('lastEntryWalked', { tableID: current.diary.tableID });
+    events.emit('lastJobCompleted', { tableID: current.diary.tableID });
     const today = dates.toDefault(dates.workDay());
     await remcost.updateTask(jobListStep.code.ccode, today, FINISHED, loadDayTasks, listPosition.menu);
   }

@@ -2,7 +2,7 @@ import { html } from 'lit';
 import { calc } from '#core/toolkit/keypad/calc';
 import { button } from '#core/view/controls/commands';
 import { switchInput } from '#core/view/controls/inputs';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { attempt } from '#core/view/dialogs/attempt';
 import { getBuffer } from '#session/codes';
 import { dates } from '#session/formats/dates';
@@ -78,7 +78,7 @@ const answerKinds: Record<string, AnswerKind> = {
   combo: {
     control: (question) =>
       picker(question, {
-        ask: () => choose(comboOptions(question.code.cprogram), question.row.peek().radesc),
+        ask: () => showActionSheet(comboOptions(question.code.cprogram), question.row.peek().radesc),
         formatValue: (value) => translate(value),
         goNext: true,
       }),

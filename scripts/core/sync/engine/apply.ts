@@ -1,5 +1,5 @@
 import { type ChangeSet, database } from '#database/database';
-import { isCodeTable } from '#database/files/files';
+import { isSharedTable } from '#database/files/files';
 import type { MergeableChange } from '#database/writing/loggedChange';
 import type { Statement } from '#device/sql/sql';
 import { yieldToScreen } from '#device/timing';
@@ -162,8 +162,8 @@ async function storeBatch(
   state.storedBatches += 1;
 
   const tables = Object.keys(incoming.rowsToStore);
-  const userTables = tables.filter((table) => !isCodeTable(table));
-  const referenceTables = tables.filter(isCodeTable);
+  const userTables = tables.filter((table) => !isSharedTable(table));
+  const referenceTables = tables.filter(isSharedTable);
   const mergedRows = await mergeTables(run, userTables, incoming, renumbered, state.acknowledged);
   const mergedCheckLists = await prepareMergedCheckLists(run, incoming);
   const mergedReferenceData = await mergeTables(run, referenceTables, incoming, renumbered, []);

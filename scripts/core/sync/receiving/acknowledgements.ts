@@ -1,4 +1,4 @@
-import { isCodeTable } from '#database/files/files';
+import { isSharedTable } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
 import type { ReceivedRow } from '../wire/reply';
@@ -59,7 +59,7 @@ function prepareDuplicateDeletion(serverTable: string, acknowledgedRows: readonl
 }
 
 /** Reference data is in a database of its own. Events don't have a key: they all carry the number of their job. */
-const hasOwnKey = ([serverTable]: [string, unknown]): boolean => !isCodeTable(serverTable) && serverTable !== 'Event';
+const hasOwnKey = ([serverTable]: [string, unknown]): boolean => !isSharedTable(serverTable) && serverTable !== 'Event';
 
 /**
  * Returns the statements that are needed when the server has acknowledged new rows and given them their keys. If the

@@ -51,7 +51,7 @@ async function readPendingInput({ db }: SyncRun, jobNumber: string): Promise<str
 /**
  * Returns the notice that a job was deleted in which the user has entered something. `input` lists what they entered.
  */
-export function jobDeletedNotice(jobNumber: string, input: readonly string[]): AppEvents['notice'] {
+export function createDeletedJobNotice(jobNumber: string, input: readonly string[]): AppEvents['notice'] {
   return { title: 'Job Deleted', text: DELETED_JOB_NOTICE, params: [jobNumber, ...input].join('\n'), canWait: true };
 }
 
@@ -73,7 +73,7 @@ export async function findDeletedJobNotices(
   const notices: AppEvents['notice'][] = [];
   for (const { jobNumber } of jobsToReport) {
     const unsentInput = await readPendingInput(run, jobNumber);
-    if (unsentInput.length) notices.push(jobDeletedNotice(jobNumber, unsentInput));
+    if (unsentInput.length) notices.push(createDeletedJobNotice(jobNumber, unsentInput));
   }
   return notices;
 }

@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import { isCodeTable } from '#database/files/files';
+import { isSharedTable } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
 import { HAS_USER_INPUT, prepareDeleteLog, prepareLogWrite, prepareResendStatement } from '#database/writing/changeLog';
 import type { Statement } from '#device/sql/sql';
@@ -126,7 +126,7 @@ function preparePostponedJobDeletions(deletedJobs: readonly ReceivedRow[]): Stat
 export function prepareDeletions({ deletedRows, acknowledgedRows }: IncomingRows): Statement[] {
   const acknowledged = new Set(Object.values(acknowledgedRows).flat());
   const statements = Object.entries(deletedRows)
-    .filter(([table]) => !isCodeTable(table))
+    .filter(([table]) => !isSharedTable(table))
     .flatMap(([table, rows]) => [
       ...rows.filter((row) => acknowledged.has(row)).map((row) => prepareDeletionReport(table, row)),
       ...prepareRowDeletions(table, rows),
@@ -141,7 +141,7 @@ export function prepareDeletions({ deletedRows, acknowledgedRows }: IncomingRows
  */
 export async function prepareReferenceDataDeletions({ deletedRows }: IncomingRows): Promise<Statement[]> {
   const statements: Statement[] = [];
-  for (const [table, rows] of Object.entries(deletedRows).filter(([name]) => isCodeTable(name))) {
+  for (const [table, rows] of Object.entries(deletedRows).filter(([name]) => isSharedTable(name))) {
     const query = 'SELECT sid AS rowId FROM Sync WHERE stable = ?';
     const changes = await database.qp<{ rowId: string }>({ query, values: [table], db: database.getDb() });
     const changedRowIds = new Set(changes.map(({ rowId }) => rowId));

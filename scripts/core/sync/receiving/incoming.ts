@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import { isCodeTable } from '#database/files/files';
+import { isSharedTable } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
 import { IS_RESEND_ENTRY } from '#database/writing/changeLog';
 import type { AppEvents } from '#session/events';
@@ -55,7 +55,7 @@ function shouldStore(run: SyncRun, serverTable: string, row: ReceivedRow, stored
   if (isDeleted && isFullDownload(run.kind)) return false;
   // The server only includes a local row ID in its replies to rows that this device has sent.
   const isReplyToSentRow = !!row.tableID;
-  const isAlwaysReceived = isCodeTable(serverTable) || serverTable === 'Chat';
+  const isAlwaysReceived = isSharedTable(serverTable) || serverTable === 'Chat';
   if (isReplyToSentRow || isAlwaysReceived || isSyncAllowed(run, 'Receive')) return true;
   return !!run.recordsToSend?.has(`${localTable(serverTable)}/${storedId}`);
 }

@@ -1,5 +1,5 @@
 import type { SaveRow, TableName } from '#database/database';
-import { isCodeTable } from '#database/files/files';
+import { isSharedTable } from '#database/files/files';
 import { parseReplyStatus } from '../wire/replyStatus';
 
 interface ServerError {
@@ -66,4 +66,4 @@ export function parseRefusal(text: string): Partial<SyncResult> {
  * doesn't contain any rows, it doesn't come from the server. Events and reference data don't get a key.
  */
 export const needsKeyInReply = (table: string, status: unknown): boolean =>
-  status === 'A' && table !== 'Event' && !isCodeTable(table);
+  status === 'A' && table !== 'Event' && !isSharedTable(table);

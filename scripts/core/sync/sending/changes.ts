@@ -1,5 +1,5 @@
 import { database } from '#database/database';
-import { isCodeTable } from '#database/files/files';
+import { isSharedTable } from '#database/files/files';
 import { latestJobNumber } from '#database/reading/jobNumbers';
 import type { ChangeLogEntry } from '#database/rows';
 import { type Change, isNewJob, parseChange } from '#database/writing/loggedChange';
@@ -88,7 +88,7 @@ async function readSendableChanges(run: SyncRun): Promise<Change[]> {
     if (!isSentByRun(run, change)) return false;
     // All users of a device share the reference data, such as settings. If another user has signed in since this run
     // began, the stored settings are the other user's, and must not be uploaded as changes of this one.
-    if (isCodeTable(change.table) && !isSameSession(run)) return false;
+    if (isSharedTable(change.table) && !isSameSession(run)) return false;
     if (jobOrDay && !belongsTo(jobOrDay, change)) return false;
     if (requestedGroup && !isInGroup[requestedGroup](change)) return false;
     // If the server has refused the number of a new job, the job is only sent again if the user sends this very job.

@@ -1,5 +1,5 @@
 import { database, type TableName } from '#database/database';
-import { isCodeTable } from '#database/files/files';
+import { isSharedTable } from '#database/files/files';
 import { canSync, syncTables } from '#database/map/syncTables';
 import { prepareLogDeletion } from '#database/writing/changeLog';
 import { type Change, changedRowKeyOf, isNewJob } from '#database/writing/loggedChange';
@@ -20,7 +20,7 @@ import type { SyncRun } from '../run/run';
 const isRecognisedByContents = ({ table }: Change): boolean =>
   canSync(table) &&
   !syncTables[table]!.clientIdColumn &&
-  !isCodeTable(table) &&
+  !isSharedTable(table) &&
   // A file has a unique name, the check of an item at an appointment (`Claimentity`) has a key of its own, and an event
   // is only an entry in a log.
   !['File', 'Event', 'Claimentity'].includes(table);

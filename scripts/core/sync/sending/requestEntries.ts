@@ -8,7 +8,7 @@ import { readUnacknowledgedJobs } from '../receiving/newJobs';
 import { ignoreFutureToken } from '../receiving/syncTokens';
 import type { SyncRun } from '../run/run';
 import type { RequestEntry } from '../wire/request';
-import { createRunRequestEntries, getNearDays, getRequestedJobsSetting } from './runEntries';
+import { createRunRequestEntries, getRequestedJobsSetting, getUpcomingDays } from './runEntries';
 
 /** The number of a job, and the time since which its updates are requested. */
 type JobWithToken = Pick<Job, 'rnumber' | 'rsynctoken'>;
@@ -17,7 +17,7 @@ const jobFields = ['rnumber', 'rsynctoken'] as const;
 
 /** Reads the jobs with these numbers, and those with a survey from yesterday until some days from now. */
 const readSentAndUpcomingJobs = (run: SyncRun, jobNumbers: readonly string[]): Promise<JobWithToken[]> => {
-  const [firstDay, lastDay] = getNearDays();
+  const [firstDay, lastDay] = getUpcomingDays();
   const surveyDay = 'rsminspectioniso';
   return database.q({
     table: 'Removal',
@@ -57,7 +57,7 @@ function readInvolvedJobs(
 function getRequestedDays({ kind, request: { number: jobNumber, start, end } }: SyncRun): readonly string[] {
   if (kind === 'JobSync' && start && !jobNumber) return [start, end || start];
   const areExistingJobsRequested = ['BOTH', 'EXISTING JOBS'].includes(getRequestedJobsSetting());
-  return kind === 'BackgroundSync' && areExistingJobsRequested ? getNearDays() : [];
+  return kind === 'BackgroundSync' && areExistingJobsRequested ? getUpcomingDays() : [];
 }
 
 /**

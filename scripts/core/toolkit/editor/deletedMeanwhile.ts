@@ -1,4 +1,4 @@
-import { jobDeletedNotice } from '#core/sync/receiving/deletedJobs';
+import { createDeletedJobNotice } from '#core/sync/receiving/deletedJobs';
 import { database, type TableName } from '#database/database';
 import { createTemporaryDiaryId } from '#database/reading/temporaryDiaryIds';
 import { mergeEnteredValues } from '#records/items/mergeIntoItem';
@@ -28,7 +28,7 @@ function toNewRow(table: TableName, deletedRow: RowValues): RowValues {
  * The job isn't restored, but the user can call the office.
  */
 export const reportEditsOfDeletedJob = (jobNumber: string, enteredTexts: readonly string[]): void =>
-  events.emit('notice', jobDeletedNotice(jobNumber, enteredTexts.filter(Boolean)));
+  events.emit('notice', createDeletedJobNotice(jobNumber, enteredTexts.filter(Boolean)));
 
 /**
  * Saves a form whose row somebody has deleted while the form was open: stores the row again, with the values that the

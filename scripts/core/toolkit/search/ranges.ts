@@ -1,4 +1,4 @@
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { type DateRangeName, dateRange, type WeekName } from '#records/base/dateRange';
 import { dates } from '#session/formats/dates';
 
@@ -9,7 +9,7 @@ const weeks: { text: string; week: WeekName }[] = [
 ];
 
 /** Lets the user choose a week. Returns undefined if they cancel. */
-export const chooseWeekName = async (): Promise<WeekName | undefined> => (await choose(weeks))?.week;
+export const chooseWeekName = async (): Promise<WeekName | undefined> => (await showActionSheet(weeks))?.week;
 
 /** Returns the dates of a range such as "tomorrow" or "next week", as the user reads them. */
 export function formatDateRange(range: DateRangeName): string {

@@ -11,7 +11,7 @@ const toCommand = (choice: Choice): Omit<Command, 'run'> => (typeof choice === '
  * Lets the user choose from a short list of buttons that slides up from the lower edge of the screen (an action sheet).
  * Returns the chosen element of `choices`, or undefined if the user cancels.
  */
-export const choose = <const T extends Choice>(choices: readonly T[], title = ''): Promise<T | undefined> =>
+export const showActionSheet = <const T extends Choice>(choices: readonly T[], title = ''): Promise<T | undefined> =>
   modals.show<T>((close) => ({
     id: 'globalActionSheet',
     layout: 'actionSheet',

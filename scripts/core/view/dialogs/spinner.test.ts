@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { choose } from './actionSheet';
+import { showActionSheet } from './actionSheet';
 import { modals } from './modals';
 import { spinner } from './spinner';
 
@@ -21,7 +21,7 @@ test('the busy indicator is shown until all work has ended, and no work can end 
 
 test('the busy indicator is hidden while a dialog is open that the work itself has opened', () => {
   spinner.show();
-  void choose(['Yes']);
+  void showActionSheet(['Yes']);
   expect(spinner.isSpinning()).toBe(false);
   modals.back();
   expect(spinner.isSpinning()).toBe(true);

@@ -1,6 +1,6 @@
 import type { JobLine } from '#database/rows';
 import { hasListItem, isSettingOn } from '#session/codes';
-import { remcostTable } from './remcostTable';
+import { jobLineTable } from './remcostTable';
 
 /*
  * An item can belong to several diary entries, such as the uplift and the delivery. It is then listed, checked off and
@@ -23,4 +23,4 @@ export function isListedAtAppointment(item: Pick<JobLine, 'rctype' | 'rcdiary'>,
 
 /** Adds an item to a diary entry, so that the crew can check it off there. */
 export const addLineToAppointment = (item: Pick<JobLine, 'tableID' | 'rcdiary'>, entryId: string) =>
-  remcostTable.save({ tableID: item.tableID, rcdiary: addAppointmentIds(item.rcdiary, [entryId]) });
+  jobLineTable.save({ tableID: item.tableID, rcdiary: addAppointmentIds(item.rcdiary, [entryId]) });

@@ -5,7 +5,7 @@ import { createQueue } from '#values/queue';
 import { varcheck } from '#values/varcheck';
 import { omitBlank } from '../base/filter';
 import { codeTable } from '../codes/codeTable';
-import { remcostTable } from './remcostTable';
+import { jobLineTable } from './remcostTable';
 
 /*
  * The tasks of a working day, such as "Vehicle check". The entries of the daily menu are tasks, and so are those of the
@@ -39,7 +39,7 @@ async function addMissingTasks(jobNumber: string, entryId: string): Promise<void
     ...omitBlank({ rp: jobNumber, ddid: entryId, payid, inid: vehicleId }),
   };
   const [existingTasks, menu] = await Promise.all([
-    remcostTable.get(filter, { fields: ['rcdesc', 'rcmenutype'] }),
+    jobLineTable.get(filter, { fields: ['rcdesc', 'rcmenutype'] }),
     jobNumber ? codeTable.getJobMenu() : codeTable.getDailyMenu(),
   ]);
   const titles = new Set(existingTasks.map(({ rcdesc: title }) => title));
@@ -50,7 +50,7 @@ async function addMissingTasks(jobNumber: string, entryId: string): Promise<void
     titles.add(title);
     return true;
   });
-  await remcostTable.save(
+  await jobLineTable.save(
     missingEntries.map((menuEntry) => ({
       rctype: taskFilter.type,
       rctable: taskFilter.table,
@@ -76,7 +76,7 @@ async function addMissingTasks(jobNumber: string, entryId: string): Promise<void
  * the tasks of the job menu, otherwise those of the daily menu. Errors are logged.
  */
 export const addDailyTasks = (jobNumber = '', entryId = ''): Promise<void> =>
-  enqueueTaskWork(() => addMissingTasks(jobNumber, entryId)).catch(remcostTable.err);
+  enqueueTaskWork(() => addMissingTasks(jobNumber, entryId)).catch(jobLineTable.err);
 
 /**
  * The pending task is the one whose page the user has opened. Its code, date and title are stored under these keys in
@@ -124,7 +124,7 @@ async function changeTaskStatus(taskChange: TaskChange): Promise<OnFinished | un
   const { menuCode, date, status, onFinished, menu, taskId } = taskChange;
   const isTaskOfJob = menu === 'Jobs';
   const isFinished = status === 'Y';
-  const [task] = await remcostTable.get(
+  const [task] = await jobLineTable.get(
     {
       ...taskFilter,
       tid: taskId,
@@ -144,7 +144,7 @@ async function changeTaskStatus(taskChange: TaskChange): Promise<OnFinished | un
   }
   if (!isFinished) setPendingTask(menuCode, date, task);
   if (onFinished) bb.set('MenuFunc', onFinished);
-  await remcostTable.save({ tableID: task.tableID, rcstatus: status }, { bypass: true }); // tasks are never sent
+  await jobLineTable.save({ tableID: task.tableID, rcstatus: status }, { bypass: true }); // tasks are never sent
   if (!isFinished) return undefined;
   forgetPendingTask();
   return bb.getOnce('MenuFunc') || undefined;
@@ -157,7 +157,7 @@ async function changeTaskStatus(taskChange: TaskChange): Promise<OnFinished | un
 const runTaskChange = (changeTask: () => Promise<OnFinished | undefined>): Promise<void> =>
   enqueueTaskWork(changeTask)
     .then((onFinished) => void onFinished?.())
-    .catch(remcostTable.err);
+    .catch(jobLineTable.err);
 
 /**
  * Marks a task of the day, such as "Vehicle check", as started ("S") or finished ("Y"). A started task is pending until

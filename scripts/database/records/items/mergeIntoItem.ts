@@ -10,7 +10,7 @@ import { checkResultsOf, mergeCheckResults } from './checks/mergeChecks';
 import { previousLocations } from './checks/previousLocations';
 import { problemTypes } from './checks/problemTypes';
 import { recordMergedLine } from './mergedLines';
-import { remcostTable } from './remcostTable';
+import { jobLineTable } from './remcostTable';
 
 /*
  * Two lines may turn out to be the same item. For example, somebody has scanned an unknown label, and a colleague has
@@ -137,8 +137,8 @@ export async function mergeIntoItem(item: Line, line: Line, otherChanges: Partia
   // The item was found for the first time. Remember its previous location, in case the user takes the tick back.
   const isFirstTick = 'rclocation' in changes && !lastCheckWithTick(item);
   if (isFirstTick) previousLocations.keep([item], nameOfLastCheckWithTick({ ...item, ...changes }));
-  if (changedValues.length) await remcostTable.save({ ...changes, tableID: item.tableID });
+  if (changedValues.length) await jobLineTable.save({ ...changes, tableID: item.tableID });
   Object.assign(item, changes);
-  await remcostTable.del(line.tableID);
+  await jobLineTable.del(line.tableID);
   return true;
 }

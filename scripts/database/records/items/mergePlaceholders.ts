@@ -5,7 +5,7 @@ import { isLabelGiven, isSameLabel, labelWithoutJobNumber } from './labels';
 import { clearMergedLine } from './mergedLines';
 import { mergeIntoItem, moveLocalData } from './mergeIntoItem';
 import { COUNTED_ITEM, isOnlyCounted, UNKNOWN_ITEM } from './placeholders';
-import { remcostTable } from './remcostTable';
+import { jobLineTable } from './remcostTable';
 import { VOIDED } from './voided';
 
 /*
@@ -68,7 +68,7 @@ const createActualItemConditions = (jobs: readonly string[]) =>
 export async function readPlaceholders(jobs: readonly string[]): Promise<readonly Placeholder[]> {
   if (!jobs.length) return [];
   const hasPlaceholderName = { name: 'rcdesc', op: 'in', val: [UNKNOWN_ITEM, COUNTED_ITEM] } as const;
-  const lines = await remcostTable.get([...createActualItemConditions(jobs), hasPlaceholderName], {
+  const lines = await jobLineTable.get([...createActualItemConditions(jobs), hasPlaceholderName], {
     fields: placeholderColumns,
   });
   return lines.filter((line) => line.rcdesc === UNKNOWN_ITEM || isOnlyCounted(line));
@@ -76,7 +76,7 @@ export async function readPlaceholders(jobs: readonly string[]): Promise<readonl
 
 /** Reads placeholders again with all their columns. */
 const readAllColumns = (lines: readonly Placeholder[]): Promise<readonly Line[]> =>
-  remcostTable.get([{ name: 'tableID', op: 'in', val: lines.map(({ tableID }) => tableID) }]);
+  jobLineTable.get([{ name: 'tableID', op: 'in', val: lines.map(({ tableID }) => tableID) }]);
 
 /**
  * Reads the items that may belong to these placeholders, because their barcode or number is the label of a placeholder.
@@ -92,7 +92,7 @@ function readItemsWithLabels(jobs: readonly string[], placeholders: readonly Pla
     }),
   );
   const upperCaseLabels = labels.map((label) => label.toUpperCase());
-  return remcostTable.get([
+  return jobLineTable.get([
     ...createActualItemConditions(jobs),
     { name: 'rctype', op: 'in', val: ITEM_TYPES },
     { name: 'rcdesc', op: 'nin', val: [UNKNOWN_ITEM, VOIDED] },

@@ -6,9 +6,9 @@ import { codeTable } from '../codes/codeTable';
 import { readJobsByNumber } from '../jobs/removalTable';
 import { setCheckTypes } from './checks/checkTypes';
 import { confirmTask } from './dailyTasks';
-import { type ItemFilter, remcostTable } from './remcostTable';
+import { type ItemFilter, jobLineTable } from './remcostTable';
 
-const { get } = remcostTable;
+const { get } = jobLineTable;
 
 const createKeyCondition = (name: Column<'Remcost'>, val: FilterValue): QueryCondition<'Remcost'> => ({
   name,

@@ -9,7 +9,7 @@ import { deleteCheck, getCheckTypes, hasResultsAtOtherAppointments, saveCheckNam
 import { addDailyTasks, clearPendingTask, finishPendingTask, updateTask } from './dailyTasks';
 import { checkRecalc, readTodaysAppointments } from './materials/materials';
 import { externalApi } from './remcost.external';
-import { type ItemFilter, remcostTable } from './remcostTable';
+import { type ItemFilter, jobLineTable } from './remcostTable';
 
 /** The options of `remcost.get` and `remcost.add`, which callers may put into one object. */
 type ItemWrapper = ItemFilter & InventoryAddWrapper;
@@ -19,11 +19,11 @@ type ItemWrapper = ItemFilter & InventoryAddWrapper;
  * a work of art, the working hours of a person or vehicle, or a task.
  */
 export const remcost = {
-  ...remcostTable,
+  ...jobLineTable,
   /** Reads the working hours of the people who drive a vehicle. `vehicleLineId` is the `rcid` of the vehicle's line. */
   getByApplyid: (vehicleLineId: FilterValue) =>
-    remcostTable.get([{ name: 'rcapplyid', op: 'key', val: vehicleLineId }]),
-  getType: (type: string) => remcostTable.get({ type }),
+    jobLineTable.get([{ name: 'rcapplyid', op: 'key', val: vehicleLineId }]),
+  getType: (type: string) => jobLineTable.get({ type }),
   wrapper: (options?: ItemWrapper, defaults?: ItemWrapper): ItemWrapper => ({ ...defaults, ...options }),
   add: addJobItems,
   nextNumber,

@@ -98,6 +98,6 @@ const getByTid: typeof baseModule.getByTid = async (id, options) => {
   return lines.length || latestId === id ? lines : baseModule.getByTid(latestId, options);
 };
 
-export const remcostTable = { ...baseModule, getByTid };
+export const jobLineTable = { ...baseModule, getByTid };
 
-export type ItemFilter = ReturnType<typeof remcostTable.wrapper>;
+export type ItemFilter = ReturnType<typeof jobLineTable.wrapper>;

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { fillInNextForm } from '#core/toolkit/editor/fillInNextForm.fixture';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { getDb, runStatements } from '#database/files/files';
 import { costs } from '#records/account/costs';
@@ -60,9 +60,9 @@ test('answers at diary entries are charged, too, and if they differ, the user se
   await saveAnswer('3002', '60');
   expect(await addAndRemoveCharges()).toEqual([60]);
   await saveAnswer('3003', '120');
-  vi.mocked(choose).mockImplementation(async (choices) => choices[1]);
+  vi.mocked(showActionSheet).mockImplementation(async (choices) => choices[1]);
   expect(await addAndRemoveCharges()).toEqual([120]);
-  vi.mocked(choose).mockResolvedValue(undefined);
+  vi.mocked(showActionSheet).mockResolvedValue(undefined);
   expect(await addAndRemoveCharges()).toEqual([]);
 });
 

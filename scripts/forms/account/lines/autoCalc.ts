@@ -1,4 +1,4 @@
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { currentVisit } from '#core/view/pages/visit';
 import type { StoredAnswer } from '#database/rows';
@@ -65,7 +65,7 @@ async function chooseAnswer(answers: readonly StoredAnswer[]): Promise<StoredAns
     return { answer, text: joinWithDashes(answerText, translate(entry?.dddesc ?? ''), day) };
   });
   const questionText = answers[0]?.radesc;
-  return (await choose(choices, questionText))?.answer;
+  return (await showActionSheet(choices, questionText))?.answer;
 }
 
 /**

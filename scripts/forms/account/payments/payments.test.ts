@@ -68,7 +68,7 @@ test('correcting an earlier payment keeps what the office has written there, eve
     serializeReceipt({ ...parseReceipt(), receiptClient: 'Ann Lee', receiptAmount, receiptComments }, officeNote);
   const entry = { rpidnumber: 'R1', ddtype: 'Payment', dddesc: 'Payment received from Ann Lee' };
   const [tableID] = await diary.save({ ...entry, dddebrief: createReceipt('800.00') });
-  vi.spyOn(actionSheet, 'choose').mockImplementation(async (entries) => entries[1] as never);
+  vi.spyOn(actionSheet, 'showActionSheet').mockImplementation(async (entries) => entries[1] as never);
   fillInNextForm({ receiptComments: 'Cash', receiptClient: 'Ann Leigh' }, () =>
     diary.save({ tableID, dddebrief: createReceipt('850.00', 'Booked 24/12') }),
   );

@@ -1,6 +1,6 @@
 import { navigate } from '#core/navigation/navigate';
 import { type DynamicModalField, dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import type { DiaryEntry } from '#database/rows';
 import {
   describePayment,
@@ -76,7 +76,7 @@ async function choosePayment(jobNumber: string) {
       payment,
     };
   });
-  return choose([NEW_PAYMENT, ...choices], 'Payments');
+  return showActionSheet([NEW_PAYMENT, ...choices], 'Payments');
 }
 
 /** The fields of the form, in their order. */

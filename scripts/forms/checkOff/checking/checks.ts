@@ -14,7 +14,7 @@ import { UserFacingError } from '#session/userFacingError';
 import { shareRunningCall } from '#values/queue';
 import { checkOffData } from '../state/checkResults';
 import { checkSummaries } from '../state/counts';
-import { reloadLines, stateForCheck, updateScreen } from '../state/lines';
+import { reloadItems, stateForCheck, updateStateAndTiles } from '../state/lines';
 import { checkOffSettings, checkOffState, shownDiaryEntryId } from '../state/screen';
 import { type CheckFormValues, checkFormFields } from './checkForm';
 
@@ -40,15 +40,15 @@ async function saveAndSelectCheck(
 ): Promise<void> {
   const location = entered.checkLocation?.toUpperCase();
   await remcost.saveCheckNames(checkNames.join(','), current.removal.rnumber, {
-    num: checkNumber,
+    checkNumber: checkNumber,
     location,
-    by: entered.checkBy,
-    entry: shownDiaryEntryId(),
+    person: entered.checkBy,
+    entryId: shownDiaryEntryId(),
     skipsFoundItems: !includesFoundItems,
   });
   checkOffState.checkNames = checkNames;
-  await reloadLines();
-  updateScreen({ ...stateForCheck(checkNumber), ...(location && { location }) });
+  await reloadItems();
+  updateStateAndTiles({ ...stateForCheck(checkNumber), ...(location && { location }) });
 }
 
 /**
@@ -66,7 +66,7 @@ function saveNewCheck(entered: EnteredValues): Promise<void> {
 function findReasonNotToAdd(): string | undefined {
   if (checkSummaries.value.length >= MAX_CHECKS) return 'You have reached a limit of 10 checks';
   if (checkOffSettings.hasCheckPerDiaryEntry()) return 'Single Check Off Per Diary Enabled';
-  return checkOffData.lines.length ? undefined : 'A check is kept with its items. Please add the items first.';
+  return checkOffData.items.length ? undefined : 'A check is kept with its items. Please add the items first.';
 }
 
 /** Opens the form in which the crew adds an inventory check, such as "Loading". Returns whether they have saved it. */
@@ -104,8 +104,8 @@ export const addFirstCheck = shareRunningCall(async (): Promise<boolean> => {
  * selects the entry, unless the page was opened for a certain entry.
  */
 export function selectType({ checkIndex, checkDiary: entryId }: CheckSummary): void {
-  if (!checkOffSettings.hasCheckPerDiaryEntry()) updateScreen({ checkIndex, ...stateForCheck(checkIndex) });
-  else updateScreen({ checkIndex, tappedDiaryEntryId: shownDiaryEntryId() ? '' : entryId });
+  if (!checkOffSettings.hasCheckPerDiaryEntry()) updateStateAndTiles({ checkIndex, ...stateForCheck(checkIndex) });
+  else updateStateAndTiles({ checkIndex, tappedDiaryEntryId: shownDiaryEntryId() ? '' : entryId });
 }
 
 /**
@@ -134,7 +134,7 @@ async function saveEditedCheck(
   const changes = Object.fromEntries(changedColumns.map((column) => [column, entered[column]]));
   const newNames = checkOffState.checkNames.with(checkNumber - 1, newName);
   await saveAndSelectCheck(newNames, { number: checkNumber, entered: changes, includesFoundItems: true });
-  previousLocations.rename(checkOffData.lines, check.checkType, newName);
+  previousLocations.rename(checkOffData.items, check.checkType, newName);
 }
 
 /**
@@ -155,12 +155,12 @@ async function saveEntryCheck(
   const foundItemIds = new Set(
     entryTicks.flatMap(({ clcustid: itemId, clcheckedoff: result }) => (result === 'Y' ? itemId : [])),
   );
-  const itemsAtOldLocation = checkOffData.lines.filter(
+  const itemsAtOldLocation = checkOffData.items.filter(
     ({ riid: itemId, rclocation: location }) => foundItemIds.has(itemId) && location === oldLocation,
   );
   if (newLocation !== oldLocation)
     await remcost.save(itemsAtOldLocation.map(({ tableID }) => ({ tableID, rclocation: newLocation })));
-  await reloadLines();
+  await reloadItems();
 }
 
 /**
@@ -183,8 +183,8 @@ async function confirmCheckDeletion(check: CheckSummary): Promise<ConfirmedActio
       remcost.deleteCheck(checkNames, current.removal.rnumber, checkNumber, shownDiaryEntryId()),
     );
     checkOffState.checkNames = checkNames.toSpliced(checkNumber - 1, 1);
-    await reloadLines();
-    updateScreen(stateForCheck(checkOffState.checkNames.length || 1));
+    await reloadItems();
+    updateStateAndTiles(stateForCheck(checkOffState.checkNames.length || 1));
   };
 }
 
@@ -194,7 +194,7 @@ async function confirmCheckDeletion(check: CheckSummary): Promise<ConfirmedActio
  */
 export function editCheck(check: CheckSummary): Promise<unknown> {
   const { result: resultColumn, location: locationColumn } = columnsOfCheck(check.checkIndex);
-  const hasFoundItems = checkOffData.lines.some((item) => item[resultColumn] === 'Y' && item[locationColumn]);
+  const hasFoundItems = checkOffData.items.some((item) => item[resultColumn] === 'Y' && item[locationColumn]);
   const isLocked = !checkOffSettings.hasCheckPerDiaryEntry() && hasFoundItems;
   return dynamicModal.open<CheckFormValues>({
     title: `${translate('Edit Type')}: ${check.checkIndex}. ${check.checkType}`,

@@ -6,8 +6,8 @@ import { problemsOfItem, problemTypes } from '#records/items/checks/problemTypes
 import { claimentity } from '#records/jobs/claimentity';
 import { events } from '#session/events';
 import { activeDiaryEntryCheck, checkOffData, checkResultOf, diaryEntryTicksOf } from '../state/checkResults';
-import type { CheckOffLine } from '../state/line';
-import { replaceLines, saveOrUndo } from '../state/lines';
+import type { CheckOffItem } from '../state/line';
+import { replaceItems, undoIfSavingFails } from '../state/lines';
 import { tickValues } from '../state/reading';
 import { activeDiaryEntryId, currentDiaryEntryId } from '../state/screen';
 
@@ -17,7 +17,7 @@ import { activeDiaryEntryId, currentDiaryEntryId } from '../state/screen';
  */
 
 /** An inventory item, and its columns that change together with its tick. */
-type ItemChange = [item: CheckOffLine, change: Partial<CheckOffLine>];
+type ItemChange = [item: CheckOffItem, change: Partial<CheckOffItem>];
 
 /**
  * Replaces check results on the screen. The tiles of the `items` are drawn again, or disappear if ticked items are
@@ -26,13 +26,13 @@ type ItemChange = [item: CheckOffLine, change: Partial<CheckOffLine>];
 function showTicks(
   oldTicks: readonly DiaryCheckResult[],
   newTicks: readonly DiaryCheckResult[],
-  items: readonly CheckOffLine[],
+  items: readonly CheckOffItem[],
 ): void {
   const newTicksByOld = new Map(oldTicks.map((tick, index) => [tick, newTicks[index]]));
   const itemIds = items.map(({ tableID }) => tableID);
   batch(() => {
     checkOffData.diaryEntryTicks = checkOffData.diaryEntryTicks.map((tick) => newTicksByOld.get(tick) ?? tick);
-    replaceLines(checkOffData.lines.filter(({ tableID }) => itemIds.includes(tableID)));
+    replaceItems(checkOffData.items.filter(({ tableID }) => itemIds.includes(tableID)));
   });
 }
 
@@ -42,7 +42,7 @@ function showTicks(
  * new locations. Returns whether everything was saved.
  */
 function saveTicks(
-  items: readonly CheckOffLine[],
+  items: readonly CheckOffItem[],
   tickChange: Partial<DiaryCheckResult>,
   itemChanges: readonly ItemChange[] = [],
 ): Promise<boolean> {
@@ -50,12 +50,12 @@ function saveTicks(
   const changedItemRows = itemChanges.map(([{ tableID }, change]) => ({ tableID, ...change }));
   const { changedRows: newTicks, saved } = claimentity.saveResult(oldTicks, tickChange, { Remcost: changedItemRows });
   showTicks(oldTicks, newTicks, items);
-  replaceLines(itemChanges.map(([item, change]) => ({ ...item, ...change })));
-  return saveOrUndo(saved, () => showTicks(newTicks, oldTicks, items));
+  replaceItems(itemChanges.map(([item, change]) => ({ ...item, ...change })));
+  return undoIfSavingFails(saved, () => showTicks(newTicks, oldTicks, items));
 }
 
 /** Returns the reason why the result of an item can't be changed at the active diary entry, or undefined if it can. */
-function findReasonNotToChange(line: CheckOffLine): string | undefined {
+function findReasonNotToChange(line: CheckOffItem): string | undefined {
   if (!activeDiaryEntryId()) return 'Please Choose a Check';
   if (checkResultOf.value(line)) return undefined;
   const isNewForServer = Number(line.riid) === 0;
@@ -68,7 +68,7 @@ function findReasonNotToChange(line: CheckOffLine): string | undefined {
  * Returns the reason why an item can't be ticked at the active diary entry, or undefined if it can. For example, an
  * item that was reported as missing must first be marked as found.
  */
-export function findReasonNotToTick(line: CheckOffLine): string | undefined {
+export function findReasonNotToTick(line: CheckOffItem): string | undefined {
   const problem = problemTypes.find(({ letter }) => letter === checkResultOf.value(line));
   return problem
     ? `Item is marked as ${problem.name}. Please mark item ${problem.solvedName} first.`
@@ -85,7 +85,7 @@ export function showNoticeIfAny(text?: string): boolean {
  * Returns the location where the item was found at another diary entry. If several entries have found it, the entry
  * with the highest number counts.
  */
-function findLocationAtOtherEntries({ riid: itemId }: CheckOffLine): string | undefined {
+function findLocationAtOtherEntries({ riid: itemId }: CheckOffItem): string | undefined {
   const isFoundAtOtherEntry = ({ clcustid: tickedItemId, clcredid: entryId, clcheckedoff: result }: DiaryCheckResult) =>
     tickedItemId === itemId && entryId !== activeDiaryEntryId() && result === 'Y';
   return checkOffData.diaryEntryTicks
@@ -99,7 +99,7 @@ function findLocationAtOtherEntries({ riid: itemId }: CheckOffLine): string | un
  * If the tick is removed, the item returns to its previous location. It stays where it is if somebody has moved it
  * since the tick, or if this device doesn't know the previous location.
  */
-function findLocationAfter(item: CheckOffLine, isTicked: boolean, checkLocation?: string): string {
+function findLocationAfter(item: CheckOffItem, isTicked: boolean, checkLocation?: string): string {
   const { rclocation: currentLocation } = item;
   if (isTicked) return checkLocation ?? currentLocation;
   const [tick] = diaryEntryTicksOf(item);
@@ -112,7 +112,7 @@ function findLocationAfter(item: CheckOffLine, isTicked: boolean, checkLocation?
  * Ticks items in the inventory check of the active diary entry, or removes their ticks. Ticked items move to the
  * location of the check. Without their ticks, they return to their previous locations. Returns whether this was saved.
  */
-export async function tickAtDiaryEntry(items: readonly CheckOffLine[], isTicked: boolean): Promise<boolean> {
+export async function tickAtDiaryEntry(items: readonly CheckOffItem[], isTicked: boolean): Promise<boolean> {
   const tickChange = tickValues(isTicked ? 'Y' : 'N', activeDiaryEntryCheck.value);
   const { clchecklocation: enteredLocation, clcheckname: checkName } = tickChange;
   const entryId = activeDiaryEntryId();
@@ -140,7 +140,7 @@ export async function tickAtDiaryEntry(items: readonly CheckOffLine[], isTicked:
  * "Found" in the item's form. "Found" sets the result to "N" (open), because the crew still has to tick the item.
  */
 export async function updateSingleStatus(request: CheckOffRequest): Promise<void> {
-  const item = checkOffData.lines.find(({ tableID }) => tableID === Number(request.id));
+  const item = checkOffData.items.find(({ tableID }) => tableID === Number(request.id));
   if (!item || showNoticeIfAny(findReasonNotToChange(item))) return;
   const isProblemSolved = problemTypes.some(({ flag }) => request[flag] === 'N');
   const reportedProblem = problemTypes.find(({ flag }) => request[flag] === 'Y');

@@ -16,19 +16,19 @@ import {
   isTickedInCurrentCheck,
   isTickedInOtherCheck,
 } from '../state/checkResults';
-import { linesForSelectedDestination } from '../state/counts';
-import type { CheckOffLine } from '../state/line';
-import { checkList, updateScreen } from '../state/lines';
+import { itemsForSelectedDestination } from '../state/counts';
+import type { CheckOffItem } from '../state/line';
+import { checkList, updateStateAndTiles } from '../state/lines';
 import { activeDiaryEntryId, checkOffSettings, checkOffState } from '../state/screen';
 import { addCheck, addFirstCheck, needsFirstCheck } from './checks';
 import { findReasonNotToTick, showNoticeIfAny, tickAtDiaryEntry } from './entryTicks';
 import { restoreTicks, tickInJobCheck } from './ticks';
 
 /** Returns whether there are items to check off. If not, the user reads that there are none. */
-export function requireItems(): boolean {
-  if (!linesForSelectedDestination.value.length)
+export function ensureItemsExist(): boolean {
+  if (!itemsForSelectedDestination.value.length)
     events.emit('notice', { title: 'No Items', text: 'There are no items to scan' });
-  return !!linesForSelectedDestination.value.length;
+  return !!itemsForSelectedDestination.value.length;
 }
 
 /**
@@ -38,8 +38,8 @@ export function requireItems(): boolean {
  */
 function ensureCanTick(): boolean {
   if (checkOffSettings.isReadOnly()) return false;
-  if (checkOffState.typedNumber) updateScreen({ typedNumber: '' });
-  if (!checkOffSettings.hasCheckPerDiaryEntry()) return requireItems();
+  if (checkOffState.typedNumber) updateStateAndTiles({ typedNumber: '' });
+  if (!checkOffSettings.hasCheckPerDiaryEntry()) return ensureItemsExist();
   if (activeDiaryEntryId()) return true;
   showNoticeIfAny('Please Choose a Check');
   return false;
@@ -49,14 +49,14 @@ function ensureCanTick(): boolean {
  * Returns the current versions of these items. They may have changed while a question was open, or after an earlier
  * scan.
  */
-const getLatestLines = (lines: readonly CheckOffLine[]): CheckOffLine[] =>
-  lines.map((line) => checkOffData.lines.find(({ tableID }) => tableID === line.tableID) ?? line);
+const getLatestLines = (lines: readonly CheckOffItem[]): CheckOffItem[] =>
+  lines.map((line) => checkOffData.items.find(({ tableID }) => tableID === line.tableID) ?? line);
 
 /**
  * Returns the text of the notice that appears after items were ticked or unticked. For a single item, the notice lists
  * details such as "Number: 12" and "Status: Checked Off". For several items, it is for example "3 items checked off".
  */
-function formatNotice([item, ...otherItems]: readonly CheckOffLine[], status: string, remark = ''): string {
+function formatNotice([item, ...otherItems]: readonly CheckOffItem[], status: string, remark = ''): string {
   if (!item || otherItems.length) return translate(`%1 items ${status.toLowerCase()}`, otherItems.length + 1);
   const labelledValues = [
     ['Number', checkOffState.isFineArt ? item.rcbarcode : item.rcno],
@@ -81,7 +81,7 @@ export const showNotice = (text: string, ...commands: Command[]) =>
  * If the notice appears because a tap has removed the ticks, `untickedCheck` is the number of the check that has lost
  * them. The button then first restores these ticks from `itemsBefore`.
  */
-function createNextCheckCommands(itemsBefore: readonly CheckOffLine[], untickedCheck = 0): Command[] {
+function createNextCheckCommands(itemsBefore: readonly CheckOffItem[], untickedCheck = 0): Command[] {
   const run = async () => {
     message.hideTitleToast();
     if (untickedCheck && !(await restoreTicks(itemsBefore, getLatestLines(itemsBefore), untickedCheck))) return;
@@ -95,7 +95,7 @@ function createNextCheckCommands(itemsBefore: readonly CheckOffLine[], untickedC
  * Ticks items in the current inventory check, or removes their ticks, and shows a notice about them. Returns whether
  * this was saved.
  */
-async function saveTicks(items: readonly CheckOffLine[], isTicked: boolean, remark = ''): Promise<boolean> {
+async function saveTicks(items: readonly CheckOffItem[], isTicked: boolean, remark = ''): Promise<boolean> {
   if (!items.length) return false;
   showNotice(
     formatNotice(items, isTicked ? 'Checked Off' : 'Unchecked', remark),
@@ -111,7 +111,7 @@ async function saveTicks(items: readonly CheckOffLine[], isTicked: boolean, rema
  * Tells the crew that the scanned items were ticked before. Unlike a tap, a scan never removes a tick, because the
  * scanner may read a label twice, and the crew doesn't look at the phone while scanning.
  */
-const showAlreadyChecked = (items: readonly CheckOffLine[]): void =>
+const showAlreadyChecked = (items: readonly CheckOffItem[]): void =>
   showNotice(formatNotice(items, 'Already Checked Off'), ...createNextCheckCommands(items));
 
 /**
@@ -119,7 +119,7 @@ const showAlreadyChecked = (items: readonly CheckOffLine[]): void =>
  * tap on a ticked item removes the tick. After a tick, this also opens the forms that the user has chosen to see each
  * time, and waits until they are closed.
  */
-export async function selectItem(selectedItem: CheckOffLine, isScan = false): Promise<void> {
+export async function selectItem(selectedItem: CheckOffItem, isScan = false): Promise<void> {
   const visit = currentVisit();
   if (!ensureCanTick() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
   const [item = selectedItem] = getLatestLines([selectedItem]);
@@ -140,12 +140,12 @@ export async function selectItem(selectedItem: CheckOffLine, isScan = false): Pr
 }
 
 /** Returns the items whose tiles are shown under this header. */
-const visibleLinesOfGroup = (header: string): readonly CheckOffLine[] =>
+const visibleLinesOfGroup = (header: string): readonly CheckOffItem[] =>
   checkList.groups.find((group) => group.value === header)?.rows ?? [];
 
 /** Returns all items in a container, even if the page shows only some of them at the moment. */
-export const linesInContainer = (container: string): readonly CheckOffLine[] =>
-  checkOffData.lines.filter((line) => line.rcpackshortcut === container && isCheckable(line));
+export const itemsInContainer = (container: string): readonly CheckOffItem[] =>
+  checkOffData.items.filter((line) => line.rcpackshortcut === container && isCheckable(line));
 
 /**
  * Ticks all remaining items of a container in the current inventory check, after the user has confirmed it. If all
@@ -155,7 +155,7 @@ export const linesInContainer = (container: string): readonly CheckOffLine[] =>
 export async function checkGroup(container: string, isScan = false): Promise<void> {
   const visit = currentVisit();
   if (!ensureCanTick() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
-  const items = isScan ? linesInContainer(container) : visibleLinesOfGroup(container);
+  const items = isScan ? itemsInContainer(container) : visibleLinesOfGroup(container);
   const shouldTick = items.some(isLeftToCheck);
   if (isScan && !shouldTick) return showAlreadyChecked(items);
   const subject = `${translate(container || 'Blank')} (${items.length})`;

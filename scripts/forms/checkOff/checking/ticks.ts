@@ -3,8 +3,8 @@ import { previousLocations } from '#records/items/checks/previousLocations';
 import { problemsOfItem } from '#records/items/checks/problemTypes';
 import { remcost } from '#records/items/remcost';
 import { checkOffData } from '../state/checkResults';
-import type { CheckOffLine } from '../state/line';
-import { reloadLines, replaceLines, saveOrUndo } from '../state/lines';
+import type { CheckOffItem } from '../state/line';
+import { reloadItems, replaceItems, undoIfSavingFails } from '../state/lines';
 import { checkOffState } from '../state/screen';
 
 /* Checking off in the checks of the whole job, such as "Loading" and "Delivery". */
@@ -16,7 +16,7 @@ export const currentCheck = () => ({ num: checkOffState.checkNumber, typeAll: ch
  * Ticks items in the current inventory check, such as "Loading", or removes their ticks. The tiles change at once. If
  * the ticks can't be saved, the tiles change back. Returns whether the ticks were saved.
  */
-export function tickInJobCheck(items: readonly CheckOffLine[], isTicked: boolean): Promise<boolean> {
+export function tickInJobCheck(items: readonly CheckOffItem[], isTicked: boolean): Promise<boolean> {
   const { by: personColumn } = columnsOfCheck(checkOffState.checkNumber);
   const itemChecks = items.map((item) => ({
     request: {
@@ -32,13 +32,13 @@ export function tickInJobCheck(items: readonly CheckOffLine[], isTicked: boolean
   // `mark` writes the new result into each `dataItem` at once, and `saved` resolves when the database has it.
   const { saved } = remcost.mark(itemChecks);
   const changedItems = itemChecks.map(({ dataItem }) => dataItem);
-  replaceLines(changedItems);
+  replaceItems(changedItems);
   const undo = () => {
     // Items that have changed again in the meantime stay as they are.
-    const isStillShown = (index: number) => checkOffData.lines.includes(changedItems[index] as CheckOffLine);
-    replaceLines(items.filter((_, index) => isStillShown(index)));
+    const isStillShown = (index: number) => checkOffData.items.includes(changedItems[index] as CheckOffItem);
+    replaceItems(items.filter((_, index) => isStillShown(index)));
   };
-  return saveOrUndo(saved, undo);
+  return undoIfSavingFails(saved, undo);
 }
 
 /**
@@ -46,8 +46,8 @@ export function tickInJobCheck(items: readonly CheckOffLine[], isTicked: boolean
  * time and the location. `itemsBefore` are the items before the tap, and `currentItems` the same items now.
  */
 export function restoreTicks(
-  itemsBefore: readonly CheckOffLine[],
-  currentItems: readonly CheckOffLine[],
+  itemsBefore: readonly CheckOffItem[],
+  currentItems: readonly CheckOffItem[],
   checkNumber: number,
 ): Promise<boolean> {
   const checkName = checkOffState.checkNames[checkNumber - 1] ?? '';
@@ -59,5 +59,5 @@ export function restoreTicks(
     ...Object.fromEntries(restoredColumns.map((column) => [column, item[column]])),
   }));
   const nothingToUndo = () => {};
-  return saveOrUndo(remcost.save(restoredRows).then(reloadLines), nothingToUndo);
+  return undoIfSavingFails(remcost.save(restoredRows).then(reloadItems), nothingToUndo);
 }

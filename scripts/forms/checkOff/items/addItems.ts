@@ -1,4 +1,4 @@
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { maximumOf } from '#core/view/dialogs/limits';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
@@ -55,7 +55,7 @@ export const addUnknownItem = (label: { rcno: string } | { rcbarcode: string }):
  */
 async function chooseDestination(): Promise<string | undefined> {
   const destinations = codeFilter('type', getBufferList('Destination')).flatMap(({ cdesc }) => cdesc || []);
-  const answer = destinations.length ? await choose(destinations, 'Add Items') : '';
+  const answer = destinations.length ? await showActionSheet(destinations, 'Add Items') : '';
   return answer === 'Blank' ? '' : answer;
 }
 
@@ -119,7 +119,7 @@ export async function addBlank(): Promise<void> {
       title: 'Add Checklist Items?',
       buttons: 'Ok,Cancel',
       // A job without any items probably needs all of its packages.
-      field: checkOffData.lines.length ? '1' : current.removal.rixpackages,
+      field: checkOffData.items.length ? '1' : current.removal.rixpackages,
     },
     1,
     maximumOf('lines'),

@@ -8,7 +8,7 @@ import { message } from '#core/view/dialogs/message';
 import type { PageVisit } from '#core/view/pages/visit';
 import type { JobLine } from '#database/rows';
 import { objectLineFields } from '#forms/warehouse/editing/objectFields';
-import { toFormLine } from '#forms/warehouse/records/objectEdits';
+import { addWarehouseValues } from '#forms/warehouse/records/objectEdits';
 import { joinWarehouseObjects } from '#forms/warehouse/records/objectRecords';
 import { problemTypes } from '#records/items/checks/problemTypes';
 import { UNKNOWN_ITEM } from '#records/items/placeholders';
@@ -18,8 +18,8 @@ import { translate } from '#session/language/translation';
 import { createQueue } from '#values/queue';
 import { currentCheck } from '../checking/ticks';
 import { checkResultOf, conditionNoteColumn, isCheckAtDestination } from '../state/checkResults';
-import type { CheckOffLine } from '../state/line';
-import { reloadAndUpdateTotals, reloadLines } from '../state/lines';
+import type { CheckOffItem } from '../state/line';
+import { reloadAndUpdateTotals, reloadItems } from '../state/lines';
 import { checkOffSettings, checkOffState } from '../state/screen';
 import { saveObject } from './objects';
 
@@ -83,7 +83,7 @@ const formButtons: FormButtons<RowValues> = {
 
 /** Opens the form of an inventory item. For a work of art, the form also shows values from the warehouse. */
 async function editItem(line: JobLine) {
-  const formLine = toFormLine((await joinWarehouseObjects([line]))[0]!);
+  const formLine = addWarehouseValues((await joinWarehouseObjects([line]))[0]!);
   const item = { ...formLine, ...(checkOffSettings.hasCheckPerDiaryEntry() && problemsInCurrentCheck(line)) };
   return dynamicModal.open<RowValues>({
     title: `${translate('Edit Item')}: ${line.rcno && `${line.rcno}. `}${line.rcdesc}`,
@@ -105,11 +105,11 @@ export async function openItemEditor(tableID: number): Promise<void> {
 /** Opens the form for the condition of an item. If a column is given, the user edits only the note in this column. */
 async function openConditionForm(tableID: number, column?: NoteColumn): Promise<void> {
   const options = { autoShow: CONDITION_SETTING, column, isArrival: isCheckAtDestination.value };
-  if (await condition.editCondition(tableID, options)) await reloadLines();
+  if (await condition.editCondition(tableID, options)) await reloadItems();
 }
 
 /** Opens the note about the condition of an item in the current check, after a tap on a button of the item's tile. */
-export const editCondition = (line: CheckOffLine): Promise<void> =>
+export const editCondition = (line: CheckOffItem): Promise<void> =>
   openConditionForm(line.tableID, conditionNoteColumn());
 
 /** Opens one form after the other, because the crew often scans items faster than it fills in their forms. */

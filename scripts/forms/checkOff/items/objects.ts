@@ -1,7 +1,7 @@
 import { DO_NOT_CLOSE } from '#core/toolkit/editor/description';
 import type { RowValues } from '#core/toolkit/editor/field';
 import { message } from '#core/view/dialogs/message';
-import { saveObjectLine, toFormLine } from '#forms/warehouse/records/objectEdits';
+import { addWarehouseValues, saveObjectOfJob } from '#forms/warehouse/records/objectEdits';
 import { joinWarehouseObjects } from '#forms/warehouse/records/objectRecords';
 import {
   CASING_FAILED,
@@ -12,7 +12,7 @@ import {
 import { SCANNED_OBJECT } from '#records/items/placeholders';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
-import { reloadLines } from '../state/lines';
+import { reloadItems } from '../state/lines';
 
 /** Reads an item of a job, together with the values of its object in the warehouse. */
 const readObjectLine = async (tableID: number) => (await joinWarehouseObjects(await remcost.getByTid(tableID)))[0];
@@ -29,15 +29,15 @@ export async function saveObject(formValues: RowValues, _: RowValues, changedCol
   const objectNumber = storedItem?.rctype === 'Object' ? storedItem.rcbarcode : '';
   if (storedItem && changedColumns.length) await refreshObject(objectNumber, storedItem.rpidnumber);
   const latestItem = await readObjectLine(itemId);
-  const latestValues = Object.entries(latestItem ? toFormLine(latestItem) : {});
+  const latestValues = Object.entries(latestItem ? addWarehouseValues(latestItem) : {});
   const unchangedValues = latestValues.filter(([column]) => column in formValues && !changedColumns.includes(column));
   const values = { ...formValues, ...Object.fromEntries(unchangedValues) };
   // Show only a short notice, because the crew is working on the next item or has the camera open.
   const showSuccess = () => message.popup('Object Modified');
   const warehouseObject = latestItem?.code?.record;
-  const isSaved = await saveObjectLine(latestItem, values, changedColumns, warehouseObject, showSuccess);
+  const isSaved = await saveObjectOfJob(latestItem, values, changedColumns, warehouseObject, showSuccess);
   if (isSaved) return undefined;
-  await reloadLines();
+  await reloadItems();
   return DO_NOT_CLOSE;
 }
 
@@ -62,7 +62,7 @@ export async function addArtwork(label: string): Promise<void> {
   };
   const isAdded = await requestObjectChange(
     { type: 'AddArtwork', rpidnumber: current.removal.rnumber, objects: [artwork] },
-    { failure: CASING_FAILED, done: reloadLines },
+    { failure: CASING_FAILED, onDone: reloadItems },
   );
   if (isAdded) await message.alert('New Object Created');
 }

@@ -11,11 +11,11 @@ import { isVoided } from '#records/items/voided';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { addFirstCheck, needsFirstCheck } from '../checking/checks';
-import { checkGroup, linesInContainer, requireItems, selectItem } from '../checking/selectItem';
+import { checkGroup, ensureItemsExist, itemsInContainer, selectItem } from '../checking/selectItem';
 import { checkOffData, checkResultOf, isChecked } from '../state/checkResults';
 import { hasSelectedDestination } from '../state/counts';
-import type { CheckOffLine } from '../state/line';
-import { reloadLines } from '../state/lines';
+import type { CheckOffItem } from '../state/line';
+import { reloadItems } from '../state/lines';
 import { checkOffSettings, checkOffState, currentDiaryEntryId } from '../state/screen';
 import { askOncePerLabel, handleUnmatchedScan } from './unmatched';
 
@@ -24,7 +24,7 @@ import { askOncePerLabel, handleUnmatchedScan } from './unmatched';
  * the whole text, such as "1234-0050". `code` is the part after the job number, "0050", or undefined if the label names
  * another job.
  */
-function createLabelTests(label: string, code?: string): ((item: CheckOffLine) => boolean)[] {
+function createLabelTests(label: string, code?: string): ((item: CheckOffItem) => boolean)[] {
   // If the labels of this company are item numbers, "0050" is the item with the number 50.
   const itemNumber = checkOffSettings.hasBarcodeLabels() ? undefined : itemNumberInLabel(code ?? '');
   return [
@@ -41,7 +41,7 @@ function createLabelTests(label: string, code?: string): ((item: CheckOffLine) =
  * first. This is needed because several items can have the same number: each destination may count from 1, or two
  * phones have used the same number.
  */
-const penaltiesOf = (item: CheckOffLine): number[] => [
+const penaltiesOf = (item: CheckOffItem): number[] => [
   Number(isVoided(item)),
   Number(isUnknown(item)),
   Number(!hasSelectedDestination(item)),
@@ -51,14 +51,14 @@ const penaltiesOf = (item: CheckOffLine): number[] => [
 ];
 
 /** Compares two items with the same label for sorting, so that the most likely item comes first. */
-function compareLikelihood(a: CheckOffLine, b: CheckOffLine): number {
+function compareLikelihood(a: CheckOffItem, b: CheckOffItem): number {
   const penaltiesOfB = penaltiesOf(b);
   // The first penalty that differs decides.
   return penaltiesOf(a).reduce((difference, penalty, index) => difference || penalty - penaltiesOfB[index]!, 0);
 }
 
 /** Reads all items of the job that may match a scanned label, because the page doesn't show all of them. */
-function readItemsWithLabel(label: string, code = label): Promise<CheckOffLine[]> {
+function readItemsWithLabel(label: string, code = label): Promise<CheckOffItem[]> {
   const alternatives = [
     { name: 'upper(rcbarcode)', op: 'in', val: [label, code].map((text) => text.toUpperCase()) },
     { name: 'rcno', op: 'in', val: [code, itemNumberInLabel(code) ?? code] },
@@ -72,27 +72,27 @@ function readItemsWithLabel(label: string, code = label): Promise<CheckOffLine[]
  * the rest of the job is added to the current diary entry, because the crew has just scanned it there, although it was
  * planned for another entry.
  */
-async function findItemAndAddToEntry(label: string, code?: string): Promise<CheckOffLine | undefined> {
+async function findItemAndAddToEntry(label: string, code?: string): Promise<CheckOffItem | undefined> {
   const labelTests = createLabelTests(label, code);
-  const findIn = (items: readonly CheckOffLine[]) => {
+  const findIn = (items: readonly CheckOffItem[]) => {
     const likeliestMatches = labelTests.map((matches) => items.filter(matches).sort(compareLikelihood)[0]);
     return likeliestMatches.find((item) => item !== undefined);
   };
-  const itemOnPage = findIn(checkOffData.lines);
+  const itemOnPage = findIn(checkOffData.items);
   if (itemOnPage) return itemOnPage;
   const otherItem = findIn(await readItemsWithLabel(label, code));
   if (!otherItem || !checkOffState.isFineArt || !currentDiaryEntryId()) return otherItem;
   await addLineToAppointment(otherItem, currentDiaryEntryId());
-  await reloadLines();
-  return findIn(checkOffData.lines) ?? otherItem;
+  await reloadItems();
+  return findIn(checkOffData.items) ?? otherItem;
 }
 
 /**
  * Returns the work of art that was added for a scanned label before. The server has given it another number, so the
  * label is only part of its description.
  */
-const findArtworkAddedFor = (code: string): CheckOffLine | undefined =>
-  checkOffData.lines.find(({ rcdesc: description }) =>
+const findArtworkAddedFor = (code: string): CheckOffItem | undefined =>
+  checkOffData.items.find(({ rcdesc: description }) =>
     [code, SCANNED_OBJECT].every((part) => description.toLowerCase().includes(part.toLowerCase())),
   );
 
@@ -109,19 +109,19 @@ const isContainer = (code: string): boolean =>
   checkOffSettings.isCheckedByContainer() &&
   checkOffSettings.hasBarcodeLabels() &&
   /p/i.test(code) &&
-  linesInContainer(code).length > 0;
+  itemsInContainer(code).length > 0;
 
 /**
  * Returns the container with this label, if there is one. An item with the same label takes precedence, unless it is a
  * placeholder that was added for the label before the container was synchronised to this device.
  */
-function findContainer(code: string, line?: CheckOffLine): string | undefined {
+function findContainer(code: string, line?: CheckOffItem): string | undefined {
   const container = code.toUpperCase();
   return (!line || isUnknown(line)) && isContainer(container) ? container : undefined;
 }
 
 /** Ticks what was scanned: all items in a container, or a single item. */
-function tickScanned(code: string, line?: CheckOffLine): Promise<unknown> {
+function tickScanned(code: string, line?: CheckOffItem): Promise<unknown> {
   const container = findContainer(code, line);
   if (container) return askOncePerLabel(code, () => checkGroup(container, true));
   return line ? selectItem(line, true) : handleLabelWithoutItem(code);
@@ -143,7 +143,7 @@ async function scanBarcode(scannedText: string, visit: PageVisit): Promise<void>
   if (code === '') return;
   const scanKey = `${scannedText}/${checkOffState.selectedDestination}`;
   const isRepeatedScan = scanKey === lastScan.key;
-  const lastItem = checkOffData.lines.find(({ tableID }) => isRepeatedScan && tableID === lastScan.itemId);
+  const lastItem = checkOffData.items.find(({ tableID }) => isRepeatedScan && tableID === lastScan.itemId);
   const item = lastItem ?? (await visit.throwIfEnded(findItemAndAddToEntry(scannedText.replace('`', ''), code)));
   lastScan = { key: scanKey, itemId: item?.tableID ?? 0 };
   const isLabelOfOtherJob = code === undefined;
@@ -174,7 +174,7 @@ export const createScanReceiver = (visit: PageVisit, opening: Promise<unknown>):
   canScanDuringQuestions: true,
   /** Runs when the user taps the scan button. Without items or a check, scanning doesn't begin. */
   init(fadeButton) {
-    if (!requireItems()) return false;
+    if (!ensureItemsExist()) return false;
     if (!needsFirstCheck()) return true;
     fadeButton();
     void attempt('Add Check', addFirstCheck);

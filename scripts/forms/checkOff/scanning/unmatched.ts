@@ -18,7 +18,7 @@ import { joinWithDashes } from '#values/text/strings';
 import { showNotice } from '../checking/selectItem';
 import { addItems, addUnknownItem } from '../items/addItems';
 import { addArtwork } from '../items/objects';
-import { reloadAndUpdateTotals, reloadLines } from '../state/lines';
+import { reloadAndUpdateTotals, reloadItems } from '../state/lines';
 import { checkOffSettings, checkOffState } from '../state/screen';
 
 /* Scanned labels that no item of the job has. */
@@ -113,7 +113,7 @@ async function addScannedObject(label: string): Promise<void> {
   const missingObjects = objectWithContents.filter(({ ccode: objectCode }) => !codesInJob.has(objectCode!));
   const addedIds: number[] = [];
   for (const missingObject of missingObjects) addedIds.push(...(await addItems([createLineFromObject(missingObject)])));
-  await sync.sendOneJob(jobNumber, reloadLines);
+  await sync.sendOneJob(jobNumber, reloadItems);
   showAddedObject(addedIds, joinWithDashes(object.cnumber, object.cdesc));
 }
 

@@ -6,12 +6,12 @@ import { checkResultColumns, columnsOfCheck } from '#records/items/checks/checkC
 import { summarizeAppointmentChecks } from '#records/items/checks/checkCounts';
 import { labelOf } from '#records/items/labels';
 import { createState, current } from '#session/current';
-import type { CheckOffLine } from './line';
+import type { CheckOffItem } from './line';
 import { artworkKey, type CheckOffData } from './reading';
 import { activeDiaryEntryId, checkOffSettings, checkOffState, currentDiaryEntryId } from './screen';
 
 export const emptyCheckOffData = (): CheckOffData => ({
-  lines: [],
+  items: [],
   labelOf,
   diaryEntryTicks: [],
   artworkLocations: new Map(),
@@ -32,7 +32,7 @@ const activeTicksByItem = computed(() => {
 });
 
 /** Returns the rows that hold the result of an item at the active diary entry. */
-export const diaryEntryTicksOf = ({ riid: itemId }: CheckOffLine): DiaryCheckResult[] =>
+export const diaryEntryTicksOf = ({ riid: itemId }: CheckOffItem): DiaryCheckResult[] =>
   activeTicksByItem.value.get(itemId) ?? [];
 
 /** The progress of the check at the active diary entry, if each diary entry has its own check. */
@@ -47,7 +47,7 @@ export const activeDiaryEntryCheck = computed(() =>
  *
  * The function is a computed signal, so that its preparation is done once and not for each of thousands of items.
  */
-export const checkResultOf = computed((): ((line: CheckOffLine) => string) => {
+export const checkResultOf = computed((): ((line: CheckOffItem) => string) => {
   if (!checkOffSettings.hasCheckPerDiaryEntry()) {
     const { result: resultColumn } = columnsOfCheck(checkOffState.checkNumber);
     return (item) => item[resultColumn] || 'N';
@@ -60,10 +60,10 @@ export const checkResultOf = computed((): ((line: CheckOffLine) => string) => {
 });
 
 /** Whether the crew has found the item in the current inventory check, such as "Loading". */
-export const isTickedInCurrentCheck = (line: CheckOffLine): boolean => checkResultOf.value(line) === 'Y';
+export const isTickedInCurrentCheck = (line: CheckOffItem): boolean => checkResultOf.value(line) === 'Y';
 
 /** Returns the number of the first inventory check in which the item is ticked, or 0 if there is none. */
-export const firstCheckNumber = (line: CheckOffLine): number =>
+export const firstCheckNumber = (line: CheckOffItem): number =>
   checkResultColumns.findIndex((resultColumn) => line[resultColumn] === 'Y') + 1;
 
 /**
@@ -74,17 +74,17 @@ const isLimitedToOneCheck = (): boolean =>
   checkOffSettings.hasParallelChecks() && !checkOffSettings.hasCheckPerDiaryEntry();
 
 /** Whether an item is ticked: in the current inventory check or, if it can be ticked in only one, in any check. */
-export const isChecked = (line: CheckOffLine): boolean =>
+export const isChecked = (line: CheckOffItem): boolean =>
   isLimitedToOneCheck() ? firstCheckNumber(line) > 0 : isTickedInCurrentCheck(line);
 
 /** Whether an item can't be ticked in the current inventory check, because it is ticked in another one already. */
-export function isTickedInOtherCheck(line: CheckOffLine): boolean {
+export function isTickedInOtherCheck(line: CheckOffItem): boolean {
   const tickedCheck = firstCheckNumber(line);
   return isLimitedToOneCheck() && tickedCheck > 0 && tickedCheck !== checkOffState.checkNumber;
 }
 
 /** Whether an item belongs to the current inventory check and still has to be ticked. */
-export const isLeftToCheck = (line: CheckOffLine): boolean => !!checkResultOf.value(line) && !isChecked(line);
+export const isLeftToCheck = (line: CheckOffItem): boolean => !!checkResultOf.value(line) && !isChecked(line);
 
 /**
  * Whether the current inventory check takes place where the items are delivered. This depends on the name of the check,
@@ -116,7 +116,7 @@ export function conditionNoteColumn(): NoteColumn {
  * Returns the location that the tile of an item shows, such as a shelf in the warehouse. Returns an empty text if the
  * location isn't known.
  */
-export function locationOf(line: CheckOffLine): string {
+export function locationOf(line: CheckOffItem): string {
   const { rclocation: location, rctype: type, inid: objectCode } = line;
   if (!checkOffState.isFineArt) return location;
   if (checkOffSettings.hasCheckPerDiaryEntry())

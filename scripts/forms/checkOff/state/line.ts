@@ -33,7 +33,7 @@ const itemColumns = [
  * An inventory item on the check-off page. A row has seventy columns for the results of up to ten checks. Only the
  * columns of the checks that the job has are read.
  */
-export type CheckOffLine = Readonly<
+export type CheckOffItem = Readonly<
   Omit<SelectedRow<'Remcost', (typeof itemColumns)[number]>, 'groupId'> & Partial<Pick<JobLine, CheckColumn>>
 >;
 

@@ -14,12 +14,12 @@ import { translate } from '#session/language/translation';
 import { createQueue } from '#values/queue';
 import { checkOffData, emptyCheckOffData, isChecked, isTickedInCurrentCheck } from './checkResults';
 import { hasSelectedDestination } from './counts';
-import type { CheckOffLine } from './line';
+import type { CheckOffItem } from './line';
 import { readCheckOffData, tileOrder } from './reading';
 import { checkOffSettings, checkOffState, initialCheckOffState, tileGroupColumn } from './screen';
 
 /** The items that the check-off page shows as tiles. */
-export const checkList = new DataSource<CheckOffLine>({ sort: tileOrder });
+export const checkList = new DataSource<CheckOffItem>({ sort: tileOrder });
 
 /** Runs one load after the other. Otherwise two loads could both add the missing results of a diary entry. */
 const runInTurn = createQueue();
@@ -40,30 +40,30 @@ let currentOpening: symbol | undefined;
  * Whether the tile of an item is hidden because the user has hidden ticked items. An item that was added for an unknown
  * label stays visible until somebody has entered what it is.
  */
-export function isTileHidden(line: CheckOffLine): boolean {
+export function isTileHidden(line: CheckOffItem): boolean {
   if (!checkOffState.hideChecked || line.rcdesc.startsWith(UNKNOWN_ITEM)) return false;
   return checkOffState.isFineArt ? isChecked(line) : isTickedInCurrentCheck(line);
 }
 
 /** Whether the item has a tile with the filters that the user has selected. */
-const hasTile = (line: CheckOffLine): boolean =>
+const hasTile = (line: CheckOffItem): boolean =>
   hasSelectedDestination(line) &&
   (!checkOffState.typedNumber || line.rcno === checkOffState.typedNumber) &&
   (!checkOffState.tappedDiaryEntryId || isListedAtAppointment(line, checkOffState.tappedDiaryEntryId)) &&
   !isTileHidden(line);
 
 /** Changes what the user has selected on the page, and shows the tiles that match. */
-export function updateScreen(changes: Partial<typeof checkOffState> = {}): void {
+export function updateStateAndTiles(changes: Partial<typeof checkOffState> = {}): void {
   batch(() => {
     Object.assign(checkOffState, changes);
-    if (currentOpening) checkList.set(checkOffData.lines.filter(hasTile));
+    if (currentOpening) checkList.set(checkOffData.items.filter(hasTile));
   });
 }
 
 /** Returns the values of `checkOffState` that select a check, with the location at which the check takes place. */
 export const stateForCheck = (checkNumber: number) => ({
   checkNumber,
-  location: summarizeChecks(checkOffData.lines, checkOffState.checkNames)[checkNumber - 1]?.checkLocation ?? '',
+  location: summarizeChecks(checkOffData.items, checkOffState.checkNames)[checkNumber - 1]?.checkLocation ?? '',
 });
 
 /**
@@ -102,14 +102,14 @@ async function loadLines(): Promise<void> {
   if (wasTickSaved) return loadLines();
   batch(() => {
     Object.assign(checkOffData, newData);
-    updateScreen(updateCheckNames(names));
+    updateStateAndTiles(updateCheckNames(names));
   });
 }
 
 let queuedLoad: Promise<void> | undefined;
 
 /** Reads the items of the job again. If a load is queued already, returns the promise of that load. */
-export function reloadLines(): Promise<void> {
+export function reloadItems(): Promise<void> {
   queuedLoad ??= runInTurn(() => {
     queuedLoad = undefined;
     return loadLines();
@@ -123,7 +123,7 @@ export function reloadLines(): Promise<void> {
  */
 export async function reloadAndUpdateTotals(): Promise<void> {
   const { tableID } = current.removal;
-  await reloadLines();
+  await reloadItems();
   await updateJobTotals(tableID).then(reloadCurrentRemoval).catch(remcost.err);
 }
 
@@ -152,11 +152,11 @@ export async function openCheckOff(mode: Pick<typeof checkOffState, 'isDiary' | 
  * Replaces items on the check-off page by their changed copies, and shows or hides their tiles. Items that the page
  * doesn't have are ignored.
  */
-export function replaceLines(changedItems: readonly CheckOffLine[]): void {
+export function replaceItems(changedItems: readonly CheckOffItem[]): void {
   const changedItemsById = new Map(changedItems.map((item) => [item.tableID, item]));
-  const replacements: CheckOffLine[] = [];
+  const replacements: CheckOffItem[] = [];
   batch(() => {
-    checkOffData.lines = checkOffData.lines.map((oldItem) => {
+    checkOffData.items = checkOffData.items.map((oldItem) => {
       const changedItem = changedItemsById.get(oldItem.tableID);
       if (changedItem) replacements.push(changedItem);
       return changedItem ?? oldItem;
@@ -173,7 +173,7 @@ export function replaceLines(changedItems: readonly CheckOffLine[]): void {
  * fails, calls `undo`, tells the user, and reads the items from the database again. Returns whether the ticks were
  * stored.
  */
-export async function saveOrUndo(saving: Promise<unknown>, undo: () => void): Promise<boolean> {
+export async function undoIfSavingFails(saving: Promise<unknown>, undo: () => void): Promise<boolean> {
   startedSaves++; // tells a load in progress that its data is out of date
   try {
     await saving;
@@ -181,7 +181,7 @@ export async function saveOrUndo(saving: Promise<unknown>, undo: () => void): Pr
   } catch (error) {
     undo();
     showTicksNotSaved(error);
-    await reloadLines().catch(remcost.err);
+    await reloadItems().catch(remcost.err);
     return false;
   }
 }

@@ -17,13 +17,13 @@ import { VOIDED } from '#records/items/voided';
 import { claimentity } from '#records/jobs/claimentity';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
-import { type CheckOffLine, checkOffColumns } from './line';
+import { type CheckOffItem, checkOffColumns } from './line';
 import { checkOffSettings, checkOffState, currentDiaryEntryId, shownDiaryEntryId } from './screen';
 
 export interface CheckOffData {
-  lines: readonly CheckOffLine[];
+  items: readonly CheckOffItem[];
   /** Returns the number or barcode that the tile of an item shows. Ticks don't change it. */
-  labelOf(line: CheckOffLine): string;
+  labelOf(line: CheckOffItem): string;
   /** The result of each item at each diary entry, if each diary entry has its own check. */
   diaryEntryTicks: readonly DiaryCheckResult[];
   /** The locations of the works of art according to the warehouse. The keys are made by `artworkKey`. */
@@ -31,7 +31,7 @@ export interface CheckOffData {
 }
 
 /** The order of the tiles. The counts read the items in the same order. */
-export const tileOrder: readonly SortKey<CheckOffLine>[] = [
+export const tileOrder: readonly SortKey<CheckOffItem>[] = [
   { by: ({ inid, rcno }) => Number.parseInt(checkOffState.isFineArt ? inid : rcno, 10), as: 'number' },
   { by: 'tableID', as: 'number' },
 ];
@@ -42,7 +42,7 @@ export const artworkKey = (type: string, id: string): string => `${type}/${id}`;
  * Reads the packed items of the current job, and the names of the job's inventory checks, such as "Loading". If the
  * page was opened for a diary entry, returns only the items of this entry.
  */
-async function readLines(): Promise<{ names: string[]; lines: CheckOffLine[] }> {
+async function readLines(): Promise<{ names: string[]; lines: CheckOffItem[] }> {
   const jobNumber = current.removal.rnumber;
   if (!jobNumber) return { names: [], lines: [] };
   const packedItems = {
@@ -71,7 +71,7 @@ async function readLines(): Promise<{ names: string[]; lines: CheckOffLine[] }> 
 }
 
 /** Reads where the works of art of a job are in the warehouse. Other jobs have no works of art. */
-async function readArtworkLocations(lines: readonly CheckOffLine[]): Promise<CheckOffData['artworkLocations']> {
+async function readArtworkLocations(lines: readonly CheckOffItem[]): Promise<CheckOffData['artworkLocations']> {
   const artworkCodes = checkOffState.isFineArt ? lines.flatMap(({ inid: artworkCode }) => artworkCode || []) : [];
   if (!artworkCodes.length) return new Map();
   const artworks = await code.get([
@@ -111,7 +111,7 @@ function listEntryChecks(existingTicks: readonly DiaryCheckResult[]): Partial<Ch
  * at the entry of a colleague, because their device sends only the rows of ticked items.
  */
 function createMissingTicks(
-  items: readonly CheckOffLine[],
+  items: readonly CheckOffItem[],
   existingTicks: readonly DiaryCheckResult[],
 ): Partial<DiaryCheckResult>[] {
   const existingKeys = new Set(existingTicks.map(({ clcustid: itemId, clcredid: entryId }) => `${itemId}/${entryId}`));
@@ -125,7 +125,7 @@ function createMissingTicks(
       cltype: entryType,
       rpidnumber: current.removal.rnumber,
     };
-    const hasResult = ({ riid: itemId }: CheckOffLine) => existingKeys.has(`${itemId}/${entryId}`);
+    const hasResult = ({ riid: itemId }: CheckOffItem) => existingKeys.has(`${itemId}/${entryId}`);
     return items
       .filter((item) => !hasResult(item) && isListedAtAppointment(item, entryId))
       .map(({ riid: itemId, inid: itemCode }) => ({
@@ -143,7 +143,7 @@ function createMissingTicks(
  * server's key.
  */
 async function readEntryTicks(
-  allItems: readonly CheckOffLine[],
+  allItems: readonly CheckOffItem[],
   isStillOpen: () => boolean,
 ): Promise<DiaryCheckResult[]> {
   const items = allItems.filter((item) => {
@@ -168,7 +168,7 @@ export async function readCheckOffData(isStillOpen: () => boolean): Promise<Chec
   const { names, lines } = await readLines();
   return {
     names,
-    lines,
+    items: lines,
     labelOf: createLabelLookup(lines),
     artworkLocations: await readArtworkLocations(lines),
     diaryEntryTicks: await readEntryTicks(lines, isStillOpen),

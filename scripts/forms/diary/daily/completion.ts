@@ -102,7 +102,7 @@ export async function completeFinishedDiaryEntries(rows: DiaryListRow[]): Promis
 // Diary entries are normally completed when the crew returns to the list of the diary. After the last entry of a day,
 // they don't return to the list, and the list of the next day doesn't contain this entry. So complete it here, because
 // the office would otherwise not see that the work is done.
-events.on('lastEntryWalked', ({ tableID }) => {
+events.on('lastJobCompleted', ({ tableID }) => {
   diary
     .getRemovals([{ name: 'tableID', op: 'key', val: tableID }])
     .then(completeFinishedDiaryEntries)

@@ -1,7 +1,7 @@
 import { navigate } from '#core/navigation/navigate';
 import { createRowLookup } from '#core/toolkit/editor/dynamicModal';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { Contact, DiaryEntry } from '#database/rows';
@@ -47,7 +47,7 @@ function showDays(days: Days): Promise<void> {
 /** Lets the user choose one of the company's diaries, such as "Warehouse", and only lists its entries. */
 async function chooseDiary(): Promise<void> {
   const names = (await code.getByType('Diary')).map(({ cdesc: name }) => name);
-  const answer = await choose(['All', ...names.filter((name) => name && name !== 'NOT IN USE')]);
+  const answer = await showActionSheet(['All', ...names.filter((name) => name && name !== 'NOT IN USE')]);
   if (!answer) return;
   state.diary = answer;
   await load();

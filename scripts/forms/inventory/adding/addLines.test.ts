@@ -10,9 +10,9 @@ import { removal } from '#records/jobs/removal';
 import { bb } from '#session/bb';
 import { current, setCurrentDefaults, setRemoval } from '#session/current';
 import { addProduct } from '../assets/products';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
-import { addCopies, addLines, getNewLineDefaults } from './addLines';
+import { addCopies, addInventoryItems, getNewItemDefaults } from './addLines';
 import { loadLabels, nextLabels, saveLabels } from './numbering';
 import { editNextLabels } from './startNumbers';
 import { clearAdditions, undoAdd } from './undo';
@@ -25,13 +25,13 @@ const storeLines = async (...rows: Partial<JobLine>[]) => {
   const defaults = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A', rcest: '1' };
   const ids = await remcost.save(rows.map((row) => ({ ...defaults, ...row })));
   lastStoredId = Math.max(...ids);
-  await inventoryLines.open();
+  await inventoryItems.open();
   return ids as [number, ...number[]];
 };
 
 const addChairs = (count = 1) =>
-  inventoryLines.write((writer) =>
-    addLines(writer, Array(count).fill({ ctype: 'Furniture', cdesc: 'Chair' }), getNewLineDefaults()),
+  inventoryItems.write((writer) =>
+    addInventoryItems(writer, Array(count).fill({ ctype: 'Furniture', cdesc: 'Chair' }), getNewItemDefaults()),
   );
 
 let lastStoredId = 0;
@@ -85,8 +85,8 @@ test.each([
   ['0.00', '0.85'],
 ])('a product whose own volume is "%s" is added with the volume %s', async (ccube, rccube) => {
   const product = { ctype: 'Object', ccode: 'DESK', cdesc: 'Desk', cmeters: '0.85', ccube };
-  await inventoryLines.open();
-  await inventoryLines.write((writer) => addProduct(writer, product, getNewLineDefaults()));
+  await inventoryItems.open();
+  await inventoryItems.write((writer) => addProduct(writer, product, getNewItemDefaults()));
   expect(await readNewLines()).toMatchObject([{ rccube }]);
 });
 
@@ -98,7 +98,7 @@ test('a roll of barcodes continues in the next job and after a restart, and no b
   };
   const open = async (rnumber: string) => {
     current.removal = { ...current.removal, rnumber };
-    await inventoryLines.open();
+    await inventoryItems.open();
     loadLabels();
   };
   await storeLines({ rcbarcode: '00400' }, { rpidnumber: '77', rcbarcode: '00099' });
@@ -161,7 +161,7 @@ test('new items do not get the lot of the last customer if the items of this job
 
 test('a start number no longer applies once items were added to a lot', async () => {
   configureOffice({ ...NUMBERED, InventoryUseLotTag: 'Yes' });
-  await inventoryLines.open();
+  await inventoryItems.open();
   Object.assign(nextLabels, { lotColour: 'RED', lotNumber: '77' });
   nextLabels.numberBeforeStart = 0;
   await addChairs(2);
@@ -227,10 +227,10 @@ test('the defaults for new items stay in the next job and override the last used
   bb.set('lastPacker', 'Kim');
   bb.set('lastPackMethod', 'PBO');
   setRemoval({ ...current.removal, tableID: 2 });
-  expect(getNewLineDefaults()).toMatchObject({ condition: '', packMethod: 'PBO', packer: 'Kim' });
+  expect(getNewItemDefaults()).toMatchObject({ condition: '', packMethod: 'PBO', packer: 'Kim' });
   for (const key of ['defaultCondition', 'defaultPackMethod', 'defaultPacker'] as const) bb.set(key, 'X');
   setRemoval({ ...current.removal, tableID: 3 });
-  expect(getNewLineDefaults()).toMatchObject({ condition: 'X', packMethod: 'X', packer: 'X' });
+  expect(getNewItemDefaults()).toMatchObject({ condition: 'X', packMethod: 'X', packer: 'X' });
   setCurrentDefaults();
-  expect(getNewLineDefaults()).toMatchObject({ condition: '', packMethod: '', packer: '' });
+  expect(getNewItemDefaults()).toMatchObject({ condition: '', packMethod: '', packer: '' });
 });

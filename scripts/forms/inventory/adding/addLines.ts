@@ -8,7 +8,7 @@ import { current } from '#session/current';
 import { events } from '#session/events';
 import type { ChangedValues } from '../items/changeLines';
 import { modeOf } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import type { ItemWriter } from '../state/writer';
@@ -44,7 +44,7 @@ const NUMBER_TOO_LARGE_TEXT =
  * Returns the values that new inventory items get from the screen, such as the selected room. Call this as soon as the
  * user taps. When the item is stored, they may already have selected another room.
  */
-export const getNewLineDefaults = (): InventoryAddWrapper => ({
+export const getNewItemDefaults = (): InventoryAddWrapper => ({
   rp: current.removal.rnumber, // the job number
   estAct: inventoryState.mode, // "E" for an estimated item, "A" for an actual one
   room: toStoredPlaceName(selectedPlace.room),
@@ -76,7 +76,7 @@ async function continueNumbering(newIds: number[]): Promise<void> {
  * If an existing item is split into the new ones, pass its old and new values as `splitItem`, so that the user can undo
  * the split.
  */
-export async function addLines(
+export async function addInventoryItems(
   writer: ItemWriter,
   items: readonly ItemSource[],
   request: InventoryAddWrapper,
@@ -149,7 +149,7 @@ interface CopyPlan {
  * is split, its own change is stored together with the new items, so that no part is lost if the app ends in between.
  */
 export async function addCopies(id: number, createPlan: (stored: JobLine) => CopyPlan): Promise<void> {
-  const newIds = await inventoryLines.write(async (writer) => {
+  const newIds = await inventoryItems.write(async (writer) => {
     const [stored] = await writer.read([id]);
     if (!stored) return [];
     const { copies, change } = createPlan(stored);
@@ -164,7 +164,7 @@ export async function addCopies(id: number, createPlan: (stored: JobLine) => Cop
     const isActual = modeOf(stored) === 'A';
     // Leave out the mode "E" of an estimated item. Otherwise its copies would get the catalogue's default packing.
     const request = { rp: jobNumber, estAct: isActual ? 'A' : '', changes };
-    return addLines(writer, sources, request, splitItem);
+    return addInventoryItems(writer, sources, request, splitItem);
   });
   const lastId = newIds.at(-1);
   if (lastId) events.emit('linesCopied', { id: lastId });

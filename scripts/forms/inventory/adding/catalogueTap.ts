@@ -11,11 +11,11 @@ import { markUnpricedIfRepacked } from '../items/changeLines';
 import { activateItem } from '../list/activeLine';
 import { openPlacePicker } from '../places/placePicker';
 import { catalogueKeyOfItem, type InventoryItem, type ItemChange, isCalculatedMaterial, modeOf } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventorySettings, inventoryState } from '../state/screen';
 import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import type { ItemWriter } from '../state/writer';
-import { addLines, getNewLineDefaults, toItemSource } from './addLines';
+import { addInventoryItems, getNewItemDefaults, toItemSource } from './addLines';
 import { addManualItem } from './manualItem';
 import { showItemAndAskForDetails } from './showAddedLine';
 import { recordAddition } from './undo';
@@ -87,7 +87,7 @@ function findItemToIncrement(
     catalogueKeyOfItem(item) === catalogueKeyOfEntry(entry) && modeOf(item) === 'E';
   const isInSamePlace = ({ rcroom: itemRoom, rcto: itemDestination }: InventoryItem) =>
     itemRoom === room && itemDestination === destination;
-  const matchingItems = inventoryLines
+  const matchingItems = inventoryItems
     .all()
     .filter((item) => isOfEntry(item) && isInSamePlace(item) && !isCalculatedMaterial(item) && !isVoided(item));
   const [oldestItem] = matchingItems.sort((a, b) => a.tableID - b.tableID);
@@ -102,7 +102,7 @@ async function addOrIncrementItem(writer: ItemWriter, entry: CatalogueEntry, req
   const item = findItemToIncrement(entry, request);
   const [stored] = item ? await writer.read([item.tableID]) : [];
   if (!stored) {
-    const [newId] = await addLines(writer, [toItemSource(entry)], request);
+    const [newId] = await addInventoryItems(writer, [toItemSource(entry)], request);
     return { id: newId, isNew: true };
   }
   const change: ItemChange = {
@@ -119,10 +119,10 @@ async function addOrIncrementItem(writer: ItemWriter, entry: CatalogueEntry, req
 /** Adds the tapped entry of the catalogue to the inventory, and then shows the new or changed item. */
 async function addEntry(entry: CatalogueEntry): Promise<void> {
   const visit = currentVisit();
-  const request = getNewLineDefaults();
+  const request = getNewItemDefaults();
   const add = inventoryState.isAssetJob ? addProduct : addOrIncrementItem;
   recordTap(entry);
-  const { id, isNew } = await visit.throwIfEnded(inventoryLines.write((writer) => add(writer, entry, request)));
+  const { id, isNew } = await visit.throwIfEnded(inventoryItems.write((writer) => add(writer, entry, request)));
   if (!id) return;
   recordItemOfTap(id, entry);
   if (isNew) await showItemAndAskForDetails(id, visit);

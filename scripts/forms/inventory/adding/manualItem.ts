@@ -4,9 +4,9 @@ import { editItemAndOfferSync } from '../assets/products';
 import { recordItemOfTap, recordTap } from '../catalogue/lastTap';
 import { refreshJob } from '../job/refresh';
 import { activateItem } from '../list/activeLine';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventorySettings, inventoryState } from '../state/screen';
-import { addLines, getNewLineDefaults } from './addLines';
+import { addInventoryItems, getNewItemDefaults } from './addLines';
 
 /** How a product is stored that the user adds in asset management. Products have no barcode, only their items have. */
 const newProductRequest: InventoryAddWrapper = { newProduct: 'Y', estAct: 'E', barcode: '', forceType: 'Object' };
@@ -20,10 +20,10 @@ export async function storeManualItem(name: string, scannedLabel?: InventoryAddW
   const { isAssetJob } = inventoryState;
   const visit = currentVisit();
   const isNewProduct = isAssetJob && name !== 'New Item';
-  const request = { ...getNewLineDefaults(), ...(scannedLabel ?? (isNewProduct && newProductRequest)) };
+  const request = { ...getNewItemDefaults(), ...(scannedLabel ?? (isNewProduct && newProductRequest)) };
   const item = { ctype: isAssetJob ? 'Object' : 'Furniture', cdesc: name };
   recordTap();
-  const [id] = await visit.throwIfEnded(inventoryLines.write((writer) => addLines(writer, [item], request)));
+  const [id] = await visit.throwIfEnded(inventoryItems.write((writer) => addInventoryItems(writer, [item], request)));
   if (id) recordItemOfTap(id);
   return async () => {
     const hasLeftPage = visit.hasEnded;

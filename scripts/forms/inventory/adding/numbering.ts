@@ -5,7 +5,7 @@ import { remcost } from '#records/items/remcost';
 import { getSetting } from '#session/codes';
 import { createState, current } from '#session/current';
 import { type InventoryItem, isFurnitureOrPacking, itemNumberOf, modeOf } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventorySettings } from '../state/screen';
 
 /**
@@ -38,7 +38,7 @@ export function restoreLabels(before: NextLabels, after: NextLabels): void {
 }
 
 /** Returns the actual items, which have labels with numbers. Estimated ones have no labels yet. */
-const getActualItems = (): InventoryItem[] => inventoryLines.all().filter((item) => modeOf(item) === 'A');
+const getActualItems = (): InventoryItem[] => inventoryItems.all().filter((item) => modeOf(item) === 'A');
 /**
  * Whether all further items are numbered consecutively from the start number that the packer has entered. Otherwise
  * only the next added items are, and later ones follow the highest number in use.
@@ -82,7 +82,7 @@ export function advanceItemNumber(lastItem: Pick<InventoryItem, 'rcno' | 'rctype
  * Whether the job has no newer item than this one. If the user changes the lot of the newest item, the next items
  * continue in this lot. In an older item, such a change is only a correction.
  */
-export const isNewestItem = (id = 0): boolean => inventoryLines.all().every(({ tableID }) => tableID <= id);
+export const isNewestItem = (id = 0): boolean => inventoryItems.all().every(({ tableID }) => tableID <= id);
 
 export const isDigits = (code: string): boolean => /^\d+$/.test(code);
 

@@ -7,7 +7,7 @@ import { code } from '#records/codes/code';
 import { remcost } from '#records/items/remcost';
 import { current } from '#session/current';
 import { addItem, configureInventory, openEmptyInventory } from '../items/items.fixture';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { storeManualItem } from './manualItem';
 import { findFreeBarcodes, nextLabels } from './numbering';
@@ -19,12 +19,12 @@ test('in asset management, a scanned item is added to the ticked product, even i
   Object.assign(inventoryState, { mode: 'A', isAssetJob: true });
   await code.save({ ctype: 'Object', ccode: 'CHAIR', cdesc: 'Office chair' }, { bypass: true });
   const product = await addItem({ rctype: 'Object', rcdesc: 'Office chair', inid: 'CHAIR' });
-  inventoryLines.ticks.set([product]);
-  inventoryLines.list.search('D1');
+  inventoryItems.ticks.set([product]);
+  inventoryItems.list.search('D1');
   const enable = vi.spyOn(barcode, 'enable');
   enableItemScanning(new PageVisit());
   await enable.mock.lastCall![1].scan('C2');
-  expect(inventoryLines.all().find(({ rcbarcode }) => rcbarcode === 'C2')).toMatchObject({ inid: 'CHAIR' });
+  expect(inventoryItems.all().find(({ rcbarcode }) => rcbarcode === 'C2')).toMatchObject({ inid: 'CHAIR' });
 });
 
 test('a label with the number of the job before the item number is understood', async () => {
@@ -33,7 +33,7 @@ test('a label with the number of the job before the item number is understood', 
   const enable = vi.spyOn(barcode, 'enable');
   enableItemScanning(new PageVisit());
   await enable.mock.lastCall![1].scan(`${current.removal.rnumber}-0050`);
-  expect(inventoryLines.all()).toMatchObject([{ rcno: '50' }]);
+  expect(inventoryItems.all()).toMatchObject([{ rcno: '50' }]);
 });
 
 test.each(['Yes', 'No'])(
@@ -46,7 +46,7 @@ test.each(['Yes', 'No'])(
     enableItemScanning(new PageVisit());
     for (const label of ['470', '475']) await enable.mock.lastCall![1].scan(label);
     await storeManualItem('Chair');
-    expect(inventoryLines.all().map(({ rcno }) => rcno)).toEqual(['470', '475', '476']);
+    expect(inventoryItems.all().map(({ rcno }) => rcno)).toEqual(['470', '475', '476']);
   },
 );
 
@@ -58,7 +58,7 @@ test('a label is in use even if it was scanned in capitals or with the number of
   enableItemScanning(new PageVisit());
   for (const label of ['ABC12', 'abc12', `${current.removal.rnumber}-0005`, '0005', 'X9-0005'])
     await enable.mock.lastCall![1].scan(label);
-  expect(inventoryLines.all().map(({ rcbarcode }) => rcbarcode)).toHaveLength(3);
+  expect(inventoryItems.all().map(({ rcbarcode }) => rcbarcode)).toHaveLength(3);
   expect(alert.mock.calls.map(([, options]) => options?.params)).toEqual(['abc12', '0005']);
 });
 
@@ -72,8 +72,8 @@ test.each(['Yes', 'No'])(
     const enable = vi.spyOn(barcode, 'enable');
     enableItemScanning(new PageVisit());
     await enable.mock.lastCall![1].scan('99001');
-    expect(inventoryLines.all()).toMatchObject([{ ...label, rcdesc: 'Scanned Item: 99001' }]);
-    expect(await inventoryLines.read(inventoryLines.all()[0]!.tableID)).toMatchObject({ rcitemcomment: 'Cracked' });
+    expect(inventoryItems.all()).toMatchObject([{ ...label, rcdesc: 'Scanned Item: 99001' }]);
+    expect(await inventoryItems.read(inventoryItems.all()[0]!.tableID)).toMatchObject({ rcitemcomment: 'Cracked' });
   },
 );
 
@@ -86,7 +86,7 @@ test('after a refused label, the next scan still labels the same line, and new i
   const scan = vi.spyOn(barcode, 'manualScan');
   for (const label of ['71', '72']) scan.mockResolvedValueOnce(label);
   await scanLabelForItem(desk);
-  expect(inventoryLines.all().map(({ rcbarcode }) => rcbarcode)).toEqual(['71', '72']);
+  expect(inventoryItems.all().map(({ rcbarcode }) => rcbarcode)).toEqual(['71', '72']);
   expect(await findFreeBarcodes(1)).toEqual(['73']);
 });
 
@@ -99,6 +99,6 @@ test('each scanned label becomes a line, even if an alert is still open and the 
   for (const label of ['71', '71', '71', '72', '73', '74']) deliverScan(label, currentReceiver());
   await visit.waitForPendingWork();
   visit.end();
-  await inventoryLines.close();
+  await inventoryItems.close();
   expect((await remcost.get({ rp: '1234' })).map(({ rcbarcode }) => rcbarcode)).toEqual(['71', '72', '73', '74']);
 });

@@ -11,7 +11,7 @@ import { current } from '#session/current';
 import { createQueue } from '#values/queue';
 import { addProductItem } from '../assets/products';
 import { type InventoryItem, modeOf } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventorySettings, inventoryState } from '../state/screen';
 import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import { storeManualItem } from './manualItem';
@@ -44,7 +44,7 @@ async function isCodeInUse(code: string, item: LabelledItem): Promise<boolean> {
     other.tableID !== item.tableID &&
     other.rcdesc !== UNKNOWN_ITEM &&
     (inventoryState.isAssetJob || modeOf(other) === 'A');
-  if (inventoryLines.all().some((other) => isOtherItem(other) && hasCode(other))) return true;
+  if (inventoryItems.all().some((other) => isOtherItem(other) && hasCode(other))) return true;
   if (!isCodeItemNumber()) return false;
   const isNumberFree = await remcost.checkrcno({
     ...item,
@@ -63,7 +63,7 @@ type ShowResult = () => Promise<unknown>;
  */
 async function checkCode(code: string, item: LabelledItem): Promise<ShowResult | undefined> {
   if (isCodeItemNumber() && !isDigits(code)) return () => message.alert('Barcodes must be a number.');
-  const isInUse = await inventoryLines.write(() => isCodeInUse(code, item));
+  const isInUse = await inventoryItems.write(() => isCodeInUse(code, item));
   return isInUse ? () => message.alert('Barcode %1 is already in use.', { params: code }) : undefined;
 }
 
@@ -72,7 +72,7 @@ async function checkCode(code: string, item: LabelledItem): Promise<ShowResult |
  * at an inventory check, such as Loading, before anybody had added its item to the inventory.
  */
 async function mergeUnknownLabels(): Promise<void> {
-  if (await mergePlaceholders([current.removal.rnumber])) await inventoryLines.reload();
+  if (await mergePlaceholders([current.removal.rnumber])) await inventoryItems.reload();
 }
 
 /**
@@ -88,8 +88,8 @@ async function addScannedItem(scanned: string, visit: PageVisit): Promise<ShowRe
   const showRefusal = await checkCode(code, newItem);
   if (showRefusal) return showRefusal;
   // The ticked product counts even if a search hides it.
-  const [tickedId] = [...inventoryLines.tickedIds(), ...inventoryLines.ticks.keys];
-  const tickedProduct = inventoryState.isAssetJob && tickedId ? inventoryLines.get(tickedId) : undefined;
+  const [tickedId] = [...inventoryItems.tickedIds(), ...inventoryItems.ticks.keys];
+  const tickedProduct = inventoryState.isAssetJob && tickedId ? inventoryItems.get(tickedId) : undefined;
   const isProductInCatalogue = !!tickedProduct?.inid;
   if (isProductInCatalogue) {
     const id = await addProductItem(tickedProduct.tableID, code);
@@ -131,7 +131,7 @@ export function enableItemScanning(visit: PageVisit): void {
  */
 export async function scanLabelForItem(tableID: number): Promise<void> {
   const code = getCodeToStore(await barcode.manualScan());
-  const item = inventoryLines.get(tableID);
+  const item = inventoryItems.get(tableID);
   if (!code || !item) return;
   const showRefusal = await checkCode(code, item);
   if (showRefusal) {
@@ -140,7 +140,7 @@ export async function scanLabelForItem(tableID: number): Promise<void> {
     return scanLabelForItem(tableID);
   }
   const newLabel = isCodeItemNumber() ? { rcno: String(BigInt(code)) } : { rcbarcode: code };
-  await inventoryLines.save({ tableID, ...newLabel });
+  await inventoryItems.save({ tableID, ...newLabel });
   if (!isCodeItemNumber()) nextLabels.barcode = incrementBarcode(code);
   await mergeUnknownLabels();
 }

@@ -5,7 +5,7 @@ import { editItemAndOfferSync } from '../assets/products';
 import { itemActions } from '../items/itemActions';
 import { activateItem } from '../list/activeLine';
 import { type InventoryItem, modeOf } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventorySettings } from '../state/screen';
 
 const isCarton = ({ rctype: type }: InventoryItem): boolean => type === 'Packing';
@@ -17,7 +17,7 @@ const shouldAskContents = (item: InventoryItem): boolean =>
 /** Lets the user choose the contents of a carton, such as "Books, Glass". */
 async function selectContents(tableID: number): Promise<void> {
   const choice = await globalLookup.pickMany({ kind: 'Contents', title: 'Contents', line: 'ccode', result: 'ccode' });
-  if (choice?.values.length) await inventoryLines.save({ tableID, rcpackdesc: choice.values.join(', ') });
+  if (choice?.values.length) await inventoryItems.save({ tableID, rcpackdesc: choice.values.join(', ') });
 }
 
 /**
@@ -36,7 +36,7 @@ export async function showItemAndAskForDetails(id: number | undefined, visit: Pa
   if (!id || visit.hasEnded) return;
   activateItem(id);
   for (const [shouldOpen, open] of steps) {
-    const item = inventoryLines.get(id);
+    const item = inventoryItems.get(id);
     if (!item || visit.hasEnded) return;
     if (shouldOpen(item)) await open(id);
   }

@@ -1,11 +1,11 @@
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Fields } from '#core/toolkit/editor/field';
 import { saveSetting } from '#core/user/settings';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { remcost } from '#records/items/remcost';
 import { setSetting } from '#session/codes';
 import { current } from '#session/current';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventorySettings } from '../state/screen';
 import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import { nextLabels } from './numbering';
@@ -39,7 +39,7 @@ function createFields(): Fields<StartNumbers> {
 
 /** Opens the form in which the packer enters the labels for the next new items. */
 export async function editNextLabels(): Promise<void> {
-  const highestNumber = await inventoryLines.write(() =>
+  const highestNumber = await inventoryItems.write(() =>
     remcost.nextNumber(current.removal.rnumber, toStoredPlaceName(selectedPlace.dest)),
   );
   const item: StartNumbers = {
@@ -66,7 +66,7 @@ export async function editNextLabels(): Promise<void> {
 
 /** Lets the user choose whether the app numbers new items automatically. */
 export async function chooseAutoNumbering(): Promise<void> {
-  const answer = await choose(['Yes', 'No'], 'Auto Numbering');
+  const answer = await showActionSheet(['Yes', 'No'], 'Auto Numbering');
   if (!answer) return;
   setSetting('UseAutoInventoryNumbers', answer);
   await saveSetting('UseAutoInventoryNumbers');

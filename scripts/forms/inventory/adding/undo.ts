@@ -13,7 +13,7 @@ import { isVoided } from '#records/items/voided';
 import { translate } from '#session/language/translation';
 import { listNames } from '../items/listNames';
 import type { ItemChange } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import type { ItemWriter } from '../state/writer';
 
 /** What one tap has added to the inventory, with everything that is needed to undo it. */
@@ -135,7 +135,7 @@ async function revertAddition(
  * This also works for an item that is still being stored, because all writes run one after another.
  */
 export const undoAdd = (): Promise<void> =>
-  inventoryLines.write(async (writer) => {
+  inventoryItems.write(async (writer) => {
     for (const addition of additions.peek().toReversed()) {
       const notice = await revertAddition(addition, writer);
       removeAddition(addition);
@@ -145,7 +145,7 @@ export const undoAdd = (): Promise<void> =>
 
 /** Removes an item that was added only to open its form, because the user has cancelled the form. */
 export const discardAddedItem = (id: number): Promise<void> =>
-  inventoryLines.write(async (writer) => {
+  inventoryItems.write(async (writer) => {
     const addition = additions.peek().find(({ newItemIds }) => newItemIds.includes(id));
     removeAddition(addition);
     if (!(addition && (await revertAddition(addition, writer)))) await writer.del(id);

@@ -3,12 +3,12 @@ import type { ReferenceData } from '#database/rows';
 import { code } from '#records/codes/code';
 import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
 import { preferredWeightUnit } from '#session/formats/measures';
-import { addLines, createCopySource, getNewLineDefaults } from '../adding/addLines';
+import { addInventoryItems, createCopySource, getNewItemDefaults } from '../adding/addLines';
 import { itemActions } from '../items/itemActions';
 import { refreshJob } from '../job/refresh';
 import { activateItem } from '../list/activeLine';
 import { isProduct } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import type { ItemWriter } from '../state/writer';
 
 /**
@@ -41,10 +41,10 @@ const createProductRequest = (
 /** Adds a product of the catalogue to an asset job. If the job already has it, returns its row ID. */
 export async function addProduct(writer: ItemWriter, product: Partial<ReferenceData>, defaults: InventoryAddWrapper) {
   const { ccode: productCode } = product;
-  const existingItem = inventoryLines.all().find((item) => isProduct(item) && item.inid === productCode);
+  const existingItem = inventoryItems.all().find((item) => isProduct(item) && item.inid === productCode);
   if (existingItem) return { id: existingItem.tableID, isNew: false };
   const request = { ...createProductRequest(product, defaults), estAct: 'E', barcode: '' };
-  const [newId] = await addLines(writer, [createProductSource(product)], request);
+  const [newId] = await addInventoryItems(writer, [createProductSource(product)], request);
   return { id: newId, isNew: true };
 }
 
@@ -53,16 +53,16 @@ export async function addProduct(writer: ItemWriter, product: Partial<ReferenceD
  * item. It gets the size that the product has in this job, because the user may have corrected it there.
  */
 export async function addProductItem(productItemId: number, barcode: string): Promise<number | undefined> {
-  const defaults = getNewLineDefaults();
-  const productItem = inventoryLines.get(productItemId);
+  const defaults = getNewItemDefaults();
+  const productItem = inventoryItems.get(productItemId);
   const productCode = productItem?.inid ?? '';
   const [catalogueProduct] = await code.getByCode('Object', productCode);
   if (!productItem || !catalogueProduct) return undefined;
   const { rcheight: height, rcwidth: width, rcdepth: length, rccube: volume } = productItem;
   const product = { ...catalogueProduct, cheight: height, cwidth: width, cdepth: length, ccube: volume };
   const request = { ...createProductRequest(product, defaults), barcode };
-  const addItem = (writer: ItemWriter) => addLines(writer, [createProductSource(product)], request);
-  const [newId] = await inventoryLines.write(addItem);
+  const addItem = (writer: ItemWriter) => addInventoryItems(writer, [createProductSource(product)], request);
+  const [newId] = await inventoryItems.write(addItem);
   return newId;
 }
 
@@ -72,20 +72,20 @@ export async function addProductItem(productItemId: number, barcode: string): Pr
  */
 export async function editItemAndOfferSync(id: number, options?: { isNew?: boolean }): Promise<void> {
   const outcome = await currentVisit().throwIfEnded(itemActions.edit([id], options));
-  const item = inventoryLines.get(id);
+  const item = inventoryItems.get(id);
   const isProductSaved = outcome === 'saved' && item && isProduct(item);
   if (isProductSaved) await refreshJob();
 }
 
 /** Adds a copy of a product to the inventory as a new product, and opens its form. */
 export async function copyProduct(id: number): Promise<void> {
-  const copyId = await inventoryLines.write(async (writer) => {
+  const copyId = await inventoryItems.write(async (writer) => {
     const [stored] = await writer.read([id]);
     if (!stored) return undefined;
     const { rpidnumber: jobNumber } = stored;
     // The copy gets no product code (`rcparent` and `inid`), because the client's catalogue doesn't have it yet.
     const source = createCopySource({ ...stored, rcparent: '', inid: '', rcnewproduct: 'Y' });
-    const [newId] = await addLines(writer, [source], { rp: jobNumber, barcode: '' });
+    const [newId] = await addInventoryItems(writer, [source], { rp: jobNumber, barcode: '' });
     return newId;
   });
   if (!copyId) return;

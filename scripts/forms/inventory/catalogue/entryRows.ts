@@ -15,7 +15,7 @@ import {
   isProduct,
   modeOf,
 } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { isInPlace, selectedPlace } from '../state/selectedPlace';
 import { type CatalogueEntry, catalogueKeyOfEntry } from './catalogue';
@@ -25,11 +25,11 @@ import { lastTap } from './lastTap';
  * Whether the catalogue shows buttons for the last added item. A phone needs them, because the open catalogue hides the
  * inventory list there.
  */
-export const hasTappedLineButtons = (): boolean =>
+export const hasTappedItemButtons = (): boolean =>
   inventoryState.isPhone && !inventoryState.isAssetJob && shouldExpandAfterAdd();
 
 /** Returns the item that the user has added or changed by the last tap on the catalogue. */
-export const getTappedItem = (): InventoryItem | undefined => inventoryLines.get(lastTap.itemId);
+export const getTappedItem = (): InventoryItem | undefined => inventoryItems.get(lastTap.itemId);
 
 const keyOfTappedItem = computed(() => {
   const item = getTappedItem();
@@ -52,7 +52,7 @@ const quantitiesByName = computed(() => {
     !isCalculatedMaterial(item) &&
     isInPlace(selectedPlace.dest, item.rcto);
   const quantities = new Map<string, number>();
-  for (const item of inventoryLines.all()) {
+  for (const item of inventoryItems.all()) {
     const isCounted = isAssetJob ? isProduct(item) : isInEstimate(item);
     const { rcdesc: name, rcest: quantity } = item;
     if (isCounted) quantities.set(name, (quantities.get(name) ?? 0) + Number(quantity || 1));
@@ -80,7 +80,7 @@ export const isVolumeShown = (): boolean =>
  * The item that the user has selected in the inventory list. It is undefined for a voided item, which has no volume.
  */
 const activeItemWithVolume = computed(() => {
-  const item = inventoryLines.get(activeItem.id);
+  const item = inventoryItems.get(activeItem.id);
   return item && !isVoided(item) ? item : undefined;
 });
 const keyOfActiveItem = computed(() => activeItemWithVolume.value && catalogueKeyOfItem(activeItemWithVolume.value));

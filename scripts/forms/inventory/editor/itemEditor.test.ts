@@ -9,12 +9,12 @@ import { createQuantityChange, createQuantityIncrement } from '#records/items/pa
 import { remcost } from '#records/items/remcost';
 import { readChangeLog } from '#records/items/remcost.fixture';
 import { measures } from '#session/formats/measures';
-import { getNewLineDefaults } from '../adding/addLines';
+import { getNewItemDefaults } from '../adding/addLines';
 import { nextLabels } from '../adding/numbering';
 import { addItem, configureInventory, openEmptyInventory } from '../items/items.fixture';
 import { editPacking } from '../packing/itemMaterials';
 import { PackCounters } from '../packing/packCounters';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { editInventory, openCrating } from './itemEditor';
 
@@ -48,12 +48,12 @@ test.each(['Meters', 'Feet'])(
     const id = await addItem({ ...packedItem, ...dimensions, rclbs: '9.9' });
     fillInNextForm({ rcest: '3' });
     await editInventory([id]);
-    const [line, changes] = [await inventoryLines.read(id), await readChangeLog()];
+    const [line, changes] = [await inventoryItems.read(id), await readChangeLog()];
     expect(line).toMatchObject({ ...dimensions, rcpacktypelist: 'WRAP,4.50,CTN,5,CRT,1.50', rcinstotal: '300' });
     expect(line).toMatchObject({ rccube: '0.10', rccubetot: '0.30', rclbstotal: '30' });
     fillInNextForm();
     expect(await editInventory([id])).toBe('saved');
-    expect([await inventoryLines.read(id), await readChangeLog()]).toEqual([line, changes]);
+    expect([await inventoryItems.read(id), await readChangeLog()]).toEqual([line, changes]);
   },
 );
 
@@ -61,13 +61,13 @@ test('totals in cubic feet are exact, even if the office uses cubic metres', asy
   configureInventory({ UserVolume: 'Feet' });
   const id = await addItem({ rctype: 'Packing', rccube: '0.07', rccubetot: '0.07' });
   const readVolumesInFeet = async () => {
-    const { rccube, rccubetot } = (await inventoryLines.read(id))!;
+    const { rccube, rccubetot } = (await inventoryItems.read(id))!;
     return [rccube, rccubetot].map((volume) => measures.calcVolume(volume, true));
   };
   fillInNextForm({ rcest: '40', rccube: '1.5' });
   await editInventory([id]);
   expect(await readVolumesInFeet()).toEqual(['1.50', '60.00']);
-  await inventoryLines.change(id, createQuantityIncrement);
+  await inventoryItems.change(id, createQuantityIncrement);
   expect(await readVolumesInFeet()).toEqual(['1.50', '61.50']);
 });
 
@@ -75,7 +75,7 @@ test('a new description changes neither the volume nor what a synchronisation ha
   const id = await addItem({ ...packedItem, rccube: '0.3333' });
   fillInNextForm({ rcdesc: 'Couch' }, () => remcost.save({ tableID: id, rcroom: 'Hall' }));
   await editInventory([id]);
-  expect(await inventoryLines.read(id)).toMatchObject({
+  expect(await inventoryItems.read(id)).toMatchObject({
     ...packedItem,
     rccube: '0.3333',
     rcdesc: 'Couch',
@@ -87,9 +87,9 @@ test('if a colleague deletes an item while its form is open, saving the form sto
   const id = await addItem({ rcno: '7', riid: '501', rcroom: 'Hall' });
   fillInNextForm({ rcspecial: 'Leg is loose' }, () => database.del('Remcost', id, { bypass: true }));
   await editInventory([id]);
-  const [restoredLine, ...otherLines] = inventoryLines.all();
+  const [restoredLine, ...otherLines] = inventoryItems.all();
   expect(otherLines).toEqual([]);
-  expect(await inventoryLines.read(restoredLine!.tableID)).toMatchObject({
+  expect(await inventoryItems.read(restoredLine!.tableID)).toMatchObject({
     riid: '',
     rcno: '7',
     rcroom: 'Hall',
@@ -107,7 +107,7 @@ test.each([
     const id = await addItem();
     fillInNextForm(typed, () => remcost.save({ tableID: id, ...saved }));
     await editInventory([id]);
-    expect(await inventoryLines.read(id)).toMatchObject(expected);
+    expect(await inventoryItems.read(id)).toMatchObject(expected);
   },
 );
 
@@ -122,7 +122,7 @@ test.each([
       expect([form.get('rccube'), form.get('rccubetot')]).toEqual([rccube, rccubetot]),
     );
     await editInventory([id]);
-    expect(await inventoryLines.read(id)).toMatchObject({ ...dimensions, rccube, rccubetot });
+    expect(await inventoryItems.read(id)).toMatchObject({ ...dimensions, rccube, rccubetot });
   },
 );
 
@@ -131,14 +131,14 @@ test('if the user prefers weights, new dimensions change the volume but not the 
   const id = await addItem({ rckgs: '40' });
   fillInNextForm({ ...dimensions, rcest: '2' });
   await editInventory([id]);
-  expect(await inventoryLines.read(id)).toMatchObject({ rckgs: '40', rckgstotal: '80.00', rccubetot: '0.40' });
+  expect(await inventoryItems.read(id)).toMatchObject({ rckgs: '40', rckgstotal: '80.00', rccubetot: '0.40' });
 });
 
 test('packing materials are stored as they were counted in the form, also with a new quantity', async () => {
   const id = await addItem();
   fillInNextForm({ rcest: '2' }, countMaterials('WRAP', 'CTN', 'CTN', 'CTN', 'CTN'));
   await editInventory([id]);
-  expect(await inventoryLines.read(id)).toMatchObject({
+  expect(await inventoryItems.read(id)).toMatchObject({
     rcpacktypelist: 'WRAP,1.00,CTN,4',
     rccube: '0.20',
     rccubetot: '0.40',
@@ -156,7 +156,7 @@ test.each([
       const id = await addItem({ rcest: '2', ...(isMeasuredBefore && dimensions) });
       fillInNextForm(isMeasuredBefore ? {} : dimensions);
       await openCrating(id);
-      expect(await inventoryLines.read(id)).toMatchObject({
+      expect(await inventoryItems.read(id)).toMatchObject({
         ...packing,
         rcest: '2',
         rccube: '0.33',
@@ -208,8 +208,8 @@ test.each<[string, (id: number, meanwhile: Meanwhile) => Promise<unknown>]>([
   ],
 ])('materials that are counted %s leave the cartons for the quantity that a colleague has added', async (_, count) => {
   const id = await addItem({ rcest: '3', rccube: '0.10', rccubetot: '0.30', rcpacktypelist: 'CTN,3' });
-  await count(id, () => inventoryLines.change(id, (stored) => createQuantityChange(stored, 5)));
-  const line = await inventoryLines.read(id);
+  await count(id, () => inventoryItems.change(id, (stored) => createQuantityChange(stored, 5)));
+  const line = await inventoryItems.read(id);
   expect(line).toMatchObject({ rcest: '5', rccube: '0.10', rccubetot: '0.50' });
   expect(line?.rcpacktypelist).toMatch(/^CTN,5,WRAP,/);
 });
@@ -217,9 +217,9 @@ test.each<[string, (id: number, meanwhile: Meanwhile) => Promise<unknown>]>([
 test('a counted carton is added to those of a colleague, but several lines all get the same number', async () => {
   const cartons = (quantity: string) => ({ rcest: '3', rccubetot: '0.30', rcpacktypelist: `CTN,${quantity}` });
   const ids = [await addItem(cartons('3')), await addItem(cartons('8'))];
-  tapMaterials(['CTN'], () => inventoryLines.change(ids[0]!, (stored) => createQuantityChange(stored, 5)));
+  tapMaterials(['CTN'], () => inventoryItems.change(ids[0]!, (stored) => createQuantityChange(stored, 5)));
   await editPacking(ids[0]!);
-  expect(await inventoryLines.read(ids[0]!)).toMatchObject({ rcest: '5', rcpacktypelist: 'CTN,6' });
+  expect(await inventoryItems.read(ids[0]!)).toMatchObject({ rcest: '5', rcpacktypelist: 'CTN,6' });
   fillInNextForm({}, countMaterials('CTN'));
   await editInventory(ids);
   expect((await remcost.getByTids(ids)).map((line) => line?.rcpacktypelist)).toEqual(['CTN,9', 'CTN,9']);
@@ -246,7 +246,7 @@ test('Cancel deletes a line that was added only for the form, but no other', asy
   vi.spyOn(dynamicModal, 'open').mockResolvedValueOnce(undefined).mockResolvedValueOnce(undefined);
   await editInventory([existingId]);
   await editInventory([addedId], { isNew: true });
-  expect(inventoryLines.all().map(({ tableID }) => tableID)).toEqual([existingId]);
+  expect(inventoryItems.all().map(({ tableID }) => tableID)).toEqual([existingId]);
 });
 
 test('the dimensions of a product are stored in millimetres, and its total volume is calculated', async () => {
@@ -254,7 +254,7 @@ test('the dimensions of a product are stored in millimetres, and its total volum
   const id = await addItem({ rctype: 'Object', rcest: '3' });
   fillInNextForm(dimensions);
   await editInventory([id]);
-  expect(await inventoryLines.read(id)).toMatchObject({ rcdepth: '1000.00', rccubetot: '0.60', rcnewproduct: 'Y' });
+  expect(await inventoryItems.read(id)).toMatchObject({ rcdepth: '1000.00', rccubetot: '0.60', rcnewproduct: 'Y' });
 });
 
 test('the volume of a product is calculated from its dimensions, even if the form shows a weight instead', async () => {
@@ -263,7 +263,7 @@ test('the volume of a product is calculated from its dimensions, even if the for
   const id = await addItem({ rctype: 'Object', rcest: '3', rckgs: '40' });
   fillInNextForm(dimensions);
   await editInventory([id]);
-  expect(await inventoryLines.read(id)).toMatchObject({ rccube: '0.20', rccubetot: '0.60', rckgs: '40' });
+  expect(await inventoryItems.read(id)).toMatchObject({ rccube: '0.20', rccubetot: '0.60', rckgs: '40' });
 });
 
 test.each([
@@ -279,7 +279,7 @@ test.each([
     const id = await addItem({ rcest: '2', rclbs: '50', rclbstotal: '100', rckgs: '22.68', rckgstotal: '45.36' });
     fillInNextForm(typed);
     await editInventory([id]);
-    expect(await inventoryLines.read(id)).toMatchObject(weights);
+    expect(await inventoryItems.read(id)).toMatchObject(weights);
   },
 );
 
@@ -289,7 +289,7 @@ test('a customs code sets the units of a vehicle, if it has any', async () => {
   vi.spyOn(globalLookup, 'pick').mockResolvedValueOnce({ value: '8703', row: {} });
   fillInNextForm({}, (form) => fieldActions.pick(form, form.entries.find(({ column }) => column === 'rcschb')!));
   await editInventory([id]);
-  expect(await inventoryLines.read(id)).toMatchObject({ rcschb: '8703', rcuom1: 'NO', rcuom2: 'KG' });
+  expect(await inventoryItems.read(id)).toMatchObject({ rcschb: '8703', rcuom1: 'NO', rcuom2: 'KG' });
 });
 
 /** Returns the code with which an office sets its own layout for the form of an item. */
@@ -307,7 +307,7 @@ test('a length is converted only once if the office has its own layout of the fo
   const id = await addItem();
   fillInNextForm({ rcdepth: '40', rcwidth: '20', rcheight: '30' });
   await editInventory([id]);
-  expect(await inventoryLines.read(id)).toMatchObject({ rcdepth: '101.60', rcwidth: '50.80', rccube: '0.39' });
+  expect(await inventoryItems.read(id)).toMatchObject({ rcdepth: '101.60', rcwidth: '50.80', rccube: '0.39' });
 });
 
 test('users without their own unit measure in the unit of the company, and the form shows it', async () => {
@@ -315,7 +315,7 @@ test('users without their own unit measure in the unit of the company, and the f
   const id = await addItem();
   fillInNextForm(dimensions, (form) => expect(form.entries.map(({ field }) => field.text)).toContain('Length (cm)'));
   await editInventory([id]);
-  expect(await inventoryLines.read(id)).toMatchObject({ ...dimensions, rccube: '0.20' });
+  expect(await inventoryItems.read(id)).toMatchObject({ ...dimensions, rccube: '0.20' });
 });
 
 test("the office's own layout of the form uses the actions of the app, and is adjusted to the settings", async () => {
@@ -335,7 +335,7 @@ test("the office's own layout of the form uses the actions of the app, and is ad
     await countMaterials('CTN')(form);
   });
   await editInventory([id]);
-  expect(await inventoryLines.read(id)).toMatchObject({ rcest: '3', rcpacktypelist: 'CTN,1' });
+  expect(await inventoryItems.read(id)).toMatchObject({ rcest: '3', rcpacktypelist: 'CTN,1' });
 });
 
 test.each(['Office', 'Store'])(
@@ -350,7 +350,7 @@ test.each(['Office', 'Store'])(
     ];
     fillInNextForm({ rcto: 'Store' });
     await editInventory(ids.slice(1));
-    expect(ids.map((id) => inventoryLines.get(id)?.rcto)).toEqual(['Store', 'Store', 'Store']);
+    expect(ids.map((id) => inventoryItems.get(id)?.rcto)).toEqual(['Store', 'Store', 'Store']);
   },
 );
 
@@ -362,12 +362,12 @@ test.each([
   const id = await addItem(line);
   fillInNextForm({ rcdesc: 'Red one' });
   await editInventory([id]);
-  expect(await inventoryLines.read(id)).toMatchObject({ ...line, rcdesc: 'Red one' });
+  expect(await inventoryItems.read(id)).toMatchObject({ ...line, rcdesc: 'Red one' });
 });
 
 test('a typed volume has priority over the dimensions, until the user enters new dimensions', async () => {
   const id = await addItem({ ...dimensions, rcest: '2', rccube: '0.20', rccubetot: '0.40' });
-  const readVolumes = async () => [(await inventoryLines.read(id))?.rccube, (await inventoryLines.read(id))?.rccubetot];
+  const readVolumes = async () => [(await inventoryItems.read(id))?.rccube, (await inventoryItems.read(id))?.rccubetot];
   fillInNextForm({ rccube: '0.75' });
   await editInventory([id]);
   expect(await readVolumes()).toEqual(['0.75', '1.50']);
@@ -384,7 +384,7 @@ test('a larger quantity increases the total weight, but not the weight of one pi
   const id = await addItem({ rckgs: '55', rckgstotal: '55', rclbs: '121', rclbstotal: '121' });
   fillInNextForm({ rcest: '2' });
   await editInventory([id]);
-  expect(await inventoryLines.read(id)).toMatchObject({ rckgs: '55', rckgstotal: '110.00', rclbstotal: '242' });
+  expect(await inventoryItems.read(id)).toMatchObject({ rckgs: '55', rckgstotal: '110.00', rclbstotal: '242' });
 });
 
 test('the next item gets the packer and pack method of the last saved item, and the lot of the newest', async () => {
@@ -398,7 +398,7 @@ test('the next item gets the packer and pack method of the last saved item, and 
   fillInNextForm({ rcdesc: 'Mower', rcbarcode: '77', rclot: 'GREEN' });
   await editInventory([olderId]);
   expect(nextLabels).toMatchObject({ lotColour: 'RED', barcode: '501' });
-  expect(getNewLineDefaults()).toMatchObject({ packer: 'Kim', packMethod: 'CP' });
+  expect(getNewItemDefaults()).toMatchObject({ packer: 'Kim', packMethod: 'CP' });
   fillInNextForm({ rclot: 'BLUE', rcno: '148' });
   await editInventory([newestId]);
   expect(nextLabels).toMatchObject({ lotColour: 'BLUE', itemNumber: 149, barcode: '501' });

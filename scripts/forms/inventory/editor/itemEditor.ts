@@ -11,7 +11,7 @@ import { translate } from '#session/language/translation';
 import { discardAddedItem } from '../adding/undo';
 import { confirmDeletion, confirmVoidOrRestore } from '../items/deleteAndVoid';
 import { modeOf } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { EditSession, type ItemFormValues } from './editSession';
 import { adjustFields } from './fields/adjustFields';
@@ -95,7 +95,7 @@ function openForm({ openedItem: item, packing, ids }: EditSession, description: 
  * values of the last one. Returns undefined if the user cancels.
  */
 export async function editInventory(ids: readonly number[], { isNew = false } = {}) {
-  const item = await inventoryLines.read(ids.at(-1) ?? 0);
+  const item = await inventoryItems.read(ids.at(-1) ?? 0);
   if (!item) return undefined;
   const { isAssetJob } = inventoryState;
   const editing = new EditSession(item, isAssetJob ? undefined : [...ids]);
@@ -113,7 +113,7 @@ export async function editInventory(ids: readonly number[], { isNew = false } = 
  * and the padding of the crate. The crate is added to the item only when the user saves the form.
  */
 export async function openCrating(id: number): Promise<void> {
-  const item = await inventoryLines.read(id);
+  const item = await inventoryItems.read(id);
   if (!item) return;
   const editing = new EditSession(item);
   editing.packing = addMissingCrates(item);

@@ -17,7 +17,7 @@ import * as addressListLookupTemplate from '#templates/diary/addressListLookupTe
 import { destTile, roomTile } from '#templates/inventory/placeTiles';
 import { createCounterLookup, savePacking } from '../packing/itemMaterials';
 import { destList, type PlaceEntry, roomList } from '../places/placeLists';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { toStoredPlaceName } from '../state/selectedPlace';
 import type { EditSession, ItemForm, ItemFormValues } from './editSession';
 import { applyCustomsCode, overrideVolume, setVolumeField } from './formActions';
@@ -79,9 +79,9 @@ export const customsCodeLookup = createCodeLookup('Schedule B', { func: applyCus
  */
 async function storeMaterialsAndUpdateForm(editing: EditSession, form: ItemForm): Promise<string> {
   const { tableID: itemId, rccube: initialVolume, rcest: initialQuantity } = editing.openedItem;
-  const itemBefore = await inventoryLines.read(itemId);
+  const itemBefore = await inventoryItems.read(itemId);
   await savePacking(editing.ids, editing.storedPacking, editing.packCounters.packing);
-  const itemAfter = await inventoryLines.read(itemId);
+  const itemAfter = await inventoryItems.read(itemId);
   const packing = pickPackingColumns(itemAfter ?? editing.packCounters.packing);
   Object.assign(editing, { packing, storedPacking: packing });
   const { rcpacktypelist: materialCodes, rcpacktype: materialNames } = packing;
@@ -100,7 +100,7 @@ async function storeMaterialsAndUpdateForm(editing: EditSession, form: ItemForm)
 }
 
 /** Returns the volume of all pieces of the edited item, from which the quantity of wrapping material is calculated. */
-const getTotalVolume = ({ openedItem }: EditSession): string => inventoryLines.get(openedItem.tableID)?.rccubetot ?? '';
+const getTotalVolume = ({ openedItem }: EditSession): string => inventoryItems.get(openedItem.tableID)?.rccubetot ?? '';
 
 /** Returns the pick list in which the user counts the packing materials of an item. Each material has a counter. */
 export const createMaterialLookup = (editing: EditSession): ItemLookup => ({

@@ -14,7 +14,7 @@ import { measures } from '#session/formats/measures';
 import { isNewestItem, nextLabels } from '../adding/numbering';
 import { type ChangedValues, changeItems, getDifferences } from '../items/changeLines';
 import { itemNumberOf } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import type { EditSession, ItemFormValues } from './editSession';
 
 type SaveHandlers = Pick<DynamicModalDescription<ItemFormValues>, 'preSave' | 'saveOverride'>;
@@ -72,10 +72,10 @@ async function saveOrRestore(
   row: Partial<ItemFormValues>,
   createChange: (stored: JobLine) => ChangedValues,
 ): Promise<unknown> {
-  const stillExists = !!(await inventoryLines.read(openedItem.tableID));
+  const stillExists = !!(await inventoryItems.read(openedItem.tableID));
   if (stillExists) return changeItems(openedItem.tableID, createChange);
   const restoredIds = await restoreDeletedRow('Remcost', { ...openedItem }, getDifferences(row, openedItem));
-  await inventoryLines.reload();
+  await inventoryItems.reload();
   return restoredIds;
 }
 

@@ -3,7 +3,7 @@ import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { sumMaterials } from '#records/items/materials/sumMaterials';
 import { recordUserQuantity } from '../adding/undo';
 import { findStoredDestName, findStoredRoomName } from '../places/placeLists';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { toStoredPlaceName } from '../state/selectedPlace';
 
 export type ChangedValues = Partial<Omit<JobLine, 'tableID'>>;
@@ -38,7 +38,7 @@ export async function changeItems(
   createChange: (stored: JobLine) => ChangedValues,
   _countedColumns: (keyof ChangedValues)[] = [],
 ): Promise<void> {
-  await inventoryLines.change(ids, (stored) => {
+  await inventoryItems.change(ids, (stored) => {
     const newValues = createChange(stored);
     const { rcroom: room, rcto: destination } = newValues;
     // Use the exact names of rooms and destinations that exist already: "hall " is stored as "Hall".

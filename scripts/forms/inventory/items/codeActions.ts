@@ -1,5 +1,5 @@
 import { splitCodes } from '#core/condition/draft';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { getBufferList } from '#session/codes';
 import { getOfficeDestinations } from '../places/placeLists';
 import { getAssembleMethods } from '../state/screen';
@@ -9,14 +9,14 @@ import { changeItems } from './changeLines';
 export async function chooseSpecialHandling(id: number): Promise<void> {
   const specialItems = getBufferList('Special Items');
   const choices = specialItems.map(({ ccode: code, cdesc: description }) => ({ text: description || code, code }));
-  const choice = await choose(choices, 'Special');
+  const choice = await showActionSheet(choices, 'Special');
   if (choice) await changeItems(id, () => ({ rcspecial: choice.code }));
 }
 
 /** Lets the user choose the destination of an item, such as "Store". */
 export async function chooseItemDestination(id: number): Promise<void> {
   const names = getOfficeDestinations().map(({ cdesc: name }) => name);
-  const destination = await choose(names, 'Destination');
+  const destination = await showActionSheet(names, 'Destination');
   if (destination) await changeItems(id, () => ({ rcto: destination }));
 }
 

@@ -1,7 +1,7 @@
 import { condition } from '#core/condition/condition';
 import { editInventory, openCrating } from '../editor/itemEditor';
 import { editPacking } from '../packing/itemMaterials';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { chooseItemDestination, chooseSpecialHandling, setAssembleFlag } from './codeActions';
 import { confirmDeletion, confirmVoidOrRestore } from './deleteAndVoid';
 import { addVolumeInc, changeQuantity, changeVolume, copyItem, splitItem } from './keypadActions';
@@ -12,7 +12,7 @@ import { addVolumeInc, changeQuantity, changeVolume, copyItem, splitItem } from 
  */
 export const itemActions = {
   edit: editInventory,
-  condition: (id: number) => condition.editCondition(id, { save: inventoryLines.save }),
+  condition: (id: number) => condition.editCondition(id, { save: inventoryItems.save }),
   packing: editPacking,
   crating: openCrating,
   quantity: changeQuantity,

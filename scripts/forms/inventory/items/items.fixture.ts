@@ -8,7 +8,7 @@ import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { nextLabels } from '../adding/numbering';
 import { clearAdditions } from '../adding/undo';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 
 export const packingCodes: Partial<ReferenceData>[] = [
@@ -33,7 +33,7 @@ export const configureInventory = (
 
 /** Opens the empty estimate of job 1234. The user answers every question with yes. */
 export async function openEmptyInventory(): Promise<void> {
-  await inventoryLines.close();
+  await inventoryItems.close();
   await prepareTestDevice();
   configureInventory();
   const [tableID = 0] = await removal.save({ rnumber: '1234' });
@@ -43,14 +43,14 @@ export async function openEmptyInventory(): Promise<void> {
   clearAdditions();
   vi.spyOn(message, 'confirm').mockResolvedValue(1);
   vi.spyOn(message, 'alert').mockResolvedValue(true);
-  await inventoryLines.open();
+  await inventoryItems.open();
 }
 
 /** Stores a sofa in job 1234, or another item with the given values. Returns its row ID. */
 export async function addItem(item: Partial<JobLine> = {}): Promise<number> {
   const sofa = { rcdesc: 'Sofa', rcactuals: 'E', rcest: '1', rccube: '0.50', rccubetot: '0.50' };
   const [id = 0] = await remcost.save({ rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', ...sofa, ...item });
-  await inventoryLines.reload();
+  await inventoryItems.reload();
   return id;
 }
 

@@ -5,7 +5,7 @@ import { file } from '#records/files/file';
 import { createQuantityIncrement } from '#records/items/packing/quantityChanges';
 import { remcost } from '#records/items/remcost';
 import { measures } from '#session/formats/measures';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { advancePackMethod } from './codeActions';
 import { itemActions } from './itemActions';
 import { addItem, configureInventory, mockKeypad, openEmptyInventory } from './items.fixture';
@@ -93,14 +93,14 @@ test('a voided item can be restored with its quantity and volume, even if it was
   await itemActions.void([id]);
   await itemActions.void([id, other]);
   await itemActions.addVolumeInc(id);
-  expect(await inventoryLines.read(id)).toMatchObject({
+  expect(await inventoryItems.read(id)).toMatchObject({
     rcdesc: 'Item Voided',
     rccube: '',
     rccubetot: '',
     rcvoiddesc: 'Sofa',
   });
   await itemActions.void([id]);
-  expect(await inventoryLines.read(id)).toMatchObject({
+  expect(await inventoryItems.read(id)).toMatchObject({
     rcdesc: 'Sofa',
     rccube: '0.50',
     rccubetot: '1.50',
@@ -130,10 +130,10 @@ test('each of several quick taps counts, in the unit of the user', async () => {
   configureInventory({ UserVolume: 'Feet', InventoryVolumeInc: '10' });
   const id = await addItem({ rccube: '0', rccubetot: '0' });
   await Promise.all([
-    ...[1, 2].map(() => inventoryLines.change(id, createQuantityIncrement)),
+    ...[1, 2].map(() => inventoryItems.change(id, createQuantityIncrement)),
     ...[1, 2].map(() => itemActions.addVolumeInc(id)),
   ]);
-  const line = await inventoryLines.read(id);
+  const line = await inventoryItems.read(id);
   expect(line?.rcest).toBe('3');
   expect(Number(line?.rccubetot) * 35.3146667).toBeCloseTo(60, 6);
 });

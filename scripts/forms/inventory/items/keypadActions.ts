@@ -13,13 +13,13 @@ import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { varcheck } from '#values/varcheck';
 import { addCopies } from '../adding/addLines';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { changeItems } from './changeLines';
 
 /** Opens the keypad. Returns undefined if the user cancels, or if the entry is not a number. */
 async function promptNumber(id: number, title: string, initialValue: string): Promise<string | undefined> {
-  const entered = await calc.openCalc({ title: titleWithItem(title, inventoryLines.get(id)), init: initialValue });
+  const entered = await calc.openCalc({ title: titleWithItem(title, inventoryItems.get(id)), init: initialValue });
   return varcheck.isNum(entered) ? entered : undefined;
 }
 
@@ -27,7 +27,7 @@ async function promptNumber(id: number, title: string, initialValue: string): Pr
  * Lets the user enter the quantity of an item. Refuses very high numbers, because they are usually scanned barcodes.
  */
 export async function changeQuantity(id: number): Promise<void> {
-  const item = await inventoryLines.read(id);
+  const item = await inventoryItems.read(id);
   const isActual = inventoryState.mode === 'A';
   const entered = item && (await promptNumber(id, 'QTY', isActual ? '1' : item.rcest));
   if (entered && (await checkLimit('pieces', toInteger(entered))))
@@ -36,7 +36,7 @@ export async function changeQuantity(id: number): Promise<void> {
 
 /** Lets the user enter the volume of one piece of an item, in their unit. */
 export async function changeVolume(id: number): Promise<void> {
-  const item = await inventoryLines.read(id);
+  const item = await inventoryItems.read(id);
   const entered = item && (await promptNumber(id, 'VOL', volumeInUserUnit(item)));
   if (entered && (await checkLimit('volume', Number(entered))))
     await changeItems(id, (stored) => createVolumeChange(stored, entered));

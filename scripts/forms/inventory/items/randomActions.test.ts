@@ -6,10 +6,10 @@ import { isVoided } from '#records/items/voided';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { measures } from '#session/formats/measures';
-import { addLines, getNewLineDefaults } from '../adding/addLines';
+import { addInventoryItems, getNewItemDefaults } from '../adding/addLines';
 import { nextLabels } from '../adding/numbering';
-import { type InventoryItem, type InventoryMode, lineColumns } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { type InventoryItem, type InventoryMode, itemListColumns } from '../state/line';
+import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { inventoryTotals } from '../totals/summary';
 import type { Sum } from '../totals/sums';
@@ -37,7 +37,7 @@ function createRandomPicker(seed: number) {
 const sumOf = (rows: InventoryItem[], getValue: (row: InventoryItem) => number | string): number =>
   rows.reduce((sum, row) => sum + Number(getValue(row)), 0);
 
-const readLines = () => remcost.get({ rp: '1234' }, { fields: lineColumns });
+const readLines = () => remcost.get({ rp: '1234' }, { fields: itemListColumns });
 
 /** Returns what a user can do with an item, each with random entries. */
 function createActions(pick: ReturnType<typeof createRandomPicker>): Record<string, (id: number) => Promise<unknown>> {
@@ -51,9 +51,9 @@ function createActions(pick: ReturnType<typeof createRandomPicker>): Record<stri
       return action(id);
     };
   const edit = (id: number) => itemActions.edit([id]);
-  const addRandomLine = (id: number) => [...new Set([pick(inventoryLines.list.rows).tableID, id])];
+  const addRandomLine = (id: number) => [...new Set([pick(inventoryItems.list.rows).tableID, id])];
   return {
-    oneMore: (id) => inventoryLines.change(id, createQuantityIncrement),
+    oneMore: (id) => inventoryItems.change(id, createQuantityIncrement),
     quantity: withKeypad(itemActions.quantity, ['2', '7', '2.7', '0']),
     volume: withKeypad(itemActions.volume, ['0.125', '3', '41.5', '0']),
     step: itemActions.addVolumeInc,
@@ -150,15 +150,15 @@ test.each([
     for (let step = 0; step < 400; step++) {
       // Begin with the estimate. As soon as there are actual items, the totals of the job no longer include it.
       inventoryState.mode = step < 150 ? 'E' : pick(['E', 'A', 'A']);
-      inventoryLines.refilter();
+      inventoryItems.refilter();
       const before = await readLines();
-      const name = inventoryLines.list.rows.length ? pick([...Object.keys(actions), 'add', 'add', 'delete']) : 'add';
-      const request = { ...getNewLineDefaults(), room: pick(rooms), dest: pick(dests) };
+      const name = inventoryItems.list.rows.length ? pick([...Object.keys(actions), 'add', 'add', 'delete']) : 'add';
+      const request = { ...getNewItemDefaults(), room: pick(rooms), dest: pick(dests) };
       if (name === 'add')
-        await inventoryLines.write((writer) =>
-          addLines(writer, [{ ctype: 'Furniture', ...pick(catalogueEntries) }], request),
+        await inventoryItems.write((writer) =>
+          addInventoryItems(writer, [{ ctype: 'Furniture', ...pick(catalogueEntries) }], request),
         );
-      else await actions[name]?.(pick(inventoryLines.list.rows).tableID);
+      else await actions[name]?.(pick(inventoryItems.list.rows).tableID);
       const after = await readLines();
       if (name === 'split') {
         expect(sumOf(after, (row) => row.rccubetot)).toBeCloseTo(

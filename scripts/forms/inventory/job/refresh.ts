@@ -7,7 +7,7 @@ import { spinner } from '#core/view/dialogs/spinner';
 import { event } from '#records/messages/event';
 import { current } from '#session/current';
 import { catalogue } from '../catalogue/catalogue';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 
 let isRefreshing = false;
 
@@ -16,7 +16,7 @@ let isRefreshing = false;
  * pending writes. Otherwise it could overwrite a change that the user has just made.
  */
 const markInventoryForSending = (options: { silent: boolean; allInvent?: boolean }): Promise<void> =>
-  inventoryLines.write(() => sync.prepareSyncInventory({ job: current.removal.rnumber, force: true, ...options }));
+  inventoryItems.write(() => sync.prepareSyncInventory({ job: current.removal.rnumber, force: true, ...options }));
 
 /** Sends the whole job to the server, and then downloads it again with what the server has added, such as new keys. */
 async function sendAndReceiveJob(): Promise<SyncResult> {
@@ -38,7 +38,7 @@ async function sendAndReceiveJob(): Promise<SyncResult> {
 async function confirmAndRefresh(): Promise<void> {
   if (!(await confirmJobRefresh()) || !checkNetwork()) return;
   const result = await spinner.showDuring(sendAndReceiveJob);
-  await Promise.all([catalogue.load(), inventoryLines.reload()]);
+  await Promise.all([catalogue.load(), inventoryItems.reload()]);
   if (result.outcome === 'done') return void (await showJobRefreshDone());
   const failure = 'An error occurred whilst syncing. This job has not updated in Brantlow.';
   await message.alert(addReason(failure, result), { title: 'Job Not Synced' });

@@ -4,7 +4,7 @@ import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { createState, current } from '#session/current';
 import type { InventoryItem } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 
 /** The inventory item that the user has tapped or added last. */
@@ -21,17 +21,17 @@ export const shouldExpandAfterAdd = (): boolean => ['', 'Yes'].includes(getSetti
 
 /** Whether the inventory list contains the item, but a search hides it. */
 export const isHiddenBySearch = (item?: InventoryItem): boolean =>
-  !!item && inventoryLines.list.rows.includes(item) && !inventoryLines.list.visibleRows.includes(item);
+  !!item && inventoryItems.list.rows.includes(item) && !inventoryItems.list.visibleRows.includes(item);
 
 /** Selects an item in the inventory list, and scrolls to it. Clears the search if it hides the item. */
 export function activateItem(id: number, isExpanded = shouldExpandAfterAdd()): void {
-  const item = inventoryLines.get(id);
+  const item = inventoryItems.get(id);
   // Clear the search before scrolling, because the list scrolls to its top when the search changes.
-  if (isHiddenBySearch(item)) inventoryLines.list.search('');
+  if (isHiddenBySearch(item)) inventoryItems.list.search('');
   batch(() => {
     Object.assign(activeItem, { id: item ? id : 0, isExpanded, hasDuplicateNumber: false });
-    inventoryLines.list.select(item);
-    if (item) inventoryLines.list.scrollToRow(item);
+    inventoryItems.list.select(item);
+    if (item) inventoryItems.list.scrollToRow(item);
   });
 }
 
@@ -39,13 +39,13 @@ export function activateItem(id: number, isExpanded = shouldExpandAfterAdd()): v
  * Scrolls to the selected item after a filter has changed. If the list doesn't contain it any more, scrolls to the top.
  */
 export function scrollToActiveItem(): void {
-  const item = inventoryLines.list.selected;
-  if (item) inventoryLines.list.scrollToRow(item);
-  else inventoryLines.list.scrollToTop();
+  const item = inventoryItems.list.selected;
+  if (item) inventoryItems.list.scrollToRow(item);
+  else inventoryItems.list.scrollToTop();
 }
 
 /** Selects an item that the user has tapped, and shows its buttons. If they are already visible, hides them. */
-export async function tapLine(item: InventoryItem): Promise<void> {
+export async function tapItem(item: InventoryItem): Promise<void> {
   const isAlreadyExpanded = activeItem.id === item.tableID && activeItem.isExpanded;
   activateItem(item.tableID, !isAlreadyExpanded);
   const isNumberUnique = await remcost.checkrcno({ ...item, rpidnumber: current.removal.rnumber });
@@ -62,8 +62,8 @@ export const getTickableIds = (rows: readonly InventoryItem[]): number[] =>
  */
 export function setTicks(ids: readonly number[], isTicked: boolean): void {
   batch(() => {
-    if (inventoryState.isAssetJob) inventoryLines.ticks.clear();
-    inventoryLines.ticks.set(ids, isTicked);
-    if (inventoryLines.tickedIds().length > 1) activeItem.isExpanded = false;
+    if (inventoryState.isAssetJob) inventoryItems.ticks.clear();
+    inventoryItems.ticks.set(ids, isTicked);
+    if (inventoryItems.tickedIds().length > 1) activeItem.isExpanded = false;
   });
 }

@@ -11,7 +11,7 @@ import { copyProduct, editItemAndOfferSync } from '../assets/products';
 import { itemActions } from '../items/itemActions';
 import { syncInventory } from '../job/refresh';
 import { hasDimensions, type InventoryItem, isProduct, modeOf } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { getAssembleMethods, inventorySettings, inventoryState } from '../state/screen';
 import { activeItem } from './activeLine';
 
@@ -38,7 +38,7 @@ function getPackMethodLabel({ rcpackshortcut: packMethods }: InventoryItem): str
  * vehicle that was never sent has no key yet, so this offers to synchronise the job first.
  */
 async function openVehicleChecklist(id: number): Promise<void> {
-  const vehicle = await inventoryLines.read(id);
+  const vehicle = await inventoryItems.read(id);
   const vehicleKey = vehicle?.riid;
   if (!isValidKey(vehicleKey))
     return syncInventory('You must sync this job with Brantlow before running the checklist');

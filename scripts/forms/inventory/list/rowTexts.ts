@@ -8,7 +8,7 @@ import { completeWeights } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import { destColour, lotColour } from '../places/destColour';
 import { type InventoryItem, isProduct } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { shortenDestination } from '../totals/sums';
 import { getGroupColumn } from './sortAndGroup';
@@ -28,7 +28,7 @@ export const formatTotal = (item: InventoryItem): string =>
 /** The number of actual items with each name. In asset management, these are the labelled items of each product. */
 const itemCounts = computed(() => {
   const counts = new Map<string, number>();
-  for (const { rcactuals, rcdesc: name } of inventoryLines.list.rows) {
+  for (const { rcactuals, rcdesc: name } of inventoryItems.list.rows) {
     const isActual = rcactuals === 'A';
     if (isActual) counts.set(name, (counts.get(name) ?? 0) + 1);
   }
@@ -45,7 +45,7 @@ export function formatQuantity(item: InventoryItem): string {
   return isProduct(item) ? `${itemCounts.value.get(name) ?? 0}/${quantity}` : quantity;
 }
 
-const hasLots = computed(() => inventoryLines.list.rows.some(({ rclot }) => rclot));
+const hasLots = computed(() => inventoryItems.list.rows.some(({ rclot }) => rclot));
 
 /**
  * Returns the colour that the inventory list shows beside an item: the colour of its lot of labels or, if no item in

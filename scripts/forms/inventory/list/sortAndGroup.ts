@@ -1,5 +1,5 @@
 import { batch } from '@preact/signals-core';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import type { SortKey } from '#core/view/lists/sorting';
 import { columnsOf } from '#database/map/columns';
 import type { JobLine } from '#database/rows';
@@ -8,7 +8,7 @@ import { getSetting } from '#session/codes';
 import { createState } from '#session/current';
 import { translate } from '#session/language/translation';
 import { type InventoryItem, isProduct, itemNumberOf } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 
 type ItemSortKey = SortKey<InventoryItem>;
@@ -79,7 +79,7 @@ const getSelectedSortKeys = (): ItemSortKey[] => sortKeysByText.get(getSelectedS
 /** Sorts and groups the inventory list as the user has selected, and sets which columns the search box searches. */
 export function applySortAndGroup(): void {
   const sortKeys = inventoryState.isAssetJob ? assetSortKeys : getSelectedSortKeys();
-  inventoryLines.list.setOptions({
+  inventoryItems.list.setOptions({
     // Also sort by row ID, so that items with equal values keep their positions when one of them is changed.
     sort: [...sortKeys, byAdded],
     group: { by: getGroupColumn() || (() => '') },
@@ -93,7 +93,7 @@ export async function chooseSortAndGroup(): Promise<void> {
   const texts = [...groupColumnsByText.keys(), ...companySorts, ...sortKeysByText.keys()];
   const isSelected = (text: string) =>
     text === getSelectedSort() || groupColumnsByText.get(text) === inventoryGrouping.column;
-  const choice = await choose(texts.map((text) => ({ text, icon: isSelected(text) ? 'check' : '' })));
+  const choice = await showActionSheet(texts.map((text) => ({ text, icon: isSelected(text) ? 'check' : '' })));
   if (!choice) return;
   batch(() => {
     const groupColumn = groupColumnsByText.get(choice.text);
@@ -102,5 +102,5 @@ export async function chooseSortAndGroup(): Promise<void> {
     else inventoryGrouping.column = groupColumn;
     applySortAndGroup();
   });
-  inventoryLines.list.scrollToTop();
+  inventoryItems.list.scrollToTop();
 }

@@ -12,7 +12,7 @@ import { addPackingChange } from '#records/items/packing/repack';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { changeItems, getDifferences } from '../items/changeLines';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { PackCounters } from './packCounters';
 
 /** The message if the user adds a second packing material, but the company allows only one for each item. */
@@ -59,7 +59,7 @@ export const savePacking = (ids: readonly number[], before: PackingColumns, afte
 
 /** Opens the dialog in which the user counts the packing materials of an item. */
 export async function editPacking(id: number): Promise<void> {
-  const item = await inventoryLines.read(id);
+  const item = await inventoryItems.read(id);
   if (!item) return;
   const { rccubetot: totalVolume } = item;
   const counters = new PackCounters();

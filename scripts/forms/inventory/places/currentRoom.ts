@@ -6,7 +6,7 @@ import { list } from '#core/view/lists/list';
 import { createRowTemplate, rowClass } from '#templates/inventory/inventoryListTemplate';
 import { itemActions } from '../items/itemActions';
 import { type InventoryItem, itemNumberOf, modeOf } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { isInPlace, selectedPlace } from '../state/selectedPlace';
 
@@ -28,7 +28,7 @@ export async function openCurrentRoom(): Promise<void> {
     ],
   });
   const stopUpdating = effect(() => {
-    const itemsInRoom = inventoryLines.all().filter(isFurnitureInRoom);
+    const itemsInRoom = inventoryItems.all().filter(isFurnitureInRoom);
     untracked(() => rows.set(itemsInRoom));
   });
   const runForSelected = (action: (ids: number[]) => unknown, hintWithoutSelection: string) => () =>

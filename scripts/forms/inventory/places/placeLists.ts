@@ -5,7 +5,7 @@ import { translate } from '#session/language/translation';
 import type { ReferenceRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import { type InventoryItem, isCalculatedMaterial, isFurnitureOrPacking } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { ALL_PLACES, NO_PLACE, selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import { removeRoomNumber } from './roomNames';
 
@@ -41,7 +41,7 @@ function getPlacesForJob(kind: 'Room' | 'Destination'): ReferenceRow[] {
 
 /** Returns the furniture and cartons of the job, estimated and actual. */
 const getFurnitureAndCartons = (): InventoryItem[] =>
-  inventoryLines.all().filter((item) => isFurnitureOrPacking(item) && !isCalculatedMaterial(item));
+  inventoryItems.all().filter((item) => isFurnitureOrPacking(item) && !isCalculatedMaterial(item));
 
 /** Returns the names that are not among the listed places, each only once. */
 function findUnlistedNames(names: string[], listedPlaces: readonly PlaceEntry[]): string[] {

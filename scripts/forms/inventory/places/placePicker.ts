@@ -8,7 +8,7 @@ import { createState } from '#session/current';
 import { translate } from '#session/language/translation';
 import { destTile, roomTile } from '#templates/inventory/placeTiles';
 import { catalogue } from '../catalogue/catalogue';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import { allPlacesEntry, destList, findStoredRoomName, type PlaceEntry, roomList } from './placeLists';
 import { offerDefaultFurniture } from './roomDefaults';
@@ -39,10 +39,10 @@ type Draft = ReturnType<typeof createDraft>;
  * Renames a room in all furniture of the job, in the estimate and in the actual inventory. Cartons keep the old name.
  */
 function renameRoom(oldName: string, newName: string): Promise<void> {
-  const furnitureInRoom = inventoryLines
+  const furnitureInRoom = inventoryItems
     .all()
     .filter(({ rctype: type, rcroom: room }) => type === 'Furniture' && room === oldName);
-  return inventoryLines.save(furnitureInRoom.map(({ tableID }) => ({ tableID, rcroom: newName })));
+  return inventoryItems.save(furnitureInRoom.map(({ tableID }) => ({ tableID, rcroom: newName })));
 }
 
 /** Returns a tile for each room or destination, after the tile "All". */

@@ -1,8 +1,8 @@
 import { message } from '#core/view/dialogs/message';
 import { code } from '#records/codes/code';
 import { bb } from '#session/bb';
-import { addLines, getNewLineDefaults } from '../adding/addLines';
-import { inventoryLines } from '../state/lines';
+import { addInventoryItems, getNewItemDefaults } from '../adding/addLines';
+import { inventoryItems } from '../state/lines';
 import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import type { PlaceEntry } from './placeLists';
 
@@ -28,7 +28,7 @@ export async function offerDefaultFurniture(room: PlaceEntry, dest: string): Pro
   const { cdesc: roomName } = room;
   // Don't propose the last packer in another room, because somebody else may pack there.
   if (roomName !== selectedPlace.room) bb.set('lastPacker', '');
-  const request = { ...getNewLineDefaults(), room: toStoredPlaceName(roomName), dest: toStoredPlaceName(dest) };
-  await inventoryLines.write((writer) => addLines(writer, furniture, request));
+  const request = { ...getNewItemDefaults(), room: toStoredPlaceName(roomName), dest: toStoredPlaceName(dest) };
+  await inventoryItems.write((writer) => addInventoryItems(writer, furniture, request));
   await message.alert('Default Furniture loaded.', { title: 'Defaults Loaded' });
 }

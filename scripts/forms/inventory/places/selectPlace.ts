@@ -1,5 +1,5 @@
 import { batch } from '@preact/signals-core';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { storage } from '#device/storage';
 import { bb } from '#session/bb';
 import { getBufferList } from '#session/codes';
@@ -20,7 +20,7 @@ export const getStoredPlaceFilter = (): FilterMode =>
 
 /** Lets the user choose whether the inventory list shows only the items in the selected room and destination. */
 export async function choosePlaceFilter(): Promise<void> {
-  const choice = await choose(
+  const choice = await showActionSheet(
     filterModes.map((mode) => ({ mode, text: `Filter ${mode}`, icon: mode === selectedPlace.filter ? 'check' : '' })),
   );
   if (!choice) return;

@@ -5,7 +5,7 @@ import type { JobLine } from '#database/rows';
  * The columns of an inventory item that the screen needs for its list, buttons and totals. A job may have thousands of
  * items, and a whole row has five times as many columns.
  */
-export const lineColumns = [
+export const itemListColumns = [
   'tableID',
   'riid', // the key of the item on the server
   'inid', // the key of the catalogue entry
@@ -41,7 +41,7 @@ export const lineColumns = [
 ] as const satisfies (keyof JobLine)[];
 
 /** An item of the inventory with its quantity, as the screen holds it in memory. */
-export type InventoryItem = Pick<JobLine, (typeof lineColumns)[number]>;
+export type InventoryItem = Pick<JobLine, (typeof itemListColumns)[number]>;
 
 /** New values for some columns of one item. All other columns stay as they are. */
 export type ItemChange = SaveRow<'Remcost'> & { tableID: number };

@@ -14,7 +14,7 @@ import {
   type ItemChange,
   isCalculatedMaterial,
   isFurnitureOrPacking,
-  lineColumns,
+  itemListColumns,
   modeOf,
 } from './line';
 import { inventorySettings, inventoryState } from './screen';
@@ -125,7 +125,7 @@ async function load(): Promise<void> {
  * The inventory of the current job, in memory and in the database. The inventory screen writes items only through this
  * object, so that quick taps are stored in their order and the list always shows what is stored.
  */
-export const inventoryLines = {
+export const inventoryItems = {
   list,
   ticks,
   refilter,
@@ -144,7 +144,7 @@ export const inventoryLines = {
   open(sortColumns: readonly (keyof JobLine)[] = []): Promise<void> {
     const rowId = current.removal.tableID;
     return runInOrder(() => {
-      openJob = { rowId, columns: [...new Set([...lineColumns, ...sortColumns])] };
+      openJob = { rowId, columns: [...new Set([...itemListColumns, ...sortColumns])] };
       return load();
     });
   },

@@ -3,7 +3,7 @@ import { getSetting, isSettingOn } from '#session/codes';
 import { preferredWeightUnit, volumeUnit } from '#session/formats/measures';
 import { strings } from '#session/formats/strings';
 import { type InventoryItem, isCalculatedMaterial, isFurnitureOrPacking, modeOf } from '../state/line';
-import { inventoryLines } from '../state/lines';
+import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import {
   calculateInventoryTotals,
@@ -21,7 +21,7 @@ export const inventoryTotals: ReadonlySignal<InventoryTotals> = computed(() => {
     (isAssetJob ? item.rctype === 'Object' : isFurnitureOrPacking(item)) &&
     modeOf(item) === mode &&
     !isCalculatedMaterial(item);
-  const { all, dests, rooms } = calculateInventoryTotals(inventoryLines.all().filter(isCounted));
+  const { all, dests, rooms } = calculateInventoryTotals(inventoryItems.all().filter(isCounted));
   return { all, dests: largestFirst(dests), rooms: largestFirst(rooms) };
 });
 

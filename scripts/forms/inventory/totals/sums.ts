@@ -4,7 +4,7 @@ import { completeWeights } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import type { InventoryItem } from '../state/line';
 
-export type SummableLine = Pick<
+export type SummableItem = Pick<
   InventoryItem,
   'rcdesc' | 'rcroom' | 'rcto' | 'rcest' | 'rccubetot' | 'rckgstotal' | 'rclbstotal'
 >;
@@ -83,7 +83,7 @@ const getVolumeConverter = cacheResults(() =>
 function createItemReader() {
   const unitKey = measures.calcVolume(1); // the converted volume of 1 differs for each unit, so it identifies the unit
   const toUserVolume = getVolumeConverter(unitKey);
-  return ({ rcest: quantity, rccubetot: volume, rckgstotal: kilograms, rclbstotal: pounds }: SummableLine): Sum => ({
+  return ({ rcest: quantity, rccubetot: volume, rckgstotal: kilograms, rclbstotal: pounds }: SummableItem): Sum => ({
     qty: Math.trunc(parseStoredNumber(quantity)),
     vol: toUserVolume(volume),
     kgs: parseStoredNumber(kilograms) || poundsToKilograms(pounds),
@@ -101,7 +101,7 @@ export const largestFirst = (sums: readonly NamedSum[]): NamedSum[] => sums.toSo
  * Adds up the quantities, volumes and weights of an inventory: in total, for each destination and for each room. Voided
  * items don't count. Items that aren't moved have the destination "Not Going", and count only for this destination.
  */
-export function calculateInventoryTotals(items: Iterable<SummableLine>): InventoryTotals {
+export function calculateInventoryTotals(items: Iterable<SummableItem>): InventoryTotals {
   const all = createEmptySum();
   const dests = new Map<string, NamedSum>();
   const rooms = new Map<string, NamedSum>();

@@ -1,7 +1,7 @@
 import { showSyncError } from '#core/sync/requests/syncDialogs';
 import { sync } from '#core/sync/sync';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import type { PageEvent } from '#core/view/pages/page';
 import { currentVisit } from '#core/view/pages/visit';
@@ -15,7 +15,7 @@ const load = () => jobs.load(readListedJobs({ status: 'P' }));
 
 /** Not finished: it isn't decided yet what changes in a job that is won or lost. */
 async function updateStatus(): Promise<void> {
-  await currentVisit().throwIfEnded(choose(['Win', 'Lose']));
+  await currentVisit().throwIfEnded(showActionSheet(['Win', 'Lose']));
   await message.alert('Under Construction');
 }
 

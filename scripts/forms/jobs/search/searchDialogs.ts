@@ -1,5 +1,5 @@
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import type { SortKey } from '#core/view/lists/sorting';
 import type { ListedJob } from './jobList';
 
@@ -9,7 +9,7 @@ const sortOrders: { text: string; sort: SortKey<ListedJob>[] }[] = [
   { text: 'Sort by Survey Date & Time', sort: [{ by: 'rsminspectioniso' }, { by: 'rsmtime' }] },
 ];
 
-export const chooseSortOrder = async () => (await choose(sortOrders))?.sort;
+export const chooseSortOrder = async () => (await showActionSheet(sortOrders))?.sort;
 
 const codeLookup = (filter: string) => ({ filter, column: 'ccode', line: 'ccode' }) as const;
 

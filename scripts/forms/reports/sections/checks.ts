@@ -19,7 +19,7 @@ import { reportDiaryEntryId } from './common';
  * If each diary entry has its own inventory check, returns the check results of these items at a diary entry, such as
  * "found". If `entryId` is empty, returns the results of all diary entries.
  */
-export async function readTicks(
+export async function readCheckResults(
   items: readonly Pick<JobLine, 'riid' | 'rctype' | 'rcdiary'>[],
   entryId: string,
 ): Promise<DiaryCheckResult[]> {
@@ -35,7 +35,7 @@ export async function readTicks(
  * device only receives the items for which they have entered a result.
  */
 async function summarizeChecksByEntry(items: readonly JobLine[], onlyEntryId: string): Promise<CheckSummary[]> {
-  const results = await readTicks(items, onlyEntryId);
+  const results = await readCheckResults(items, onlyEntryId);
   return summarizeAppointmentChecks(results).map((check) => {
     const { checkDiary: entryId, checkDiaryType: entryType } = check;
     const idsOfItemsWithResult = results

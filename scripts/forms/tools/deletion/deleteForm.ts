@@ -1,6 +1,6 @@
 import { dateSelect } from '#core/toolkit/keypad/dateSelect';
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { spinner } from '#core/view/dialogs/spinner';
 import { DataSource } from '#core/view/lists/dataSource';
@@ -99,9 +99,9 @@ const filters: Command[] = [
   {
     text: 'Type:',
     caption: () => state.type,
-    run: () => setFilter('type', choose(Object.keys(tableByRecordType) as RecordType[])),
+    run: () => setFilter('type', showActionSheet(Object.keys(tableByRecordType) as RecordType[])),
   },
-  { text: 'By:', caption: () => state.all, run: () => setFilter('all', choose(['All', 'Date'])) },
+  { text: 'By:', caption: () => state.all, run: () => setFilter('all', showActionSheet(['All', 'Date'])) },
   {
     text: 'Date to:',
     caption: () => dates.display(state.cutOff),

@@ -1,6 +1,6 @@
 import { pickColour } from '#core/media/drawing/colours';
 import { addReason } from '#core/sync/requests/syncDialogs';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { checkNetwork } from '#core/view/dialogs/networkCheck';
 import { spinner } from '#core/view/dialogs/spinner';
@@ -81,7 +81,7 @@ export const settingsForm = {
   /** Lets the user choose one of the possible values of a setting, such as "Yes" and "No". */
   async set(setting: ReferenceData): Promise<void> {
     const { cprogram: choices, cdesc: title } = setting;
-    await save(setting, await choose((choices || 'Yes,No,NA').split(','), title));
+    await save(setting, await showActionSheet((choices || 'Yes,No,NA').split(','), title));
   },
   /** Lets the user choose a colour for a setting. */
   pick: async (setting: ReferenceData) => save(setting, await pickColour(effectiveValue(setting))),

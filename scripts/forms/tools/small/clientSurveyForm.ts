@@ -1,6 +1,6 @@
 import { media } from '#core/media/media';
 import { globalLookup } from '#core/toolkit/lookup/globalLookup';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { DataSource } from '#core/view/lists/dataSource';
 import type { PageEvent } from '#core/view/pages/page';
 import type { JobLine } from '#database/rows';
@@ -61,7 +61,8 @@ export const clientSurveyForm = {
   previous: () => surveyState.step--,
 
   lookup: async (question: string, codes: PickListOptions) => setAnswer(question, await chooseFromPickList(codes)),
-  lookupAction: async (question: string, choices: string) => setAnswer(question, await choose(choices.split(','))),
+  lookupAction: async (question: string, choices: string) =>
+    setAnswer(question, await showActionSheet(choices.split(','))),
 
   /** Adds a room to the inventory, with one item such as "Kitchen Items". The customer can then take photos of it. */
   async addRoom(): Promise<void> {

@@ -3,7 +3,7 @@ import type { ReferenceData } from '#database/rows';
 import { lengthStep, lengthUnit, preferredWeightUnit } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { type ObjectColumns, objectLineColumns } from '../records/objectColumns';
-import { isWarehouseCustomer, type ObjectLine, readObjectByNumber } from '../records/objectRecords';
+import { hasSealsAndPallets, type ObjectLine, readObjectByNumber } from '../records/objectRecords';
 
 export const sealColumns = ['cseal1', 'cseal2', 'cseal3', 'cseal4', 'cseal5', 'cseal6'] as const;
 
@@ -87,7 +87,7 @@ function securityFields(): Field[] {
     { text: 'Date', value: 'cdate', type: 'date' },
     ...sealColumns.map((value, index) => ({ text: translate('Seal %1', index + 1), value })),
   ];
-  return fields.map((field) => ({ ...field, hidden: !isWarehouseCustomer() }));
+  return fields.map((field) => ({ ...field, hidden: !hasSealsAndPallets() }));
 }
 
 /** Returns the form fields for a container, such as a crate in which works of art are packed. */

@@ -1,10 +1,10 @@
 import { DO_NOT_CLOSE } from '#core/toolkit/editor/description';
 import { dynamicModal } from '#core/toolkit/editor/dynamicModal';
 import type { Fields, RowValues } from '#core/toolkit/editor/field';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import type { ObjectColumns } from '../records/objectColumns';
-import { pickChangedValues } from '../records/objectEdits';
+import { pickChangedAndDependentValues } from '../records/objectEdits';
 import { findObjectOnServer } from '../records/objectRequests';
 import { containerFields, existingContainerFields, groupAsDetails, measurementFields } from './objectFields';
 
@@ -30,12 +30,12 @@ type ServerForm = FormSubject & {
  * Opens a form whose values are sent to the server at once, instead of being saved on this device. If that fails, the
  * form stays open. If the user has changed a weight, it is also sent in the other unit, which the form doesn't show.
  */
-export async function openServerForm({ send, item, ...form }: ServerForm): Promise<void> {
+export async function openFormSavedOnServer({ send, item, ...form }: ServerForm): Promise<void> {
   await dynamicModal.open<RowValues>({
     ...form,
     item: { ...item },
     async saveOverride(row, _, changedColumns) {
-      const values = { ...row, ...pickChangedValues(row, changedColumns) };
+      const values = { ...row, ...pickChangedAndDependentValues(row, changedColumns) };
       return (await send(values, changedColumns)) ? undefined : DO_NOT_CLOSE;
     },
   });
@@ -53,7 +53,7 @@ interface Packing {
  * columns the values are stored.
  */
 export const openNewContainerForm = ({ columns, draftKey, send }: Packing): Promise<void> =>
-  openServerForm({
+  openFormSavedOnServer({
     title: 'Add Casing',
     draftKey,
     item: { cdate: '', cdateiso: '' }, // the date of the security check
@@ -66,7 +66,7 @@ export const openNewContainerForm = ({ columns, draftKey, send }: Packing): Prom
  * server has to confirm that the container exists.
  */
 const openExistingContainerForm = ({ columns, draftKey, send }: Packing): Promise<void> =>
-  openServerForm({
+  openFormSavedOnServer({
     title: 'Pack Into Existing Container',
     draftKey,
     scanColumn: columns.container,
@@ -89,6 +89,6 @@ const openExistingContainerForm = ({ columns, draftKey, send }: Packing): Promis
  * values of the form. For an existing container, they contain its code as `caseid`.
  */
 export async function chooseContainer(packing: Packing): Promise<void> {
-  const kind = await choose(['New Container', 'Existing Container']);
+  const kind = await showActionSheet(['New Container', 'Existing Container']);
   if (kind) await (kind === 'New Container' ? openNewContainerForm : openExistingContainerForm)(packing);
 }

@@ -8,7 +8,7 @@ import { createState, current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { showNoObjectMessage } from '../editing/packCommands';
 import { createDiaryEntryParameter, showRequestError } from '../records/objectRequests';
-import { readObjectLines, searchLines } from './lines';
+import { readJobObjectsById, searchJobObjects } from './lines';
 
 const MAX_COPIES = 10;
 
@@ -52,7 +52,7 @@ const openCopyDialog = () =>
  * `id` is the row ID of the work.
  */
 export async function copyObject(id: number): Promise<void> {
-  const [artwork] = await readObjectLines([id]);
+  const [artwork] = await readJobObjectsById([id]);
   if (!artwork) return void showNoObjectMessage();
   const { rcclientnumber: objectKind, rcbarcode: objectNumber, riid } = artwork;
   if (objectKind !== 'Artwork') return void message.alert('Can only copy from Artworks');
@@ -72,6 +72,6 @@ export async function copyObject(id: number): Promise<void> {
     objects: [requestObject],
   });
   showRequestError(result, 'Error Generating Copies. Please Try Again Later.');
-  await searchLines();
+  await searchJobObjects();
   if (result.outcome === 'done') void message.alert('%1 copies of %2 created ', { params: [copies, objectNumber] });
 }

@@ -1,5 +1,5 @@
 import type { Command } from '#core/view/controls/commands';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import { ReactiveSet } from '#core/view/lists/reactiveSet';
@@ -21,7 +21,7 @@ const tickedLineIds = new ReactiveSet<number>();
 const load = () => lines.load(remcost.get({ rp: current.removal.rnumber, type: 'Object' }).then(joinWarehouseObjects));
 
 async function chooseGrouping(): Promise<void> {
-  const column = await choose(['Number', 'Description']);
+  const column = await showActionSheet(['Number', 'Description']);
   if (column) lines.setOptions({ group: { by: column === 'Number' ? 'rcbarcode' : 'rcdesc' } });
 }
 

@@ -13,10 +13,10 @@ import {
   referenceField,
   sealColumns,
 } from '../editing/objectFields';
-import { openServerForm } from '../editing/objectForms';
+import { openFormSavedOnServer } from '../editing/objectForms';
 import { showNoObjectMessage } from '../editing/packCommands';
 import { objectLineColumns } from '../records/objectColumns';
-import { saveObjectLine, toFormLine } from '../records/objectEdits';
+import { addWarehouseValues, saveObjectOfJob } from '../records/objectEdits';
 import { type ObjectLine, readObjectByNumber } from '../records/objectRecords';
 import {
   createDiaryEntryParameter,
@@ -30,7 +30,7 @@ import {
   toRequestObjects,
   UNPACK_FAILED,
 } from '../records/objectRequests';
-import { readObjectLines, refreshLines, searchLines, tickedLineIds } from './lines';
+import { readJobObjectsById, refreshJobObjects, searchJobObjects, tickedJobObjectIds } from './lines';
 
 /**
  * Matches the columns that `joinWarehouseObjects` adds to an item of a job, such as "cdesc". The columns of the
@@ -47,10 +47,10 @@ const removeWarehouseColumns = (line: object): RowValues =>
  * device first: in the job, and in the local copy of the warehouse. Then the server is asked to move the objects. If
  * this fails, the next sync of the job sends the move. `ids` are the row IDs of the objects. `reload` updates the page.
  */
-export async function locateLines(ids: readonly number[], reload: () => unknown): Promise<void> {
+export async function moveObjectsOfJob(ids: readonly number[], reload: () => unknown): Promise<void> {
   const selectedLocation = await location.locate();
   if (!selectedLocation) return;
-  const objects = await readObjectLines(ids);
+  const objects = await readJobObjectsById(ids);
   if (!objects.length) return void message.alert('No Item Selected');
   const newLocation = selectedLocation.code === NO_LOCATION ? '' : selectedLocation.code;
   const locationValues = lineLocationValues(newLocation);
@@ -67,19 +67,19 @@ export async function locateLines(ids: readonly number[], reload: () => unknown)
   await requestObjectChange(createMoveRequest(requestObjects, newLocation, serverTable), {
     failure: SEARCH_FAILED,
     remark: KEPT_FOR_NEXT_SYNC,
-    done() {
-      tickedLineIds.clear();
+    onDone() {
+      tickedJobObjectIds.clear();
       void message.alert('Object Location Changed');
     },
     onJobSent: reload,
   });
 }
 
-export const locateTickedLines = (ids: readonly number[]): Promise<void> => locateLines(ids, refreshLines);
+export const moveListedObjects = (ids: readonly number[]): Promise<void> => moveObjectsOfJob(ids, refreshJobObjects);
 
 /** Has the server take objects of the job out of their containers. `ids` are the row IDs of the objects. */
-export async function unpackLines(ids: readonly number[]): Promise<void> {
-  const numbers = (await readObjectLines(ids)).map(({ rcbarcode }) => rcbarcode);
+export async function unpackObjectsOfJob(ids: readonly number[]): Promise<void> {
+  const numbers = (await readJobObjectsById(ids)).map(({ rcbarcode }) => rcbarcode);
   const [firstObject, ...otherObjects] = toRequestObjects(numbers);
   if (!firstObject) return void message.alert('Unable to unpack object');
   // The request names the current diary entry once, with the first object.
@@ -88,8 +88,8 @@ export async function unpackLines(ids: readonly number[]): Promise<void> {
     { type: 'UnPack', rpidnumber: current.removal.rnumber, objects, objecttable: 'reminvent' },
     {
       failure: UNPACK_FAILED,
-      async done() {
-        await searchLines();
+      async onDone() {
+        await searchJobObjects();
         void message.alert('%1 object(s) unpacked', { params: objects.length });
       },
     },
@@ -105,10 +105,10 @@ const readWarehouseObject = async (line: ObjectLine): Promise<ReferenceData | un
   isContainer(line) ? readObjectByNumber(line.rcbarcode) : line.code?.record;
 
 async function saveEditedObject(values: RowValues, changedColumns: readonly string[]): Promise<boolean> {
-  const [line] = await readObjectLines([Number(values.tableID)]);
+  const [line] = await readJobObjectsById([Number(values.tableID)]);
   const object = line && (await readWarehouseObject(line));
   const onConfirmed = () => void message.alert('Object Modified');
-  return saveObjectLine(line, values, changedColumns, object, onConfirmed).finally(refreshLines);
+  return saveObjectOfJob(line, values, changedColumns, object, onConfirmed).finally(refreshJobObjects);
 }
 
 /** The columns for the security check of a container: the person who has searched it, the date, and the seals. */
@@ -124,7 +124,7 @@ async function createContainerForm(line: ObjectLine) {
   return {
     title: 'Edit Object Case',
     item: {
-      ...toFormLine(line, warehouseContainer),
+      ...addWarehouseValues(line, warehouseContainer),
       ...Object.fromEntries(securityValues),
       cdateiso: warehouseContainer?.cdateISO ?? '',
     },
@@ -141,16 +141,16 @@ async function createContainerForm(line: ObjectLine) {
 
 const createArtworkForm = (line: ObjectLine) => ({
   title: 'Edit Object',
-  item: toFormLine(line),
+  item: addWarehouseValues(line),
   values: objectLineFields(line),
 });
 
 /** Opens the form for an object of the job, with the latest data from the server. `id` is the object's row ID. */
-export async function editObjectLine(id: number): Promise<void> {
-  const [storedLine] = await readObjectLines([id]);
+export async function editObjectOfJob(id: number): Promise<void> {
+  const [storedLine] = await readJobObjectsById([id]);
   await refreshObject(storedLine?.rcbarcode ?? '', storedLine?.rpidnumber);
-  const [line] = await readObjectLines([id]);
+  const [line] = await readJobObjectsById([id]);
   if (!line) return void showNoObjectMessage();
   const form = await (isContainer(line) ? createContainerForm(line) : createArtworkForm(line));
-  await openServerForm({ ...form, table: 'Remcost', send: saveEditedObject });
+  await openFormSavedOnServer({ ...form, table: 'Remcost', send: saveEditedObject });
 }

@@ -7,15 +7,15 @@ import { joinWarehouseObjects, OBJECT_TYPES, type ObjectLine } from '../records/
 import { createDiaryEntryParameter } from '../records/objectRequests';
 
 /** The text in the search field of the page "Objects". */
-export const lineFilter = createState({ text: '' });
-export const objectLines = new DataSource<ObjectLine>({ sort: [{ by: 'inid', as: 'number' }] });
-export const tickedLineIds = new ReactiveSet<number>();
+export const objectSearch = createState({ text: '' });
+export const listedJobObjects = new DataSource<ObjectLine>({ sort: [{ by: 'inid', as: 'number' }] });
+export const tickedJobObjectIds = new ReactiveSet<number>();
 
 /**
  * Returns the works of art and containers that belong to the current job and appointment. If `barcodeStartsWith` is
  * given, returns only those whose barcode starts with this text.
  */
-export async function readJobObjectLines(barcodeStartsWith = ''): Promise<ObjectLine[]> {
+export async function findJobObjects(barcodeStartsWith = ''): Promise<ObjectLine[]> {
   const jobNumber = current.removal.rnumber;
   if (!jobNumber) return [];
   return joinWarehouseObjects(
@@ -36,17 +36,17 @@ export async function readJobObjectLines(barcodeStartsWith = ''): Promise<Object
 let searchedText = '';
 
 /** Loads the listed objects again, for example after a sync. Objects that still exist stay ticked. */
-export async function refreshLines(): Promise<void> {
-  await objectLines.load(readJobObjectLines(searchedText));
-  tickedLineIds.retainOnly(objectLines.rows.map(({ tableID }) => tableID));
+export async function refreshJobObjects(): Promise<void> {
+  await listedJobObjects.load(findJobObjects(searchedText));
+  tickedJobObjectIds.retainOnly(listedJobObjects.rows.map(({ tableID }) => tableID));
 }
 
-export function searchLines(): Promise<void> {
-  searchedText = lineFilter.text.toUpperCase();
-  tickedLineIds.clear();
-  return refreshLines();
+export function searchJobObjects(): Promise<void> {
+  searchedText = objectSearch.text.toUpperCase();
+  tickedJobObjectIds.clear();
+  return refreshJobObjects();
 }
 
 /** Returns objects of the job by their row IDs, in the same order. Objects that no longer exist are left out. */
-export const readObjectLines = async (ids: readonly number[]): Promise<ObjectLine[]> =>
+export const readJobObjectsById = async (ids: readonly number[]): Promise<ObjectLine[]> =>
   joinWarehouseObjects((await remcost.getByTids(ids)).filter((line) => line !== undefined));

@@ -1,11 +1,11 @@
 import type { SyncRequest } from '#core/sync/sync';
 import type { DynamicModalField, RowValues } from '#core/toolkit/editor/field';
 import { createRowLookup } from '#core/toolkit/editor/fieldLookup';
-import { choose } from '#core/view/dialogs/actionSheet';
+import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import { message } from '#core/view/dialogs/message';
 import { current } from '#session/current';
 import { artworkFields, groupAsDetails, measurementFields } from '../editing/objectFields';
-import { chooseContainer, openNewContainerForm, openServerForm } from '../editing/objectForms';
+import { chooseContainer, openFormSavedOnServer, openNewContainerForm } from '../editing/objectForms';
 import { type ObjectColumns, objectLineColumns } from '../records/objectColumns';
 import {
   CASING_FAILED,
@@ -14,7 +14,7 @@ import {
   toRequestObject,
   toRequestObjects,
 } from '../records/objectRequests';
-import { lineFilter, readJobObjectLines, readObjectLines, searchLines, tickedLineIds } from './lines';
+import { findJobObjects, objectSearch, readJobObjectsById, searchJobObjects, tickedJobObjectIds } from './lines';
 
 /** The columns for a new container. The server expects its size in columns that no existing item has. */
 const newContainerColumns: ObjectColumns = {
@@ -41,10 +41,10 @@ function addOrPackOnServer(
     { type, rpidnumber: current.removal.rnumber, objects },
     {
       failure: CASING_FAILED,
-      async done() {
+      async onDone() {
         // Clear the search, so that the list shows the new object.
-        if (!existingContainer) lineFilter.text = '';
-        await searchLines();
+        if (!existingContainer) objectSearch.text = '';
+        await searchJobObjects();
         void message.alert(successText, { params: String(containerNumber ?? '') });
       },
     },
@@ -59,17 +59,17 @@ const createPacking = (ids: readonly number[]) => ({
   columns: newContainerColumns,
   draftKey: [current.removal.rnumber, ...ids.toSorted()].join(' '),
   async send(values: RowValues) {
-    const numbers = (await readObjectLines(ids)).map(({ rcbarcode }) => rcbarcode);
+    const numbers = (await readJobObjectsById(ids)).map(({ rcbarcode }) => rcbarcode);
     const successText = values.caseid ? 'Selected Items Packed Into %1' : 'New Container Added';
     return addOrPackOnServer('SetCasing', values, successText, numbers);
   },
 });
 
-export const packLines = (ids: readonly number[]): Promise<void> => chooseContainer(createPacking(ids));
+export const packObjectsOfJob = (ids: readonly number[]): Promise<void> => chooseContainer(createPacking(ids));
 
 /** Returns the works of art of the current job, for a list from which the user selects one. */
 const readArtworks = async () =>
-  (await readJobObjectLines())
+  (await findJobObjects())
     .filter(({ rcclientnumber: objectKind }) => objectKind === 'Artwork')
     .map(({ rcbarcode: number, rcdesc: title }) => ({ ctype: 'Object', cnumber: number, cdesc: title }));
 
@@ -85,11 +85,11 @@ const parentField: DynamicModalField = {
  * Adds a work of art, a component of a work, or a container to the current job. The user chooses which one, and
  * describes it in a form. A container is packed with the ticked objects at once.
  */
-export async function addObject(): Promise<void> {
-  const kind = await choose(['Artwork', 'Component', 'Container']);
+export async function addObjectToJob(): Promise<void> {
+  const kind = await showActionSheet(['Artwork', 'Component', 'Container']);
   if (!kind) return;
-  if (kind === 'Container') return openNewContainerForm(createPacking(tickedLineIds.keys));
-  await openServerForm({
+  if (kind === 'Container') return openNewContainerForm(createPacking(tickedJobObjectIds.keys));
+  await openFormSavedOnServer({
     title: `Add ${kind}`,
     draftKey: `${current.removal.rnumber} ${kind}`,
     values: [

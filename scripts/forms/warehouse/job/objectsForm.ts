@@ -11,23 +11,23 @@ import { current } from '#session/current';
 import { openObjectPage, packCommands, tickedCommands } from '../editing/packCommands';
 import type { ObjectLine } from '../records/objectRecords';
 import { copyObject } from './copies';
-import { editObjectLine, locateTickedLines, unpackLines } from './lineChanges';
-import { lineFilter, objectLines, refreshLines, searchLines, tickedLineIds } from './lines';
-import { addObject, packLines } from './newLines';
+import { editObjectOfJob, moveListedObjects, unpackObjectsOfJob } from './lineChanges';
+import { listedJobObjects, objectSearch, refreshJobObjects, searchJobObjects, tickedJobObjectIds } from './lines';
+import { addObjectToJob, packObjectsOfJob } from './newLines';
 
-const actions = { locate: locateTickedLines, pack: packLines, unpack: unpackLines };
+const actions = { locate: moveListedObjects, pack: packObjectsOfJob, unpack: unpackObjectsOfJob };
 
 /** The number of the job that the page has shown last. For another job, the search starts again. */
 let lastJobNumber = '';
 
 function searchAfterTap(): Promise<void> {
-  if (!lineFilter.text) void message.alert('Please enter search text.');
-  return searchLines();
+  if (!objectSearch.text) void message.alert('Please enter search text.');
+  return searchJobObjects();
 }
 
 function searchScannedCode(scannedCode: string): Promise<void> {
-  lineFilter.text = scannedCode;
-  return searchLines();
+  objectSearch.text = scannedCode;
+  return searchJobObjects();
 }
 
 /** Opens the list of reports for an object. The page of the reports reads the object's number from `bb`. */
@@ -44,10 +44,10 @@ const createRowCommands = (line: ObjectLine): Command[] => {
   const { tableID: id, rcbarcode: objectNumber, rcpackshortcut: containerNumber } = line;
   return [
     { text: 'Details', icon: 'info', run: () => openObjectPage(id, 'Remcost') },
-    { text: 'Edit', icon: 'edit', run: () => editObjectLine(id) },
-    { text: 'Condition', icon: 'condition', run: () => condition.editCondition(id).then(searchLines) },
+    { text: 'Edit', icon: 'edit', run: () => editObjectOfJob(id) },
+    { text: 'Condition', icon: 'condition', run: () => condition.editCondition(id).then(searchJobObjects) },
     { text: 'Copy', icon: 'copy', run: () => copyObject(id) },
-    { text: 'Locate', icon: 'extraLocation', run: () => locateTickedLines([id]) },
+    { text: 'Locate', icon: 'extraLocation', run: () => moveListedObjects([id]) },
     { text: 'Reports', icon: 'reports', run: () => openReports(objectNumber) },
     { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Remcost') },
     { text: 'Images', icon: 'imageView', badge: () => photoBadge(line), run: () => showItemPhotos(line) },
@@ -60,15 +60,15 @@ const createRowCommands = (line: ObjectLine): Command[] => {
  * ticks stay when the user leaves the page, until they open it for another job.
  */
 export const objectsForm = {
-  filter: lineFilter,
-  lines: objectLines,
-  tickedLineIds,
-  get: searchLines,
+  filter: objectSearch,
+  lines: listedJobObjects,
+  tickedLineIds: tickedJobObjectIds,
+  get: searchJobObjects,
   search: searchAfterTap,
-  add: addObject,
+  add: addObjectToJob,
   rowCommands: createRowCommands,
-  tickedCommands: tickedCommands(() => tickedLineIds.keys, actions),
-  tap: (line: ObjectLine): void => objectLines.toggleSelected(line),
+  tickedCommands: tickedCommands(() => tickedJobObjectIds.keys, actions),
+  tap: (line: ObjectLine): void => listedJobObjects.toggleSelected(line),
 
   async show({ visit }: PageEvent): Promise<void> {
     const jobNumber = current.removal.rnumber;
@@ -78,14 +78,14 @@ export const objectsForm = {
     visit.onSyncEnd(({ jobs }) => {
       const isJobUpdated = jobs.includes(jobNumber);
       // The sync may have sent a move of an object, which the list then shows as confirmed.
-      const hasUnconfirmedMoves = objectLines.rows.some((line) => line.isUnconfirmed);
-      return (isJobUpdated || hasUnconfirmedMoves) && refreshLines();
+      const hasUnconfirmedMoves = listedJobObjects.rows.some((line) => line.isUnconfirmed);
+      return (isJobUpdated || hasUnconfirmedMoves) && refreshJobObjects();
     });
-    await searchLines();
+    await searchJobObjects();
   },
   reset(): void {
-    lineFilter.text = '';
-    objectLines.clear();
-    tickedLineIds.clear();
+    objectSearch.text = '';
+    listedJobObjects.clear();
+    tickedJobObjectIds.clear();
   },
 };

@@ -9,9 +9,9 @@ import type { PageEvent } from '#core/view/pages/page';
 import { storage } from '#device/storage';
 import { createState, currentUserKey } from '#session/current';
 import { translate } from '#session/language/translation';
-import { isWarehouseCustomer } from '../records/objectRecords';
+import { hasSealsAndPallets } from '../records/objectRecords';
 import { SEARCH_FAILED, showRequestError, toRequestObjects } from '../records/objectRequests';
-import { storeChangedColumns } from '../records/storedObjects';
+import { storeChangesInWarehouseAndJobs } from '../records/storedObjects';
 import { countMoved, locationTarget, type MoveTarget, palletTarget, TO_LOCATE_HEADER } from './targets';
 
 export interface ScannedObject {
@@ -117,7 +117,7 @@ async function storeAndReportMove(
   });
   if (returnedObjects.length) scannedObjects.set(scannedObjects.rows.map(addStatus));
   state.header = translate(target.total, [movedNumbers.size, sentObjects.length, target.name]);
-  await storeChangedColumns(returnedObjects, target.changedColumns);
+  await storeChangesInWarehouseAndJobs(returnedObjects, target.changedColumns);
   const totalMoved = movedCounts.reduce((sum, count) => sum + count, 0);
   const report = translate(target.report, [totalMoved, sentObjects.length]);
   const question = `${report}\n\n${translate('Do you wish to clear the objects list?')}`;
@@ -142,7 +142,7 @@ async function moveScannedObjects(): Promise<void> {
 
 const commands: Command[] = [
   { text: 'Set Location', icon: 'extraLocation', run: chooseLocation },
-  { text: 'Set Airline Pallet', icon: 'extraAirplane', visible: isWarehouseCustomer, run: enterPallet },
+  { text: 'Set Airline Pallet', icon: 'extraAirplane', visible: hasSealsAndPallets, run: enterPallet },
   { text: 'Clear List', icon: 'trash', run: clearList },
 ];
 

@@ -3,8 +3,8 @@ import { filesOf, isDisplayableImage } from '#core/media/stored/fileList';
 import type { Command } from '#core/view/controls/commands';
 import { message } from '#core/view/dialogs/message';
 import type { PageEvent } from '#core/view/pages/page';
-import { locateLines } from '../job/lineChanges';
-import { readObjectLines } from '../job/lines';
+import { moveObjectsOfJob } from '../job/lineChanges';
+import { readJobObjectsById } from '../job/lines';
 import type { ShownObject } from '../records/objectMeasurements';
 import { joinContainers } from '../records/objectRecords';
 import { readObjects } from '../records/storedObjects';
@@ -22,7 +22,7 @@ const object = signal<ShownObject | null | undefined>(undefined);
 
 async function readObject({ id, table }: ObjectKey): Promise<ShownObject | undefined> {
   if (table === 'Code') return (await joinContainers(await readObjects([id])))[0];
-  const [line] = await readObjectLines([id]);
+  const [line] = await readJobObjectsById([id]);
   return line && { ...line, source: 'jobObjects' };
 }
 
@@ -37,7 +37,7 @@ async function load(): Promise<void> {
 function locate(): Promise<unknown> {
   if (!objectKey?.id) return message.alert('No Item Selected');
   const { id, table } = objectKey;
-  return table === 'Code' ? locateObjects([id], true).then(load) : locateLines([id], load);
+  return table === 'Code' ? locateObjects([id], true).then(load) : moveObjectsOfJob([id], load);
 }
 
 const commands: Command[] = [{ text: 'Locate', icon: 'extraLocation', primary: true, run: locate }];

@@ -47,7 +47,7 @@ function measurementsOfLine(line: ObjectLine): RowValues {
  * because the form sends all its fields, and a blank field would delete the value there. For medium and comments, the
  * value of the warehouse takes precedence.
  */
-export function toFormLine(line: ObjectLine, warehouseObject = line.code?.record): ObjectLine {
+export function addWarehouseValues(line: ObjectLine, warehouseObject = line.code?.record): ObjectLine {
   const lineWithMeasurements = { ...line, ...measurementsOfLine(line) };
   const completedValues = (['title', 'maker', 'clientRef', ...measurements] as const).map((property) => {
     const lineColumn = objectLineColumns[property] as 'rcdesc';
@@ -67,7 +67,7 @@ export function toFormLine(line: ObjectLine, warehouseObject = line.code?.record
  * Returns only those values of a form that the user has changed, because a colleague may have changed the others since
  * the form was opened. Also returns the columns that depend on them: the ISO date, and the weight in the other unit.
  */
-export function pickChangedValues(row: RowValues, changedColumns: readonly string[]): RowValues {
+export function pickChangedAndDependentValues(row: RowValues, changedColumns: readonly string[]): RowValues {
   const columns = changedColumns.includes('cdate') ? [...changedColumns, 'cdateiso'] : changedColumns;
   return addMissingWeights(Object.fromEntries(columns.map((column) => [column, row[column]])));
 }
@@ -156,7 +156,7 @@ async function saveWarehouseObject(object: ReferenceData, values: Partial<Refere
  * the stored changes. Returns whether the form can be closed without losing anything. `onConfirmed` is called when the
  * server has saved the item.
  */
-export async function saveObjectLine(
+export async function saveObjectOfJob(
   line: JobLine | undefined,
   formValues: RowValues,
   changedColumns: readonly string[],
@@ -165,7 +165,7 @@ export async function saveObjectLine(
 ): Promise<boolean> {
   if (!line) throw new UserFacingError('The item is gone.');
   const { tableID, rcid, riid, rcinvent, rcbarcode, rpidnumber } = line;
-  const editedValues = addTotalWeights(pickChangedValues(formValues, changedColumns), line);
+  const editedValues = addTotalWeights(pickChangedAndDependentValues(formValues, changedColumns), line);
   // Columns of the item start with "rc". The other fields belong to the warehouse.
   const itemValues = Object.entries(editedValues).filter(([column]) => column.startsWith('rc'));
   await remcost.save({ ...Object.fromEntries(itemValues), tableID });
@@ -180,7 +180,7 @@ export async function saveObjectLine(
     {
       failure: SAVE_FAILED,
       remark: isStored ? KEPT_FOR_NEXT_SYNC : undefined,
-      done: async (updates) => {
+      onDone: async (updates) => {
         // The server has these changes now, so the next sync doesn't have to send them.
         await database.del('Sync', { tidList: addedChangeIds });
         if (await storeReturnedItem(line, editedValues, updates)) onConfirmed();

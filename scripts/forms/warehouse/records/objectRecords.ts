@@ -36,7 +36,7 @@ export const isSameCode = (code: unknown, otherCode: string): boolean =>
 export const shouldShowExtraInfo = (): boolean => isSettingOn('ExtraObjectInfoSettings');
 
 /** Whether the company that uses the app is the one with its own warehouse features, such as seals and pallets. */
-export const isWarehouseCustomer = (): boolean =>
+export const hasSealsAndPallets = (): boolean =>
   !!config.warehousePrefix && getParameter('CompCode').toUpperCase().startsWith(config.warehousePrefix.toUpperCase());
 
 /**

@@ -36,9 +36,9 @@ interface ObjectChange {
   failure: string;
   remark?: string;
   /** Is called when the server has done what was requested. */
-  done?(updates: Updates): unknown;
+  onDone?(updates: Updates): unknown;
   /** Is called after each reply of the server, even if it has refused the request. */
-  onAnswered?(): unknown;
+  onReply?(): unknown;
   /** Is called when the pending changes of the current job have been sent, too. This happens after each move. */
   onJobSent?(): unknown;
 }
@@ -56,15 +56,15 @@ async function finishAction(onJobSent?: () => unknown): Promise<void> {
  */
 export async function requestObjectChange(
   request: SyncRequest,
-  { failure, remark, done, onAnswered, onJobSent }: ObjectChange,
+  { failure, remark, onDone, onReply, onJobSent }: ObjectChange,
 ) {
   const result = await sync.sendRequest(request, 'alone'); // without the pending changes of this device
   showRequestError(result, failure, remark);
   if (result.outcome === 'offline') return false;
   const isDone = result.outcome === 'done';
   const hasReply = result.outcome !== 'unanswered';
-  if (isDone) await done?.(result.updates);
-  const replyHandled = Promise.resolve(hasReply && onAnswered?.()).catch(sync.catchSync);
+  if (isDone) await onDone?.(result.updates);
+  const replyHandled = Promise.resolve(hasReply && onReply?.()).catch(sync.catchSync);
   // If the server has refused the request, don't wait, so that the user can try again at once.
   if (isDone) await replyHandled;
   finishAction(hasReply ? onJobSent : undefined).catch(sync.catchSync);

@@ -68,7 +68,7 @@ async function readPendingColumns(): Promise<Map<number, string[]>> {
  * has changed the same `columns` in the items of jobs, but hasn't sent these items. Therefore the items are updated
  * here, except for values that the user has edited and that aren't sent yet.
  */
-export async function storeChangedColumns(
+export async function storeChangesInWarehouseAndJobs(
   receivedCodes: readonly ReceivedCode[] = [],
   columns: readonly string[],
 ): Promise<void> {

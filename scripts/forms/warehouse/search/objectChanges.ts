@@ -11,7 +11,7 @@ import {
   measurementFields,
   referenceField,
 } from '../editing/objectFields';
-import { chooseContainer, openServerForm } from '../editing/objectForms';
+import { chooseContainer, openFormSavedOnServer } from '../editing/objectForms';
 import { showNoObjectMessage } from '../editing/packCommands';
 import { warehouseObjectColumns } from '../records/objectColumns';
 import {
@@ -26,7 +26,12 @@ import {
   UNPACK_FAILED,
   warehouseLocationValues,
 } from '../records/objectRequests';
-import { LOCATION_COLUMNS, PACKING_COLUMNS, readObjects, storeChangedColumns } from '../records/storedObjects';
+import {
+  LOCATION_COLUMNS,
+  PACKING_COLUMNS,
+  readObjects,
+  storeChangesInWarehouseAndJobs,
+} from '../records/storedObjects';
 import { refreshResults, searchAgain, tickedObjectIds } from './searchResults';
 
 /** The job number (`rpidnumber`) in a request that is about the warehouse and not about a job. */
@@ -41,7 +46,7 @@ const numbersOf = (objects: readonly ReferenceData[]): string[] => objects.map((
 async function storeAndShowChange({ Code }: Updates, columns: readonly string[], text?: string): Promise<void> {
   tickedObjectIds.clear();
   if (text) void message.alert(text);
-  await storeChangedColumns(Code, columns);
+  await storeChangesInWarehouseAndJobs(Code, columns);
   await refreshResults();
 }
 
@@ -64,9 +69,9 @@ export async function locate(ids: readonly number[], sendAllColumns = false): Pr
   await requestObjectChange(createMoveRequest(requestObjects, sentLocation, 'inventory'), {
     failure: SEARCH_FAILED,
     // The server may confirm the move without returning the objects.
-    done: ({ Code: returnedObjects = movedObjects }) =>
+    onDone: ({ Code: returnedObjects = movedObjects }) =>
       storeAndShowChange({ Code: returnedObjects }, LOCATION_COLUMNS, 'Location Updated'),
-    onAnswered: searchAgain,
+    onReply: searchAgain,
     onJobSent: refreshResults,
   });
 }
@@ -130,12 +135,12 @@ export async function pack(ids: readonly number[]): Promise<void> {
         { type: 'SetCasing', rpidnumber: NO_JOB, objects: [toRequestObject(values), ...toRequestObjects(numbers)] },
         {
           failure: CASING_FAILED,
-          done(updates) {
+          onDone(updates) {
             const isExistingContainer = !!values.caseid;
             const text = isExistingContainer ? 'Case Assigned' : 'New Case Assigned';
             return storeAndShowChange(updates, columnsChangedByPacking(updates), text);
           },
-          onAnswered: searchAgain,
+          onReply: searchAgain,
         },
       ),
   });
@@ -149,8 +154,8 @@ export async function unpack(ids: readonly number[]): Promise<void> {
     { type: 'UnPack', rpidnumber: NO_JOB, objects: toRequestObjects(numbers) },
     {
       failure: UNPACK_FAILED,
-      done: (updates) => storeAndShowChange(updates, PACKING_COLUMNS, 'Item(s) Unpacked'),
-      onAnswered: searchAgain,
+      onDone: (updates) => storeAndShowChange(updates, PACKING_COLUMNS, 'Item(s) Unpacked'),
+      onReply: searchAgain,
     },
   );
 }
@@ -164,7 +169,7 @@ const saveObject = ({ tableID, ctype, ccode }: ReferenceData, values: RowValues)
     { type: 'SaveObject', rpidnumber: NO_JOB, objects: [toRequestObject(values)] },
     {
       failure: SAVE_FAILED,
-      async done(updates) {
+      async onDone(updates) {
         const isReturned = updates.Code?.some((row) => Number(row.tableID) === tableID);
         if (isReturned) {
           await storeAndShowChange(updates, Object.keys(values));
@@ -184,7 +189,7 @@ export async function edit(id: number): Promise<void> {
   if (!object) return void showNoObjectMessage();
   const isContainer = object.cextra === 'Container';
   const fields = isContainer ? containerFields(warehouseObjectColumns) : artworkFields(warehouseObjectColumns, object);
-  await openServerForm({
+  await openFormSavedOnServer({
     title: 'Edit Object',
     table: 'Code',
     item: { ...object, cdateiso: object.cdateISO },

@@ -3,7 +3,7 @@ import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { createQueue } from '#values/queue';
 import { varcheck } from '#values/varcheck';
-import { remcostTable } from '../remcostTable';
+import { jobLineTable } from '../remcostTable';
 import { areItemNumbersAutomatic, freeNumbersAfter, readHighestNumber, readNumbersOfUnknownItems } from './itemNumbers';
 import type { InventoryAddWrapper, ItemSource, PreservedValues } from './itemRequest';
 import { firstNonEmptyText, type LineValues, toInteger } from './itemValues';
@@ -94,7 +94,7 @@ export async function addJobItems(request: InventoryAddWrapper, preserved: Prese
   return enqueueAddition(async () => {
     await assignNumbers(newRows, request, db);
     const rows = newRows.map(({ row }) => row);
-    const rowIds = await remcostTable.save([...rows, ...changesOfExistingLines], { db, bypass });
+    const rowIds = await jobLineTable.save([...rows, ...changesOfExistingLines], { db, bypass });
     return rowIds.slice(0, rows.length);
   });
 }

@@ -1,7 +1,7 @@
 import type { JobLine } from '#database/rows';
 import { ITEM_TYPES } from '../itemTypes';
 import { UNKNOWN_ITEM } from '../placeholders';
-import { remcostTable } from '../remcostTable';
+import { jobLineTable } from '../remcostTable';
 import { isNumberUniqueInJob } from './itemNumbers';
 
 type Line = Partial<JobLine>;
@@ -14,7 +14,7 @@ const isActual = ({ rcactuals: kind }: Line): boolean => kind?.toUpperCase() ===
  * Placeholders for unknown scanned labels don't count, because the label may belong to this item.
  */
 async function isUnique(line: Line, columns: (keyof JobLine)[]): Promise<boolean> {
-  const itemsWithSameValues = await remcostTable.get(
+  const itemsWithSameValues = await jobLineTable.get(
     [
       { name: 'rpidnumber', op: 'key', val: line.rpidnumber },
       { name: 'rctype', op: 'in', val: ITEM_TYPES },

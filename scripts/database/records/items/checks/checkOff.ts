@@ -6,7 +6,7 @@ import { events } from '#session/events';
 import { dates } from '#session/formats/dates';
 import { varcheck } from '#values/varcheck';
 import { formatItemDate } from '../itemDates';
-import { remcostTable } from '../remcostTable';
+import { jobLineTable } from '../remcostTable';
 import { checkResultColumns, columnsOfCheck, splitCheckNames } from './checkColumns';
 import { previousLocations } from './previousLocations';
 import { problemTypes } from './problemTypes';
@@ -194,7 +194,7 @@ export function createLocationChange(itemBefore: PartialLine, item: PartialLine)
 
 /** Tells the crew that ticks could not be saved. The page has already shown these items as found. */
 export function showTicksNotSaved(error: unknown): void {
-  remcostTable.err(error);
+  jobLineTable.err(error);
   events.emit('notice', {
     title: 'Not Saved',
     text: 'The last items could not be saved. Please check them off again.',
@@ -258,7 +258,7 @@ export function mark(itemChecks: readonly ItemCheck[]): { rows: PartialLine[]; s
     lastCheckWithTick({ ...itemBefore, ...rows[index] }) - lastCheckWithTick(itemBefore);
   const newlyTickedItems = itemsBefore.filter((item, index) => getTickChange(item, index) > 0);
   previousLocations.keep(newlyTickedItems, checkName);
-  const saved = remcostTable.save(rows.map(withEnteredColumns)).catch((error) => {
+  const saved = jobLineTable.save(rows.map(withEnteredColumns)).catch((error) => {
     for (const [index, { dataItem: shownItem }] of itemChecks.entries())
       if (shownItem) Object.assign(shownItem, itemsBefore[index]);
     throw error;
@@ -283,7 +283,7 @@ export async function checked(
 ): Promise<PartialLine> {
   const hasCheckPerDiaryEntry = isSettingOn('SingleCheckOffByDiary');
   if (hasCheckPerDiaryEntry) events.emit('itemCheckedAtEntry', request);
-  const [storedItem] = dataItem ? [dataItem] : await remcostTable.getByTid(request.id);
+  const [storedItem] = dataItem ? [dataItem] : await jobLineTable.getByTid(request.id);
   const isTicked = request.checked !== 'Y';
   const { rows, saved } = mark([{ request, isTicked, check, dataItem, storedItem }]);
   if (fast) saved.catch(showTicksNotSaved);

@@ -3,7 +3,7 @@ import type { JobLine } from '#database/rows';
 import { hasListItem } from '#session/codes';
 import { UserFacingError } from '#session/userFacingError';
 import { ITEM_TYPES } from '../itemTypes';
-import { remcostTable } from '../remcostTable';
+import { jobLineTable } from '../remcostTable';
 import { checkResultColumns, columnsOfCheck, MAX_CHECKS, numbersOfChecks } from './checkColumns';
 import { createLocationChange, lastCheckWithTick } from './checkOff';
 
@@ -21,7 +21,7 @@ const checkableCondition: ConditionList<'Remcost'> = [
 
 /** Reads the items of a job that the crew can check off. `columns` are read in addition to the location and so on. */
 const readCheckableLines = (jobNumber: string, columns: Column<'Remcost'>[]) =>
-  remcostTable.get([{ name: 'rpidnumber', op: 'key', val: jobNumber }, checkableCondition], {
+  jobLineTable.get([{ name: 'rpidnumber', op: 'key', val: jobNumber }, checkableCondition], {
     fields: ['tableID', 'rcdiary', 'rclocation', ...columns],
   });
 
@@ -32,11 +32,11 @@ const isListedAtEntry = ({ rcdiary: entryIds }: Pick<JobLine, 'rcdiary'>, entryI
 /** The location and the person of an inventory check, such as Loading. */
 interface CheckPlace {
   /** The number of the check, from 1. */
-  num?: number | string;
+  checkNumber?: number | string;
   location?: string;
-  by?: string;
+  person?: string;
   /** If given, only items that are listed at this diary entry get the location and the person. */
-  entry?: string;
+  entryId?: string;
   /** If true, items that were already found in the check keep their location and person. */
   skipsFoundItems?: boolean;
 }
@@ -51,7 +51,7 @@ interface CheckPlace {
 export async function saveCheckNames(
   checkNames: string,
   jobNumber: string,
-  { num: checkNumber = 1, location, by: person, entry: entryId, skipsFoundItems }: CheckPlace = {},
+  { checkNumber = 1, location, person, entryId, skipsFoundItems }: CheckPlace = {},
 ): Promise<number[]> {
   const placeValues: Partial<JobLine> = {
     ...(location && { [`rcmarklocation${checkNumber}`]: location }),
@@ -76,7 +76,7 @@ export async function saveCheckNames(
   // The person and the location are stored in all items at once, so they are only defaults (`_defaultedColumns`): if a
   // colleague finds an item at the same time, the colleague's name and location replace them.
   const saveOptions = { _defaultedColumns: placeColumns, _isAutomatic: true };
-  return remcostTable.save(
+  return jobLineTable.save(
     realChanges.map(({ item, newValues }) => ({ ...newValues, tableID: item.tableID, ...saveOptions })),
   );
 }
@@ -130,7 +130,7 @@ export async function deleteCheck(
     ...columnsOfEarlierChecks,
     ...changedColumns,
   ]);
-  return remcostTable.save(
+  return jobLineTable.save(
     items.map((item) => {
       const newValues = changedColumns.map((column, index) => {
         const sourceColumn = sourceColumns[index];
@@ -147,7 +147,7 @@ export async function deleteCheck(
 
 /** Reads the names of a job's inventory checks, separated by commas, such as "Loading,Delivery". */
 export async function getCheckTypes(jobNumber?: string): Promise<string> {
-  const [line] = await remcostTable.get(
+  const [line] = await jobLineTable.get(
     [
       { name: 'rpidnumber', op: 'key', val: jobNumber },
       { name: 'rctype', op: 'in', val: ITEM_TYPES },
@@ -169,4 +169,4 @@ export const setCheckTypes = (
   entryId?: string,
   userCode?: string,
 ): Promise<number[]> =>
-  saveCheckNames(checkNames, jobNumber, { num: checkNumber, location, by: userCode, entry: entryId });
+  saveCheckNames(checkNames, jobNumber, { checkNumber: checkNumber, location, person: userCode, entryId: entryId });

@@ -9,7 +9,7 @@ import { isAssignedToUser } from '../../diary/assigned';
 import { type DiaryPair, diary } from '../../diary/diary';
 import { removalTable } from '../../jobs/removalTable';
 import { completeDates, formatItemDate } from '../itemDates';
-import { remcostTable } from '../remcostTable';
+import { jobLineTable } from '../remcostTable';
 import { isVoided, NOT_GOING } from '../voided';
 import {
   createMaterialRows,
@@ -45,7 +45,7 @@ const packingColumns = [
  */
 function readInventoryLines(jobNumber: string, mode: string) {
   const kindOfItems = mode === 'act' ? 'A' : 'E';
-  return remcostTable.get(
+  return jobLineTable.get(
     {
       rp: jobNumber,
       type: 'Furniture,Packing',
@@ -133,7 +133,7 @@ async function rebuildMaterials(jobNumber: string, mode: string): Promise<void> 
   const needs = await readMaterialNeeds(jobNumber, mode);
   if (!needs) return;
   const { totals, unmovedCodes, options } = needs;
-  const materials = await remcostTable.get({ rp: jobNumber, autocreate: 'Y' }, { fields: materialColumns });
+  const materials = await jobLineTable.get({ rp: jobNumber, autocreate: 'Y' }, { fields: materialColumns });
   const linesByCode = new Map(materials.map((line) => [line.inid, line]));
   const neededRows = createMaterialRows(totals, linesByCode, options);
 

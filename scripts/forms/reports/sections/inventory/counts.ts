@@ -1,4 +1,4 @@
-import { calculateInventoryTotals, type NamedSum, type Sum, type SummableLine } from '#forms/inventory/totals/sums';
+import { calculateInventoryTotals, type NamedSum, type Sum, type SummableItem } from '#forms/inventory/totals/sums';
 
 export interface SummaryRow extends Sum {
   value: string;
@@ -18,7 +18,7 @@ const createRow = ({ name, rcto: destination = name, ...sum }: NamedSum): Summar
  * Returns the quantity, volume and weight of the inventory for each destination, for each room and in total. The sums
  * are the same as on the inventory page. Rooms and destinations are listed in the order in which they first occur.
  */
-export function inventorySummary(lines: readonly SummableLine[]): SummaryGroup[] {
+export function inventorySummary(lines: readonly SummableItem[]): SummaryGroup[] {
   const { all, dests, rooms } = calculateInventoryTotals(lines);
   const groups: SummaryGroup[] = [
     { type: 'By Destination', rows: dests.map(createRow) },

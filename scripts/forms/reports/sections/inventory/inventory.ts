@@ -9,7 +9,7 @@ import { reportInventorySummaryTemplate } from '#templates/reports/sections/repo
 import { reportInventoryTemplate } from '#templates/reports/sections/reportInventoryTemplate';
 import { varcheck } from '#values/varcheck';
 import type { Report, ReportSection } from '../../build/section';
-import { readTicks } from '../checks';
+import { readCheckResults } from '../checks';
 import { groupRows, reportDiaryEntryId, sortAndGroupRows } from '../common';
 import { hasCheckColumns, selectCheckNumbers } from './checkResults';
 import { inventorySummary } from './counts';
@@ -60,7 +60,7 @@ async function readEntryResults(
   items: readonly ListedLine[],
   entryId: string,
 ): Promise<InventoryListing['entryResults']> {
-  const ticks = entryId ? await readTicks(items, entryId) : [];
+  const ticks = entryId ? await readCheckResults(items, entryId) : [];
   const ticksByItem = groupRows(ticks, 'clcustid');
   return new Map(
     ticksByItem.map(([itemId, ticksOfItem]) => [itemId, ticksOfItem.map(({ clcheckedoff: result }) => result)]),
