@@ -18,8 +18,9 @@ export const homeTip = {
 
   /** Returns a list with the tip of the day. It is empty if the office has written no tips. */
   async get(): Promise<ReferenceData[]> {
+    const previousId = previousTipId ?? '';
     const tips = await code.get({ type: 'Help', keyAction: 'HowTo' }, 'tableID');
-    const previousIndex = tips.findIndex(({ tableID }) => String(tableID) === (previousTipId ?? ''));
+    const previousIndex = tips.findIndex(({ tableID }) => String(tableID) === previousId);
     const tip = tips[(previousIndex + 1) % tips.length];
     if (!tip) return [];
     const wasPageOpened = previousTipId !== undefined;
