@@ -140,6 +140,7 @@ export async function openReview(params: PageQuery): Promise<Review> {
 
 /** Opens another copy of today's review, without any answers. */
 export async function openNextCopy({ options: { type, isVehicle } }: Review): Promise<Review> {
+  const day = dates.workDay();
   const copyNumber = (await readLatestCopyNumber(type)) + 1;
-  return openWithQuestions({ type, isVehicle, jobOrDay: dayKey(dates.workDay(), copyNumber) });
+  return openWithQuestions({ type, isVehicle, jobOrDay: dayKey(day, copyNumber) });
 }
