@@ -12,15 +12,15 @@ import { hasStartedToday, readDayTasks } from './workflow/dayTasks';
 const CREW_DIARY = 'O';
 
 /**
- * Selects today's appointment for the job, so that photos and other work belong to this appointment. A job that was
- * opened from the list of jobs has no selected appointment yet. If there are several today, asks the user for one.
- * Returns false only if they cancel this question.
+ * Selects the job's diary entry for today, so that photos and other work belong to this entry. A job that was opened
+ * from the list of jobs has no selected entry yet. If there are several today, asks the user for one. Returns false
+ * only if they cancel this question.
  */
 export async function chooseDiaryEntry(jobNumber = current.removal.rnumber): Promise<boolean> {
   const hasSelectedEntry = !!current.diary.ddid;
   if (hasSelectedEntry || !jobNumber) return true;
   const today = dates.workDay();
-  const appointments = await diary.get({
+  const todaysEntries = await diary.get({
     rp: jobNumber,
     diary: CREW_DIARY,
     dateField: 'dddateiso',
@@ -29,9 +29,9 @@ export async function chooseDiaryEntry(jobNumber = current.removal.rnumber): Pro
   });
   const labelOf = ({ ddtime: time, dddesc: title }: DiaryEntry) =>
     joinWithDashes(measures.displayTime(time), translate(title));
-  const choices = appointments.map((appointment) => ({ appointment, text: labelOf(appointment) }));
+  const choices = todaysEntries.map((diaryEntry) => ({ diaryEntry, text: labelOf(diaryEntry) }));
   const choice = choices.length > 1 ? await showActionSheet(choices, 'Which visit is it about?') : choices[0];
-  if (choice) setDiary([choice.appointment]);
+  if (choice) setDiary([choice.diaryEntry]);
   const hasCancelled = choices.length > 0 && !choice;
   return !hasCancelled;
 }
@@ -40,11 +40,11 @@ export async function chooseDiaryEntry(jobNumber = current.removal.rnumber): Pro
  * The appointment for which the job menu was last shown, with its day: if the office moves the appointment to another
  * day, the crew no longer works at it.
  */
-let lastAppointment = { tableID: 0, dddateiso: '' };
+let lastAppointmentInMenu = { tableID: 0, dddateiso: '' };
 
 /** Whether the job menu was last shown for this appointment. */
-const isLastAppointment = ({ tableID: rowId, dddateiso: day }: DiaryEntry): boolean =>
-  rowId === lastAppointment.tableID && day === lastAppointment.dddateiso;
+const isLastAppointmentInMenu = ({ tableID: rowId, dddateiso: day }: DiaryEntry): boolean =>
+  rowId === lastAppointmentInMenu.tableID && day === lastAppointmentInMenu.dddateiso;
 
 /**
  * Returns the appointment at which the crew is already working, if the user has opened another diary entry of the job
@@ -63,7 +63,8 @@ async function findAppointmentInProgress(viewedEntry: DiaryEntry): Promise<Diary
   const unfinishedEntries = await diary.get({ rp: jobNumber, completedNot: 'Y' });
   const startedAppointments = unfinishedEntries.filter((entry) => entry.dddiary && hasStartedToday(entry, tasks));
   const isToday = ({ dddateiso: appointmentDay }: DiaryEntry) => appointmentDay === today;
-  return startedAppointments.find(isLastAppointment) ?? startedAppointments.findLast(isToday);
+  // Prefer the appointment for which the job menu was last shown. Otherwise, take the last one of today.
+  return startedAppointments.find(isLastAppointmentInMenu) ?? startedAppointments.findLast(isToday);
 }
 
 /**
@@ -74,5 +75,5 @@ export async function resumeDiaryEntry(): Promise<void> {
   const viewedEntry = current.diary;
   const appointment = await findAppointmentInProgress(viewedEntry);
   if (appointment && current.diary === viewedEntry) setDiary([appointment]);
-  if (current.diary.dddiary) lastAppointment = current.diary;
+  if (current.diary.dddiary) lastAppointmentInMenu = current.diary;
 }

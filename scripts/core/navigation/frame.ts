@@ -1,5 +1,5 @@
 import { commitTyping } from '#core/view/controls/typing';
-import { startDialogs } from '#core/view/dialogs/dialogs';
+import { createDialogLayer } from '#core/view/dialogs/dialogs';
 import { type FileLoaders, pages } from '#core/view/pages/pages';
 import { pageViewFactory } from '#core/view/pages/pageView';
 import { screenResized } from '#core/view/shell/resize';
@@ -44,11 +44,11 @@ export function startAppShell(
     toSidePage: (address) => toPageWith(address, () => showWorkflow(false)),
     ...actions,
   });
-  startDialogs(goBack);
+  createDialogLayer(goBack);
   const openJobSearch = () => toPage('jobs.html');
   pages.start(views, pageViewFactory(pagesElement, openJobSearch));
   shell.tabs = defaultTabs();
-  events.on('pageOpens', indexForm.show);
+  events.on('pageOpens', indexForm.show); // updates the header and the help for the new page
   lifecycle.onBack(goBack);
   // If the operating system closes the app, the text that the user is typing must not be lost.
   lifecycle.onPause(commitTyping);

@@ -20,17 +20,17 @@ export const navigate = {
   lockNavigation,
   ...workflow,
   showWorkflow,
-  checkConnection,
-  getConnection,
+  checkConnection, // returns whether the device can synchronise
+  getConnection, // returns the type of the network, such as "wifi"
   // Public API. The app itself doesn't use the rest.
   getCurrent: pageHistory.currentAddress,
-  enableRecord,
-  checkDataConnection,
+  enableRecord, // starts or stops recording the page to which `restoreHistory` returns
+  checkDataConnection, // returns whether the server can reach its database
   /** While this is true, each page that opens becomes the one to which `restoreHistory` returns. */
   get forceRecord(): boolean {
-    return restorePoint.isRecording;
+    return restorePoint.isAtDayWork;
   },
-  set forceRecord(isRecording: boolean) {
-    restorePoint.isRecording = isRecording;
+  set forceRecord(isAtDayWork: boolean) {
+    restorePoint.isAtDayWork = isAtDayWork;
   },
 };

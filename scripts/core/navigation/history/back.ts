@@ -22,14 +22,11 @@ const createsReport = (address: string): boolean =>
   parseAddress(address).name === 'reports' && address.includes('&report=');
 
 /**
- * Prepares going back to an earlier page of the history. Returns the function that selects the job, the diary entry and
+ * Prepares the return to an earlier page of the history. Returns the function that selects the job, the diary entry and
  * the menu again that were selected on this page. Otherwise, the page would show another job than before. Returns
  * undefined if the job is no longer on the device.
  */
-async function createRestoreHandler({
-  context,
-  restorePageParameters,
-}: VisitedPage): Promise<EnterHandler | undefined> {
+async function prepareReturn({ context, restorePageParameters }: VisitedPage): Promise<EnterHandler | undefined> {
   if (!context) return restorePageParameters;
   const { jobNumber, entryId } = context;
   const isStillSelected = jobNumber === current.removal.rnumber && entryId === current.diary.tableID;
@@ -52,14 +49,14 @@ async function createRestoreHandler({
  * Opens the previous page of the history. With `shouldReload`, opens the current page again. Skips pages that can't be
  * shown again, for example because their job was deleted. If a customer holds the device, asks for a password first.
  */
-async function goBackInHistory(shouldReload: boolean): Promise<void> {
+async function goBackOrReload(shouldReload: boolean): Promise<void> {
   if (shouldReload) pageHistory.saveContext();
   const visit = currentVisit();
   const visitedPages = [...pageHistory.pages().entries()];
   const candidates = shouldReload ? visitedPages : visitedPages.slice(0, -1);
   for (const [index, page] of candidates.toReversed()) {
     const { address } = page;
-    const restore = createsReport(address) ? undefined : await visit.throwIfEnded(createRestoreHandler(page));
+    const restore = createsReport(address) ? undefined : await visit.throwIfEnded(prepareReturn(page));
     if (!restore) continue;
     const onEnter = () => {
       pageHistory.truncate(index);
@@ -75,7 +72,7 @@ async function goBackInHistory(shouldReload: boolean): Promise<void> {
 }
 
 /** Goes back after a page has done its work, even if a dialog or the busy indicator covers the page. */
-export const leavePage = (): Promise<void> => goBackInHistory(false);
+export const leavePage = (): Promise<void> => goBackOrReload(false);
 
 /**
  * Does what the back button does while something covers the page: closes the topmost message, dialog or drawer. Nothing
@@ -99,9 +96,9 @@ export function goBack(shouldReload?: unknown): void {
   if (closeTopmost()) return;
   const visit = currentVisit();
   const { onBack } = visit.frameOptions;
-  // The page's own function only replaces the back button once.
+  // Remove the page's own function, because it only replaces the back button once.
   visit.setBackFunction();
   // Event listeners pass their event as the first argument, so only `true` reloads the page.
-  const goToPreviousPage = () => goBackInHistory(shouldReload === true);
+  const goToPreviousPage = () => goBackOrReload(shouldReload === true);
   void attempt('back', onBack ?? goToPreviousPage);
 }

@@ -52,6 +52,7 @@ async function askPassword(onAccepted: () => unknown): Promise<void> {
   isPasswordAccepted = input1.toUpperCase() === getPassword();
   if (!isPasswordAccepted) return void message.alert('The password entered is invalid.', { title: 'Invalid password' });
   await attempt('lock', onAccepted);
+  // The password only counts for opening this one page.
   isPasswordAccepted = false;
 }
 

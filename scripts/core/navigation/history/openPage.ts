@@ -11,7 +11,7 @@ export type EnterHandler = () => void;
 
 /**
  * Opens a page and adds it to the history. Doesn't check whether a customer holds the device, who would need a password
- * to leave their page: `toPageWith` does this. Returns false if the page doesn't open. `isReturn` means that the user
+ * to leave their page: the callers do this. Returns false if the page doesn't open. `isReturn` means that the user
  * has pressed the back button. The page then scrolls to where it was when they left it.
  */
 export async function openPage(address: string, onEnter?: EnterHandler, isReturn = false): Promise<boolean> {
@@ -41,9 +41,9 @@ export async function openPage(address: string, onEnter?: EnterHandler, isReturn
 export async function toPageWith(page: string, onEnter?: EnterHandler): Promise<boolean> {
   if (!page) return false;
   const address = page.startsWith('views/') ? page : `views/${page}`;
-  // During the day's work, the new page becomes the one to which the user can return. Otherwise, the old page does.
+  // While the user follows the tasks of the day, they can later return to the new page. Otherwise, to the old one.
   restorePoint.historyLength = pageHistory.addresses().length;
-  restorePoint.address = restorePoint.isRecording ? address : pageHistory.currentAddress();
+  restorePoint.address = restorePoint.isAtDayWork ? address : pageHistory.currentAddress();
   const open = () => openPage(address, onEnter);
   // `lockNavigation` returns true if a password is needed. It opens the page itself once the user has entered this.
   const isPasswordNeeded = lockNavigation(open, address);

@@ -6,10 +6,10 @@ import { isInWorkflow } from '../workflow/workflowBar';
 const menuKeys = ['parentmenu', 'parentmenucode', 'submenu', 'WorkflowType', 'MenuMode'] as const;
 
 /**
- * The keys of the shared values (`bb`) that say what a page shows, such as which report. For these pages, the address
- * doesn't contain this. The next page of the same kind overwrites the values, so each page in the history has a copy.
+ * The keys of the shared values (`bb`) that say what a page shows, such as which report. The addresses of these pages
+ * don't say it. The next page of the same kind overwrites the values, so each page in the history has a copy.
  */
-const subjectKeys = [
+const pageParameterKeys = [
   'ReportSettings',
   'isWarehouseCall',
   'object',
@@ -51,11 +51,12 @@ export const pageHistory = {
   currentAddress: (): string => visitedPages.at(-1)?.address ?? '',
 
   /**
-   * Adds the page that opens. If it is the current page again, it isn't added twice, so that the back button leaves it.
+   * Adds the page that opens, with a copy of the shared values (`bb`) that say what it shows. If it is the current page
+   * again, it isn't added twice, so that the back button leaves it.
    */
   add(address: string): void {
     const earlierPages = address === pageHistory.currentAddress() ? visitedPages.slice(0, -1) : visitedPages;
-    visitedPages = [...earlierPages, { address, restorePageParameters: bb.copy(subjectKeys) }];
+    visitedPages = [...earlierPages, { address, restorePageParameters: bb.copy(pageParameterKeys) }];
   },
 
   /** Changes the address of the current page, for example to remove "action=Add" after the user has added a job. */
@@ -83,8 +84,8 @@ export const pageHistory = {
 
 /** The page of the day's work to which `restoreHistory` returns after the user has looked at something else. */
 export const restorePoint = {
-  /** Whether the user is at the day's work. While this is true, each page that opens becomes the restore point. */
-  isRecording: false,
+  /** Whether the user follows the tasks of the day. Then each page that opens becomes the restore point. */
+  isAtDayWork: false,
   /** The length of the history at that page, or undefined if there is no restore point. */
   historyLength: undefined as number | undefined,
   address: '',
@@ -99,7 +100,7 @@ export function clearHistory(): void {
  * Starts or stops recording the restore point: the page of the day's work to which the user can return. After a stop,
  * the last recorded page stays the restore point.
  */
-export function enableRecord(isRecording: boolean): void {
-  if (restorePoint.isRecording) restorePoint.historyLength = pageHistory.addresses().length;
-  restorePoint.isRecording = isRecording;
+export function enableRecord(isAtDayWork: boolean): void {
+  if (restorePoint.isAtDayWork) restorePoint.historyLength = pageHistory.addresses().length;
+  restorePoint.isAtDayWork = isAtDayWork;
 }

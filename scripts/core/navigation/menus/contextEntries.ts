@@ -36,7 +36,10 @@ const compareMenuCodes = (a: ReferenceRow, b: ReferenceRow): number =>
   compareByCharacter(a.cdesc, b.cdesc) ||
   a.tableID - b.tableID;
 
-/** Returns the entries of all menus, in the order in which the drawer and the tabs show them. */
+/**
+ * Returns the entries of all menus from the reference data in memory, in the order in which the drawer and the tabs
+ * show them.
+ */
 export const loadContextLists = (): ReferenceRow[] => menuCodes().sort(compareMenuCodes);
 
 /**
@@ -50,7 +53,10 @@ function completeTarget(target: string): string {
   return isPage && target.includes('?') ? addQuery(target, { forcetitle: 'yes' }) : target;
 }
 
-/** Opens an entry of the drawer. The user leaves the day's tasks to do so, but can return to the same task later. */
+/**
+ * Opens an entry of the navigation drawer, the menu at the side. The user leaves the day's tasks to do so, but can
+ * return to the same task later.
+ */
 function openEntry({ text, navigate, submenu }: ContextMenuEntry, event: Event): Promise<boolean> {
   return openMenuTarget(navigate, {
     title: text,
@@ -69,8 +75,8 @@ function openEntry({ text, navigate, submenu }: ContextMenuEntry, event: Event):
 /** Creates an entry of the drawer or of the tabs from a row of the reference data. */
 function createEntry(menuRow: ReferenceRow): ContextMenuEntry {
   const { ccode: code, cdesc: title, cmethod: iconName, ckeyaction: target, cdefault: submenu } = menuRow;
-  const { cdefapply: colour, cdefaultview: cssClasses } = menuRow;
-  const { paletteClass, customColour } = getIconColour(colour) ?? { paletteClass: '', customColour: '' };
+  const { cdefapply: iconColour, cdefaultview: cssClasses } = menuRow;
+  const { paletteClass, customColour } = getIconColour(iconColour) ?? { paletteClass: '', customColour: '' };
   const hasColouredIcons = getSetting('ListViewIconColour').value === 'Multiple';
   const entry: ContextMenuEntry = {
     text: title,

@@ -19,10 +19,10 @@ export const contextMenu = {
     shell.isDrawerOpen = true;
   },
   ...tabs,
-  setMenuTags,
-  // Public API. The app itself doesn't call these functions.
-  loadContextLists,
-  sToolsContext,
+  setMenuTags, // reads the texts beneath the titles of menu entries
+  // Public API. The app itself doesn't use the rest.
+  loadContextLists, // returns the entries of all menus
+  sToolsContext, // the commands for a toolbar with general tools, such as the backup
 };
 
 /** An entry of the drawer: an icon and a text. */
@@ -43,6 +43,6 @@ export function startMenus(operations: Readonly<Record<string, MenuOperation>>):
   effect(() => {
     shell.drawerContent = html`${getContextMenuEntries('Menu').map(drawerRow)}`;
   });
-  events.on('codesLoaded', tabs.loadGlobalFooter);
-  events.on('pageOpens', tabs.updateTabStrip);
+  events.on('codesLoaded', tabs.loadGlobalFooter); // fills the tabs
+  events.on('pageOpens', tabs.updateTabStrip); // selects the tab of the page
 }

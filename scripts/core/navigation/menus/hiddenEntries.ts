@@ -35,8 +35,8 @@ function isVisibleForAction(list: string | undefined, action: string): boolean {
 
 /**
  * Whether a menu entry is a task for a job and its diary entry. The office can limit the entry to some branches, types
- * of jobs and actions, such as "UPLIFT". `removal` is the job, by default the current one. Without any job, the branch
- * of the user counts.
+ * of jobs and actions, such as "UPLIFT". `removal` is the job, and `diary` its diary entry. By default, both are the
+ * current ones. Without any job, the branch of the user counts.
  */
 function isTaskForJob({ menu = {}, removal, diary }: MenuEntryContext): boolean {
   const job = removal ?? current.removal;

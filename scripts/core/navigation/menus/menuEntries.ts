@@ -48,7 +48,7 @@ const stateTexts: Record<TaskStatus, TaskState> = { '': '', S: 'Started', Y: 'Fi
 /**
  * Whether a task is unfinished, so that it locks the tasks after it if the office enforces their order. Entries that
  * can't be finished never lock others: entries without a task for today, and entries that don't open a page of the app,
- * such as links to web pages.
+ * such as links to web pages. An unfinished questionnaire for the customer always locks the tasks after it.
  */
 export function isBlockingTask({ state, taskId, code }: MenuEntry): boolean {
   if (state === 'Finished') return false;

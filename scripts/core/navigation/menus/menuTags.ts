@@ -6,7 +6,7 @@ import { translate } from '#session/language/translation';
 
 const state = createState({
   /** The time and the text of the newest event, such as "10:15 - On site". */
-  lastStatus: '',
+  latestEventText: '',
   /** The number of a job that has no waybill. */
   jobWithoutWaybill: '',
 });
@@ -19,10 +19,10 @@ const jobCount = (count: number): string =>
  * The texts that a menu can show beneath the title of an entry. To show one of them, the office gives the entry the CSS
  * class with this name.
  */
-const tagTexts: Record<string, () => string> = {
-  lastSync: () => current.loginDate,
-  lastStatus: () => state.lastStatus || translate('Last: '),
-  lastBackup: () => translate('Last: '),
+const subtitlesByClass: Record<string, () => string> = {
+  lastSync: () => current.loginDate, // the day of the last login
+  lastStatus: () => state.latestEventText || translate('Last: '),
+  lastBackup: () => translate('Last: '), // only a label, because the app doesn't store when the last backup was made
   jobCount: () => jobCount(current.jobCount),
 };
 
@@ -33,8 +33,8 @@ const tagTexts: Record<string, () => string> = {
 export const menuEntrySubtitle = (classes: string): string =>
   classes
     .split(' ')
-    .filter((name) => Object.hasOwn(tagTexts, name))
-    .map((name) => tagTexts[name]?.())
+    .filter((name) => Object.hasOwn(subtitlesByClass, name))
+    .map((name) => subtitlesByClass[name]?.())
     .join(' ');
 
 /**
@@ -55,9 +55,9 @@ async function checkWaybill(): Promise<void> {
 }
 
 /**
- * Reads what the entries of a menu show beneath their titles: the latest event from the log, such as "10:15 - On site".
- * With `isJob`, this is an event of the current job, otherwise of the user. Also finds out whether the job has a
- * waybill.
+ * Updates the texts that menu entries show beneath their titles. Reads the latest event from the log, such as "10:15 -
+ * On site". With `isJob`, this is an event of the current job, otherwise of the user. Also finds out whether the job
+ * has a waybill.
  */
 export async function setMenuTags(isJob?: boolean): Promise<void> {
   checkWaybill().catch(waybill.err);
@@ -65,11 +65,11 @@ export async function setMenuTags(isJob?: boolean): Promise<void> {
     const count = 1;
     const [newestEvent] = await event.get(event.wrapper(isJob, count));
     if (!newestEvent) {
-      state.lastStatus = '';
+      state.latestEventText = '';
       return;
     }
     const { etime: time, ebrief: text } = newestEvent;
-    state.lastStatus = `${measures.displayTime(time.slice(0, 5))} - ${translate(text)}`;
+    state.latestEventText = `${measures.displayTime(time.slice(0, 5))} - ${translate(text)}`;
   } catch (error) {
     event.err(error);
   }

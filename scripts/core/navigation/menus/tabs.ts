@@ -32,7 +32,7 @@ const selectedTabs: number[] = [];
  * that they can return to it. But if they tap the tab of the daily menu during a task, the menu shows all tasks again.
  */
 function leaveOrRestartDayTasks(target: string): void {
-  if (restorePoint.isRecording && target.includes('Daily')) workday.restart();
+  if (restorePoint.isAtDayWork && target.includes('Daily')) workday.restart();
   else workday.leave();
   showWorkflow(target.includes('menu=Daily'));
   bb.del('NavTitle');
@@ -55,10 +55,10 @@ const createTab = (entry: ContextMenuEntry): ShellTab => ({
  * Whether a tab opens the current page, so that it has to be selected. A menu entry may have opened the same page as a
  * task. The address then contains the title of the entry (`settitle`), and the tab isn't selected.
  */
-function isTabOfPage({ navigate }: ContextMenuEntry): boolean {
+function isTabOfPage({ navigate: target }: ContextMenuEntry): boolean {
   const page = parseAddress(pageHistory.currentAddress());
   // "forceLoad(menu.html?menu=Daily)" opens the page between the brackets.
-  const tabPage = parseAddress(navigate.replace(/^forceLoad\((.*)\)$/, '$1'));
+  const tabPage = parseAddress(target.replace(/^forceLoad\((.*)\)$/, '$1'));
   const { forcetitle: _, ...tabParams } = tabPage.params;
   const hasSameParams = Object.entries(tabParams).every(([key, value]) => page.params[key] === value);
   return page.name === tabPage.name && hasSameParams && !page.params.settitle;
@@ -96,11 +96,11 @@ export const tabs = {
     selectedTabs.splice(historyLength - 1, selectedTabs.length, shell.selectedTabIndex);
   },
 
-  // Public API. The app itself doesn't call these functions.
+  // Public API. The app itself doesn't call these functions, which hide and show the footer with the tabs.
   hideMenu(): void {
-    shell.footer = false;
+    shell.isFooterVisible = false;
   },
   showMenu(): void {
-    shell.footer = true;
+    shell.isFooterVisible = true;
   },
 };

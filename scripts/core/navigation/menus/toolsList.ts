@@ -24,6 +24,7 @@ export const sToolsContext: readonly Command[] = [
   { text: 'Help', icon: 'help', run: showHelp },
   { text: 'Logout', icon: 'logout', run: () => openMenuTarget('logout()') },
   openCommand('Personalise', 'colour', 'settings.html?type=personalise'),
+  // `catchSync` logs an error and hides the busy indicator.
   { text: 'Refresh Codes', icon: 'refresh', run: () => sync.getCodes().catch(sync.catchSync) },
   openCommand('Settings', 'settings', 'settings.html'),
   openCommand('Sync', 'wifi', 'sync.html'),

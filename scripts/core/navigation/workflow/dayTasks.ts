@@ -47,7 +47,7 @@ export const readDayTasks = (): Promise<Task[]> =>
 /** Reads the tasks and answers again after one of them has changed, so that the menus show the new states. */
 export async function loadDayTasks(): Promise<void> {
   const isLatest = startLoad();
-  // The names of the questionnaires for customers start with "Client" (`typesw`).
+  // The names of the questionnaires for customers start with "Client" (`typesw`: the type starts with).
   const answerFilter = { typesw: 'Client', rp: current.removal.rnumber };
   const [tasks, answers] = await Promise.all([
     readDayTasks().catch(remcost.err),
@@ -73,8 +73,8 @@ const isSameOrUnset = (value: string, currentValue: string) => !currentValue || 
 
 /**
  * Returns today's task for a menu entry. For an entry of the job menu, this is the task of the current job and diary
- * entry. Compares the codes and not the titles, because the office can rename a task during the day.
- * `remcost.updateTask` finds the same task.
+ * entry. Compares the codes and not the titles, because the office can rename a task during the day. Keep this in step
+ * with `remcost.updateTask`, which has to find the same task.
  */
 export function taskOf({ ccode: menuCode, cprogram: menu }: ReferenceRow): Task | undefined {
   const { rnumber: currentJob } = current.removal;
@@ -114,6 +114,7 @@ export function getQuestionnaireStatuses(menuRows: readonly ReferenceRow[]): Map
     // When the customer opens a questionnaire, an empty answer is stored for each question.
     const hasBeenOpened = ownAnswers.length > 0;
     if (hasBeenOpened) return ownAnswers.some(isAnswerMissing);
+    // An unopened questionnaire is only incomplete if it is for the customer and has required questions.
     return questionnaire.startsWith('Client') && hasRequiredQuestions(questionnaire);
   };
   // Before the first answer, no questionnaire is finished, not even one without questions.

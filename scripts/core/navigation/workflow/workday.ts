@@ -29,7 +29,7 @@ export const workday = {
    * Is called before a page opens that isn't part of the day's work. Remembers the menu, the job and the diary entry.
    */
   leave(): void {
-    const isAtDayWork = restorePoint.isRecording;
+    const isAtDayWork = restorePoint.isAtDayWork;
     if (isAtDayWork) {
       bb.set(
         'PreserveMenu',
@@ -38,7 +38,7 @@ export const workday = {
       bb.set('TodayRemoval', current.removal.rnumber);
       bb.set('TodayDiary', current.diary.tableID);
     }
-    enableRecord(false);
+    enableRecord(false); // pages that open from now on don't belong to the day's work
     forgetMenuEntry();
   },
 
@@ -50,12 +50,12 @@ export const workday = {
 
   /** Is called when the daily menu opens. Restores the menu that `leave` has remembered. */
   resume(): void {
-    const isAtDayWork = restorePoint.isRecording;
+    const isAtDayWork = restorePoint.isAtDayWork;
     if (!isAtDayWork) {
       const rememberedValues = bb.get('PreserveMenu');
       for (const [index, key] of menuKeys.entries()) bb.set(key, rememberedValues[index] ?? '');
     }
-    restorePoint.isRecording = true;
+    restorePoint.isAtDayWork = true;
   },
 
   forgetMenuEntry,

@@ -38,31 +38,32 @@ declare module '#session/events' {
 /** Whether the app is still processing a tap on "Next >" or "< Previous". */
 let isChangingStep = false;
 
-/** Returns what the current page has set for "Next >" and "< Previous", such as another page for "< Previous". */
-const getOverrides = () => currentVisit().frameOptions.workflow;
+/** Returns what the current page has changed about "Next >" and "< Previous", such as another page for "< Previous". */
+const getOverridesOfPage = () => currentVisit().frameOptions.workflow;
 
 /** Menu entries that open a questionnaire although their address may not say so. */
-const reviewMenuCodes = ['DailyStart', 'DailyReady', 'DailyVehicleStart'];
+const questionnaireMenuCodes = ['DailyStart', 'DailyReady', 'DailyVehicleStart'];
 
 /** Whether a step opens a questionnaire. */
-const isReview = ({ code: { ccode: menuCode, ckeyaction: address } }: MenuEntry): boolean =>
-  parseAddress(address).name === 'review' || menuCode.startsWith('Client') || reviewMenuCodes.includes(menuCode);
+const isQuestionnaire = ({ code: { ccode: menuCode, ckeyaction: address } }: MenuEntry): boolean =>
+  parseAddress(address).name === 'review' || menuCode.startsWith('Client') || questionnaireMenuCodes.includes(menuCode);
 
 /**
  * Marks the task that the user leaves as finished. A questionnaire is only finished if all answers are there. Returns
  * false if the user has to stay, because the task is unfinished and the office enforces the order of the tasks.
  */
-async function finishStep(step: MenuEntry): Promise<boolean> {
-  const { ccode: menuCode, cprogram: menu } = step.code;
-  if (isReview(step)) {
-    const isCompleted = await getOverrides().complete?.();
+async function finishTask(task: MenuEntry): Promise<boolean> {
+  const { ccode: menuCode, cprogram: menu } = task.code;
+  if (isQuestionnaire(task)) {
+    // The page with the questionnaire checks whether all questions are answered.
+    const isCompleted = await getOverridesOfPage().complete?.();
     if (isCompleted) return true;
   } else await remcost.finishPendingTask(menu);
   const isOrderEnforced = isSettingOn('WorkflowOrderEnforced');
   if (!isOrderEnforced) return true;
   await loadDayTasks();
-  const updatedStep = workflowStepsOf(menu).find(({ code }) => code.ccode === menuCode);
-  return !updatedStep || !isBlockingTask(updatedStep);
+  const updatedTask = workflowStepsOf(menu).find(({ code }) => code.ccode === menuCode);
+  return !updatedTask || !isBlockingTask(updatedTask);
 }
 
 // The directions in which the user moves through the steps. They are added to the index of the current step.
@@ -97,6 +98,7 @@ async function leaveJobMenu(direction: Direction): Promise<void> {
   const listPosition = jobListPosition();
   const jobListStep = listPosition.steps[listPosition.index];
   if (!jobListStep) return;
+  // Forget the last opened task of this job, so that its menu starts with the first task again.
   await buildWorkflow('Jobs');
   if (hasOtherDiaryEntry(direction)) return openStep(jobListStep, direction);
   if (direction === NEXT) {
@@ -136,11 +138,11 @@ const showLockedMessage = (): void => void message.alert('This page is Locked', 
 async function goToNextStep(): Promise<void> {
   const position = currentWorkflowPosition();
   const currentStep = position.steps[position.index];
-  const isAtReview = !!currentStep && isReview(currentStep);
-  if (isAtReview && !(await finishStep(currentStep))) return showLockedMessage();
+  const isAtQuestionnaire = !!currentStep && isQuestionnaire(currentStep);
+  if (isAtQuestionnaire && !(await finishTask(currentStep))) return showLockedMessage();
   const finishAndMoveOn = async () => {
-    const needsFinishing = currentStep && !isAtReview;
-    if (needsFinishing && !(await finishStep(currentStep))) return showLockedMessage();
+    const needsFinishing = currentStep && !isAtQuestionnaire;
+    if (needsFinishing && !(await finishTask(currentStep))) return showLockedMessage();
     return openAdjacentStep(position, NEXT);
   };
   const nextTarget = position.steps[position.index + 1]?.code.ckeyaction;
@@ -154,8 +156,8 @@ async function goToNextStep(): Promise<void> {
 const goToPreviousStep = (): Promise<void> => openAdjacentStep(currentWorkflowPosition(), PREVIOUS);
 
 /**
- * Runs a change of the step after a tap on "Next >" or "< Previous". Ignores a second tap while the first one is still
- * being processed, because it would skip a task.
+ * Goes to another step of the workflow after a tap on "Next >" or "< Previous". Ignores a second tap while the first
+ * one is still being processed, because it would skip a task.
  */
 async function changeStep(change: () => Promise<void>): Promise<void> {
   const isWorkflowReady = !!getStoredWorkflow();
@@ -177,12 +179,12 @@ export const workflow = {
   buildWorkflow,
   hasOpenTasks,
 
-  /** Is called for the "Next >" button. */
+  /** Opens the next task, for the "Next >" button. */
   getNext: (): Promise<void> => changeStep(goToNextStep),
 
-  /** Is called for the "< Previous" button. The page may have set another page for this button, or "back". */
+  /** Opens the previous task, for the "< Previous" button. The page may have set another page for it, or "back". */
   getPrevious(): unknown {
-    const { prev: previousPage } = getOverrides();
+    const { prev: previousPage } = getOverridesOfPage();
     if (previousPage === 'back') return goBack();
     return previousPage ? toPage(previousPage) : changeStep(goToPreviousStep);
   },

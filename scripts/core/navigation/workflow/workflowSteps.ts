@@ -41,7 +41,8 @@ export function workflowStepsOf(menu: string): MenuEntry[] {
   return getMenuEntries(menu, mode).filter(({ kind }) => kind === 'task' || kind === 'tile');
 }
 
-function storeWorkflow(lastOpened: Workflow['lastOpened']): void {
+/** Stores the last opened entry of each menu, and updates the list of all steps. */
+function storeLastOpened(lastOpened: Workflow['lastOpened']): void {
   const url = Object.keys(workflowMenus)
     .flatMap(workflowStepsOf)
     .map(({ code }) => code.ckeyaction);
@@ -70,7 +71,7 @@ export function rememberMenuEntry({ code, title }: Pick<MenuEntry, 'code' | 'tit
   bb.set('parentmenu', title);
   bb.set('parentmenucode', entryCode);
   bb.set('WorkflowType', menu);
-  storeWorkflow({ ...getLastOpened(), [progressKeyOf(menu)]: entryCode });
+  storeLastOpened({ ...getLastOpened(), [progressKeyOf(menu)]: entryCode });
 }
 
 /** A step of a menu, by its index. The index is -1 before the first step. */
@@ -101,5 +102,5 @@ export function jobListPosition(): WorkflowPosition {
  * the first step of this menu, for example because the user has selected another job.
  */
 export async function buildWorkflow(menu?: string): Promise<void> {
-  storeWorkflow(menu ? { ...getLastOpened(), [progressKeyOf(menu)]: undefined } : getLastOpened());
+  storeLastOpened(menu ? { ...getLastOpened(), [progressKeyOf(menu)]: undefined } : getLastOpened());
 }

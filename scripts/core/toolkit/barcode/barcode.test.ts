@@ -13,8 +13,8 @@ test.each([
   ['1 ` 2 Return Enter', ['1', '2']],
   ['Escape CapsLock 4 ArrowLeft Unidentified 2 Enter', ['42']],
 ])('the keys "%s" from a scanner result in the codes %j', (keys, codes) => {
-  const { read } = createScanBuffer();
-  expect(keys.split(' ').flatMap((key) => read(key)?.code ?? [])).toEqual(codes);
+  const { addKey } = createScanBuffer();
+  expect(keys.split(' ').flatMap((key) => addKey(key)?.code ?? [])).toEqual(codes);
 });
 
 test.each([
@@ -24,8 +24,8 @@ test.each([
   ['from a very fast typist', '10234005', 60, false],
   ['from a person who presses two keys almost at once', '7', 35, false],
 ])('the speed of the keys shows that a code comes %s', (_, code, interval, isFast) => {
-  const { read } = createScanBuffer();
-  const results = [...code, 'Enter'].map((key, index) => read(key, 1000 + index * interval));
+  const { addKey } = createScanBuffer();
+  const results = [...code, 'Enter'].map((key, index) => addKey(key, 1000 + index * interval));
   expect(results.at(-1)).toEqual({ code, isFast });
 });
 

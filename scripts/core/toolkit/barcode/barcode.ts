@@ -28,7 +28,7 @@ const useLargeButton = (): boolean => isBarcodingOn() && isSettingOn('LargeBarco
 /** Returns how the scan button in the header looks. This depends on the page or dialog that gets the scans now. */
 function getButtonState(): typeof shell.scanButtonState {
   if (!topReceiver.value || useLargeButton()) return 'hidden';
-  return topReceiver.value.state.isFaded ? 'faded' : 'on';
+  return topReceiver.value.state.isButtonFaded ? 'faded' : 'on';
 }
 
 /** Reads a barcode with the camera. The module for this is only loaded when it is needed, because it is large. */
@@ -48,7 +48,7 @@ function readFromScanner(): Promise<string | undefined> {
       buttons: [{ text: 'Cancel', run: () => close() }],
     };
   });
-  // `force` also works if the office hasn't enabled barcodes in its settings.
+  // With `force`, the dialog gets the barcode even if the office hasn't enabled barcodes in its settings.
   const removeReceiver = addReceiver({ scan: (code) => closeDialog?.(code), force: true }, 'dialog');
   return answer.finally(removeReceiver);
 }
@@ -66,23 +66,23 @@ async function scanForReceiver(activeReceiver: ActiveReceiver): Promise<void> {
 }
 
 /**
- * Handles a tap on the scan button. If the office's settings say that the crew scans with the camera, opens the camera
- * for one barcode. Otherwise, starts listening to a hardware scanner, or stops if the app is listening already. With
- * `force`, always starts.
+ * Starts or stops scanning after a tap on the scan button. If the office's settings say that the crew scans with the
+ * camera, opens the camera for one barcode. Otherwise, starts listening to a hardware scanner, or stops if the app is
+ * listening already. With `force`, always starts.
  */
 function setStatus(force?: boolean): void {
   const activeReceiver = topReceiver.peek();
   if (!activeReceiver) return;
   const { receiver, state } = activeReceiver;
   const fadeButton = () => {
-    state.isFaded = true;
+    state.isButtonFaded = true;
   };
-  // The page can refuse to scan, for example if the job has no items.
+  // With `init`, the page can refuse to scan, for example if the job has no items.
   const isRefusedByPage = receiver.init?.(fadeButton) === false;
   if (isRefusedByPage) return;
   if (isCameraEnabled()) {
     resetKeyReader();
-    state.isFaded = false;
+    state.isButtonFaded = false;
     void attempt('Barcode', () => scanForReceiver(activeReceiver));
     return;
   }
@@ -90,7 +90,7 @@ function setStatus(force?: boolean): void {
   // Don't reset the reader when listening starts. Pages start it after every barcode, when the next one may have begun.
   if (!isListening) resetKeyReader();
   current.barcodeReaderEnabled = isListening;
-  Object.assign(state, { isListening, isFaded: !isListening });
+  Object.assign(state, { isListening, isButtonFaded: !isListening });
 }
 
 effect(() => {
@@ -110,7 +110,7 @@ export const barcode = {
   scanDuring: <T>(dialog: Promise<T>, receiver: ScanReceiver): Promise<T> =>
     dialog.finally(addReceiver(receiver, 'dialog')),
 
-  setStatus,
+  setStatus, // starts or stops scanning, like the scan button in the header
 
   /** Reads one barcode for a field, with the camera or a scanner. Returns undefined if the user cancels. */
   manualScan: (): Promise<string | undefined> =>
@@ -118,7 +118,7 @@ export const barcode = {
       ? readFromCamera({ isSingle: true })
       : readFromScanner(),
 
-  useLargeButton,
+  useLargeButton, // returns whether pages show a large scan button of their own
 
   beep,
 };

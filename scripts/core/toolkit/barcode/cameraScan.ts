@@ -75,7 +75,7 @@ export interface CameraScanOptions {
 
 /**
  * Opens a dialog with the picture of the camera, and returns the first barcode that the user holds in front of it.
- * Returns undefined if the user cancels, or if the camera can't be used. Then they see the reason.
+ * Returns undefined if the user cancels, or if the camera can't be used. In that case, a message tells them why.
  */
 export async function scanWithCamera({
   shouldStayOpen = () => true,
@@ -83,6 +83,7 @@ export async function scanWithCamera({
 }: CameraScanOptions): Promise<string | undefined> {
   if (!shouldStayOpen()) return undefined;
   const video = Object.assign(document.createElement('video'), { autoplay: true, muted: true, playsInline: true });
+  // Unless `isSingle` is set, the last barcode is ignored, because the camera may still point at it.
   const lastCode = repeatFilter.startSeries(performance.now(), isSingle);
   let closeDialog: ((code?: string) => void) | undefined;
   const scannedCode = modals.show<string>((close) => {

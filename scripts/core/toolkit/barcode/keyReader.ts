@@ -24,18 +24,18 @@ interface CodeStart {
   activeReceiver?: ActiveReceiver;
   element: Element;
   /** Removes the characters of the barcode from the field again. Undefined if no field had the focus. */
-  undo?: Undo;
+  undoTyping?: Undo;
 }
 
 const scanBuffer = createScanBuffer();
-let codeStart: CodeStart | undefined;
+let unfinishedCode: CodeStart | undefined;
 /** When the last code ended, if no other key has arrived since. */
 let lastCodeEndTime = Number.NEGATIVE_INFINITY;
 
 /** Forgets the keys that have arrived so far, because they don't belong to a barcode. */
 export function resetKeyReader(): void {
   scanBuffer.clear();
-  codeStart = undefined;
+  unfinishedCode = undefined;
 }
 
 /** Matches keys that only a person presses. */
@@ -58,9 +58,9 @@ const isField = (element: Element): boolean =>
  * returns false while a message is open, because the user may still be typing into the dialog below the message.
  */
 function acceptsSlowKeystrokes(isInField: boolean, activeReceiver?: ActiveReceiver): boolean {
-  const hasBegunInField = !!codeStart?.undo; // only a field needs to undo its characters
+  const hasBegunInField = !!unfinishedCode?.undoTyping; // only a field needs to undo its characters
   if (isInField || hasBegunInField || !activeReceiver) return false;
-  const hasBegunForSameReceiver = activeReceiver === codeStart?.activeReceiver;
+  const hasBegunForSameReceiver = activeReceiver === unfinishedCode?.activeReceiver;
   const isTypingPossible = message.isOpen() && !activeReceiver.receiver.canScanDuringQuestions;
   return hasBegunForSameReceiver && !isTypingPossible;
 }
@@ -73,16 +73,21 @@ function fillScanField(field: HTMLInputElement, code: string): void {
 }
 
 /**
- * Passes a complete barcode on. If the focus has been in a field for barcodes all the time, the field gets the barcode.
- * Otherwise, the characters are removed from the field, and the open page or dialog gets the barcode.
+ * Passes a complete barcode on. If the focus was in the same barcode field from the first character to the last, this
+ * field gets the barcode. Otherwise, the characters are removed from the field, and the open page or dialog gets the
+ * barcode.
  */
-function deliverCode(code: string, element: Element, { activeReceiver, element: firstElement, undo }: CodeStart): void {
+function deliverCode(
+  code: string,
+  element: Element,
+  { activeReceiver, element: firstElement, undoTyping }: CodeStart,
+): void {
   const isInScanField = element === firstElement && element.matches('[data-scan-field]');
   if (isInScanField) {
     fillScanField(element as HTMLInputElement, code);
     return;
   }
-  undo?.();
+  undoTyping?.();
   const isListening = !!activeReceiver?.state.isListening;
   deliverScan(code, isListening ? activeReceiver : undefined);
 }
@@ -113,7 +118,7 @@ function onKey(press: KeyboardEvent): void {
   // Forget the earlier keys if they can't belong to the same barcode as this key.
   const canBeSlow = acceptsSlowKeystrokes(isInField, activeReceiver);
   const isTypedByPerson = isInField && (press.repeat || CORRECTION_KEY.test(key));
-  const hasLeftField = isInField && !!codeStart?.undo && codeStart.element !== element;
+  const hasLeftField = isInField && !!unfinishedCode?.undoTyping && unfinishedCode.element !== element;
   const isTooLate = !canBeSlow && scanBuffer.timeSinceLastKey(now) > MAX_KEY_INTERVAL;
   if (isTypedByPerson || hasLeftField || isTooLate) resetKeyReader();
   if (isTypedByPerson) return;
@@ -121,19 +126,19 @@ function onKey(press: KeyboardEvent): void {
   // Outside of fields, Space and the terminators press the focused button, unless they are part of a barcode.
   const isButtonKey = !isInField && (key === ' ' || isTerminator(key));
   if (!scanBuffer.hasBegun() && (isButtonKey || isTerminator(key))) return;
-  codeStart ??= { activeReceiver, element, undo: createUndo(element) };
-  const typedCode = scanBuffer.read(toLatinDigits(key), now);
+  unfinishedCode ??= { activeReceiver, element, undoTyping: createUndo(element) };
+  const typedCode = scanBuffer.addKey(toLatinDigits(key), now);
   if (isButtonKey) suppressEvent(press);
   if (!isTerminator(key)) return;
 
   // The terminator completes the barcode, unless a person has typed a text into a field and pressed Enter.
-  const start = codeStart;
+  const start = unfinishedCode;
   resetKeyReader();
-  const isTextOfPerson = !!start.undo && !typedCode?.isFast;
+  const isTextOfPerson = !!start.undoTyping && !typedCode?.isFast;
   if (!typedCode || isTextOfPerson) return;
   suppressEvent(press);
   lastCodeEndTime = now;
-  // Without a receiver, the user reads that the barcode wasn't used.
+  // The open page or dialog doesn't accept a slowly typed code. Without a receiver, `deliverCode` tells the user this.
   if (!typedCode.isFast && !canBeSlow) start.activeReceiver = undefined;
   deliverCode(typedCode.code, element, start);
 }

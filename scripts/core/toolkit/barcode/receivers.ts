@@ -42,8 +42,9 @@ function createActiveReceiver(receiver: ScanReceiver, owner: ActiveReceiver['own
     receiver,
     owner,
     modalSerial: owner === 'page' ? 0 : modals.topSerial(),
-    state: createState({ isListening: true, isFaded: isCameraEnabled() }),
-    isActive: (): boolean => stack.peek().includes(activeReceiver),
+    // If the crew scans with the camera, the scan button is grey until they tap it.
+    state: createState({ isListening: true, isButtonFaded: isCameraEnabled() }),
+    isActive: (): boolean => activeReceivers.peek().includes(activeReceiver),
     deliver(code: string): void {
       // If the page or dialog has closed in the meantime, the queued barcode is dropped.
       const scanIfActive = () => activeReceiver.isActive() && receiver.scan(code);
@@ -61,20 +62,23 @@ export interface ActiveReceiver {
   /** The number of the dialog that was on top when the receiver was added, or 0 for a page. */
   modalSerial: number;
   /** Whether it listens to a scanner, and whether its scan button is grey. */
-  state: { isListening: boolean; isFaded: boolean };
+  state: { isListening: boolean; isButtonFaded: boolean };
   isActive(): boolean;
   deliver(code: string): void;
 }
 
 /** The receivers of the page, followed by those of the dialogs over it. */
-const stack = signal<readonly ActiveReceiver[]>([]);
+const activeReceivers = signal<readonly ActiveReceiver[]>([]);
 
-/** Whether a page or dialog accepts barcodes now, and the office has enabled them in its settings. */
+/**
+ * Whether a page or dialog accepts barcodes now, and the office has enabled them in its settings. With `force`, the
+ * settings don't matter.
+ */
 const canReceive = ({ receiver }: ActiveReceiver): boolean =>
   (receiver.force || isBarcodingOn()) && (receiver.enabled?.() ?? true);
 
 /** The page or dialog that gets the scanned barcodes, unless something else covers it. */
-export const topReceiver = computed(() => stack.value.findLast(canReceive));
+export const topReceiver = computed(() => activeReceivers.value.findLast(canReceive));
 
 /**
  * Whether an open message prevents a page or dialog from receiving barcodes. A question always does. A message that
@@ -95,7 +99,7 @@ export function currentReceiver(): ActiveReceiver | undefined {
   return isInFront && !isBlockedByMessage(activeReceiver) ? activeReceiver : undefined;
 }
 
-/** Tells the user that a scan was ignored, because the app is still waiting for the answer to the scan before. */
+/** Tells the user that a scan was ignored, because the app hasn't finished with the previous scan yet. */
 export const showScanIgnoredMessage = (): void =>
   message.popup('Scan not used: please wait for the answer to the one before.', 'long');
 
@@ -110,20 +114,20 @@ export function deliverScan(code: string, receiverAtStart: ActiveReceiver | unde
 }
 
 /**
- * Makes a page or dialog receive the scanned barcodes. Returns the function that ends this. A dialog takes precedence
- * over its page, even if the page is added later.
+ * Makes a page or dialog receive the scanned barcodes. Returns a function that removes the receiver again. A dialog
+ * takes precedence over its page, even if the page is added later.
  */
 export function addReceiver(receiver: ScanReceiver, owner: ActiveReceiver['owner']): () => void {
   const newReceiver = createActiveReceiver(receiver, owner);
-  const allReceivers = [...stack.peek(), newReceiver];
+  const allReceivers = [...activeReceivers.peek(), newReceiver];
   const receiversOfPage = allReceivers.filter((activeReceiver) => activeReceiver.owner === 'page');
   const receiversOfDialogs = allReceivers.filter((activeReceiver) => activeReceiver.owner === 'dialog');
-  stack.value = [...receiversOfPage, ...receiversOfDialogs];
+  activeReceivers.value = [...receiversOfPage, ...receiversOfDialogs];
   return () => {
-    stack.value = stack.peek().filter((other) => other !== newReceiver);
+    activeReceivers.value = activeReceivers.peek().filter((other) => other !== newReceiver);
   };
 }
 
 events.on('sessionReset', () => {
-  stack.value = [];
+  activeReceivers.value = [];
 });

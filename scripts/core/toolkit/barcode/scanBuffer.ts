@@ -39,7 +39,7 @@ export function createScanBuffer() {
      * Adds a key. Returns the code if this key ends it, such as Enter. Keys with a name, such as "ArrowLeft", are
      * ignored, because they can't be part of a code.
      */
-    read(key: string, now = 0): TypedCode | undefined {
+    addKey(key: string, now = 0): TypedCode | undefined {
       lastKeyTime = now;
       if (isTerminator(key)) {
         const code = buffer;

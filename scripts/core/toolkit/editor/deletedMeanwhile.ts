@@ -40,7 +40,7 @@ export async function restoreDeletedRow(
   rowAtOpening: RowValues,
   enteredValues: RowValues,
 ): Promise<number[]> {
-  // The old ID of a merged item leads to the item into which it was merged.
+  // For the row ID of a merged item, `getByTid` returns the item into which it was merged.
   const [mergedItem] = table === 'Remcost' ? await remcost.getByTid(Number(rowAtOpening.tableID)) : [];
   if (mergedItem)
     return remcost.save({ ...mergeEnteredValues(mergedItem, enteredValues), tableID: mergedItem.tableID });

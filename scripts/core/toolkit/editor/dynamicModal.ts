@@ -139,9 +139,9 @@ export const dynamicModal = {
    * Opens a search form. Returns a condition for each field that the user has filled in. Returns an empty list for the
    * button "All", and undefined if the user cancels.
    */
-  search<T extends TableName>({ values }: { values: Fields<Tables[T]> }) {
+  search<T extends TableName>({ values: fields }: { values: Fields<Tables[T]> }) {
     const getInitialText = () => '';
-    const form = new OpenForm(values as Fields<RowValues>, {}, getInitialText);
+    const form = new OpenForm(fields as Fields<RowValues>, {}, getInitialText);
     form.isSearch = true;
     const drawContent = formView(form);
     const getConditions = async () => {

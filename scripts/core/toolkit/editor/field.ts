@@ -56,8 +56,9 @@ export interface FieldLookup<R = RowValues, Row extends object = ReferenceData>
 }
 
 /**
- * The types of fields. Three of them are times of day: "time" may open the device's own picker, "timeText" never does,
- * and "minute" goes up and down by its `step`, not by the interval of the timesheets.
+ * The types of fields. "hour" is a duration, such as "1.30" for an hour and a half. Three types are times of day:
+ * "time" may open the device's own picker, "timeText" never does, and "minute" goes up and down by its `step`, not by
+ * the interval of the timesheets.
  */
 export const fieldTypes = [
   'text',
@@ -145,8 +146,8 @@ export interface DynamicModalField<R = RowValues> {
  */
 export type Fields<R> = readonly (DynamicModalField<R> | false | '' | undefined)[];
 
-/** Whether the field contains an amount or a duration, which the user can change with plus and minus buttons. */
-export const isAmount = ({ type }: DynamicModalField): boolean =>
+/** Whether the field contains an amount or a duration ("hour"), which has plus and minus buttons. */
+export const isAmountOrDuration = ({ type }: DynamicModalField): boolean =>
   type === 'number' || type === 'decimal' || type === 'currency' || type === 'hour';
 
 /** Whether the field contains a time of day, such as "16:30". */
@@ -158,7 +159,7 @@ export const isDuration = ({ type, convert }: DynamicModalField): boolean => typ
 
 /** Whether the field contains a number, which is shown with the user's decimal separator. */
 export const isNumeric = (field: DynamicModalField): boolean =>
-  isAmount(field) || (!isTimeOfDay(field) && field.type !== 'date' && !!(field.convert || field.step));
+  isAmountOrDuration(field) || (!isTimeOfDay(field) && field.type !== 'date' && !!(field.convert || field.step));
 
 /** Matches columns for texts that are also printed as a barcode, such as `rcbarcode`, or a serial or seal number. */
 const BARCODE_COLUMN = /(barcode|clientref|ciso|serial|vin|pallet|seal\d)$/;

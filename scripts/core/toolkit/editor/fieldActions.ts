@@ -6,8 +6,8 @@ import { openFieldLookup } from './fieldLookup';
 import type { FormEntry, OpenForm } from './openForm';
 import { type Direction, stepValue } from './steps';
 
-/** For each form with an open dialog, such as a lookup: how many dialogs had been opened before it. */
-const openedModalsBefore = new WeakMap<OpenForm, number>();
+/** For each form with an open dialog, such as a lookup: how many dialogs had been opened before the tap. */
+const dialogCountAtFirstTap = new WeakMap<OpenForm, number>();
 
 /**
  * Opens a dialog for a field of a form, such as a keypad, and puts the answer into the field. `method` says whether the
@@ -24,12 +24,12 @@ async function fillFromDialog(
   method: 'enter' | 'choose' = 'enter',
 ) {
   const openedCount = openedModals.count;
-  const isSecondTap = openedModalsBefore.get(form) === openedCount;
+  const isSecondTap = dialogCountAtFirstTap.get(form) === openedCount;
   if (isSecondTap) return;
-  openedModalsBefore.set(form, openedCount);
+  dialogCountAtFirstTap.set(form, openedCount);
   commitTyping();
   const forgetFirstTap = () => {
-    if (openedModalsBefore.get(form) === openedCount) openedModalsBefore.delete(form);
+    if (dialogCountAtFirstTap.get(form) === openedCount) dialogCountAtFirstTap.delete(form);
   };
   const fillIn = (answer: unknown) => (typeof answer === 'string' ? form[method](entry, answer) : undefined);
   // Saving the form waits until the answer is in the field.
@@ -44,7 +44,8 @@ export const fieldActions = {
     const openDialog = () =>
       field.click ? field.click(form, column) : field.lookup && openFieldLookup(field.lookup, entry, form);
     // A function of the page (`click` or `func`) may also set other fields. Such a choice isn't stored in the draft of
-    // the form. But for a text area, `click` only returns the text that the user has written in a dialog.
+    // the form, because restoring the text alone wouldn't set them. But for a text area, `click` only returns the text
+    // that the user has written in a dialog.
     const isChoice = field.click ? field.type !== 'area' : field.lookup?.func;
     return fillFromDialog(form, entry, openDialog, isChoice ? 'choose' : 'enter');
   },

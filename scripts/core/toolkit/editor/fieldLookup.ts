@@ -31,10 +31,11 @@ async function pickRows(lookup: FieldLookup): Promise<PickedRows | undefined> {
  * the field contains already isn't added again.
  */
 export async function openFieldLookup(lookup: FieldLookup, entry: FormEntry, form: Form): Promise<unknown> {
-  await lookup.preFunc?.(form, entry.column);
+  await lookup.preFunc?.(form, entry.column); // what the page does before the list opens
   const { values, rows } = (await pickRows(lookup)) ?? {};
   if (!values || !rows) return undefined;
   const firstChoice = { value: values[0] ?? '', row: rows[0] ?? ({} as ReferenceData) };
+  // With `func`, the page handles the choice itself.
   if (lookup.func) return lookup.func({ ...firstChoice, values, rows }, form, entry.column);
   const chosenTexts = rows
     .map((row) => columnText(row, lookup.column))

@@ -9,7 +9,7 @@ import { getSetting } from '#session/codes';
 import { strings } from '#session/formats/strings';
 import { translate } from '#session/language/translation';
 import { varcheck } from '#values/varcheck';
-import { type DynamicModalField, isAmount, isBarcodeField, isNumeric, isTimeOfDay } from './field';
+import { type DynamicModalField, isAmountOrDuration, isBarcodeField, isNumeric, isTimeOfDay } from './field';
 import { fieldActions } from './fieldActions';
 import { parseTypedText } from './inputErrors';
 import type { FormEntry, OpenForm } from './openForm';
@@ -83,7 +83,8 @@ function fieldButton(entry: FormEntry, name: string, icon: string, run: () => un
 }
 
 /** Whether the field has a plus and a minus button. */
-const hasStepper = (field: DynamicModalField): boolean => !field.range && (isAmount(field) || isTimeOfDay(field));
+const hasStepper = (field: DynamicModalField): boolean =>
+  !field.range && (isAmountOrDuration(field) || isTimeOfDay(field));
 
 /** The button beside the input of a field: opens the list of possible values, or enables a disabled field. */
 function lookupOrEditButton(form: OpenForm, entry: FormEntry) {

@@ -32,21 +32,22 @@ function groupEntries(entries: readonly FormEntry[]): Group[] {
 const isHidden = ({ field: { hidden } }: FormEntry): boolean => (typeof hidden === 'function' ? hidden() : !!hidden);
 
 /** Whether a field appears or disappears when the user taps the heading of its group. */
-const isToggleable = (entry: FormEntry): boolean => !!entry.field.groupClass?.includes('hideable') && !isHidden(entry);
+const isToggledByHeading = (entry: FormEntry): boolean =>
+  !!entry.field.groupClass?.includes('hideable') && !isHidden(entry);
 
 const isInitiallyHidden = ({ field }: FormEntry): boolean => !!field.groupClass?.includes('detailsHide');
 
 /** Whether a field is visible now, depending on whether the user has tapped the heading of its group. */
 function isVisible(entry: FormEntry, { isToggled }: Group): boolean {
-  if (isToggleable(entry)) return isInitiallyHidden(entry) === isToggled.value;
+  if (isToggledByHeading(entry)) return isInitiallyHidden(entry) === isToggled.value;
   return !isInitiallyHidden(entry) && !isHidden(entry);
 }
 
 /** The heading of a group of fields in a form. If the group has hidden details, a tap on the heading shows them. */
 function groupHeading({ heading, entries, isToggled }: Group) {
   if (!heading) return nothing;
-  if (!entries.some(isToggleable)) return html`<h3>${translate(heading)}</h3>`;
-  const hasHiddenFields = entries.some((entry) => isToggleable(entry) && isInitiallyHidden(entry));
+  if (!entries.some(isToggledByHeading)) return html`<h3>${translate(heading)}</h3>`;
+  const hasHiddenFields = entries.some((entry) => isToggledByHeading(entry) && isInitiallyHidden(entry));
   // The first tap either shows hidden fields or hides visible ones.
   const isExpanded = hasHiddenFields ? isToggled.value : !isToggled.value;
   const toggle = () => {
@@ -72,12 +73,12 @@ export function formView(form: OpenForm, photos?: () => TemplateResult): () => T
   // A hidden field with an error becomes visible, and stays visible after the user has corrected the error.
   const entriesWithError = new Set<FormEntry>();
   const fieldArea = (entry: FormEntry, group: Group) => {
-    if (entry.errorMessage.value && isToggleable(entry)) entriesWithError.add(entry);
+    if (entry.errorMessage.value && isToggledByHeading(entry)) entriesWithError.add(entry);
     if (!isVisible(entry, group) && !entriesWithError.has(entry)) return nothing;
     return html`<div class=${entry.field.validate?.req ? 'editorRequired' : nothing}>${fieldContent(entry)}</div>`;
   };
   const groupSection = (group: Group) =>
-    group.entries.some((entry) => isToggleable(entry) || isVisible(entry, group))
+    group.entries.some((entry) => isToggledByHeading(entry) || isVisible(entry, group))
       ? html`<section>${groupHeading(group)}${group.entries.map((entry) => fieldArea(entry, group))}</section>`
       : nothing;
   return () => html`<div class="editor" style=${styleMap(formStyle)}>${groups.map(groupSection)}</div>`;

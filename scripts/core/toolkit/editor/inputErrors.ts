@@ -1,4 +1,4 @@
-import { type LimitedAmount, maximumOf } from '#core/view/dialogs/limits';
+import { type LimitType, maximumOf } from '#core/view/dialogs/limits';
 import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import { parseUserNumber } from '#session/formats/numbers';
 import { translate } from '#session/language/translation';
@@ -8,7 +8,7 @@ import { varcheck } from '#values/varcheck';
 import { type DynamicModalField, isDuration, isNumeric, isTimeOfDay } from './field';
 import { ITEM_NUMBER, isBarcodeItemNumber } from './values';
 
-/** Whether a field contains an ordinary number, and not a duration or the number of an item. */
+/** Whether a field contains an ordinary number, and not a duration or the item number (`value` is the column). */
 const isPlainNumber = (field: DynamicModalField): boolean =>
   isNumeric(field) && !isDuration(field) && field.value !== ITEM_NUMBER && !isBarcodeItemNumber(field);
 
@@ -18,8 +18,8 @@ const WEIGHT_COLUMN = /(kgs|lbs|weight)(total)?$/;
 /** Matches the columns that contain a number of pieces, such as `rcest`, but not prices such as `costspriceest`. */
 const PIECES_COLUMN = /(?<!price)(est|act|extra|out|units|qty|pieces)$/;
 
-/** Returns which limit applies to a field, if there is one. A higher number is usually a scanned barcode. */
-function limitedAmountOf(field: DynamicModalField): LimitedAmount | undefined {
+/** Returns which limit applies to a field, such as that for weights. A higher number is usually a scanned barcode. */
+function limitTypeOf(field: DynamicModalField): LimitType | undefined {
   if (!isPlainNumber(field)) return undefined;
   if (field.convert === 'volume') return 'volume';
   if (WEIGHT_COLUMN.test(field.value ?? '')) return 'weight';
@@ -34,8 +34,9 @@ export const parseTypedText = (field: DynamicModalField, typedText: string): str
   (isPlainNumber(field) && parseUserNumber(typedText)) || typedText;
 
 /**
- * Returns an error message if a text can't be the value of a form's field at all, such as letters in a number, or an
- * empty text if it can. The rules of the field, such as "required", are checked separately when the form is saved.
+ * Checks whether a text is a possible value of a form's field. Returns an error message if it isn't, for example if a
+ * number contains letters, and otherwise an empty text. The rules of the field, such as "required", are checked
+ * separately when the form is saved.
  */
 export function findInputError(field: DynamicModalField, text: string): string {
   const label = translate(field.text ?? '');
@@ -47,7 +48,7 @@ export function findInputError(field: DynamicModalField, text: string): string {
   if (!varcheck.isNum(text)) return translate('%1 is not valid', label);
   if (Number(text) < 0 && !field.allowNegative)
     return translate('%1 must be greater than or equal to "%2"', [label, 0]);
-  const limitedAmount = limitedAmountOf(field);
-  const maximum = limitedAmount ? maximumOf(limitedAmount) : Number.POSITIVE_INFINITY;
+  const limitType = limitTypeOf(field);
+  const maximum = limitType ? maximumOf(limitType) : Number.POSITIVE_INFINITY;
   return Number(text) > maximum ? translate('%1 must be less than or equal to "%2"', [label, maximum]) : '';
 }

@@ -34,6 +34,7 @@ function createProblemButtons({ buttons = {}, item }: DynamicModalDescription, i
       // For each problem, there is a column such as `rcmissing`, with "Y" or "N".
       const isSet = item[`rc${problem}`] === 'Y';
       const request = { id, [problem]: isSet ? 'N' : 'Y' };
+      // This needs no question, so `confirm` returns the function that stores the change (`checked`) at once.
       const confirm = async () => () => remcost.checked(request, buttons.checkListCurrent?.());
       return { text: isSet ? clearText : setText, confirm };
     });

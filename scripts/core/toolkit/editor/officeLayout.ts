@@ -29,14 +29,14 @@ function loadCustom(name: string): unknown[] {
   const layoutForJob = layoutCodes.find(isForCurrentJob);
   const generalLayout = layoutCodes.findLast(({ cbranches: branch }) => !branch);
   const text = layoutForJob?.ccomments || generalLayout?.ccomments;
-  const layout = varcheck.isJSON(text);
+  const layout = varcheck.isJSON(text); // returns the parsed value, or false
   return Array.isArray(layout) ? layout : [];
 }
 
 type ByName<T> = Readonly<Record<string, T>>;
 
 /** What a layout of the office can use by name, besides the columns of the table and of the page's own fields. */
-interface LayoutNames<R> {
+interface PageFeatures<R> {
   table: TableName;
   /** Functions for `onChange` and `click`. */
   actions?: ByName<NonNullable<DynamicModalField<R>['onChange']>>;
@@ -73,19 +73,19 @@ const logUnknownName = (name: unknown): undefined =>
   void database.logError(`A form layout names the unknown "${name}".`);
 
 /**
- * Finds a function or value that the page offers to layouts of the office, by its name. The layout may contain the name
- * as a call, with the module before it: "tavu.inventoryForm._total()" finds "total".
+ * Finds a function or value of the page that form layouts written by the office may use, by its name. The layout may
+ * contain the name as a call, with the module before it: "tavu.inventoryForm._total()" finds "total".
  */
-function findByName<T>(offered: ByName<T> = {}, name: unknown): T | undefined {
+function findByName<T>(availableByName: ByName<T> = {}, name: unknown): T | undefined {
   if (!name) return undefined;
   const functionName = String(name).replace(/\(.*/, '').split('.').at(-1) ?? '';
   const withoutUnderscore = functionName.replace(/^_/, '');
-  const key = [functionName, withoutUnderscore].find((candidate) => Object.hasOwn(offered, candidate));
-  return key ? offered[key] : logUnknownName(name);
+  const key = [functionName, withoutUnderscore].find((candidate) => Object.hasOwn(availableByName, candidate));
+  return key ? availableByName[key] : logUnknownName(name);
 }
 
 /** Creates the list from which the user can choose the value of a field, as the office has described it in a layout. */
-function createLookup(properties: RowValues, { lookups }: LayoutNames<RowValues>): FieldLookup | undefined {
+function createLookup(properties: RowValues, { lookups }: PageFeatures<RowValues>): FieldLookup | undefined {
   if (!properties.filter || !properties.column) return undefined;
   const boxes = properties.alternateUseBox === 'large' ? 'large' : isOn(properties.alternateUseBox);
   const column = (isOn(properties.alternate) && (properties.result || properties.line)) || properties.column;
@@ -104,6 +104,7 @@ function createValidation(properties: RowValues): RowValues {
   // The rules "in" and "nin" have a list of values, as a text with commas.
   const getExpectedValue = (rule: string) => (rule.endsWith('in') ? String(properties[rule]) : properties[rule]);
   const comparisons = Object.keys(properties).filter(isComparison);
+  // Both rules forbid a value that another item has: its item number (`rcno`), or its barcode.
   const duplicateRules = split('rcno stopDuplicates').filter((rule) => rule in properties);
   return {
     ...pickFlags(properties, split('req forceSkip')),
@@ -122,34 +123,37 @@ const NUMBER = /^\d*\.?\d+$/;
 const createField = (
   properties: RowValues,
   column: string | undefined,
-  names: LayoutNames<RowValues>,
+  pageFeatures: PageFeatures<RowValues>,
 ): DynamicModalField => ({
   ...pickTexts(properties, fieldTexts),
   ...pickFlags(properties, fieldFlags),
   value: column,
   type: fieldTypes.find((type) => type === properties.type),
-  step: NUMBER.test(String(properties.step)) ? String(properties.step) : findByName(names.steps, properties.step),
-  onChange: findByName(names.actions, properties.onChange),
-  click: findByName(names.actions, properties.click),
-  lookup: isObject(properties.lookup) ? createLookup(properties.lookup, names) : undefined,
+  step: NUMBER.test(String(properties.step))
+    ? String(properties.step)
+    : findByName(pageFeatures.steps, properties.step),
+  onChange: findByName(pageFeatures.actions, properties.onChange),
+  click: findByName(pageFeatures.actions, properties.click),
+  lookup: isObject(properties.lookup) ? createLookup(properties.lookup, pageFeatures) : undefined,
   validate: isObject(properties.validate) ? createValidation(properties.validate) : undefined,
 });
 
 /**
  * Returns the fields of a form as the office has arranged them in its layout with this `name`. Without such a layout,
  * returns the page's own fields. A field with an unknown column is logged and left out, because its value couldn't be
- * stored. `names` are the functions and values that the layout can use by name.
+ * stored. `pageFeatures` are the functions and values that the layout can use by name.
  */
 export function applyOfficeLayout<R>(
   name: string,
   ownFields: Fields<R>,
-  names: NoInfer<LayoutNames<R>>,
+  pageFeatures: NoInfer<PageFeatures<R>>,
 ): DynamicModalField<R>[] {
   const defaultFields = ownFields.filter((field) => !!field);
-  const ownColumns = defaultFields.map(({ value }) => value);
+  const ownColumns = defaultFields.map(({ value: column }) => column);
   // The office may have written the name of a column in capitals.
   const findColumn = (columnName: unknown) =>
-    ownColumns.find((column) => column === columnName) ?? columnsOf(names.table).get(String(columnName).toLowerCase());
+    ownColumns.find((column) => column === columnName) ??
+    columnsOf(pageFeatures.table).get(String(columnName).toLowerCase());
   const fields = loadCustom(name)
     .filter(isObject)
     .flatMap((properties) => {
@@ -157,7 +161,7 @@ export function applyOfficeLayout<R>(
       // Some fields only show something, and have no column.
       const column = columnName ? (findColumn(columnName) ?? logUnknownName(columnName)) : undefined;
       const isColumnUnknown = columnName && !column;
-      return isColumnUnknown ? [] : createField(properties, column, names as LayoutNames<RowValues>);
+      return isColumnUnknown ? [] : createField(properties, column, pageFeatures as PageFeatures<RowValues>);
     });
   return fields.length ? (fields as DynamicModalField<R>[]) : defaultFields;
 }

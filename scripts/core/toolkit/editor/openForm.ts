@@ -45,7 +45,7 @@ export class FormEntry {
   }
 
   /**
-   * Sets a text that comes from the user. If the text isn't possible, such as letters in a number, it stays in the
+   * Sets a text that comes from the user. If the text isn't valid, such as letters in a number, it stays in the
    * field with an error, so that they can correct it.
    */
   setEnteredText(text: string): void {
@@ -131,7 +131,7 @@ export class OpenForm implements Form {
     return this.#applyInput(entry, text);
   }
 
-  /** Sets the text of a field, and runs its `onChange` unless the text isn't possible. */
+  /** Sets the text of a field, and runs its `onChange` unless the text isn't valid. */
   async #applyInput(entry: FormEntry, text: string): Promise<void> {
     entry.setEnteredText(text);
     if (entry.inputError) return;

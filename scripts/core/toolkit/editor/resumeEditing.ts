@@ -62,13 +62,17 @@ function draftKeyOf({ table, item, draftKey }: DynamicModalDescription, { entrie
  * Returns the text for a field when the draft of a form is restored. Usually, this is the text of the draft. But if a
  * colleague has changed the stored text since, their text stays. In a note, the user's addition is appended to it.
  */
-function mergeDraft(storedText: string, { text: draftText, opening: oldText }: DraftText, isNote: boolean): string {
-  const hasStoredTextChanged = storedText !== oldText;
+function mergeDraft(
+  storedText: string,
+  { text: draftText, opening: textAtOpening }: DraftText,
+  isNote: boolean,
+): string {
+  const hasStoredTextChanged = storedText !== textAtOpening;
   if (!hasStoredTextChanged) return draftText;
   // The draft may have been saved just before the app ended. Then the stored text already contains it.
   const isDraftSaved = storedText.trim() === draftText.trim();
   if (!isNote || isDraftSaved) return storedText;
-  const addedText = draftText.startsWith(oldText) ? draftText.slice(oldText.length) : draftText;
+  const addedText = draftText.startsWith(textAtOpening) ? draftText.slice(textAtOpening.length) : draftText;
   return [storedText, addedText.trim()].filter(Boolean).join('\n');
 }
 
@@ -86,7 +90,8 @@ async function fillInDraft(form: OpenForm, draft: readonly DraftField[]): Promis
 
 /**
  * Returns the texts that have to be stored as the draft of a form: the last text that the user has entered into each
- * field. Leaves out fields that have their initial text again, and secrets such as card numbers.
+ * field, and the initial text (`opening`). Leaves out fields that have their initial text again, and secrets such as
+ * card numbers.
  */
 function getDraftFields(form: OpenForm, day: string): DraftField[] {
   const enteredTexts = form.enteredTexts.value.filter(
@@ -110,7 +115,7 @@ export async function resumeFormDraft(form: OpenForm, description: DynamicModalD
   const workDay = dates.workDay();
   // The draft of a new row is only used on the same day, because on another day the user wants to add another row.
   const draft = drafts.get(key)?.filter(({ day }) => description.item.tableID || day === workDay);
-  await fillInDraft(form, draft ?? []).catch(database.err('Item'));
+  await fillInDraft(form, draft ?? []).catch(database.err('Item')); // an error is only logged
   const stopStoring = effect(() => {
     const draftFields = getDraftFields(form, workDay);
     if (draftFields.length) drafts.set(key, draftFields);
@@ -128,7 +133,8 @@ export async function resumeFormDraft(form: OpenForm, description: DynamicModalD
 
 /**
  * Restores the draft of a note that the user writes in a separate dialog, so that a long note isn't lost if the app is
- * closed. Returns the text with which they continue, and functions that store and delete the draft.
+ * closed. If a colleague has changed the note since, appends the user's addition to it. Returns the text with which the
+ * user continues, and functions that store and delete the draft.
  */
 export function resumeNoteDraft(key: string, storedText: string) {
   const drafts = createDraftStore<DraftText>('unfinishedNotes');

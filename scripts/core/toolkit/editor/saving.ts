@@ -29,11 +29,14 @@ function keysOf(table: TableName | undefined, item: RowValues): RowValues {
 const getStoredEntries = ({ entries }: OpenForm): FormEntry[] =>
   entries.filter(({ column }) => column).sort((a, b) => Number(a.isChanged) - Number(b.isChanged));
 
-/** Returns the columns and values to store for a field that the user has changed. */
+/**
+ * Returns the columns and values to store for a field that the user has changed. The office may have formatted a note.
+ * Its old part then keeps the formatting.
+ */
 const toChangedValues = ({ field, column, text }: FormEntry, item: RowValues): RowValues =>
   toStoredValues(field, column, field.formatted ? applyNoteEdit(textOf(item[column]), text) : text);
 
-/** Returns the columns and values to store for a field that the user has left alone. */
+/** Returns the columns and values to store for a field that the user hasn't changed. */
 const toUnchangedValues = ({ field, column, text }: FormEntry, item: RowValues): RowValues =>
   keepStoredValues(field, column, text, item);
 
@@ -41,7 +44,7 @@ const toUnchangedValues = ({ field, column, text }: FormEntry, item: RowValues):
  * Returns the heading above a field, such as "Origin: ", if another field has the same label. An error message then
  * names the heading as well, so that the user knows which field is meant. Otherwise, returns an empty text.
  */
-function headingOf({ entries }: OpenForm, index: number): string {
+function headingPrefixOf({ entries }: OpenForm, index: number): string {
   const label = entries[index]?.field.text;
   const hasUniqueLabel = entries.filter(({ field }) => field.text === label).length === 1;
   if (hasUniqueLabel) return '';
@@ -52,11 +55,11 @@ function headingOf({ entries }: OpenForm, index: number): string {
 
 /**
  * Checks all fields of a form before it is saved. Shows each error below its field, and all errors together in a
- * message. Returns whether all fields are valid. `keys` are the columns that identify the row.
+ * message. Returns whether all fields are valid. `keyValues` are the columns and values that identify the row.
  */
-async function validateForm(form: OpenForm, keys: RowValues): Promise<boolean> {
+async function validateForm(form: OpenForm, keyValues: RowValues): Promise<boolean> {
   const enteredValues = getStoredEntries(form).map((entry) => toChangedValues(entry, form.item));
-  const row = Object.assign({ ...keys }, ...enteredValues);
+  const row = Object.assign({ ...keyValues }, ...enteredValues);
   // Remove the old errors first. The form only scrolls to an error that appears.
   for (const entry of form.entries) entry.errorMessage.value = '';
   const errors = await Promise.all(
@@ -66,7 +69,7 @@ async function validateForm(form: OpenForm, keys: RowValues): Promise<boolean> {
     for (const [index, entry] of form.entries.entries()) entry.errorMessage.value = errors[index]?.[0] ?? '';
   });
   const errorList = errors
-    .flatMap((fieldErrors, index) => fieldErrors.map((error) => headingOf(form, index) + error))
+    .flatMap((fieldErrors, index) => fieldErrors.map((error) => headingPrefixOf(form, index) + error))
     .join('\n    - ');
   const isValid = errorList === '';
   if (!isValid)
@@ -83,7 +86,7 @@ async function validateForm(form: OpenForm, keys: RowValues): Promise<boolean> {
  */
 async function createRow(
   form: OpenForm,
-  keys: RowValues,
+  keyValues: RowValues,
   changedColumns: string[],
   { preSave }: DynamicModalDescription,
 ): Promise<RowValues> {
@@ -93,7 +96,7 @@ async function createRow(
     const isConvertedByPage = entry.field.stopOutConvert;
     return entry.isChanged || isConvertedByPage ? toChangedValues(entry, item) : toUnchangedValues(entry, item);
   });
-  const row: RowValues = Object.assign({ ...keys }, ...values);
+  const row: RowValues = Object.assign({ ...keyValues }, ...values);
   if (!preSave) return row;
   const columnsToRestore = entries
     .filter(({ field, isChanged }) => field.stopOutConvert && !isChanged)
@@ -153,42 +156,43 @@ const isStored = async (table: TableName, { tableID }: RowValues): Promise<boole
 
 interface RowToStore {
   table: TableName;
-  row: RowValues;
+  /** The row with the values of the form. */
+  editedRow: RowValues;
   changedColumns: string[];
   /** The row as it was in the database when the form opened. Empty for a new row. */
   rowAtOpening: RowValues;
   /** The row as it is in the database now. */
-  currentRow: RowValues;
+  storedRow: RowValues;
 }
 
 /**
  * Stores the row of a form. For an existing row, only stores the values that have changed in the form, because a sync
  * run or another page may have updated the others in the meantime. If the row was deleted in the meantime, creates it
- * again. A deleted job isn't created again, but the user reads that their entries aren't saved.
+ * again. A deleted job isn't created again. Instead, a notice tells the user that their entries weren't saved.
  */
 async function storeRow(
-  { table, row, changedColumns, rowAtOpening, currentRow }: RowToStore,
+  { table, editedRow, changedColumns, rowAtOpening, storedRow }: RowToStore,
   { item, getDependentRows }: DynamicModalDescription,
 ): Promise<unknown> {
   const saveRow = async (values: RowValues) => {
-    const dependentRows = await getDependentRows?.({ ...currentRow, ...values }, changedColumns);
+    const dependentRows = await getDependentRows?.({ ...storedRow, ...values }, changedColumns);
     return database.save(table, values, { dependentRows });
   };
-  const isExistingRow = rowAtOpening.tableID && rowAtOpening.tableID === Number(row.tableID);
-  if (!isExistingRow) return saveRow(row);
+  const isExistingRow = rowAtOpening.tableID && rowAtOpening.tableID === Number(editedRow.tableID);
+  if (!isExistingRow) return saveRow(editedRow);
   // `preSave` can say which values the user has confirmed (entered), and which ones the app has filled in (defaulted).
-  const { _enteredColumns = [], _defaultedColumns } = row as {
+  const { _enteredColumns = [], _defaultedColumns } = editedRow as {
     _enteredColumns?: readonly never[];
     _defaultedColumns?: readonly never[];
   };
   const hasChanged = (column: string) => {
     const isEntered = [...changedColumns, ..._enteredColumns].includes(column);
     // Values that the page had already changed in `item` before the form opened don't count as changes of the form.
-    const isCalculated = row[column] !== rowAtOpening[column] && row[column] !== item[column];
+    const isCalculated = editedRow[column] !== rowAtOpening[column] && editedRow[column] !== item[column];
     return isEntered || isCalculated;
   };
   const changedValues = Object.fromEntries(
-    Object.entries(row).filter(([column]) => column in rowAtOpening && hasChanged(column)),
+    Object.entries(editedRow).filter(([column]) => column in rowAtOpening && hasChanged(column)),
   );
   if (!Object.keys(changedValues).length) return undefined;
   const wasDeleted = database.canSync(table) && !(await isStored(table, rowAtOpening));
@@ -198,7 +202,7 @@ async function storeRow(
     const enteredTexts = changedColumns.map((column) => textOf(changedValues[column]));
     return reportEditsOfDeletedJob(textOf(rowAtOpening.rnumber), enteredTexts);
   }
-  return saveRow({ ...keysOf(table, row), ...changedValues, _enteredColumns, _defaultedColumns });
+  return saveRow({ ...keysOf(table, editedRow), ...changedValues, _enteredColumns, _defaultedColumns });
 }
 
 /**
@@ -213,21 +217,25 @@ export async function saveForm(
 ): Promise<FormOutcome | undefined> {
   const { table, saveOverride } = description;
   await form.waitForWork();
-  const keys = keysOf(table, form.item);
-  if (!(await validateForm(form, keys))) return undefined;
+  const keyValues = keysOf(table, form.item);
+  if (!(await validateForm(form, keyValues))) return undefined;
   const changedEntries = getStoredEntries(form).filter(({ isChanged }) => isChanged);
   const changedColumns = [...new Set(changedEntries.map(({ column }) => column))];
-  const row = await createRow(form, keys, changedColumns, description);
-  const changes = describeChanges(form, row);
-  const currentRow = await readStoredRow(description);
+  const editedRow = await createRow(form, keyValues, changedColumns, description);
+  const changes = describeChanges(form, editedRow);
+  const storedRow = await readStoredRow(description);
   // Without a table, the row is only returned to the page, and not stored.
   const storeInTable = async () =>
-    table && storeRow({ table, row, changedColumns, rowAtOpening: await rowAtOpening, currentRow }, description);
-  const result = await (saveOverride ? saveOverride(row, form.item, changedColumns) : storeInTable());
+    table && storeRow({ table, editedRow, changedColumns, rowAtOpening: await rowAtOpening, storedRow }, description);
+  const result = await (saveOverride ? saveOverride(editedRow, form.item, changedColumns) : storeInTable());
   if (result === DO_NOT_CLOSE) return undefined;
   logChanges(changes);
   // The result is normally a list with the ID of the row. `saveOverride` may also return a single ID, or nothing.
   const [id] = [result].flat();
-  const savedRow = { ...row, ...(await readStoredRow(description)), ...(typeof id === 'number' && { tableID: id }) };
+  const savedRow = {
+    ...editedRow,
+    ...(await readStoredRow(description)),
+    ...(typeof id === 'number' && { tableID: id }),
+  };
   return { status: 'saved', row: savedRow, changedColumns };
 }

@@ -8,7 +8,7 @@ export type Direction = 1 | -1;
 
 const currentMinutes = (): number => minutesSinceMidnight(dates.toShortTime()) ?? 0;
 
-/** Returns the minutes of a duration such as "1.30". */
+/** Converts a duration in hours and minutes to minutes: "1.30" is an hour and a half, so this returns 90. */
 const minutesOf = (duration: string): number =>
   Number(dates.hoursToMinutes(varcheck.getValidParseFloatValue(duration)));
 
@@ -20,8 +20,10 @@ function stepTime(text: string, direction: Direction): string {
   const setting = Number.parseInt(getSetting('TimesheetInterval').value, 10);
   const interval = setting > 0 ? setting : 15;
   const time = minutesSinceMidnight(text) ?? currentMinutes();
-  const minutesAfterStep = (time % 60) % interval;
-  return formatTimeOfDay(direction > 0 ? time + interval - minutesAfterStep : time - (minutesAfterStep || interval));
+  const minutesSinceLastStep = (time % 60) % interval;
+  return formatTimeOfDay(
+    direction > 0 ? time + interval - minutesSinceLastStep : time - (minutesSinceLastStep || interval),
+  );
 }
 
 /**

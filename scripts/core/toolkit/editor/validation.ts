@@ -19,7 +19,9 @@ const toWholeNumber = (value: ComparedValue): number => Number.parseInt(String(v
 
 /**
  * The validation rules for the fields of a form. For each rule: the error message, and a function that returns whether
- * a value follows the rule. In the messages, "%1" is the label of the field, and "%2" the expected value.
+ * a value follows the rule. In the messages, "%1" is the label of the field, and "%2" the expected value. The office
+ * uses the names of the rules in its form layouts: `new` means "not ends with", and `gtp` is `gt`, but allows an empty
+ * field.
  */
 export const validationRules: {
   [K in keyof ValidationRules]: [message: string, isValid: (value: string, expected: ValidationRules[K]) => boolean];
@@ -42,7 +44,7 @@ export const validationRules: {
   nin: ['%1 must not be one of "%2"', (value, forbidden) => value === '' || !toList(forbidden).includes(value)],
 };
 
-/** Returns an error message for each validation rule, such as "required", that the value of a field doesn't follow. */
+/** Returns an error message for each validation rule, such as "required", that the value of a field violates. */
 function findRuleErrors(
   { value: column = '', convert, validate = {} }: DynamicModalField,
   row: RowValues,
@@ -87,6 +89,7 @@ async function findDuplicateErrors(
   const [storedItem] = shouldCheck ? await remcost.getByTid(textOf(row.tableID)) : [];
   if (!storedItem) return [];
   const item = { ...storedItem, ...row };
+  // `checkrcno` and `checkBarcode` return true if no other item has the value.
   const isNumberUsed = shouldCheckNumber && !(await remcost.checkrcno(item));
   const isBarcodeUsed = requiresUniqueBarcode && !(await remcost.checkBarcode(item));
   const usedValues = [isNumberUsed && item.rcno, isBarcodeUsed && item.rcbarcode].filter(Boolean);

@@ -26,8 +26,8 @@ export const isBarcodeItemNumber = ({ value: column }: DynamicModalField): boole
   column === ITEM_NUMBER && isSettingOn('UseBarcodeField');
 
 /**
- * Converts a text to the format that a form uses internally for its fields. For a number, this is a point and the
- * decimals of the field's `step`: with the step "0.01", "12,5" becomes "12.50". Other texts stay as they are.
+ * Converts a text to the format that a form uses internally for its fields. A number gets a decimal point, and as many
+ * decimals as the field's `step`: with the step "0.01", "12,5" becomes "12.50". Other texts stay as they are.
  */
 export function normalizeText(field: DynamicModalField, text: string): string {
   if (isTimeOfDay(field)) return normalizeTime(text);
@@ -63,8 +63,8 @@ function initialNumberOf(column: string, storedValue: string): string {
 }
 
 /**
- * Converts the stored value of a form's field to the text that the user sees: for example, a volume to their unit, or a
- * formatted note to plain text.
+ * Converts the stored value of a form's field to the text that the user sees: for example, a volume to the unit that
+ * the user has chosen, or a formatted note to plain text.
  */
 function convertForUser(field: DynamicModalField, item: RowValues): string {
   const { value: column = '', convert, type } = field;
@@ -122,6 +122,7 @@ export function toStoredValues(field: DynamicModalField, column: string, text: s
 export function keepStoredValues(field: DynamicModalField, column: string, text: string, item: RowValues): RowValues {
   const valuesFromText = toStoredValues(field, column, text);
   const isExistingRow = !!item.tableID;
+  // The date of a new row always comes from the field, so that both of its columns have their usual format.
   const hasStoredValue = isExistingRow
     ? item[column] !== undefined
     : varcheck.isValid(item[column]) && field.type !== 'date';

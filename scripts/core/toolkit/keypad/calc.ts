@@ -50,7 +50,7 @@ function keypad(entry: Signal<KeypadEntry>, save: () => void) {
     entry.value = pressKey(entry.value, key);
   };
   // If the next keys turn out to come from a barcode scanner, the app calls the returned function to undo them.
-  const remember = () => {
+  const createUndo = () => {
     const entryBefore = entry.peek();
     return () => {
       entry.value = entryBefore;
@@ -67,7 +67,7 @@ function keypad(entry: Signal<KeypadEntry>, save: () => void) {
     <button type="button" class="quiet" data-key=${key} aria-label=${translate(labels[key] ?? formatNumber(key))}
       @click=${() => enterKey(key)}>${symbolOf(key)}</button>`;
   return html`
-    <div class="keypad" tabindex="-1" data-focus data-own-keys data-repeats .remember=${remember} @keydown=${onKey}>
+    <div class="keypad" tabindex="-1" data-focus data-own-keys data-repeats .remember=${createUndo} @keydown=${onKey}>
       <output class=${isUntouched ? 'fresh' : ''} aria-label=${translate('Value')}><span>${formatNumber(text)}</span></output>
       ${layout.map(keyButton)}
     </div>`;
@@ -95,5 +95,5 @@ export const calc = {
     });
   },
 
-  isDec,
+  isDec, // returns whether a number has decimals
 };

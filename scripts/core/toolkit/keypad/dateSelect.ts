@@ -15,8 +15,8 @@ export const dateSelect = {
    * Opens the dialog. Returns the chosen date, such as "2026-12-29", or an empty text if the user has cleared the
    * field. Returns undefined if they cancel.
    */
-  openDate({ init, title = 'Select Date' }: DateOptions = {}): Promise<string | undefined> {
-    const initialDate = init || plainDates.toIso();
+  openDate({ init: givenDate, title = 'Select Date' }: DateOptions = {}): Promise<string | undefined> {
+    const initialDate = givenDate || plainDates.toIso();
     let date = initialDate;
     const updateDate = ({ target }: Event) => {
       date = (target as HTMLInputElement).value;

@@ -89,11 +89,14 @@ export const isHighlighted = (row: object): boolean => columnText(row, 'highligh
 type AnyRow = Record<string, unknown>;
 export type AnyLookupOptions = LookupEntries<AnyRow>;
 
-/** Returns the columns that the rows of a lookup show. By default, these are the code and the description. */
+/**
+ * Returns the columns that the rows of a lookup show: a short text such as the code (`short`), then the main text
+ * (`line`, or `altline` if that is empty), and a text below (`subline`). The default is the code and the description.
+ */
 export const visibleColumns = ({ short, line, altline, subline }: AnyLookupOptions) =>
   short || line ? { short, line, altline, subline } : { short: 'ccode', line: 'cdesc', altline, subline };
 
-/** Returns the columns that the search box of a lookup looks through. */
+/** Returns the columns that the search box of a lookup looks through: the visible ones and those in `extrasearch`. */
 export const searchColumns = (options: AnyLookupOptions): string[] =>
   [...Object.values(visibleColumns(options)), ...(options.extrasearch ?? [])].filter((column) => column !== undefined);
 

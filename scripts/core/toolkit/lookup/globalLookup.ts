@@ -59,6 +59,7 @@ async function pickRows<Row extends object>(
   if (!pickedRows) return undefined;
   const values = pickedRows.map((row) => translateColumn(options, row, options.result));
   return {
+    // With the option `getText`, the values are in the company's own words.
     values: options.getText ? values.map(getText) : values,
     rows: (await readFullRows(options, pickedRows)) as Row[],
   };
@@ -66,7 +67,8 @@ async function pickRows<Row extends object>(
 
 /**
  * Lets the user choose from a list with a search box. The list contains one kind of reference data, such as vehicles,
- * or the rows that the caller passes in. Returns undefined if the user cancels.
+ * or the rows that the caller passes in. Returns undefined if the user cancels. For example, this shows the number of
+ * each vehicle (`short`) before its description (`line`), and returns the number (`result`):
  *
  *     const vehicle = await globalLookup.pick({ kind: 'Vehicle', short: 'cnumber', line: 'cdesc', result: 'cnumber' });
  */

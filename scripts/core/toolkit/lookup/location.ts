@@ -39,7 +39,7 @@ async function readStoredLocations(locationCode: string): Promise<ReferenceData[
  * location that is stored on this device may have been deleted there. An unknown location results in an empty error,
  * because the user has already read a message about it.
  */
-async function checkOnServer(text: string): Promise<ChosenLocation | { error: string }> {
+async function checkLocationOnServer(text: string): Promise<ChosenLocation | { error: string }> {
   const locationCode = text.toUpperCase();
   if (!locationCode) return { error: '' };
   if (locationCode === NO_LOCATION) return { code: locationCode, rows: [] };
@@ -59,7 +59,7 @@ async function isKnown(text: string): Promise<boolean> {
   const storedLocations = await readStoredLocations(text.toUpperCase());
   if (storedLocations.length) return true;
   const isOnline = getConnection() !== 'none';
-  return isOnline && 'code' in (await checkOnServer(text));
+  return isOnline && 'code' in (await checkLocationOnServer(text));
 }
 
 async function chooseFromList(text: string): Promise<string | undefined> {
@@ -80,7 +80,7 @@ function openLocationDialog(initialText = ''): Promise<ChosenLocation | undefine
   async function save(text = entry.text): Promise<void> {
     if (isChecking) return;
     isChecking = true;
-    const result = await checkOnServer(text).finally(() => {
+    const result = await checkLocationOnServer(text).finally(() => {
       isChecking = false;
     });
     if ('code' in result) closeDialog(result);
@@ -108,7 +108,7 @@ function openLocationDialog(initialText = ''): Promise<ChosenLocation | undefine
           text: 'Barcode',
           icon: 'barcode',
           visible: () => shell.scanButtonState !== 'hidden',
-          run: () => barcode.setStatus(), // does the same as the scan button in the header
+          run: () => barcode.setStatus(), // starts scanning, like the scan button in the header
         },
         { text: 'Clear Location', run: () => save(NO_LOCATION) },
         { text: 'Set Location', run: () => save() },
@@ -128,7 +128,7 @@ function openLocationDialog(initialText = ''): Promise<ChosenLocation | undefine
 /** Lets the user choose a location in the warehouse, and checks whether a location exists. */
 export const location = {
   locate: openLocationDialog,
-  check: checkOnServer,
+  check: checkLocationOnServer,
   /** Like `check`, but only asks the server if the location isn't stored on this device. So this also works offline. */
   isKnown,
   /** Opens the list of locations that begin with a text. Returns the chosen code, or undefined if the user cancels. */

@@ -18,7 +18,7 @@ function sortByColumn(options: AnyLookupOptions, rows: readonly object[], column
     .map(({ row }) => row);
 }
 
-/** Whether the options of a lookup require sorted rows. */
+/** Whether the options of a lookup require sorted rows, for example for the alphabet beside the list (`useAlpha`). */
 const isSorted = ({ useAlpha, sort, kind = '' }: AnyLookupOptions): boolean =>
   !!(useAlpha || sort || kind.includes(','));
 
@@ -52,8 +52,8 @@ export async function readLookupCodes(options: AnyLookupOptions): Promise<readon
 
 /**
  * Returns the rows that a lookup lists when it opens: those of the caller (`rows`), or otherwise reference data. Leaves
- * out rows that are only meant for another branch. If the rows can't be read, the list is empty, and the user can
- * refresh it.
+ * out rows that are only meant for another branch (`branchFilter`). If the rows can't be read, the list is empty, and
+ * the user can refresh it.
  */
 export async function readLookupRows(options: AnyLookupOptions): Promise<readonly object[]> {
   const { rows: rowsOfCaller } = options;
@@ -75,7 +75,8 @@ export async function readLookupRows(options: AnyLookupOptions): Promise<readonl
  * changed texts, so these rows are read again from the database. Other rows stay as they are.
  */
 export async function readFullRows(options: AnyLookupOptions, chosenRows: readonly object[]): Promise<object[]> {
-  // Only reference data has a type (`ctype`). Rows of other tables aren't read again.
+  // Only reference data has a type (`ctype`). Rows of other tables aren't read again, nor are rows with `isAlternate`,
+  // which the caller wants as they were listed.
   const storedIdOf = (row: object) => {
     const isReferenceData = !options.isAlternate && columnText(row, 'ctype') !== '';
     return isReferenceData ? Number(columnText(row, 'tableID')) : 0;

@@ -24,8 +24,8 @@ const tickIcon = (isTicked: boolean) => html`
   </span>`;
 
 /**
- * Returns the template for the rows of a lookup, a dialog in which the user chooses from a list. With `isMultiple`,
- * they can choose several rows, and each row shows whether it is ticked.
+ * Returns the template that draws the rows of a lookup, a dialog in which the user chooses from a list. With
+ * `isMultiple`, they can choose several rows, and each row shows whether it is ticked.
  */
 function globalLookupListTemplate(lookup: OpenLookup, isMultiple: boolean): RowTemplate<object> {
   const ownTemplate = lookup.options.template as RowTemplate<object> | undefined;
@@ -43,7 +43,7 @@ function globalLookupListTemplate(lookup: OpenLookup, isMultiple: boolean): RowT
   };
 }
 
-/** Whether the list can be downloaded again from the server. */
+/** Whether the list can be downloaded again from the server. Packing materials and groups of furniture can't. */
 const canRefresh = ({ kind, title, rows, isAlternate }: AnyLookupOptions): boolean =>
   !!kind && kind !== 'Packing' && title !== 'Furniture Group' && !(rows && isAlternate);
 

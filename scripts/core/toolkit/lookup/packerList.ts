@@ -31,7 +31,7 @@ export function packerList(): Packer[] {
   const isJobOnly = isSettingOn('OnlyShowJobLabourAsPackers');
   const managers = (['salesRep', 'moveManager'] as const).flatMap((key) => bb.get(key) || []);
   const toCrewMember = (person: Packer): Packer => {
-    const hasName = !!person.cnumber;
+    const hasName = !!person.cnumber; // for staff, this column contains the name
     return hasName ? { ...toPacker(person), highlightRow: !isJobOnly } : person;
   };
   const crewOfJob = bb.get('vLabourToAdd') || [];

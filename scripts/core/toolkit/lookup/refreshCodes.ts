@@ -16,7 +16,10 @@ const NARROW_SEARCH_TEXT =
   'If the location that you are looking for is not in display, try narrowing your search by entering the location code in part or full.';
 const CONFIRM_TEXT = 'Are you sure you want to proceed? This might take a long time.';
 
-/** Downloads rows in a single sync run, even if this takes several requests. Returns undefined after an error. */
+/**
+ * Downloads rows as one action of the user, so that the server knows which requests belong together. Returns undefined
+ * after an error.
+ */
 async function runAsOneSync(refresh: () => Promise<Rows>): Promise<Rows | undefined> {
   try {
     await sync.newSyncID();
@@ -24,7 +27,7 @@ async function runAsOneSync(refresh: () => Promise<Rows>): Promise<Rows | undefi
     void sync.finaliseSync();
     return rows;
   } catch (error) {
-    sync.catchSync(error);
+    sync.catchSync(error); // logs the error and hides the busy indicator
     return undefined;
   }
 }
@@ -33,7 +36,10 @@ async function runAsOneSync(refresh: () => Promise<Rows>): Promise<Rows | undefi
 const showFailure = (result: SyncResult) =>
   message.popup(addReason('The Codes refresh failed to complete.', result), 'long');
 
-/** Downloads the warehouse locations whose code begins with a text. Returns all matching ones on this device. */
+/**
+ * Downloads the warehouse locations whose code begins with a text. Then returns all locations on this device whose code
+ * begins with it.
+ */
 async function fetchLocations(options: AnyLookupOptions, codeStart: string): Promise<Rows> {
   const result = await sync.sendRequest({
     process: 'getsync',
@@ -59,6 +65,7 @@ async function fetchCodes(options: AnyLookupOptions, searchText: string): Promis
   const codeToFind = kind === 'Container' ? searchText : '';
   const result = await sync.syncCode(storedKind(kind), codeToFind);
   if (result.outcome !== 'done') showFailure(result);
+  // The list of staff begins with the managers and the crew of the current job.
   if (kind === 'Labour') return packerList();
   if (kind !== 'Container') return sortRows(options, code.branchFilter(await readLookupCodes(options)));
   // List the containers that were downloaded. If there are none, list those that are stored on this device.

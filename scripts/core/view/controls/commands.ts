@@ -45,9 +45,9 @@ const runningTaps = new WeakMap<EventTarget, string>();
 /**
  * Runs the command of a button when the user taps it. Ignores a second tap while the command is still running.
  *
- * The ID of a tap consists of the button's text and the number of dialogs that have been opened so far. So a second tap
- * counts if the page has reused the HTML element for another command. It also counts if the first tap has opened a
- * dialog that the user has closed since, although the command may still be working on the result.
+ * The ID of a tap consists of the button's text and the number of dialogs that have been opened so far. This way, a
+ * second tap isn't ignored if the page has reused the HTML element for another command, or if the user has closed a
+ * dialog that the first tap opened.
  */
 async function runOnTap(buttonElement: EventTarget, { text, allowsDoubleTap, run }: Command): Promise<void> {
   const label = resolveValue(text);
@@ -119,7 +119,8 @@ function watchToolbar(bar: Element | undefined, primaryText: string): void {
   resizeObserver ??= new ResizeObserver((entries) => {
     for (const { target } of entries) updateArrows(target);
   });
-  // Observing the toolbar again updates its arrows now. This is needed because other buttons don't change its own size.
+  // Observing the toolbar again updates its arrows now. A change of the buttons alone doesn't trigger the observer,
+  // because the toolbar keeps its size.
   resizeObserver.unobserve(bar);
   resizeObserver.observe(bar);
   bar.onscroll = () => updateArrows(bar);

@@ -3,19 +3,19 @@ import { toHtml } from '#values/text/notes';
 type Tree = Record<string, unknown>;
 
 /** Whether a value is an array or a plain object, so that it can be merged. */
-const isTree = (value: unknown): value is Tree =>
+const isObjectOrArray = (value: unknown): value is Tree =>
   Array.isArray(value) || Object.prototype.toString.call(value) === '[object Object]';
 
 /**
  * Merges the source into the target and returns the result. Objects are merged property by property, and arrays are
- * replaced. A null in the source doesn't replace anything. Skips the key "__proto__": a manipulated reply of the server
- * could otherwise change the prototype of all objects.
+ * replaced. A null in the source doesn't replace anything, and becomes an empty object if there is no old value. Skips
+ * the key "__proto__": a manipulated reply of the server could otherwise change the prototype of all objects.
  */
 function merge(target: unknown, source: unknown): unknown {
   if (source === null) return target ?? {};
   if (Array.isArray(source)) return source.map((element) => merge(undefined, element));
-  if (!isTree(source)) return source;
-  const merged = isTree(target) ? target : {};
+  if (!isObjectOrArray(source)) return source;
+  const merged = isObjectOrArray(target) ? target : {};
   for (const key of Object.keys(source)) {
     if (key === '__proto__') continue;
     const oldValue = Object.hasOwn(merged, key) ? merged[key] : undefined;
@@ -43,6 +43,6 @@ export const externalApi = {
     return sources.reduce<unknown>((merged, source) => merge(merged, source ?? null), target ?? {}) as T & S;
   },
   clone: <T extends object>(record: T): T => ({ ...record }),
-  /** Waits for all promises and returns their results in order. */
+  /** Despite its name, only waits for all promises, and returns their results in order. */
   mapAll: <T>(running?: Iterable<T | PromiseLike<T>> | null): Promise<Awaited<T>[]> => Promise.all(running ?? []),
 };

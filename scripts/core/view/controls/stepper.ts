@@ -2,7 +2,7 @@ import { html, type TemplateResult } from 'lit';
 import { translate } from '#session/language/translation';
 import { button } from './commands';
 
-interface Steps {
+interface StepperOptions {
   /** Names what is counted. A screen reader reads it out before "+" or "−". */
   label: string;
   onStep(direction: 1 | -1): unknown;
@@ -15,7 +15,10 @@ interface Steps {
  * A stepper: a value between a minus and a plus button, which are large enough for gloves. `value` is the markup of an
  * `input`, or of an `output` if the user can't type the value.
  */
-export function stepper({ label, onStep, enabled, icon = 'plus' }: Steps, value: TemplateResult): TemplateResult {
+export function stepper(
+  { label, onStep, enabled, icon = 'plus' }: StepperOptions,
+  value: TemplateResult,
+): TemplateResult {
   // With another icon than a plus, the value can only go up.
   const hasMinusButton = icon === 'plus';
   const stepButton = (sign: string, iconName: string, direction: 1 | -1, visible = true) => {

@@ -8,14 +8,14 @@ type TextElement = HTMLInputElement | HTMLTextAreaElement;
 /** Matches all fields into which the user can type. */
 export const TEXT_FIELD_SELECTOR = 'textarea, input:not([type=checkbox], [type=radio], [type=button])';
 
-/** The value that the state of the page has for each field. The user may have typed something else since. */
-const stateValues = new WeakMap<Element, string>();
+/** For each field, the value that it has in the state of the page. The user may have typed something else since. */
+const pageStateValues = new WeakMap<Element, string>();
 /** The field with typed text that the state of the page doesn't have yet. */
 let editedField: TextElement | undefined;
 
 /** Shows the value from the state in a field, unless the user is typing there. */
 function showStateValue(element: TextElement): void {
-  const value = stateValues.get(element) ?? '';
+  const value = pageStateValues.get(element) ?? '';
   if (element !== editedField && element.value !== value) element.value = value;
 }
 
@@ -23,7 +23,7 @@ class FieldValueDirective extends Directive {
   render = (_value: string) => noChange;
 
   override update({ element }: PropertyPart, [value]: [string]) {
-    stateValues.set(element, value);
+    pageStateValues.set(element, value);
     showStateValue(element as TextElement);
     return noChange;
   }
@@ -94,7 +94,7 @@ export function selectAll({ type, target }: Event): void {
  */
 export async function submitText({ target }: Event, onChange: (text: string) => unknown): Promise<void> {
   const element = target as TextElement;
-  const isNewText = element === editedField || element.value !== stateValues.get(element);
+  const isNewText = element === editedField || element.value !== pageStateValues.get(element);
   if (element === editedField) editedField = undefined;
   if (isNewText) await onChange(getTypedText(element));
   showStateValue(element);
@@ -120,12 +120,12 @@ export function simulateTyping(element: TextElement, text: string): void {
  */
 export function snapshotField(element: TextElement): () => void {
   const { value, selectionStart, selectionEnd } = element;
-  const oldStateValue = stateValues.get(element);
+  const oldStateValue = pageStateValues.get(element);
   const wasEdited = element === editedField;
   return () => {
     simulateTyping(element, value);
     // A date field updates the state of the page with every character, so the old state has to be restored as well.
-    const hasStateChanged = stateValues.get(element) !== oldStateValue;
+    const hasStateChanged = pageStateValues.get(element) !== oldStateValue;
     if (hasStateChanged) element.dispatchEvent(new Event('change'));
     else if (element === editedField && !wasEdited) editedField = undefined;
     if (selectionStart !== null) element.setSelectionRange(selectionStart, selectionEnd);

@@ -61,8 +61,8 @@ const questionButton = (label: string, index: number, isFirstDangerous: boolean)
 
 /**
  * The field in which the user types the answer to a question. A text with several lines, such as an error to be copied,
- * gets a larger field. `secret` hides the typed text. The browser offers to save a "password", but not a "lockWord",
- * with which the crew unlocks a device that a customer has used.
+ * gets a larger field. `secret` hides the typed text. The browser offers to save a "password", but not a "lockWord":
+ * the password with which the crew unlocks a device that a customer has used.
  */
 const questionField = ({ field = '', secret }: MessageDialog) =>
   field.includes('\n')
@@ -83,8 +83,8 @@ const messageView = (dialog: MessageDialog) => html`
   </div>`;
 
 /**
- * The busy indicator. If the running work can be cancelled, it has a "Cancel" button. Otherwise, a user with a bad
- * network would have to wait for minutes until a request fails, perhaps in front of a customer.
+ * The busy indicator. If the running work can be cancelled, it has a "Cancel" button. Without this button, a user with
+ * a bad network would have to wait for minutes until a request fails, perhaps in front of a customer.
  */
 function busyIndicator() {
   const cancel = spinner.cancelAction();

@@ -78,7 +78,7 @@ function scrollToFocusedField(): void {
  * Creates the element for everything that lies over the page: the menu, dialogs, the busy indicator. Runs once, when
  * the app starts. `goBack` does what the back button does. The Escape key also calls it while something is open.
  */
-export function startDialogs(goBack: () => unknown): void {
+export function createDialogLayer(goBack: () => unknown): void {
   const root = document.createElement('div');
   root.id = 'layers';
   document.body.append(root);

@@ -15,9 +15,9 @@ const ALL_SCREENS = ',all,';
 
 /**
  * The help that was requested last, whether it was shown or not. Without a title, it has the title of the page.
- * `hasAnswers` adds the buttons with which the user says whether they want to see it again.
+ * `canBeDismissed` adds the buttons with which the user says whether they want to see it again.
  */
-const requestedHelp = signal<{ screen: string; title?: string; hasAnswers?: boolean }>({ screen: '' });
+const requestedHelp = signal<{ screen: string; title?: string; canBeDismissed?: boolean }>({ screen: '' });
 
 /** Returns the screens whose help the user doesn't want to see again, such as ",jobs,,inventory,". */
 const getDismissedScreens = () => storage.get(STORAGE_KEY) ?? '';
@@ -61,11 +61,11 @@ const answerButtons = (close: () => void) => {
 
 /** Opens the requested help in a dialog. */
 function openHelp(): void {
-  const { screen, title, hasAnswers } = requestedHelp.value;
+  const { screen, title, canBeDismissed } = requestedHelp.value;
   void modals.show((close) => ({
     id: 'helpModal',
     title: title ? `${translate(title)} ${translate('Help')}` : 'Help',
-    content: html`<div class="helpText">${helpText(screen)}</div>${hasAnswers ? answerButtons(close) : nothing}`,
+    content: html`<div class="helpText">${helpText(screen)}</div>${canBeDismissed ? answerButtons(close) : nothing}`,
   }));
 }
 
@@ -76,7 +76,7 @@ export const helpScreen = {
    * is false, only remembers the screen, so that `forceShow` can show its help when the user asks for help.
    */
   showHelp(screen: string, title = '', force?: boolean): void {
-    requestedHelp.value = { screen, title, hasAnswers: force !== true };
+    requestedHelp.value = { screen, title, canBeDismissed: force !== true };
     if (screen && (force ?? isHelpWanted(screen))) openHelp();
   },
 

@@ -6,12 +6,12 @@ import { message } from './message';
  */
 const limits = { lines: 1000, pieces: 50_000, volume: 100_000, weight: 1_000_000 };
 
-export type LimitedAmount = keyof typeof limits;
+export type LimitType = keyof typeof limits;
 
-export const maximumOf = (kind: LimitedAmount): number => limits[kind];
+export const maximumOf = (kind: LimitType): number => limits[kind];
 
 /** Returns whether a number is possible. If it is too high or below zero, tells the user which numbers are. */
-export async function checkLimit(kind: LimitedAmount, number: number): Promise<boolean> {
+export async function checkLimit(kind: LimitType, number: number): Promise<boolean> {
   if (number >= 0 && number <= limits[kind]) return true;
   await message.alert('Please enter a number from %1 to %2.', { params: ['0', String(limits[kind])] });
   return false;

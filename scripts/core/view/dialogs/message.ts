@@ -25,6 +25,7 @@ export interface MessageOptions<Answer = void> {
 
 interface PromptAnswer {
   buttonIndex: number;
+  /** The text that the user has typed. */
   input1: string;
 }
 
@@ -83,9 +84,9 @@ function ask(text: string, buttons: string[], options: DialogOptions, hasField =
       danger: options.danger ?? false,
       field: hasField ? (options.field ?? '') : undefined,
       secret: options.secret,
-      answer(buttonIndex, input1) {
+      answer(buttonIndex, typedText) {
         dialogQueue.value = dialogQueue.value.filter((other) => other !== dialog);
-        resolve({ buttonIndex, input1 });
+        resolve({ buttonIndex, input1: typedText });
       },
     };
     dialogQueue.value = [...dialogQueue.peek(), dialog];

@@ -44,7 +44,7 @@ class Block<T> {
 
   constructor(
     readonly isHeader: boolean,
-    readonly markup: (rows: readonly T[]) => unknown,
+    readonly createMarkup: (rows: readonly T[]) => unknown,
   ) {
     this.element.className = isHeader ? 'heading' : 'rows';
     if (!isHeader) this.element.setAttribute('role', 'list');
@@ -61,7 +61,7 @@ class Block<T> {
   setRows(rows: readonly T[], shouldDraw: boolean, rowHeight: number): void {
     const hasChanged = !hasSameRows(rows, this.rows);
     if (hasChanged && !shouldDraw) {
-      this.clear();
+      this.removeMarkup();
       this.element.style.height = `${rows.length * rowHeight}px`;
     }
     if (hasChanged) this.#rows.value = rows;
@@ -71,10 +71,11 @@ class Block<T> {
   draw(): void {
     if (this.#stopDrawing) return;
     this.element.style.height = '';
-    this.#stopDrawing = effect(() => void render(this.markup(this.#rows.value), this.element));
+    this.#stopDrawing = effect(() => void render(this.createMarkup(this.#rows.value), this.element));
   }
 
-  clear(): void {
+  /** Makes the block empty, but keeps its rows, so that it can be drawn again. */
+  removeMarkup(): void {
     if (this.#stopDrawing) render(nothing, this.element);
     this.#stopDrawing?.();
     this.#stopDrawing = undefined;
@@ -196,7 +197,7 @@ export class ListRows<T> {
 
   #removeBlock(block: Block<T>): void {
     this.#visibilityObserver.unobserve(block.element);
-    block.clear();
+    block.removeMarkup();
     block.element.remove();
   }
 

@@ -7,8 +7,8 @@ import type { Page } from './page';
 
 /** A page on the screen. While it is shown, it is drawn again whenever its state changes. */
 export interface PageView {
-  /** Shows the page, or a request to choose a job for as long as `lacksJob` returns true. */
-  show(lacksJob: () => boolean): void;
+  /** Shows the page, or a request to choose a job for as long as `asksForJob` returns true. */
+  show(asksForJob: () => boolean): void;
   hide(): void;
   /** Scrolls to where the page was when the user left it. */
   restoreScroll?(): void;
@@ -45,13 +45,13 @@ export const pageViewFactory =
     let stopDrawing = () => {};
     let scrollPosition = 0;
     return {
-      show(lacksJob) {
+      show(asksForJob) {
         element.hidden = false;
         // Scrolling and focusing make the browser calculate the layout. This takes no time while the page is empty.
         element.scrollTop = 0;
         // Otherwise, the keyboard and the screen reader would go on from a button of the page before.
         element.focus({ preventScroll: true });
-        const draw = () => render(lacksJob() ? chooseJobMessage(findJob) : page.markup(), element);
+        const draw = () => render(asksForJob() ? chooseJobMessage(findJob) : page.markup(), element);
         stopDrawing = effect(() => void attempt(name, draw));
       },
       hide() {

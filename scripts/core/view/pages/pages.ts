@@ -25,8 +25,8 @@ interface BuiltPage extends PageView {
   definition: Page;
   /** Resolves when the page's `init` has finished. */
   ready?: Promise<void>;
-  /** Whether the page has to be built again for the next visit. Its element is removed when another page shows. */
-  isEvicted: boolean;
+  /** Whether the page was reset for another user or day while it was open. It is removed when the user leaves it. */
+  isOutdated: boolean;
 }
 
 /** Loads files when they are first needed. The keys are their paths, as `import.meta.glob` returns them. */
@@ -43,8 +43,8 @@ let pageLoaders = new Map<string, () => Promise<{ default: Page }>>();
 const builtPages = new Map<string, BuiltPage>();
 const startOpening = trackLatestCall();
 let createView: (name: string, page: Page) => PageView;
-/** The page on the screen. If it `lacksJob`, it only asks the user to choose one, and its handlers don't run. */
-let shown: { page: BuiltPage; event: PageEvent; lacksJob: boolean } | undefined;
+/** The page on the screen. If `onlyAsksForJob` is true, it only shows a request to choose a job. */
+let pageOnScreen: { page: BuiltPage; event: PageEvent; onlyAsksForJob: boolean } | undefined;
 
 /** Runs a handler of a page. If it fails, the user is told, but can still leave the page and open the next one. */
 const runHandler = ({ name, definition }: BuiltPage, handler: keyof PageHandlers, event: PageEvent): Promise<void> =>
@@ -52,23 +52,24 @@ const runHandler = ({ name, definition }: BuiltPage, handler: keyof PageHandlers
 
 /** Closes the page on the screen, after saving the text that the user is typing. */
 function leavePage(): void {
-  if (!shown) return;
-  const { page, event, lacksJob } = shown;
+  if (!pageOnScreen) return;
+  const { page, event, onlyAsksForJob } = pageOnScreen;
   commitTyping();
-  if (!lacksJob) {
+  // If the page has only asked for a job, its other handlers haven't run either.
+  if (!onlyAsksForJob) {
     void runHandler(page, 'beforeHide', event);
     events.emit('pageSeen', page.name);
   }
   page.hide();
   event.visit.end();
-  if (!lacksJob) void runHandler(page, 'hide', event);
-  if (page.isEvicted) page.remove();
-  shown = undefined;
+  if (!onlyAsksForJob) void runHandler(page, 'hide', event);
+  if (page.isOutdated) page.remove();
+  pageOnScreen = undefined;
 }
 
 /** Creates the view of a page at its first visit. Later visits use the same view again. */
 function buildPage(name: string, page: Page): BuiltPage {
-  const builtPage = { ...createView(name, page), name, definition: page, isEvicted: false };
+  const builtPage = { ...createView(name, page), name, definition: page, isOutdated: false };
   builtPages.set(name, builtPage);
   return builtPage;
 }
@@ -101,11 +102,11 @@ async function runShow(page: BuiltPage, event: PageEvent): Promise<void> {
 async function enterPage(page: BuiltPage, event: PageEvent): Promise<boolean> {
   const needsJob = !!resolveOption(page.definition.needsJob, event.params);
   const isJobMissing = () => needsJob && !current.removal.rnumber;
-  const lacksJob = isJobMissing();
-  shown = { page, event, lacksJob };
+  const onlyAsksForJob = isJobMissing();
+  pageOnScreen = { page, event, onlyAsksForJob };
   showTitleAndHelp(page, event);
-  page.show(() => lacksJob || isJobMissing());
-  if (lacksJob) return true;
+  page.show(() => onlyAsksForJob || isJobMissing());
+  if (onlyAsksForJob) return true;
   // `init` only runs at the first visit. Later visits await the same promise.
   page.ready ??= runHandler(page, 'init', event);
   await page.ready;
@@ -158,8 +159,8 @@ export const pages = {
   evictAll(): void {
     for (const page of builtPages.values()) {
       void attempt(`${page.name}.reset`, () => page.definition.handlers.reset?.());
-      page.isEvicted = true;
-      if (shown?.page !== page) page.remove();
+      page.isOutdated = true;
+      if (pageOnScreen?.page !== page) page.remove();
     }
     builtPages.clear();
   },

@@ -11,7 +11,10 @@ const withAncestors = (element?: Element | null): HTMLElement[] =>
  */
 const stepperOf = (tapped?: EventTarget | null) => (tapped as Element | undefined)?.closest('[data-repeats]');
 
-/** The layout of a page or dialog that doesn't change for now, and what has to be undone to release it. */
+/**
+ * A page or dialog whose layout is kept still, so that nothing moves away from the user's finger, and what has to be
+ * undone to release it.
+ */
 interface FrozenLayout {
   /** The page's frame or the dialog in which the user was typing. */
   frame: Element;
@@ -81,6 +84,7 @@ function freezePosition(stepper: Element): () => void {
   const oldWidth = innerWidth;
   const adjustToNewHeight = () => {
     const hasDeviceBeenTurned = innerWidth !== oldWidth;
+    // The old positions are useless on a turned screen.
     if (hasDeviceBeenTurned) return releaseLayout();
     for (const { element, top, height, padding } of scrolledElements) {
       element.style.paddingBottom = `${padding + element.offsetHeight - height}px`;
@@ -126,7 +130,8 @@ export function keepLayoutDuringTap(): void {
     tapped = target as Element;
     const fieldParents = withAncestors(document.activeElement?.parentElement);
     scrollPositions = new Map(fieldParents.map((element) => [element, element.scrollTop]));
-    // If this press takes the focus from the field, this happens before the timer runs. Later, it has another reason.
+    // If this press takes the focus from the field, this happens before the timer runs. If the field loses the focus
+    // later, this press isn't the cause.
     setTimeout(() => {
       tapped = undefined;
       scrollPositions.clear();

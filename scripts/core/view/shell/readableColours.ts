@@ -1,6 +1,9 @@
 import { BLACK, contrast, ensureContrast, mixColours, WHITE } from '#values/contrast';
 
-/** The names of the colours as the style sheets use them, such as `--navbar`. A "ground" is a background. */
+/**
+ * The names of the colours as the style sheets use them, such as `--navbar`. A "ground" is a background, and "ground"
+ * alone is that of the page. "section" is the background of cards, and "highlight" the text on buttons.
+ */
 export const colourNames = [
   'navbar',
   'navbar-text',
@@ -43,8 +46,9 @@ const blackOrWhiteOn = (background: string): string =>
 
 /**
  * Returns readable colours for the state of a task, such as "done": one for its name and icon (the ink), and one for
- * the background of its rows. Both were designed for dark text. If the office has chosen light text, they are swapped.
- * `text` and `card` are the colours of ordinary text and of the cards behind it.
+ * the background of its rows. By default, the ink is dark and the background is light. If the office has chosen light
+ * text, the dark colour becomes the background, and the light one the ink. `text` and `card` are the colours of
+ * ordinary text and of the cards behind it.
  */
 function adaptStateColours(
   state: 'done' | 'started' | 'locked' | 'problem',
@@ -59,14 +63,14 @@ function adaptStateColours(
   const surfaces = [card, readableBackground];
   const isInkReadable = isReadableOn(ensureContrast(ink, surfaces), surfaces);
   // If no shade of the ink is readable on both surfaces, the rows get the same background as all other rows.
-  const ownBackground = isInkReadable ? readableBackground : card;
-  return { [state]: ensureContrast(ink, [card, ownBackground]), [`${state}-ground`]: ownBackground };
+  const rowBackground = isInkReadable ? readableBackground : card;
+  return { [state]: ensureContrast(ink, [card, rowBackground]), [`${state}-ground`]: rowBackground };
 }
 
 /**
  * Returns the colours that the office or the user has chosen, and adjusts those in which a text couldn't be read on its
- * background. Otherwise, a user who gives buttons and cards the same colour by mistake couldn't find the settings to
- * undo this. In the names of the colours, "section" means the cards, "ground" the page, and "highlight" the text on
+ * background. Without this, a user who gives buttons and cards the same colour by mistake couldn't find the settings to
+ * undo it. In the names of the colours, "section" means the cards, "ground" the page, and "highlight" the text on
  * buttons.
  */
 export function makeColoursReadable(chosen: ColourScheme): Record<string, string> {

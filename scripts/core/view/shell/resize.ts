@@ -8,7 +8,7 @@ const MIN_KEYBOARD_HEIGHT = 120;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 let fullHeight: number | undefined;
-let onResize: (() => void) | undefined;
+let onTurn: (() => void) | undefined;
 
 // Public API. The app itself doesn't call this function.
 /** The height of the window without the on-screen keyboard. It is undefined before the first resize. */
@@ -18,7 +18,7 @@ export const isKeyboardUp = (): boolean => current.window.keyboard;
 
 /** Sets the function that runs when the device is turned. Without a function, nothing runs. */
 export function setResizeFunc(run?: () => void): void {
-  onResize = run;
+  onTurn = run;
 }
 
 /**
@@ -36,7 +36,7 @@ function updateWindowSize(): void {
   // A field that keeps the focus would open the keyboard again when the user scrolls or turns the device.
   if (hasKeyboardClosed && document.activeElement instanceof HTMLElement) document.activeElement.blur();
   current.window = { width, height, keyboard: !isTurned && current.window.keyboard };
-  if (isTurned) onResize?.();
+  if (isTurned) onTurn?.();
 }
 
 /** Call this whenever the window changes its size. The app reacts once the size no longer changes. */

@@ -34,8 +34,8 @@ const tabButton = (tab: ShellTab, index: number) => html`
   </button>`;
 
 /**
- * The tabs at the lower edge of the screen. A help tab that disappears after some seconds is created again for each
- * page visit, so that it appears again.
+ * The tabs at the lower edge of the screen. A help tab disappears after some seconds. It appears again on each page,
+ * because its new key (the page visit) makes lit create the element again.
  */
 const tabButtons = () =>
   shell.tabs.map((tab, index) => {
@@ -52,7 +52,7 @@ const floatingButton = () => {
 
 /** The footer below every page: the buttons that lead from task to task, and the tabs. */
 const footer = (actions: ShellActions) => html`
-  <footer class="globalFooter" ?hidden=${!shell.footer}>
+  <footer class="globalFooter" ?hidden=${!shell.isFooterVisible}>
     <div class="workflowFooter" ?hidden=${!shell.isWorkflowBarVisible} ?inert=${!currentVisit().frameOptions.isNavigationEnabled}>
       <button class="quiet" @click=${actions.previous}>${translate('< Previous')}</button>
       <button @click=${actions.next}>${translate('Next >')}</button>
@@ -71,8 +71,8 @@ function ignoreDisabledControl(event: Event): void {
   event.stopImmediatePropagation();
 }
 
-/** Keeps the frame hidden until the first page opens. Until then, index.html shows a text about the loading. */
-function showWithFirstPage(frame: HTMLElement): void {
+/** Shows the hidden frame when the first page opens. Until then, index.html shows a text about the loading. */
+function showWhenFirstPageOpens(frame: HTMLElement): void {
   const stopListening = events.on('pageOpens', () => {
     document.getElementById('loading')?.remove();
     frame.hidden = false;
@@ -93,7 +93,7 @@ export function startShell(actions: ShellActions): HTMLElement {
   const pagesElement = document.createElement('main');
   pagesElement.id = 'pages';
   document.body.append(frame);
-  showWithFirstPage(frame);
+  showWhenFirstPageOpens(frame);
   trackVisibleHeight();
   keepLayoutDuringTap();
   effect(() => void render(html`${header(actions)}${pagesElement}${floatingButton()}${footer(actions)}`, frame));

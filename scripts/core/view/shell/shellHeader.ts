@@ -74,7 +74,7 @@ const currentJob = () => (hasJob.value ? jobBanner.value : translate('No job sel
 
 /** The header above every page: its title, the buttons beside the title, and a line that names the current job. */
 export const header = (actions: ShellActions) => html`
-  <header ?hidden=${!shell.header}>
+  <header ?hidden=${!shell.isHeaderVisible}>
     <div class="navBarMain">
       <div class="navBarSide">${backToJobButton(actions)}</div>
       <h1 id="navBarTitle">${translate(shell.title)}</h1>

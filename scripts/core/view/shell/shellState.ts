@@ -17,7 +17,7 @@ export interface ShellTab {
 
 /** Returns the state of the frame before anybody is logged in. */
 const loggedOutState = () => ({
-  header: false,
+  isHeaderVisible: false,
   /** Shows the button that leads back to the job's task menu, while the user is on a page for one of its tasks. */
   canGoBackToJob: false,
   /** Whether a sync runs in the background. */
@@ -37,7 +37,7 @@ export const shell = createState({
   /** Shows the line under the header that names the current job. */
   banner: true,
   /** Shows the workflow bar and the tabs. */
-  footer: true,
+  isFooterVisible: true,
   tabs: [] as ShellTab[],
   /** The index of the selected tab, or -1 for none. */
   selectedTabIndex: -1,
@@ -52,5 +52,5 @@ events.on('sessionReset', () => batch(() => Object.assign(shell, loggedOutState(
 
 // A page may have hidden the header, the footer or the banner. The next page starts with all of them.
 events.on('pageOpens', ({ isFrameless }) =>
-  batch(() => Object.assign(shell, { header: !isFrameless, footer: !isFrameless, banner: true })),
+  batch(() => Object.assign(shell, { isHeaderVisible: !isFrameless, isFooterVisible: !isFrameless, banner: true })),
 );

@@ -22,15 +22,15 @@ const colourSettings: Readonly<Record<string, keyof ColourScheme>> = {
 };
 
 /** Returns the background of the pages from the settings: either a colour, or a picture on a white ground. */
-function getBackground(): { ground: string; picture: string } {
+function getBackground(): { colour: string; picture: string } {
   const isPlainColour = getSetting('BackgroundType').value === 'Color';
-  if (isPlainColour) return { ground: getSetting('BackgroundColor').value, picture: '' };
+  if (isPlainColour) return { colour: getSetting('BackgroundColor').value, picture: '' };
   const { value, record } = getSetting('BackgroundImage');
   const hasSetting = !!record.ccode;
   const image = value || (hasSetting && 'Beach');
-  if (!image) return { ground: '', picture: '' };
+  if (!image) return { colour: '', picture: '' };
   const isAddress = image.includes('/');
-  return { ground: '#ffffff', picture: isAddress ? image : `include/${image}.png` };
+  return { colour: '#ffffff', picture: isAddress ? image : `include/${image}.png` };
 }
 
 /**
@@ -62,7 +62,7 @@ export const currentColour = (name: keyof ColourScheme): string =>
  * keeps its default colour. Adjusts colours on which a text couldn't be read.
  */
 export function applyStyle(): void {
-  const { ground, picture } = getBackground();
+  const { colour: backgroundColour, picture } = getBackground();
   const { style } = document.documentElement;
   const setColour = (name: keyof ColourScheme, colour: string) => {
     const isValid = colour !== 'inherit' && isColour(colour);
@@ -71,7 +71,7 @@ export function applyStyle(): void {
   };
   for (const name of colourNames) style.removeProperty(`--${name}`);
   for (const [setting, name] of Object.entries(colourSettings)) setColour(name, getSetting(setting).value);
-  setColour('ground', ground);
+  setColour('ground', backgroundColour); // "ground" is the background of the pages
   // These are the chosen and the default colours together. Some of them may not be readable on each other.
   const scheme = Object.fromEntries(colourNames.map((name) => [name, currentColour(name)])) as ColourScheme;
   for (const [name, colour] of Object.entries(makeColoursReadable(scheme))) style.setProperty(`--${name}`, colour);

@@ -1,5 +1,5 @@
-/** In pixels. Browsers round the height of the visible part, so a smaller difference says nothing. */
-const ROUNDING = 2;
+/** In pixels. Browsers round the visible height, so a smaller difference doesn't mean that a keyboard is open. */
+const ROUNDING_TOLERANCE = 2;
 
 /**
  * Makes the app and its dialogs as high as the visible part of the page. This is needed on an iPhone, where the
@@ -11,7 +11,7 @@ export function trackVisibleHeight(): void {
   const updateHeight = () => {
     // If the user has zoomed in, a smaller part of the page is visible, although no keyboard covers it.
     const isZoomed = viewport.scale >= 1.01;
-    const isCovered = !isZoomed && viewport.height < innerHeight - ROUNDING;
+    const isCovered = !isZoomed && viewport.height < innerHeight - ROUNDING_TOLERANCE;
     const { style } = document.documentElement;
     style.setProperty('--seen-height', isCovered ? `${viewport.height}px` : '');
     style.setProperty('--seen-top', isCovered ? `${viewport.offsetTop}px` : '');
