@@ -17,42 +17,42 @@ export const codeLookup = <R>(filter: string, lookup?: Partial<FieldLookup<R>>):
 });
 
 /**
- * Returns the form field for a country, and a hidden field for its code, such as "NL". `value` and `codeColumn` are the
- * columns of both. They are stored together, because the server needs the code to calculate the price of a move.
+ * Returns the form field for a country, and a hidden field for its code, such as "NL". Both are stored together,
+ * because the server needs the code to calculate the price of a move.
  */
 export const countryFields = <R>(
-  value: keyof R & string,
-  codeColumn: keyof R & string,
+  countryColumn: keyof R & string,
+  countryCodeColumn: keyof R & string,
   options?: Partial<DynamicModalField<R>>,
 ): Fields<R> => [
   {
     text: 'Country',
-    value,
+    value: countryColumn,
     ...options,
     ...codeLookup<R>('Country', {
       column: 'cdesc',
       line: 'cdesc',
       sort: 'cdesc',
       func({ row: { ccode: countryCode }, value: country }, form) {
-        form.set(codeColumn, countryCode || country);
+        form.set(countryCodeColumn, countryCode || country);
         return country;
       },
     }),
     ...required,
   },
-  { value: codeColumn, hidden: true, disabled: true },
+  { value: countryCodeColumn, hidden: true, disabled: true },
 ];
 
 /**
  * Returns the options of a form field that only offers the branches or types of jobs that the user may see.
  *
- * The rows only have a code and a description. With their other columns, the list would leave out those that don't suit
- * the current job.
+ * Only the code and the description are passed on. If the rows had their other columns, the list would hide branches or
+ * types that don't suit the current job.
  */
 const permittedCodeLookup = <R>(codeType: string, readCodes: typeof code.getSecureBranches): FieldOptions<R> => ({
   ...codeLookup<R>(codeType, {
     rows: async () => (await readCodes(current.user)).map(({ ccode, cdesc }) => ({ ccode, cdesc })),
-    isAlternate: true,
+    isAlternate: true, // use these rows as they are, instead of reading them again
     subline: 'cdesc',
     translate: true,
   }),

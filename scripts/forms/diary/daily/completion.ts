@@ -38,8 +38,8 @@ function isTaskOfEntry(task: Task, entry: DiaryEntry): boolean {
 }
 
 /**
- * Whether the crew has finished all tasks of a diary entry. Only tasks count that the menu shows for this job and this
- * kind of work. Returns false if there are no tasks.
+ * Whether the crew has finished all tasks of a diary entry. Takes the entry with its job, because only tasks count that
+ * the menu shows for this job and this kind of work. Returns false if there are no tasks.
  */
 function areTasksFinished({ diary: entry, removal }: DiaryPair, tasks: Task[]): boolean {
   const job = removal.rnumber ? removal : { rbrch: current.user.cbranch };
@@ -79,13 +79,13 @@ const isOpen = (row: DiaryPair) => row.diary.ddcompleted !== 'Y';
 function shouldComplete(row: DiaryListRow, tasks: Task[]): boolean {
   const { tableID: entryId } = row.diary;
   const isFinished = areTasksFinished(row, tasks);
-  if (!isFinished) reopenedDiaryEntries.update(entryId, false);
+  if (!isFinished) reopenedDiaryEntries.setReopened(entryId, false);
   return isFinished && !reopenedDiaryEntries.has(entryId);
 }
 
 /**
- * Completes those of the listed diary entries whose tasks are all finished, and returns the updated rows. The tasks of
- * all entries are read in one query.
+ * Completes those of the listed diary entries whose tasks are all finished. Returns all rows, also the unchanged ones.
+ * The tasks of all entries are read in one query.
  */
 export async function completeFinishedDiaryEntries(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
   const tasks = await remcost.get(

@@ -6,12 +6,12 @@ import { type DiaryListRow, jobsCondition } from './listRow';
 /**
  * Adds to each listed diary entry whether its crew has confirmed the work: "Confirmed" or "Unconfirmed". If several
  * people have answered, the answer of the last one in the crew counts. The answers for all entries are read in one
- * query.
+ * query, from the lines that assign people to an entry.
  */
 export async function addCrewConfirmations(rows: DiaryListRow[]): Promise<DiaryListRow[]> {
   const entryIds = rows.flatMap(({ diary: { ddlabact: crew, ddid: entryId } }) => (crew && entryId) || []);
   if (!entryIds.length) return rows;
-  const [people, lines] = await Promise.all([
+  const [people, crewAssignments] = await Promise.all([
     code.getByType('Labour'),
     remcost.get([jobsCondition(rows), { name: 'ddid', op: 'in', val: entryIds }, { name: 'inid', op: 'neq' }], {
       fields: ['tableID', 'ddid', 'inid', 'rcconfirmed'],
@@ -26,7 +26,7 @@ export async function addCrewConfirmations(rows: DiaryListRow[]): Promise<DiaryL
     ]),
   );
   const answers = new Map(
-    lines
+    crewAssignments
       .toReversed()
       .map(({ ddid: entryId, inid: personCode, rcconfirmed: answer }) => [`${entryId} ${personCode}`, answer]),
   );

@@ -73,13 +73,13 @@ const ranges: Command[] = [
 
 /**
  * Returns the places of the listed diary entries for the map. Uses the addresses of the jobs, because an entry may have
- * a text such as "Depot, bay 2" in place of an address. If the map can't find one of the addresses, it shows none.
+ * a text such as "Depot, bay 2" in place of an address. If one address can't be found, the map shows no places at all.
  */
 const getMapPlaces = () =>
   diaryListRows.visibleRows.map((row) => {
     const { diary: entry, removal: job } = row;
     const isAtDestination = workplaceOf(row) === 't';
-    return { name: entry.dddesc, address: jobAddress(job, isAtDestination ? 't' : 'f') };
+    return { name: entry.dddesc, address: jobAddress(job, isAtDestination ? 't' : 'f') }; // to or from
   });
 
 /**
@@ -103,7 +103,7 @@ const commands: Command[] = [
   },
 ];
 
-/** The page with the daily diary: the user's own diary entries. The crew starts the day's work from here. */
+/** The page "Diary", which lists the user's own diary entries. The crew starts the day's work from here. */
 export const diarySearchForm = {
   entries: diaryListRows,
   ranges,
@@ -112,7 +112,7 @@ export const diarySearchForm = {
 
   async show({ params, visit, isReturn }: PageEvent): Promise<void> {
     const { call = '', readonly = 'no', diary = '' } = params;
-    Object.assign(diaryListState, { call, readonly, kind: diary.toUpperCase() });
+    Object.assign(diaryListState, { purpose: call, readonly, diaryLetter: diary.toUpperCase() });
     // A user who returns from an entry sees the same list as before.
     const requestedRange = isReturn ? undefined : parseRange(params);
     const query = requestedRange && requestedRange !== 'edit' ? requestedRange : readLastQuery();

@@ -21,9 +21,9 @@ import type { DiaryQuery } from './ranges';
 import { reopenedDiaryEntries } from './reopenedEntries';
 
 /** Whether the diary was opened to do the day's work, not only to read it. */
-const isForWork = (): boolean => diaryListState.call === 'daily' && diaryListState.readonly === 'no';
+const isForWork = (): boolean => diaryListState.purpose === 'daily' && diaryListState.readonly === 'no';
 
-export const canStartWork = (): boolean => isForWork() || diaryListState.call === 'global';
+export const canStartWork = (): boolean => isForWork() || diaryListState.purpose === 'global';
 
 /** Whether the user can't change the status of entries. */
 export const isDiaryStatusLocked = (): boolean => getSetting('StopDiaryCompletion').check('yes');
@@ -65,8 +65,8 @@ async function startEntry({ diary: entry }: DiaryListRow): Promise<void> {
   if (!(await setCurrentEntryAndJob(entry))) return;
   await completeFinishedEntriesOfLastWeek();
   const started = 'S';
-  if (!isDiaryStatusLocked()) await diary.complete(entry.tableID, started);
-  await remcost.tasks(entry.rpidnumber, current.diary.ddid);
+  if (!isDiaryStatusLocked()) await diary.complete(entry.tableID, started); // saves this status
+  await remcost.tasks(entry.rpidnumber, current.diary.ddid); // creates the tasks
   await navigate.buildWorkflow('Jobs');
   await navigate.toPage('menu.html?menu=Jobs&menumode=Daily');
 }
@@ -83,14 +83,14 @@ async function setStatus(row: DiaryListRow, newStatus: 'S' | 'Y'): Promise<void>
   if (!storedEntry) return;
   const { ddcompleted: oldStatus, ddcompletedby: personCode } = storedEntry;
   if (oldStatus !== newStatus) {
-    // Also save the person who has started the work, marked as entered by the user. Otherwise a colleague who starts
-    // the same entry at the same time would replace them.
+    // `_enteredColumns` also sends the person who has started the work, although they haven't changed. Otherwise a
+    // colleague who starts the same entry at the same time would replace them.
     const personColumns = { ddcompletedby: personCode, _enteredColumns: ['ddcompletedby'] } as const;
     const keepsPerson = newStatus === 'Y' && !!personCode;
     await diary.save({ tableID, ddcompleted: newStatus, ...(keepsPerson && personColumns) });
   }
   const isReopened = newStatus === 'S';
-  reopenedDiaryEntries.update(tableID, isReopened);
+  reopenedDiaryEntries.setReopened(tableID, isReopened);
   const isListed = diaryListRows.rows.some((listedRow) => listedRow.diary.tableID === tableID);
   if (!isListed) return;
   diaryListRows.upsert({ ...row, diary: { ...storedEntry, ddcompleted: newStatus } });
@@ -107,10 +107,10 @@ export const diaryEntryHandlers = {
     return openEntry(row);
   },
 
-  /** Starts the work at a diary entry. If the page was opened with "global", only opens the menu of the job. */
+  /** Starts the work at a diary entry. If the diary wasn't opened for work ("global"), only opens the job's menu. */
   async start(row: DiaryListRow): Promise<void> {
     const { rpidnumber: jobNumber } = row.diary;
-    const opensJobOnly = diaryListState.call === 'global' && !!jobNumber;
+    const opensJobOnly = diaryListState.purpose === 'global' && !!jobNumber;
     if (!opensJobOnly) await spinner.showDuring(() => startEntry(row));
     else if (await setCurrentRemoval(jobNumber)) await navigate.toPage('menu.html?menu=Jobs');
   },

@@ -24,29 +24,29 @@ export const diaryListState = createState({
   query: 'today' as DiaryQuery,
   showCompleted: false,
   /** Why the diary was opened, according to the address of the page: "daily" for the day's work, or "global". */
-  call: '',
+  purpose: '',
   readonly: 'no',
   /** The letter of the diary that was opened, such as "W" for the warehouse. */
-  kind: '',
+  diaryLetter: '',
 });
 
 export const readLastQuery = (): DiaryQuery => search.getSearch<DiaryQuery>(SEARCH_ID) ?? 'today';
 
 const startLoad = trackLatestCall();
 
-type LoadStep = (rows: DiaryListRow[]) => Promise<DiaryListRow[]>;
+type RowUpdater = (rows: DiaryListRow[]) => Promise<DiaryListRow[]>;
 
 /**
- * Shows diary entries in the list, after each step has added something to their rows, such as whether the crew has
- * confirmed the work. If a step fails, the rows are shown without its result. If the list is loaded again in the
+ * Shows diary entries in the list, after each updater has added something to their rows, such as whether the crew has
+ * confirmed the work. If an updater fails, the rows are shown without its result. If the list is loaded again in the
  * meantime, nothing is shown.
  *
  * The IDs of the entries are also stored for the workflow, which leads the crew from one entry to the next.
  */
-async function showRows(loading: Promise<DiaryListRow[]>, steps: LoadStep[]): Promise<void> {
+async function showRows(loading: Promise<DiaryListRow[]>, rowUpdaters: RowUpdater[]): Promise<void> {
   const isNewest = startLoad();
   let rows = await loading;
-  for (const step of steps) rows = (await step(rows).catch(remcost.err)) ?? rows;
+  for (const updateRows of rowUpdaters) rows = (await updateRows(rows).catch(remcost.err)) ?? rows;
   if (!isNewest()) return;
   diaryListRows.set(rows);
   const entryIds = rows.flatMap(({ diary: { ddid: entryId } }) => entryId || []);
@@ -57,7 +57,7 @@ async function showRows(loading: Promise<DiaryListRow[]>, steps: LoadStep[]): Pr
 export function listDiaryEntries(query = diaryListState.query): Promise<void> {
   diaryListState.query = query;
   search.setSearch(SEARCH_ID, query);
-  return showRows(readOwnDiaryEntries(query, diaryListState.kind, diaryListState.showCompleted), [
+  return showRows(readOwnDiaryEntries(query, diaryListState.diaryLetter, diaryListState.showCompleted), [
     addCrewConfirmations,
     addObjectCounts,
     completeFinishedDiaryEntries,
@@ -65,8 +65,8 @@ export function listDiaryEntries(query = diaryListState.query): Promise<void> {
 }
 
 /**
- * Updates the list of the diary after a sync. Respects what the user has just done: an entry that they have completed
- * stays in the list, and an entry that they have reopened is not completed again.
+ * Updates the list of the diary after a sync. An entry that the user has just completed stays in the list. Unlike
+ * `listDiaryEntries`, this doesn't complete entries, because the user may have just reopened one.
  */
 export function refreshDiaryEntries(): Promise<void> {
   const listedIds = new Set(diaryListRows.rows.map(({ diary: entry }) => entry.tableID));
@@ -75,7 +75,7 @@ export function refreshDiaryEntries(): Promise<void> {
     return diaryListState.showCompleted || !isCompleted || listedIds.has(entry.tableID);
   };
   const withCompleted = true;
-  const ownEntries = readOwnDiaryEntries(diaryListState.query, diaryListState.kind, withCompleted);
+  const ownEntries = readOwnDiaryEntries(diaryListState.query, diaryListState.diaryLetter, withCompleted);
   return showRows(
     ownEntries.then((rows) => rows.filter(isVisible)),
     [addCrewConfirmations, addObjectCounts],

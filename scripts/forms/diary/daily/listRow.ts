@@ -29,7 +29,7 @@ export interface DiaryListRow extends DiaryPair {
 
 /**
  * Returns a database condition for the lines (crew, tasks, items) of the jobs to which these diary entries belong. It
- * makes the query fast, because lines are indexed by their job.
+ * makes the query fast, because lines are indexed by their job. Lines without a job have an empty job number.
  */
 export const jobsCondition = (rows: readonly DiaryPair[]) =>
   ({ name: 'rpidnumber', op: 'in', val: ['', ...rows.map(({ diary }) => diary.rpidnumber)] }) as const;
@@ -61,7 +61,7 @@ export function workplaceOf({ diary }: DiaryPair): MoveEnd | 'both' {
 
 /**
  * Returns the address of a diary entry as a single line for the list. For a local move, the line names both places,
- * such as "Hallbrook - Westerby".
+ * such as "Hallbrook - Westerby". The origin is "f" (from), and the destination is "t" (to).
  */
 export function addressLine(pair: DiaryPair): string {
   const workplace = workplaceOf(pair);

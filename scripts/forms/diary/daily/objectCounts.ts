@@ -6,7 +6,7 @@ import type { DiaryListRow, ObjectCounts } from './listRow';
 
 const fields = ['tableID', 'rpidnumber', 'rcdiary', 'rcclientnumber', 'rcpackshortcut', 'rcbarcode'] as const;
 
-/** Counts works of art and their containers, and how many of the works are packed in a container. */
+/** Counts works of art (pieces), their containers (packs), and how many of the works are packed in a container. */
 function countObjects(objects: Pick<JobLine, (typeof fields)[number]>[]): ObjectCounts {
   const { artworkCount, containerCount } = countPieces(objects);
   const packedObjects = objects.filter(({ rcpackshortcut: containerNumber }) => containerNumber);

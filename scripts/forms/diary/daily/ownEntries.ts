@@ -19,16 +19,16 @@ function isWork({ dddiary: diaries, ddisappt: appointmentFlag, ddistask: taskFla
  * Whether the diary of this kind, such as "O" for operations, shows the work in the warehouse to everybody. Otherwise
  * people only see the entries that are assigned to them.
  */
-function isWarehouseShownToAll(kind: string): boolean {
+function isWarehouseShownToAll(diaryLetter: string): boolean {
   const setting = getSetting('DiaryShowUnassignedWarehouse').value;
-  if (setting === 'Warehouse') return kind === 'W';
-  return setting === 'All' || (setting === 'Daily' && (kind === 'O' || !kind));
+  if (setting === 'Warehouse') return diaryLetter === 'W';
+  return setting === 'All' || (setting === 'Daily' && (diaryLetter === 'O' || !diaryLetter));
 }
 
 /** Whether a diary entry is in the user's diary of this kind, such as "W" for the warehouse. */
-export function isInDiary(entry: DiaryEntry, kind: string): boolean {
+export function isInDiary(entry: DiaryEntry, diaryLetter: string): boolean {
   const isWarehouseWork = /w/i.test(entry.dddiary);
-  const isVisible = isAssignedToUser(entry) || (isWarehouseWork && isWarehouseShownToAll(kind));
+  const isVisible = isAssignedToUser(entry) || (isWarehouseWork && isWarehouseShownToAll(diaryLetter));
   return isWork(entry) && isVisible;
 }
 
@@ -59,19 +59,19 @@ const jobColumns = [
 ] as const;
 
 /**
- * Reads the user's diary entries that match a query, such as "today", with their jobs. `kind` is the letter of a diary,
- * such as "W" for the warehouse, or an empty text.
+ * Reads the user's diary entries that match a query, such as "today", with their jobs. `diaryLetter` is the letter of a
+ * diary, such as "W" for the warehouse, or an empty text.
  */
 export async function readOwnDiaryEntries(
   query: DiaryQuery,
-  kind: string,
+  diaryLetter: string,
   withCompleted: boolean,
 ): Promise<DiaryPair[]> {
   const conditions: QueryCondition<'Diary'>[] = [...queryConditions(query)];
   if (!withCompleted) conditions.push({ name: 'ddcompleted', op: 'neq', val: 'Y' });
-  if (kind === 'W') conditions.push({ name: 'dddiary', op: 'co', val: 'W' });
+  if (diaryLetter === 'W') conditions.push({ name: 'dddiary', op: 'co', val: 'W' });
   await diary.waitForStatusSaves();
   const entries = await diary.get(conditions);
-  const entriesInDiary = entries.filter((entry) => isInDiary(entry, kind));
+  const entriesInDiary = entries.filter((entry) => isInDiary(entry, diaryLetter));
   return diary.pairWithRemovals(entriesInDiary, jobColumns);
 }

@@ -8,8 +8,8 @@ import { type DateRangeName, dateRange, isWeekName } from '#records/base/dateRan
 export type DiaryQuery = DateRangeName | QueryCondition<'Diary'>[];
 
 /**
- * What the address of the diary page can request. Its parameter `search` contains one of these keys, or `index` the
- * position of a key. "edit" opens the search form.
+ * The days that the address of the diary page can request. It has either the parameter `search` with one of these keys,
+ * or `index` with the position of a key in this list. "edit" opens the search form.
  */
 const rangesByKey = {
   today: 'today',

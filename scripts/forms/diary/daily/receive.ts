@@ -29,13 +29,13 @@ const wasLastSyncLongAgo = (): boolean =>
 export async function fetchDiaryEntries(force?: 'Force'): Promise<void> {
   const isNeeded = force || (!isOffline() && wasLastSyncLongAgo());
   if (isFetchingDiaryEntries.value || !isNeeded) return;
-  const { query, kind: diary } = diaryListState;
+  const { query, diaryLetter: diary } = diaryListState;
   isFetchingDiaryEntries.value = true;
   try {
     if (!(await navigate.checkConnection(true))) return;
     const request = { ...datesToRequest(query), username: '', diary, silent: true };
     const result = await sync.sendRequest(request, 'alone'); // pending changes are not sent
-    if (!isOffline()) void sync.finaliseSync();
+    if (!isOffline()) void sync.finaliseSync(); // tells the server that this was the last request
     if (force && result.outcome !== 'done') message.popup(addReason('The diary could not be updated', result), 'long');
   } finally {
     isFetchingDiaryEntries.value = false;

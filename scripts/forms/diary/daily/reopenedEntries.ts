@@ -11,7 +11,7 @@ const readIds = (): number[] => JSON.parse(storage.get(storageKey()) ?? '[]');
 export const reopenedDiaryEntries = {
   has: (tableID: number): boolean => readIds().includes(tableID),
 
-  update(tableID: number, isReopened: boolean): void {
+  setReopened(tableID: number, isReopened: boolean): void {
     if (reopenedDiaryEntries.has(tableID) === isReopened) return;
     const otherIds = readIds().filter((id) => id !== tableID);
     storage.set(storageKey(), JSON.stringify(isReopened ? [...otherIds, tableID] : otherIds));

@@ -10,7 +10,7 @@ import { diaryEntryFields } from './entryFields';
  * `fixedValues` are saved in any case, whatever the user enters. Returns whether the entry was added.
  */
 export async function addDiaryEntry(fields: Fields<DiaryEntry>, fixedValues: Partial<DiaryEntry>): Promise<boolean> {
-  const { action: actionField } = diaryEntryFields;
+  const { actionField } = diaryEntryFields;
   const temporaryId = createTemporaryDiaryId();
   let actionValues: Partial<DiaryEntry> = {};
   // Keep the values of the chosen action, because two branches may have actions with the same name and other codes.

@@ -9,7 +9,8 @@ import { current } from '#session/current';
 import { reopenedDiaryEntries } from '../daily/reopenedEntries';
 import { diaryEntryFields } from './entryFields';
 
-const { date, times, assignment, completed, estimates, comments, details, job } = diaryEntryFields;
+const { dateField, times, assignmentFields, completedField, estimateFields, commentsField, detailsField, jobField } =
+  diaryEntryFields;
 
 /** Options by which a page changes the last two fields of the form. */
 type FieldOverrides = Partial<Record<'details' | 'job', DynamicModalField<DiaryEntry>>>;
@@ -28,17 +29,17 @@ export async function editDiaryEntry({ tableID }: DiaryEntry, fieldOverrides: Fi
     item: entry,
     values: [
       { text: 'Description', value: 'dddesc', group: 'Details' },
-      date,
+      dateField,
       ...times,
-      ...assignment,
-      completed,
+      ...assignmentFields,
+      completedField,
       { text: 'Diary', value: 'dddiary', lookup: { filter: 'Diary', column: 'ccode', line: 'ccode', append: true } },
-      ...estimates,
+      ...estimateFields,
       { text: 'From', value: 'ddfrom', type: 'area', desc: 'From' },
       { text: 'To', value: 'ddto', type: 'area', desc: 'To' },
-      comments,
-      { ...details, ...fieldOverrides.details },
-      { ...job, ...fieldOverrides.job },
+      commentsField,
+      { ...detailsField, ...fieldOverrides.details },
+      { ...jobField, ...fieldOverrides.job },
     ],
     async preSave(row, openedItem, changedColumns) {
       const storedEntry = (await readStoredEntry()) ?? entry;
@@ -54,7 +55,7 @@ export async function editDiaryEntry({ tableID }: DiaryEntry, fieldOverrides: Fi
   if (!result) return false;
   const { changedColumns, row: savedEntry } = result;
   const isReopened = savedEntry.ddcompleted !== 'Y';
-  if (changedColumns.includes('ddcompleted')) reopenedDiaryEntries.update(tableID, isReopened);
+  if (changedColumns.includes('ddcompleted')) reopenedDiaryEntries.setReopened(tableID, isReopened);
   const isCurrentEntry = current.diary.tableID === tableID;
   if (isCurrentEntry) await setCurrentDiary(tableID);
   return true;

@@ -10,7 +10,7 @@ const time = { type: 'time', desc: 'Time of task' } as const;
  * stored.
  */
 export const diaryEntryFields = {
-  action: {
+  actionField: {
     text: 'Description',
     value: 'dddesc',
     group: 'Details',
@@ -18,28 +18,28 @@ export const diaryEntryFields = {
     lookup: { filter: 'Action', column: 'cdesc', line: 'cdesc', sort: 'cdesc' },
     validate: { req: true },
   },
-  date: { text: 'Date', value: 'dddate', type: 'date' },
+  dateField: { text: 'Date', value: 'dddate', type: 'date' },
   times: [
     { text: 'OnSite Time', value: 'ddonsite', ...time },
     { text: 'Start Time', value: 'ddtime', ...time },
     { text: 'Hours (Est)', value: 'ddhours', convert: 'hours', desc: 'Estimated Duration of task' },
     { text: 'Hours (Act)', value: 'ddhoursact', convert: 'hours', desc: 'Actual Duration of task' },
   ],
-  assignment: [
+  assignmentFields: [
     { text: 'Branch', value: 'ddbranch', disabled: true, lookup: { filter: 'Branch', column: 'ccode' } },
     { text: 'Assigned', value: 'ddassigned', disabled: true, lookup: { filter: 'Payemp', column: 'ccode' } },
   ],
-  completed: {
+  completedField: {
     text: 'Completed',
     value: 'ddcompleted',
     disabled: true,
     lookup: { filter: 'YN', column: 'ccode', line: 'ccode' },
   },
-  estimates: [
+  estimateFields: [
     { text: 'Labour (Est)', value: 'ddlabest', type: 'number' },
     { text: 'Vehicles (Est)', value: 'ddvehest', type: 'number' },
   ],
-  comments: {
+  commentsField: {
     text: 'Comments',
     value: 'ddcomment',
     type: 'area',
@@ -47,7 +47,7 @@ export const diaryEntryFields = {
     desc: 'Brief comments about task',
     formatted: true,
   },
-  details: {
+  detailsField: {
     text: 'Details',
     value: 'dddebrief',
     type: 'area',
@@ -55,7 +55,7 @@ export const diaryEntryFields = {
     desc: 'Details of task',
     formatted: true,
   },
-  job: {
+  jobField: {
     text: 'Removal',
     value: 'rpidnumber',
     disabled: true,

@@ -25,7 +25,7 @@ const entries = new DataSource<DiaryEntry>({ sort: [{ by: 'dddateiso' }, { by: '
 const state = createState({ days: '' as Days, diary: 'All' });
 
 /** Loads the diary entries of the current job, for the selected days and the selected diary. */
-function load(): Promise<void> {
+function loadDiaryEntries(): Promise<void> {
   const { rnumber: jobNumber } = current.removal;
   if (!jobNumber) return entries.load(Promise.resolve([]));
   // Diary entries store the first letter of their diary, such as "W" for "Warehouse".
@@ -41,7 +41,7 @@ function load(): Promise<void> {
 
 function showDays(days: Days): Promise<void> {
   state.days = days;
-  return load();
+  return loadDiaryEntries();
 }
 
 /** Lets the user choose one of the company's diaries, such as "Warehouse", and only lists its entries. */
@@ -50,7 +50,7 @@ async function chooseDiary(): Promise<void> {
   const answer = await showActionSheet(['All', ...names.filter((name) => name && name !== 'NOT IN USE')]);
   if (!answer) return;
   state.diary = answer;
-  await load();
+  await loadDiaryEntries();
 }
 
 /**
@@ -58,9 +58,10 @@ async function chooseDiary(): Promise<void> {
  * the job.
  */
 async function add(): Promise<void> {
-  const { date, times, assignment, completed, estimates, comments, details, job } = diaryEntryFields;
+  const { dateField, times, assignmentFields, completedField, estimateFields, commentsField, detailsField, jobField } =
+    diaryEntryFields;
   const { rnumber: jobNumber } = current.removal;
-  const readAddresses = () => custcon.get({ rp: jobNumber, isDSPNot: 'Y' }); // without service providers
+  const readAddresses = () => custcon.get({ rp: jobNumber, isDSPNot: 'Y' }); // leaves out service providers
   const addressLookup = createRowLookup<Contact, DiaryEntry>(readAddresses, {
     column: 'cctype',
     template: addressListLookupTemplate,
@@ -69,9 +70,19 @@ async function add(): Promise<void> {
     { text: 'From', value: 'ddfrom', type: 'area', getText: true, lookup: addressLookup },
     { text: 'To', value: 'ddto', type: 'area', getText: true, lookup: addressLookup },
   ] as const;
-  const fields = [date, ...times, ...assignment, completed, ...estimates, ...addressFields, comments, details, job];
+  const fields = [
+    dateField,
+    ...times,
+    ...assignmentFields,
+    completedField,
+    ...estimateFields,
+    ...addressFields,
+    commentsField,
+    detailsField,
+    jobField,
+  ];
   const wasAdded = await addDiaryEntry(fields, { rpidnumber: jobNumber });
-  if (wasAdded) await load();
+  if (wasAdded) await loadDiaryEntries();
 }
 
 const createDaysCommand = (text: string, days: Days): Command => ({
@@ -89,13 +100,13 @@ const commands: Command[] = [
   { text: 'Diary', caption: () => state.diary, run: chooseDiary },
 ];
 
-/** The page with the diary of the current job. It lists the entries of all people, not only the user's own. */
+/** The page that lists the diary entries of the current job: those of all people, not only the user's own. */
 export const diaryForm = {
   entries,
   commands,
 
   show({ visit }: PageEvent): Promise<void> {
-    visit.onSyncEnd(({ jobs: updatedJobs }) => updatedJobs.length && load());
+    visit.onSyncEnd(({ jobs: updatedJobs }) => updatedJobs.length && loadDiaryEntries());
     return showDays('');
   },
 

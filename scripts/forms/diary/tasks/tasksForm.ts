@@ -18,7 +18,7 @@ const createTimeOrder = (descending: boolean): SortKey<DiaryEntry>[] => [
 const tasks = new DataSource<DiaryEntry>({ sort: createTimeOrder(false) });
 const state = createState({ newestFirst: false });
 
-const load = () => tasks.load(diary.waitForStatusSaves().then(() => diary.get({ isTask: 'Y' })));
+const loadTasks = () => tasks.load(diary.waitForStatusSaves().then(() => diary.get({ isTask: 'Y' })));
 
 function reverse(): void {
   state.newestFirst = !state.newestFirst;
@@ -27,14 +27,14 @@ function reverse(): void {
 
 /** Opens the form for a new task. */
 async function add(): Promise<void> {
-  const { date, assignment, completed, comments, details } = diaryEntryFields;
+  const { dateField, assignmentFields, completedField, commentsField, detailsField } = diaryEntryFields;
   const times = [
     { text: 'Time', value: 'ddtime', type: 'time', desc: 'Time of task' },
     { text: 'Hours', value: 'ddhours', convert: 'hours', desc: 'Estimated Duration of task' },
   ] as const;
-  const fields = [date, ...times, ...assignment, completed, comments, details];
+  const fields = [dateField, ...times, ...assignmentFields, completedField, commentsField, detailsField];
   const wasAdded = await addDiaryEntry(fields, { ddistask: 'Y' });
-  if (wasAdded) await load();
+  if (wasAdded) await loadTasks();
 }
 
 const commands: Command[] = [
@@ -47,7 +47,7 @@ export const tasksForm = {
   tasks,
   commands,
 
-  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(loadTasks),
   hide: () => tasks.clear(),
 
   async open(task: DiaryEntry): Promise<void> {

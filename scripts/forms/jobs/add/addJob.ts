@@ -70,7 +70,7 @@ const createFields = (): Fields<Job> => [
     value: 'rnumber',
     desc: 'Job Number',
     disabled: true,
-    enableable: true,
+    enableable: true, // the user can unlock the field
     validate: { req: true, func: validateJobNumber },
   },
   { text: 'Branch', value: 'rbrch', ...branchField() },
@@ -78,7 +78,7 @@ const createFields = (): Fields<Job> => [
   { text: 'Status', value: 'rstatus', ...codeLookup('Status'), ...required },
   { text: 'Sales Rep', value: 'rsalesrep', desc: 'Sales Rep Initials', ...codeLookup('Payemp') },
   { text: 'Referral', value: 'rreferral', ...referralLookup },
-  { text: 'Comments', value: 'rrefercomments', nameOverride: 'dynRefComments' },
+  { text: 'Comments', value: 'rrefercomments', nameOverride: 'dynRefComments' }, // its name in the office's layouts
   { text: 'Survey Date', value: 'rsminspection', type: 'date' },
   { text: 'Survey Time', value: 'rsmtime', type: 'time' },
 ];
@@ -89,7 +89,7 @@ const createFields = (): Fields<Job> => [
  */
 function createDefaults(jobNumber: string): EnteredJob {
   const companyCountryCode = getParameter('Country');
-  const companyCountry = getBuffer('Country', companyCountryCode).record.cdesc;
+  const companyCountry = getBuffer('Country', companyCountryCode).record.cdesc; // from the reference data
   const addressOfUser = bb.get('mapAddressString');
   const country = countryInAddress(addressOfUser) || companyCountry || 'Australia';
   const [defaultStatus] = getSetting('JobAddStatus').value.split(';');
@@ -108,7 +108,7 @@ function createDefaults(jobNumber: string): EnteredJob {
 
 /**
  * Opens the form "Add Job", and stores the new job with its contacts and its survey. Returns the number of the job, or
- * undefined if the user cancels.
+ * undefined if the user cancels. If they have left the page in the meantime, the form doesn't open.
  */
 export async function addJob(): Promise<string | undefined> {
   const newJobs = await currentVisit().throwIfEnded(removal.getNewJobs());

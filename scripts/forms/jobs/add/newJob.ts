@@ -14,7 +14,7 @@ const LAST_NUMBER_KEY = 'lastTemporaryJob';
 /**
  * Returns a temporary number for a new job, until the server gives the job its final number. Temporary numbers count
  * down from 999999, so that they don't collide with final ones. A number is never used again, because the server may
- * still connect it with the earlier job.
+ * still connect it with the earlier job. So the caller has to store the number with `saveLastTemporaryNumber`.
  */
 export function nextTemporaryNumber(newJobs: readonly { rnum: string }[]): string {
   const usedNumbers = new Set(newJobs.map(({ rnum: jobNumber }) => Number.parseInt(jobNumber, 10)));
@@ -27,7 +27,10 @@ export function nextTemporaryNumber(newJobs: readonly { rnum: string }[]): strin
 /** Remembers the last temporary number that was used. Call this before the job is stored. */
 export const saveLastTemporaryNumber = (number: string): void => storage.set(LAST_NUMBER_KEY, number);
 
-/** Returns the country at the end of an address from the map, such as "1 Quay St, Auckland, New Zealand". */
+/**
+ * Returns the country at the end of an address from the map, such as "1 Quay St, Auckland, New Zealand". A text with up
+ * to six characters is too short for an address, so this returns an empty text.
+ */
 export const countryInAddress = (address = ''): string =>
   address.length > 6 ? address.replace(/^.*,/s, '').trim() : '';
 
@@ -76,7 +79,7 @@ function createContacts(job: EnteredJob): Partial<Contact>[] {
 
 /**
  * Returns the diary entry for the survey of a new job, at which somebody visits the customer and estimates the move.
- * Returns an empty list if the user hasn't entered a survey date.
+ * Returns an empty list if the user hasn't entered both a survey date and a surveyor.
  */
 function createSurveyEntry(job: EnteredJob): SaveRow<'Diary'>[] {
   const { rsminspection: surveyDate, rsalesrep: surveyor } = job;

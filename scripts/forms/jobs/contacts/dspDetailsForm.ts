@@ -22,11 +22,11 @@ const details = new DataSource<Contact>();
  */
 function load(): Promise<void> {
   const selectedContactId = bb.get('custcon_tableid');
-  const contact = custcon.get([
+  const contactQuery = custcon.get([
     { name: 'tableID', op: 'key', val: selectedContactId },
     { name: 'rpidnumber', op: 'key', val: current.removal.rnumber },
   ]);
-  return details.load(contact);
+  return details.load(contactQuery);
 }
 
 async function edit(contact: Contact): Promise<void> {

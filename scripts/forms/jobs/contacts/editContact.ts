@@ -8,8 +8,11 @@ import { accessField, areaField, codeLookup, countryFields, required } from '../
 /** For fields that can't be changed, and that are hidden until the user unfolds their group. */
 const hiddenDetail = { disabled: true, groupClass: 'hideable detailsHide' } as const;
 
-/** The fields of the form for a new address of a job. `value` is the column in which a field is stored. */
-const addFields: Fields<Contact> = [
+/**
+ * The fields of the form for a new address of a job. `value` is the column in which a field is stored. `getText` shows
+ * the type of the address in the company's own words.
+ */
+const newAddressFields: Fields<Contact> = [
   {
     group: 'Address',
     text: 'Type',
@@ -33,14 +36,14 @@ const addFields: Fields<Contact> = [
   { text: 'Email', value: 'ccemail', type: 'email' },
   { group: 'Other', text: 'Job Number', value: 'rpidnumber', ...hiddenDetail },
   { text: 'Job Type', value: 'cctype1', ...hiddenDetail },
-  { text: 'Is DSP', value: 'ccisdsp', ...hiddenDetail },
+  { text: 'Is DSP', value: 'ccisdsp', ...hiddenDetail }, // whether this is a destination service provider
 ];
 
 /**
  * The fields of the form for an existing address of a job. `value` is the column in which a field is stored. The type
- * of the address can't be changed.
+ * of the address can't be changed. `getText` shows it in the company's own words.
  */
-const editFields: Fields<Contact> = [
+const existingAddressFields: Fields<Contact> = [
   { group: 'Address', text: 'Type', value: 'cctype', desc: 'Address Type', getText: true, disabled: true, ...required },
   { text: 'Title', value: 'cctitle', desc: 'Title', ...codeLookup('Title') },
   { text: 'First Name', value: 'ccfirst', desc: 'First Name' },
@@ -62,7 +65,7 @@ const editFields: Fields<Contact> = [
  * Completes a new address before it is saved. If the job already has an address of this type, adds a number: the second
  * "Uplift" becomes "Uplift 2". Otherwise it would replace the origin of the job.
  */
-async function addTypeNumber(newAddress: Partial<Contact>): Promise<Partial<Contact>> {
+async function completeNewAddress(newAddress: Partial<Contact>): Promise<Partial<Contact>> {
   const { rpidnumber: jobNumber, cctype: type = '' } = newAddress;
   const addresses = await custcon.get({ rp: jobNumber, type1: 'Addresses', isDSPNot: 'Y' });
   const existingTypes = addresses.map(({ cctype: existingType }) => ({ cctype: getText(existingType) }));
@@ -79,8 +82,8 @@ export async function addContact(jobNumber: string): Promise<void> {
     table: 'Custcon',
     item: { rpidnumber: jobNumber, ccisdsp: 'N', cctype1: 'Addresses' },
     draftKey: jobNumber,
-    values: addFields,
-    preSave: addTypeNumber,
+    values: newAddressFields,
+    preSave: completeNewAddress,
     getDependentRows: (contact) => custcon.createJobChanges(contact),
   });
   if (answer) await reloadCurrentRemoval();
@@ -95,7 +98,7 @@ export async function editContact(item: Contact): Promise<void> {
     title: 'Edit',
     table: 'Custcon',
     item,
-    values: editFields,
+    values: existingAddressFields,
     preSave(row, _openedContact, changedColumns) {
       const hasNewName = changedColumns.some(isNameColumn);
       return hasNewName ? { ...row, ccfullname: displayNameOf(row) } : row;

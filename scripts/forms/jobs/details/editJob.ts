@@ -43,6 +43,7 @@ export function preSave(row: Partial<Job>, storedJob: Partial<Job>): Partial<Job
   const hasNewName = hasChanged('rlast') || hasChanged('rtitle') || hasChanged('rfirst');
   const hasNewDate = hasChanged('rsmestmove');
   const hasNewWeight = hasChanged('rnl');
+  // An invalid weight counts as 0.
   const kilograms = varcheck.getValidParseFloatValue(pounds) * KGS_IN_A_POUND;
   return {
     // If the form has a date field, `row` already has the ISO date, which takes precedence.
@@ -66,5 +67,6 @@ export async function editJob(part: keyof typeof fieldsOfPart): Promise<void> {
     preSave,
     getDependentRows: custcon.createContactChanges,
   });
+  // The job may have been removed from this device while the form was open.
   if (answer && (await removal.getByTid(tableID)).length) await reloadCurrentRemoval();
 }

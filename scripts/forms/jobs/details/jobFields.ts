@@ -9,7 +9,10 @@ type Column = Field['value'];
 
 const readOnlyField = (text: string, value: Column): Field => ({ text, value, disabled: true });
 
-/** Returns the field for the map reference of an address. Some companies store the floor there instead. */
+/**
+ * Returns the field for the map reference of an address. Some companies store the floor there instead, which the user
+ * chooses from a list. `action` makes the rows of this list larger.
+ */
 const mapField = (value: Column): Field => ({
   text: mapOrFloorLabel(),
   value,
@@ -77,7 +80,7 @@ const details: Fields<Job> = [
   { text: 'Type', value: 'rtype', ...jobTypeField() },
   { text: 'Status', value: 'rstatus', ...codeLookup('Status'), ...required },
   readOnlyField('Entered By', 'rsmintsales'),
-  { text: 'Sales Rep', value: 'rsalesrep', ...codeLookup('Payemp') },
+  { text: 'Sales Rep', value: 'rsalesrep', ...codeLookup('Payemp') }, // a list of all employees
   { text: 'Move Mgr', value: 'rmanager', ...codeLookup('Payemp') },
   { text: 'Referral', value: 'rreferral', ...codeLookup('Promos', { line: 'cdesc' }) },
   { text: 'Comments', value: 'rrefercomments', desc: 'eg. Referral Comments' },
@@ -104,7 +107,7 @@ const shipping: Fields<Job> = [
 
 /**
  * Returns the form fields for the section "Information" of a job. Some companies enter the date of the move as a text,
- * such as "mid March".
+ * such as "mid March". `value` is the column of the job in which a field is stored.
  */
 export const informationFields = (): Fields<Job> => [
   ...details,
@@ -124,6 +127,7 @@ export const informationFields = (): Fields<Job> => [
     value: 'rsmcompetitors',
     desc: 'eg. Companies competing against',
     ...areaField('5em'),
+    // `action` makes the rows of the list larger.
     lookup: { filter: 'Competitors', column: 'ccode', line: 'ccode', action: true, multiple: true },
   },
 ];

@@ -13,8 +13,8 @@ const commands: Command[] = [
 ];
 
 /**
- * The page with the notes of the current job. Some links open the page together with the form for the notes. The
- * internal notes are hidden again when the user leaves the page.
+ * The page with the notes of the current job. Links with "isEnabled=true" also open the form for the notes. When the
+ * user leaves the page, the internal notes are hidden again.
  */
 export const jobNotesForm = {
   commands,

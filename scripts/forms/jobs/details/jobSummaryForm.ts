@@ -9,7 +9,7 @@ import { keepJobTotalsUpdated } from './jobDetailsForm';
 const summary = new JobSummary();
 
 async function loadSummary(visit: PageVisit): Promise<void> {
-  const isFineArtJob = await visit.throwIfEnded(isFineArt(true));
+  const isFineArtJob = await visit.throwIfEnded(isFineArt(true)); // `true` checks the current job again
   await summary.load({ isFineArt: isFineArtJob, rp: current.removal.rnumber });
 }
 
@@ -17,7 +17,7 @@ async function loadSummary(visit: PageVisit): Promise<void> {
 export const jobSummaryForm = {
   summary,
   async show({ visit }: PageEvent): Promise<void> {
-    summary.setPrint('jobSummaryAll');
+    summary.setPrint('jobSummaryAll'); // the ID of the element that is printed
     visit.onSyncEnd(({ jobs: updatedJobs }) => updatedJobs.includes(current.removal.rnumber) && loadSummary(visit));
     await visit.throwIfEnded(loadSummary(visit));
     // Calculating the totals of a long inventory takes time. Only a printed summary has to wait for it.

@@ -30,15 +30,15 @@ interface JobSearch {
 }
 
 const jobs = createJobList();
-const state = createState({ listed: undefined as SearchKind | undefined });
+const state = createState({ listedKind: undefined as SearchKind | undefined });
 
-/** The last button that the user has tapped. After "Refresh" has downloaded jobs, this button runs again. */
-let lastPressed: SearchKind | 'sort' | undefined;
+/** The button that the user has tapped last. After "Refresh" has downloaded jobs, its search is repeated. */
+let lastTappedButton: SearchKind | 'sort' | undefined;
 
 /** Repeats the last search, and shows the jobs that it finds. */
 function loadJobs(): Promise<void> {
   const { kind = 'all', criteria = [] } = searches.getSearch<JobSearch>('searchForm') ?? {};
-  state.listed = kind;
+  state.listedKind = kind;
   // The search box may contain the temporary number of a new job, which the server has replaced by another one.
   jobs.search(latestJobNumber(jobs.searchText));
   return jobs.load(findJobs(criteria));
@@ -50,12 +50,12 @@ function searchJobs(kind: SearchKind, criteria: JobCriteria): Promise<void> {
 }
 
 /**
- * Runs a button of the page "Job Search": lists all jobs or those of a day or week, sorts the list, or opens the search
- * form ("form").
+ * Handles a tap on a button of the page "Job Search": lists all jobs or those of a day or week, sorts the list, or
+ * opens the search form ("form").
  */
-async function pressButton(button: SearchKind | 'sort' | undefined): Promise<void> {
+async function handleButtonTap(button: SearchKind | 'sort' | undefined): Promise<void> {
   if (!button) return;
-  lastPressed = button;
+  lastTappedButton = button;
   if (button === 'all') return searchJobs(button, []);
   if (button === 'sort') {
     const sort = await chooseSortOrder();
@@ -69,18 +69,18 @@ async function pressButton(button: SearchKind | 'sort' | undefined): Promise<voi
 
 /**
  * Downloads the jobs of the listed week, or otherwise those of today and tomorrow. Then the last button that the user
- * has tapped runs again, to update the list. It doesn't run if the user has left the page or opened a dialog, because
- * the button may open a dialog itself.
+ * has tapped is handled again, to update the list. This is skipped if the user has left the page or opened a dialog,
+ * because the button may open a dialog itself.
  */
 async function syncReceive(): Promise<void> {
   const visit = currentVisit();
   const { count: openedBefore } = openedModals;
-  const { start, end } = isWeekName(lastPressed)
-    ? dateRange(lastPressed)
+  const { start, end } = isWeekName(lastTappedButton)
+    ? dateRange(lastTappedButton)
     : dateRange(dates.workDay(), dates.workDay(1));
   const isFetched = await fetchJobs(start, end);
   const hasOpenedDialog = openedModals.count !== openedBefore;
-  if (isFetched && !visit.hasEnded && !hasOpenedDialog) await pressButton(lastPressed);
+  if (isFetched && !visit.hasEnded && !hasOpenedDialog) await handleButtonTap(lastTappedButton);
 }
 
 /** Makes a job the current job, and opens its menu. If the job was last updated long ago, offers an update first. */
@@ -103,8 +103,8 @@ async function addAndListJob(visit: PageVisit): Promise<void> {
 }
 
 const createSearchCommand = (kind: SearchKind) => ({
-  pressed: () => state.listed === kind,
-  run: () => pressButton(kind),
+  pressed: () => state.listedKind === kind,
+  run: () => handleButtonTap(kind),
 });
 
 const ranges: Command[] = [
@@ -113,15 +113,15 @@ const ranges: Command[] = [
   { text: 'Tomorrow', caption: () => formatDateRange('tomorrow'), ...createSearchCommand('tomorrow') },
   {
     text: 'Week',
-    caption: () => formatDateRange(isWeekName(state.listed) ? state.listed : 'week'),
-    pressed: () => isWeekName(state.listed),
-    run: async () => pressButton(await chooseWeekName()),
+    caption: () => formatDateRange(isWeekName(state.listedKind) ? state.listedKind : 'week'),
+    pressed: () => isWeekName(state.listedKind),
+    run: async () => handleButtonTap(await chooseWeekName()),
   },
 ];
 
 const commands: Command[] = [
   { text: 'Search', icon: 'search', ...createSearchCommand('form') },
-  { text: 'Sort', icon: 'sort', run: () => pressButton('sort') },
+  { text: 'Sort', icon: 'sort', run: () => handleButtonTap('sort') },
   { text: 'Refresh', icon: 'refresh', run: syncReceive },
 ];
 
@@ -148,7 +148,7 @@ export const jobsForm = {
   reset(): void {
     jobs.clear();
     jobs.setOptions({ sort: [] });
-    state.listed = undefined;
-    lastPressed = undefined;
+    state.listedKind = undefined;
+    lastTappedButton = undefined;
   },
 };

@@ -15,7 +15,7 @@ const codeLookup = (filter: string) => ({ filter, column: 'ccode', line: 'ccode'
 
 /**
  * Opens the form in which the user searches for jobs. Returns a database condition for each field that they have filled
- * in, or undefined if they cancel. `value` is the column in which a field searches.
+ * in, or undefined if they cancel. `values` are the fields, each with the column in which it searches (`value`).
  */
 export const openSearchForm = () =>
   dynamicModal.search<'Removal'>({

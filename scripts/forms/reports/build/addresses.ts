@@ -12,7 +12,8 @@ export function reportAddress(end: MoveEnd, job: Job, diary?: DiaryEntryRow) {
   const addressOfJob = joinLines(...jobAddress(job, end));
   const accessOfJob = formatAccessObstacles(job[`r${end}access`]);
   if (!diary || !hasOwnAddress(diary, end)) return { address: addressOfJob, access: accessOfJob, isFromDiary: false };
-  // Somebody may have typed the address of the entry as a plain text, instead of filling in its street and town.
+  // Somebody may have typed the address of the entry as a plain text, instead of filling in its street and town. With
+  // this setting, the report prints the address of the job in place of such a text.
   const fallback = isSettingOn('JobDiaryShowRemovalAddress') ? addressOfJob : joinLines(...typedAddress(diary, end));
   return {
     address: joinLines(...diaryEntryAddress(diary, end)) || fallback,

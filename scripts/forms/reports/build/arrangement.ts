@@ -8,14 +8,14 @@ type SortColumn = 'intSort' | 'rcbarcode' | 'rcroom' | 'rcdesc';
  * column, the rows keep the order in which they were read. "intSort" sorts by the number of the item. All columns
  * ascend.
  */
-export interface ListOrder {
+export interface ListArrangement {
   group?: GroupColumn;
   sort: SortColumn[];
 }
 
-export interface ReportListOrders {
-  inventory: ListOrder;
-  object: ListOrder;
+export interface ReportListArrangements {
+  inventory: ListArrangement;
+  object: ListArrangement;
   /** Whether each group of the inventory is a container with its contents. */
   isGroupedByContainer: boolean;
 }
@@ -48,7 +48,10 @@ const sortColumns = new Map<string, ForBothLists<SortColumn[]>>([
  * of the report decide this. But if the crew checks whole containers at once (`isCheckedByContainer`), the inventory is
  * always grouped by container.
  */
-export function parseListOrders({ group, sort = '' }: ReportSettings, isCheckedByContainer: boolean): ReportListOrders {
+export function parseListArrangements(
+  { group, sort = '' }: ReportSettings,
+  isCheckedByContainer: boolean,
+): ReportListArrangements {
   const [inventoryGroup, objectGroup] = groupColumns.get(isCheckedByContainer ? 'Case' : group) ?? ['rcroom', 'rctype'];
   const [inventorySort = [], objectSort = []] = sortColumns.get(sort.toLowerCase()) ?? [['rcdesc'], ['rcdesc']];
   return {

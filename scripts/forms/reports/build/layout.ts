@@ -4,7 +4,7 @@ import type { ReportSettings } from './settings';
  * The IDs of the HTML elements of a report, in their usual order from top to bottom. The office can use these IDs in
  * its own texts, layouts and style sheets for reports.
  */
-const defaultOrder = [
+const defaultElementIds = [
   'reportLogo',
   'TavuReportHeader',
   'reportTitle',
@@ -26,7 +26,7 @@ const defaultOrder = [
   'TavuReportFooter',
 ] as const;
 
-type ElementId = (typeof defaultOrder)[number];
+type ElementId = (typeof defaultElementIds)[number];
 
 /** The ID of an element that contains a section. The office's layout may add elements for single reviews. */
 export type BlockId = `${string}Div`;
@@ -48,7 +48,7 @@ function parseReviewElement(entry: string): ReviewElement {
   return { id: `${name}Div`, listId: `reportReview${name}`, type: name.replace('review-', ''), hasHeader };
 }
 
-/** Splits a list with commas, without blanks and duplicates. */
+/** Splits a list from the parameters of a report, such as "charges, inventory". Leaves out blanks and duplicates. */
 const splitList = (list: string): string[] =>
   [...new Set(list.split(',').map((entry) => entry.trim()))].filter(Boolean);
 
@@ -61,12 +61,12 @@ function parseSectionOrder(parameters: string): ElementId[] {
   const [, sectionList = ''] = /(?:^|;)sections,([^;]*)/.exec(parameters) ?? [];
   const sectionNames = splitList(sectionList);
   const orderedIds = sectionNames.flatMap((name) =>
-    defaultOrder.filter((id) => [`report${name}`, `report${name}div`].includes(id.toLowerCase())),
+    defaultElementIds.filter((id) => [`report${name}`, `report${name}div`].includes(id.toLowerCase())),
   );
   const hasOwnLogoOrFooter = sectionNames.some((name) => /logo|footer/.test(name));
   if (hasOwnLogoOrFooter) return orderedIds;
-  const logoHeaderAndTitles = defaultOrder.slice(0, 4);
-  const footers = defaultOrder.slice(-2);
+  const logoHeaderAndTitles = defaultElementIds.slice(0, 4);
+  const footers = defaultElementIds.slice(-2);
   return [...new Set([...logoHeaderAndTitles, ...orderedIds, ...footers])];
 }
 
@@ -76,7 +76,7 @@ function parseSectionOrder(parameters: string): ElementId[] {
  */
 export function pageElementsOf({ rebuild, rpparams = '' }: ReportSettings): readonly PageElement[] {
   if (rebuild)
-    return splitList(rebuild).map((entry) => defaultOrder.find((id) => id === entry) ?? parseReviewElement(entry));
+    return splitList(rebuild).map((entry) => defaultElementIds.find((id) => id === entry) ?? parseReviewElement(entry));
   const parameters = rpparams.toLowerCase();
-  return parameters.includes('enforcesectionorder,yes') ? parseSectionOrder(parameters) : defaultOrder;
+  return parameters.includes('enforcesectionorder,yes') ? parseSectionOrder(parameters) : defaultElementIds;
 }

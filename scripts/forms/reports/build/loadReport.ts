@@ -7,7 +7,7 @@ import { bb } from '#session/bb';
 import { isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 import { sections } from '../sections/sections';
-import { parseListOrders } from './arrangement';
+import { parseListArrangements } from './arrangement';
 import { chosenSections } from './chosenSections';
 import { readParagraphs } from './paragraphs';
 import type { Report, ReportSection } from './section';
@@ -24,7 +24,7 @@ export async function createReport(
   options: Pick<Report, 'isDiary' | 'onChange' | 'email'>,
 ): Promise<Report> {
   const { diary: currentEntry } = current;
-  const isWarehouseCall = bb.get('isWarehouseCall') === true;
+  const isWarehouseCall = bb.get('isWarehouseCall') === true; // about an object of the warehouse
   // A new job may have got another number from the server since the report was chosen.
   const jobNumber = latestJobNumber(settings.rp?.trim() ?? '');
   const [job] = await removal.getByRp(jobNumber);
@@ -40,7 +40,7 @@ export async function createReport(
     job,
     diary: isEntryOfReport ? currentEntry : undefined,
     isWarehouseCall,
-    listOrders: parseListOrders(settings, isCheckedByContainer),
+    listOrders: parseListArrangements(settings, isCheckedByContainer),
   };
 }
 

@@ -1,7 +1,7 @@
 import type { Review } from '#core/review/review';
 import type { Job } from '#database/rows';
 import type { DiaryEntryRow } from '#session/rows';
-import type { ReportListOrders } from './arrangement';
+import type { ReportListArrangements } from './arrangement';
 import type { BlockId } from './layout';
 import { type ReportSettings, reportedObjectNumber } from './settings';
 
@@ -18,7 +18,7 @@ export interface Report {
   isDiary: boolean;
   /** Whether the report is about an object of the warehouse, and not about a job. */
   isWarehouseCall: boolean;
-  listOrders: ReportListOrders;
+  listOrders: ReportListArrangements;
   /** Is called when the user has answered a question in the preview, because the PDF has to be made again. */
   onChange(): void;
   /** Sends the report by e-mail, like the button "Email". */

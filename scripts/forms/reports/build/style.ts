@@ -20,11 +20,14 @@ function sanitizeCss(text: string): string {
   sheet.replaceSync(text);
   // Matches a URL such as `url("https://…")`, but not an embedded file such as `url(data:…)`.
   const externalUrl = /url\((?!["']?data:)("[^"]*"|[^)]*)\)/gi;
-  return [...sheet.cssRules]
-    .filter((rule) => rule instanceof CSSStyleRule || rule instanceof CSSConditionRule)
-    .map(({ cssText }) => cssText.replace(externalUrl, 'none'))
-    .filter((rule) => !canHideUrl(rule))
-    .join('\n');
+  return (
+    [...sheet.cssRules]
+      .filter((rule) => rule instanceof CSSStyleRule || rule instanceof CSSConditionRule)
+      .map(({ cssText }) => cssText.replace(externalUrl, 'none'))
+      // Leave out rules with variables that may still hide a URL, for example as `\75rl(…)`.
+      .filter((rule) => !canHideUrl(rule))
+      .join('\n')
+  );
 }
 
 /**

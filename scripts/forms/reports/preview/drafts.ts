@@ -4,10 +4,10 @@ import type { ReportDocument } from './reportDocument';
 import { readSignatures, storeAsPdf } from './storedReport';
 
 /**
- * Returns the HTML of a report without the photos of the job, and the total length of these photos. The photos are
- * large and already stored in the database, so a draft refers to them by their row IDs (`data-file`).
+ * Returns the HTML of a report without the photos of the job, and how many characters the data URLs of these photos
+ * have. The photos are already stored in the database, so a draft refers to them by their row IDs (`data-file`).
  */
-function removePhotos(body: Element) {
+function copyWithoutPhotos(body: Element) {
   const copy = body.cloneNode(true) as Element;
   let photoLength = 0;
   for (const photo of copy.querySelectorAll('img[data-file]')) {
@@ -25,13 +25,13 @@ function removePhotos(body: Element) {
 export async function storeReportDraft({ body, params, ...rest }: ReportDocument): Promise<() => Promise<unknown>> {
   // Include the current style sheets, because others may be loaded when the PDF is created.
   const styles = [...(await readAppStyles()), ...(params.styles ?? [])];
-  const { markup, photoLength } = removePhotos(body);
+  const { markup, photoLength } = copyWithoutPhotos(body);
   const content = JSON.stringify({ ...rest, params: { ...params, styles }, body: markup });
   const draft = { rpidnumber: params.rp, fitype: 'Draft', fidata: content, keep: true };
   const [{ tableID: draftId }] = await file.save(draft, {
     bypass: true, // don't log the change, so that the draft isn't sent
-    // The PDF will contain the photos again. If the device has no space for the PDF, the database refuses the draft, so
-    // that nobody signs a report that can't be stored.
+    // `SELECT 1` does nothing. It only announces the photos, which the PDF will contain again. If the device has no
+    // space for them, the database refuses the draft, so that nobody signs a report that can't be stored.
     extraStatements: [{ sql: 'SELECT 1', upcomingLength: photoLength }],
   });
   return () => file.del(draftId, { bypass: true });

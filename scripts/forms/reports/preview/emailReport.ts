@@ -49,7 +49,7 @@ async function createSubjectAndRecipient(report: Report, pdf: FileSummary) {
   return {
     subject: title,
     to: varcheck.isValidEmail(settings.emailto) ? settings.emailto : '',
-    feedback: isAboutApp ? pdf.tableID : undefined,
+    feedback: isAboutApp ? pdf.tableID : undefined, // this file is deleted after sending
   };
 }
 

@@ -48,8 +48,8 @@ function textOfSignedRows(rows: Iterable<Element>): string {
 
 /**
  * Renders a report for its PDF, with the answers that have been entered so far. The preview on the screen doesn't
- * change. Each signature is stored with a hash of the rows that the customer signs (`paper`), and is valid as long as
- * these rows stay the same.
+ * change. The fingerprint (`mark`) covers the whole document. Each signature is stored with a hash of only the rows
+ * that the customer signs (`paper`), and is valid as long as these rows stay the same.
  */
 export async function createReportDocument(loadedReport: LoadedReport): Promise<ReportDocument> {
   const { report, visibleSections, style, reviews } = loadedReport;

@@ -42,7 +42,7 @@ let hasNewAnswers = false;
  * Sends the messages that the office has attached to answers, for example to a manager after a complaint. The messages
  * aren't sent right after each answer, because the customer may still correct it or add a comment.
  */
-function sendMessages(loadedReport: LoadedReport | undefined): void {
+function sendMessagesAboutAnswers(loadedReport: LoadedReport | undefined): void {
   for (const review of loadedReport?.reviews ?? []) void sendAllMessages(review);
 }
 
@@ -70,6 +70,7 @@ async function readCurrentPdf(loadedReport: LoadedReport) {
  * report would be a blank form, and nobody would know to which job a signature on it belongs.
  */
 function explainMissingJob({ job, rp: jobNumberOrKey, settings, isWarehouseCall }: Report): string {
+  // A report about a day has the date in place of a job number.
   const isDate = /[-/]/.test(jobNumberOrKey);
   // The feedback about the app can have any word as its key.
   const isFeedbackKey = !!jobNumberOrKey && /tavufeedback/i.test(settings.reviews ?? '');
@@ -96,7 +97,7 @@ const sendByEmail = () => runWithPdf((pdf, report) => emailReport(report, pdf));
 /** Opens the PDF of the report. On Android, the user is then asked whether to send it by e-mail. */
 const openPdf = () =>
   runWithPdf(async (pdf) => {
-    await currentVisit().throwIfEnded(media.loadLastMedia(pdf));
+    await currentVisit().throwIfEnded(media.loadLastMedia(pdf)); // opens the file
     if (current.platform.platform.toLowerCase() !== 'android' || !message.hasEmail()) return;
     if (await message.askYesNo('Would you like to email this report?', { title: 'Email Report?' })) await sendByEmail();
   });
@@ -123,8 +124,8 @@ async function sign(loadedReport: LoadedReport, box: SignatureBox): Promise<void
   const { reportDocument, deleteDraft } = await currentVisit().throwIfEnded(spinner.showDuring(prepareDraft));
   const signatureRequest = reportDocument.requests[box.id]!;
   const signatureBefore = signature.findStored(signatureRequest);
-  const signatureChange = await signature.init(signatureRequest);
-  if (signatureChange === 'saved') sendMessages(loadedReport);
+  const signatureChange = await signature.init(signatureRequest); // opens the dialog
+  if (signatureChange === 'saved') sendMessagesAboutAnswers(loadedReport);
   const newPdf = signatureChange && storeAsPdf(reportDocument, { clearedSignature: signatureBefore?.tableID });
   const isStillOpen = () => state.loadedReport === loadedReport;
   if (newPdf && isStillOpen()) storedPdf = newPdf;
@@ -160,14 +161,14 @@ export const reportForm = {
     // After the user has sent the report by e-mail and returned to this page, keep its signatures.
     if (!isReturn) await clearSignatureFiles(report);
     const loadedReport = await visit.throwIfEnded(loadReport(report));
-    sendMessages(loadedReport);
+    sendMessagesAboutAnswers(loadedReport);
     Object.assign(state, { loadedReport, problem: loadedReport.isComplete ? '' : INCOMPLETE });
     if (loadedReport.isComplete) startPdf(loadedReport, { isOnlyViewed: true });
   },
 
   hide() {
     const { loadedReport } = state;
-    sendMessages(loadedReport);
+    sendMessagesAboutAnswers(loadedReport);
     if (loadedReport?.isComplete && hasNewAnswers) startPdf(loadedReport);
     Object.assign(state, { loadedReport: undefined, problem: '', reportDocument: undefined });
   },

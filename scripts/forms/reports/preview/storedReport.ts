@@ -58,6 +58,7 @@ async function createPdf(
     return picture ? html`<img src=${file.getUrl(picture) || ''} alt="">` : '';
   };
   for (const box of body.querySelectorAll<HTMLElement>('.reportCanvas')) render(drawSignature(box.dataset.id), box);
+  // The earlier PDF still contains the signature that was just deleted, so search for it with this signature.
   const replacedFingerprint = clearedSignature ? `${fingerprint} ${clearedSignature}` : fingerprint;
   const [storedPdf] =
     (await exportToPdf({

@@ -62,6 +62,7 @@ export async function openParameterForm(
   const isJobFixed = isDeviceWithCustomer() || parameters.some(isEntryParameter);
   const createField = (parameter: ReportParamLine): DynamicModalField<ReportParameters> => {
     const { key, label, list } = parameter;
+    // Only the number of an object and the diary entry are required.
     const isRequired = list === undefined ? key.includes('object') : isEntryParameter(parameter);
     return {
       text: label,

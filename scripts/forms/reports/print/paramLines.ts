@@ -26,7 +26,8 @@ function createLabel(field: string, label: string | undefined): string | undefin
 /**
  * Parses the parameters of a report from its row in the reference data. The office describes each parameter in a line
  * "field;label;type;list;default", for example "group;Group By;combo;Room,Destination;Room". The list may be missing:
- * the last part is always the default.
+ * the last part is always the default. The lines are in `cjobtypes` or, if this is empty, in `cdefault`. `ccomments`
+ * has further lines.
  */
 export function parseParamLines(report: Pick<ReferenceRow, 'cjobtypes' | 'cdefault' | 'ccomments'>): ReportParamLine[] {
   const { cjobtypes, cdefault, ccomments } = report;
@@ -51,6 +52,10 @@ export function parseParamLines(report: Pick<ReferenceRow, 'cjobtypes' | 'cdefau
  */
 export const reportedJobNumber = (): string => (bb.get('isWarehouseCall') === true ? '' : current.removal.rnumber);
 
+/**
+ * Returns the ID of the current diary entry for a new report. It is empty for a report about an object in the warehouse
+ * (`isWarehouseCall`), and for an entry that has no ID from the server yet.
+ */
 const reportedEntryId = (): string =>
   bb.get('isWarehouseCall') === true ? '' : removeTemporaryIds(current.diary).ddid;
 
@@ -62,7 +67,7 @@ const placeholderValues = new Map<string, () => string>([
   ['{rnumber}', reportedJobNumber],
   ['{obrch}', () => current.user.cbranch],
   ['{cnumber}', () => bb.get('cnumber')],
-  ['<costoption>', () => ''],
+  ['<costoption>', () => ''], // a list of invoices, of which none is selected at first
   ['{rcbarcode}', () => bb.getOnce('rcbarcode')],
   ['{ddid}', reportedEntryId],
 ]);
@@ -77,10 +82,17 @@ function resolveDefault(defaultValue: string): string {
   return placeholderValues.get(defaultValue)?.() ?? markedChoice?.slice('fg-'.length) ?? defaultValue;
 }
 
+/**
+ * Returns the parameters of a report with the defaults that the office has set. In a list of choices such as
+ * "A,fg-B,dk-C", the prefix "fg-" marks the default.
+ */
 export const defaultParameters = (lines: readonly ReportParamLine[]): ReportParameters =>
   Object.fromEntries(lines.map(({ key, defaultValue }) => [key, resolveDefault(defaultValue)]));
 
-/** Returns the choices in a list that the user can select. Choices with the prefix "dk-" or "fg-" are left out. */
+/**
+ * Returns the choices of a report's parameter that the user can select. In a list such as "A,fg-B,dk-C", this is only
+ * "A": "fg-" marks the default, which is filled in already, and choices with "dk-" are hidden.
+ */
 export const parseChoices = (list: string): string[] =>
   list.split(',').filter((choice) => choice && !/^(dk|fg)-/.test(choice));
 

@@ -43,12 +43,12 @@ function openPreview(reportName: string, title: string, parameters: ReportParame
 }
 
 /**
- * Runs the report with this code: asks the user for its parameters, and then opens its preview, or downloads the report
- * if only the server can create it. `codeType` is the type of the report in the reference data: "dkReport" if the app
- * creates the report, "Report" if the server does. If a menu has opened the report directly (`useDefaults`), the user
- * isn't asked for parameters.
+ * Opens the report with this code: asks the user for its parameters, and then opens its preview, or downloads the
+ * report if only the server can create it. `codeType` is the type of the report in the reference data: "dkReport" if
+ * the app creates the report, "Report" if the server does. If a menu has opened the report directly (`useDefaults`),
+ * the user isn't asked for parameters.
  */
-async function reportRun(reportCode: string, codeType = '', useDefaults = false): Promise<unknown> {
+async function openReport(reportCode: string, codeType = '', useDefaults = false): Promise<unknown> {
   const { value: title, record: reportRow } = getBuffer(codeType || 'dkReport', reportCode);
   if (!title) {
     await message.alert('This report is inactive', { title: 'Cannot Generate Report' });
@@ -80,7 +80,7 @@ export const reportsForm = {
   local: localReports,
   reports: serverReports,
   saved: savedReports,
-  reportRun: ({ ccode, ctype }: ReferenceData) => reportRun(ccode, ctype),
+  reportRun: ({ ccode, ctype }: ReferenceData) => openReport(ccode, ctype),
 
   runSavedReport: async ({ tableID }: FileSummary) =>
     media.loadLastMedia(await spinner.showDuring(() => file.getByTid(tableID))),
@@ -105,7 +105,7 @@ export const reportsForm = {
       ]),
     );
     const { report, reporttype } = params;
-    if (report && !isReturn) void attempt(report, () => reportRun(report, reporttype, true));
+    if (report && !isReturn) void attempt(report, () => openReport(report, reporttype, true));
   },
 
   hide() {

@@ -49,18 +49,18 @@ async function sendRequest(operation: Record<string, string>): Promise<string> {
  * Has the server create a report, and downloads the PDF. This takes two requests: the first one returns the ID of the
  * finished file, and the second one returns the PDF in chunks of base64 text.
  */
-async function fetchReport(reportName: string, parameters: string): Promise<{ name?: string; b64: string }> {
+async function fetchReport(reportName: string, parameters: string): Promise<{ name?: string; base64: string }> {
   const reply = await sendRequest({ Type: 'Report', Name: reportName, Params: parameters });
   const { keyword, details: fileId } = parseReplyStatus(reply);
   if (keyword !== 'TRUE' || !fileId) throw new UserFacingError();
   const fileReply = await sendRequest({ Type: 'GetFile', Params: fileId });
   const { GetFile: chunks = [] } = parseReplyTables(parse.map, fileReply) ?? {};
-  const b64 = chunks
+  const base64 = chunks
     .map(({ Data }) => Data ?? '')
     .join('')
     .replace(/\s/g, '');
-  if (!b64) throw new UserFacingError();
-  return { name: String(chunks[0]?.FileName ?? ''), b64 };
+  if (!base64) throw new UserFacingError();
+  return { name: String(chunks[0]?.FileName ?? ''), base64 };
 }
 
 async function showFailure(error: unknown): Promise<undefined> {
@@ -95,7 +95,7 @@ export async function runServerReport(
     type: 'Report',
     desc: fileName,
     rp: jobNumber,
-    b64: report.b64,
+    b64: report.base64,
     encoding: 'application/pdf',
   });
   const [{ tableID }] = await spinner.showDuring(() => file.save(pdf));

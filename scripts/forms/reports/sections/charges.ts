@@ -16,12 +16,13 @@ export const charges: ReportSection<Charges> = {
     if (!jobNumber || settings.charges === 'No') return undefined;
     const [invoiceHeaders, linesOfJob] = await Promise.all([
       readOpenInvoices(jobNumber),
-      custinvd.get({ rp: jobNumber }),
+      custinvd.get({ rp: jobNumber }), // the lines of all invoices
     ]);
     const onlyDay = settings.rpname === 'BOL' ? diaryEntry?.dddateiso : '';
     const invoices = invoiceHeaders.flatMap((header) => {
       const { ciinv: invoiceId, cihname: recipient } = header;
       const lines = linesOfJob.filter(({ ciinv }) => ciinv === invoiceId);
+      // `false` lists each charge in its own row, also those that belong together.
       const rows = splitTaxes(invoiceRows(header, lines, false, onlyDay), settings.taxsubset);
       const hasLines = rows[0]?.kind === 'line';
       return recipient && hasLines ? { name: personName(job, recipient), rows } : [];

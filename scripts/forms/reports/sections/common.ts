@@ -2,7 +2,7 @@ import { type ColumnOrGetter, comparatorFor, getValueText, type SortKey } from '
 import type { JobLine } from '#database/rows';
 import { groupBy } from '#values/lists';
 import { keyOrBlank } from '#values/varcheck';
-import type { ListOrder } from '../build/arrangement';
+import type { ListArrangement } from '../build/arrangement';
 import type { Report } from '../build/section';
 
 export type RowGroup<T> = [name: string, rows: T[]];
@@ -15,7 +15,7 @@ export function groupRows<T>(rows: readonly T[], by: ColumnOrGetter<T> = () => '
 
 /** The columns that are needed to sort and group the items of a job. */
 type SortableLine = Partial<
-  Pick<JobLine, 'rcno' | Exclude<ListOrder['sort'][number] | ListOrder['group'], 'intSort' | undefined>>
+  Pick<JobLine, 'rcno' | Exclude<ListArrangement['sort'][number] | ListArrangement['group'], 'intSort' | undefined>>
 >;
 
 const byItemNumber: SortKey<SortableLine> = { by: ({ rcno = '' }) => Number.parseInt(rcno, 10), as: 'number' };
@@ -23,7 +23,7 @@ const byItemNumber: SortKey<SortableLine> = { by: ({ rcno = '' }) => Number.pars
 /** Sorts and groups the items of a job as the parameters of the report say. */
 export function sortAndGroupRows<T extends SortableLine>(
   rows: readonly T[],
-  { group, sort }: ListOrder,
+  { group, sort }: ListArrangement,
 ): RowGroup<T>[] {
   const compare = comparatorFor<SortableLine>(sort.map((by) => (by === 'intSort' ? byItemNumber : { by })));
   return groupRows(rows.toSorted(compare), group);

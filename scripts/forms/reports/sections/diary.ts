@@ -21,8 +21,8 @@ const createDiarySection = (
 export const receipt = createDiarySection(({ rp }) => diaryTable.get({ rp, type: 'Payment' }));
 
 /**
- * The section "Diary" of all other reports: the appointments of the job, such as packing and delivery. A parameter of
- * the report can limit the section to the current diary entry.
+ * The section "Diary" of all reports except receipts: the appointments of the job, such as packing and delivery. A
+ * parameter of the report can limit the section to the current diary entry.
  */
 export const diarySection = createDiarySection((report) => {
   const { rp: jobNumber, settings } = report;

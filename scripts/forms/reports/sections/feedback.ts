@@ -4,8 +4,8 @@ import { type ReportField, reportFields } from '#templates/reports/reportFields'
 import type { ReportSection } from '../build/section';
 
 /**
- * The section "Feedback" of a report with feedback about the app: the user who has written it, their device, and the
- * version of the app.
+ * The section "Feedback" of a report. It tells the office who has written the feedback about the app, on which device
+ * and with which version of the app.
  */
 export const feedback: ReportSection<ReportField[]> = {
   async load() {

@@ -43,7 +43,8 @@ export const materials: ReportSection<JobLine[]> = {
   async load({ rp: jobNumber, settings }) {
     if (!jobNumber || settings.materials === 'No') return undefined;
     const isCurrentJob = jobNumber === current.removal.rnumber;
-    // `checkRecalc` can only calculate the materials of the current job.
+    // As when a page with materials opens ("show"), recalculate the materials of the current job ("true"). For other
+    // jobs, `checkRecalc` can't do this.
     if (isCurrentJob) await remcost.checkRecalc('show', getRecalculationMode(), 'true');
     const allMaterials = await remcost.get({ rp: jobNumber, type: materialTypes.join(), reminvent: 'N' });
     const neededMaterials = allMaterials.filter(isMaterialNeeded);

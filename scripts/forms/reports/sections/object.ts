@@ -35,19 +35,23 @@ async function readPhotos(table: 'Code' | 'Remcost', rowId: number, objectCode: 
   );
 }
 
-/** Reads the object of the warehouse that the report is about, together with its container. */
+/**
+ * Reads the object of the warehouse that the report is about, together with its container. The parameter "object" is
+ * its number.
+ */
 const readWarehouseObjects = async ({ settings: { object: number } }: Report) =>
   joinContainers(number ? await code.get({ number }) : []);
 
 /**
  * Reads the works of art of the report's job, in the order that the report has set. If the report is about a single
- * object or diary entry, returns only that object or the objects of that entry.
+ * object or diary entry, returns only that object or the objects of that entry. For the items of a job, the parameter
+ * "object" is a barcode.
  */
 async function readJobObjects(report: Report) {
   const { rp: jobNumber, settings, listOrders } = report;
   const filter = {
     type: 'Object',
-    reminvent: 'Y',
+    reminvent: 'Y', // only items of the inventory
     ...omitBlank({ barcode: settings.object, diary: reportDiaryEntryId(report) }),
   };
   const items = jobNumber ? await remcost.get({ rp: jobNumber, ...filter }) : [];
@@ -60,6 +64,7 @@ async function readJobObjects(report: Report) {
  * `Remcost`). A parameter of the report decides whether their photos are included.
  */
 async function readReportedObjects(report: Report): Promise<objectTemplate.ShownObject[]> {
+  // The office can write the name of this parameter in either way.
   const { photo, photos } = report.settings;
   const hasPhotos = [photo, photos].some((setting) => varcheck.match(setting, 'yes'));
   const readPhotosIfWanted = (table: 'Code' | 'Remcost', rowId: number, objectCode: string) =>

@@ -12,7 +12,10 @@ async function readPhotos({ rp }: Report): Promise<StoredFile[]> {
   return rows.filter(({ fidata }) => fidata).sort(comparatorFor([{ by: 'fifilename' }]));
 }
 
-/** The section "Photos" of a report: all photos of the job, sorted by their file names. */
+/**
+ * The section "Photos" of a report: all photos of the job, sorted by their file names. Reports about an object of the
+ * warehouse (`isWarehouseCall`) and those of fine art companies show photos with each object instead.
+ */
 export const photos: ReportSection<Signal<StoredFile[]>> = {
   async load(report) {
     if (report.settings.photos === 'No' || report.isWarehouseCall || isFineArtCompany()) return undefined;

@@ -16,22 +16,22 @@ import type { Blocks, Report, ReportSection } from '../build/section';
  * the diary entry. If the report is about a diary entry, the entry's date and the user are included, because they are
  * stored with the answers.
  */
-function createRatingRequest({ job, diary, isDiary }: Report): RatingRequest {
-  const criteria = { branch: diary?.ddbranch || job?.rbrch, type: job?.rtype, action: diary?.ddtype };
-  if (!isDiary || !diary) return criteria;
+function createRatingRequest({ job, diary: diaryEntry, isDiary: isAboutEntry }: Report): RatingRequest {
+  const criteria = { branch: diaryEntry?.ddbranch || job?.rbrch, type: job?.rtype, action: diaryEntry?.ddtype };
+  if (!isAboutEntry || !diaryEntry) return criteria;
   return {
     ...criteria,
-    branch: diary.ddbranch,
-    date: diary.dddate,
-    dateiso: diary.dddateiso,
+    branch: diaryEntry.ddbranch,
+    date: diaryEntry.dddate,
+    dateiso: diaryEntry.dddateiso,
     user: current.user.ccode,
   };
 }
 
 /**
  * Returns the key under which the latest feedback about the app is stored, so that the user can continue it. Answers
- * normally have the number of their job in `rpidnumber`. Feedback doesn't belong to a job, so this column can hold any
- * text. For all other types of reviews, returns an empty text.
+ * normally have the number of their job in `rpidnumber`. Feedback doesn't belong to a job, so its answers have a key of
+ * their own there. For all other types of reviews, returns an empty text.
  */
 async function readFeedbackKey(reviewType: string): Promise<string> {
   const isFeedback = /tavufeedback/i.test(reviewType);
@@ -49,7 +49,7 @@ async function createReviewOptions(type: string, report: Report): Promise<Review
   const reportedObject = await readObjectByNumber(settings.object ?? '');
   return {
     type,
-    jobOrDay: jobNumber || (await readFeedbackKey(type)),
+    jobOrDay: jobNumber || (await readFeedbackKey(type)), // feedback about the app has its own key
     ddid: isDiary ? diary?.ddid : '',
     inid: reportedObject?.ccode,
     request: createRatingRequest(report),
@@ -61,12 +61,15 @@ async function createReviewOptions(type: string, report: Report): Promise<Review
  * contains all reviews. If the office's layout has an additional element for one type of review, this element contains
  * the reviews of this type as well.
  */
-function assignToBlocks(
-  hosts: readonly QuestionHost[],
+function placeReviews(
+  reviewsWithCallbacks: readonly QuestionHost[],
   questionLists: readonly unknown[],
   { settings }: Report,
 ): Blocks {
-  const reviews = hosts.map((host, index) => ({ type: host.review.options.type, questionList: questionLists[index] }));
+  const reviews = reviewsWithCallbacks.map((host, index) => ({
+    type: host.review.options.type,
+    questionList: questionLists[index],
+  }));
   const renderReview = ({ type, questionList }: (typeof reviews)[number], hasHeader = true) =>
     html`${hasHeader ? reviewListTemplateHeader(type) : nothing}${questionList}`;
   const additionalElements = pageElementsOf(settings).filter((element) => typeof element !== 'string');
@@ -77,7 +80,10 @@ function assignToBlocks(
   return { ...Object.fromEntries(additionalBlocks), reportReviewDiv: reviews.map((review) => renderReview(review)) };
 }
 
-/** The section with the reviews of a report. The user can answer their questions right in the preview. */
+/**
+ * The section with the reviews of a report. The user can answer their questions right in the preview. Each review has
+ * callbacks, which are called after an answer.
+ */
 export const review: ReportSection<QuestionHost[]> = {
   async load(report) {
     const types = new Set(report.settings.reviews?.split(',').filter(Boolean));
@@ -86,22 +92,24 @@ export const review: ReportSection<QuestionHost[]> = {
       allOptions.filter(({ jobOrDay }) => jobOrDay).map((options) => Review.open(options)),
     );
     const reviewsWithQuestions = reviews.filter(({ rows: questions }) => questions.length);
-    const hosts = reviewsWithQuestions.map((openReview) => ({
+    const reviewsWithCallbacks = reviewsWithQuestions.map((openReview) => ({
       review: openReview,
       hideTick: true,
       onChange: () => report.onChange(),
       onSubmitFeedback: () => report.email(),
     }));
-    return hosts.length ? hosts : undefined;
+    return reviewsWithCallbacks.length ? reviewsWithCallbacks : undefined;
   },
-  draw(hosts, report) {
-    const questionLists = hosts.map((host) => reactivePart(() => reviewListTemplate(host)));
-    return assignToBlocks(hosts, questionLists, report);
+  draw(reviewsWithCallbacks, report) {
+    const questionLists = reviewsWithCallbacks.map((host) => reactivePart(() => reviewListTemplate(host)));
+    return placeReviews(reviewsWithCallbacks, questionLists, report);
   },
-  async drawForPdf(hosts, report) {
+  async drawForPdf(reviewsWithCallbacks, report) {
     const formatDate = (value: string, withTime: boolean) => displayDate(report.settings, value, withTime);
-    const questionLists = await Promise.all(hosts.map((host) => drawReviewForPdf(host.review, formatDate)));
-    return assignToBlocks(hosts, questionLists, report);
+    const questionLists = await Promise.all(
+      reviewsWithCallbacks.map((host) => drawReviewForPdf(host.review, formatDate)),
+    );
+    return placeReviews(reviewsWithCallbacks, questionLists, report);
   },
-  reviews: (hosts) => hosts.map((host) => host.review),
+  reviews: (reviewsWithCallbacks) => reviewsWithCallbacks.map((host) => host.review),
 };

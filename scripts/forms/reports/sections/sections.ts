@@ -8,7 +8,7 @@ import { materials } from './materials';
 import { object } from './object';
 import { photos } from './photos';
 import { review } from './review';
-import { special } from './special';
+import { specialItems } from './special';
 import { timesheeting } from './timesheeting';
 
 /**
@@ -20,7 +20,7 @@ export const sections = {
   object,
   checksummary: checkSummary,
   materials,
-  special,
+  special: specialItems,
   receipt,
   diary: diarySection,
   charges,

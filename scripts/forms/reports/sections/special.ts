@@ -5,7 +5,7 @@ import { reportSpecialTemplate } from '#templates/reports/sections/reportSpecial
 import type { ReportSection } from '../build/section';
 
 /** The section "Special Items" of a report: the inventory items that need special care, such as fragile ones. */
-export const special: ReportSection<JobLine[]> = {
+export const specialItems: ReportSection<JobLine[]> = {
   async load({ rp, settings }) {
     if (!rp || settings.inventactest === 'None') return undefined;
     const allItems = await remcost.get({ rp, type: 'Furniture', reminvent: 'Y', special: 'Y' });

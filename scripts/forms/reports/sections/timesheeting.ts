@@ -18,6 +18,7 @@ export const timesheeting: ReportSection<Timesheet> = {
     const workedHours = jobNumber ? await readTimesheetLines({ rp: jobNumber, days: 'today' }) : [];
     workedHours.sort(comparatorFor([{ by: 'diarysort' }]));
     const groups = groupRows(workedHours, grouping === 'None' ? undefined : groupKeyReaders[grouping]);
+    // The parameter "enlargeresourcetype" puts the name and the details of a person or vehicle into one line.
     return { grouping, groups, isOneLine: checkSetting(settings, 'enlargeresourcetype') };
   },
   draw: (timesheet) => ({ reportTimesheetingDiv: reportTimesheetTemplate(timesheet) }),

@@ -24,7 +24,7 @@ interface ListingOptions {
   /** Whether the job is about fine art. Then the report lists only the items of its diary entry. */
   isFineArt: boolean;
   /** The fields that are printed under the description of each item. */
-  extras: readonly ExtraField[];
+  printedFields: readonly ExtraField[];
   /** The numbers of the inventory checks whose results are printed. */
   checkNumbers: readonly number[];
 }
@@ -32,14 +32,14 @@ interface ListingOptions {
 /** Reads the items that the inventory of a report lists, with only those columns that the report prints. */
 async function readListedLines(
   report: Report,
-  { isFineArt, extras, checkNumbers }: ListingOptions,
+  { isFineArt, printedFields, checkNumbers }: ListingOptions,
 ): Promise<ListedLine[]> {
   const { rp: jobNumber, settings } = report;
   if (!jobNumber) return [];
-  const extraColumns = extras.flatMap(({ column, comments }) => [column, ...comments]);
+  const extraColumns = printedFields.flatMap(({ column, comments }) => [column, ...comments]);
   const resultColumns = checkNumbers.map((checkNumber) => columnsOfCheck(checkNumber).result);
   const allItems: ListedLine[] = await remcost.get(
-    { rp: jobNumber, ...inventoryFilter, estAct: listsActualItems(report) ? 'A' : 'E' },
+    { rp: jobNumber, ...inventoryFilter, estAct: listsActualItems(report) ? 'A' : 'E' }, // actual or estimated
     { fields: [...new Set([...listedColumns, ...extraColumns, ...resultColumns])] },
   );
   const onlyEntryId = isFineArt && reportDiaryEntryId(report);
@@ -78,8 +78,9 @@ export const inventory: ReportSection<InventoryListing> = {
     const isFineArt = !!job?.rtype && !!(await isFineArtType(job.rtype));
     const checkNames = await remcost.getCheckTypes(jobNumber);
     const checkNumbers = hasCheckColumns(settings) ? selectCheckNumbers(checkNames, settings.checktype) : undefined;
-    const extras = extraFields(settings, checkNames);
-    const allItems = await readListedLines(report, { isFineArt, extras, checkNumbers: checkNumbers ?? [] });
+    const printedFields = extraFields(settings, checkNames);
+    const allItems = await readListedLines(report, { isFineArt, printedFields, checkNumbers: checkNumbers ?? [] });
+    // The parameter for a single destination doesn't apply to the works of art of a fine art company.
     const hasDestinationFilter = !(isFineArt && isFineArtCompany());
     const items = hasDestinationFilter
       ? filterByDestination(allItems, settings.filterinventorybydestination)
@@ -92,7 +93,7 @@ export const inventory: ReportSection<InventoryListing> = {
       isActual: listsActualItems(report),
       isFineArt,
       ...countPieces(items),
-      extras,
+      extras: printedFields,
       checkNumbers,
       entryResults: await readEntryResults(allItems, checkedEntryId),
       summary: hasSummary ? inventorySummary(items) : undefined,
