@@ -101,6 +101,7 @@ const commands: Command[] = [
 
 /** Returns the buttons that appear below a charge or cost after a tap on its row. */
 function rowCommands({ kind, tableID }: AccountRow): Command[] {
+  // This row stands for several charges of an invoice, which it hides.
   if (kind === 'oneLine') return [{ text: 'Show All', run: () => chooseLineDisplay([ALL_LINES]) }];
   if (!tableID || !canEdit()) return [];
   return [
@@ -143,6 +144,7 @@ export const accountForm = {
   beforeHide(): void {
     const lacksPrices = !accountState.isClient && accountState.charges.some(isPricePending);
     const isOnline = network.state.value.connected;
+    // `isDue`: the question says that prices are missing.
     if (lacksPrices && isOnline) void attempt('Refresh', () => refreshCharges({ isDue: true }));
   },
 

@@ -69,9 +69,9 @@ async function readCharges(jobNumber: string) {
 }
 
 /**
- * Reads the cost options of a job for the account page. A setting decides which status an option must have, or "all".
- * Options with the status "Q" are never shown. Returns the new values of the page's state (`newState`), and the rows
- * that the page lists (`rows`).
+ * Reads the cost options of a job for the account page (from the table `costsh`), and their lines (from `costs`). A
+ * setting decides which status an option must have, or "all". The app never shows options with the status "Q". Returns
+ * the new values of the page's state (`newState`), and the rows that the page lists (`rows`).
  */
 async function readCosts(jobNumber: string) {
   const { value: statusSetting } = getSetting('CostStatusDisp');

@@ -20,22 +20,22 @@ export interface AccountRow extends Omit<TotalRow, 'kind'> {
 }
 
 /**
- * Returns the price of a charge or cost as a text: the whole amount, or with 'Rate' the price of one piece. If `incTax`
- * is false, the tax is subtracted. The text is empty if the row has no price, and "---" if the office still has to set
- * the price.
+ * Returns the price of a charge or cost as a text: the whole amount, or with 'Rate' the price of one piece. If
+ * `includesTax` is false, the tax is subtracted. The text is empty if the row has no price, and "---" if the office
+ * still has to set the price.
  */
-export function calcVal(row: AccountRow, incTax: boolean, type?: 'Rate'): string {
+export function calcVal(row: AccountRow, includesTax: boolean, priceType?: 'Rate'): string {
   if (hasNoPrice(row)) return PRICE_PENDING;
-  const [valueWithTax, tax] = type ? [row.rate, row.rateTax] : [row.value, row.tax];
+  const [valueWithTax, tax] = priceType ? [row.rate, row.rateTax] : [row.value, row.tax];
   if (valueWithTax === undefined) return '';
-  const value = incTax ? valueWithTax : toDecimal(valueWithTax).minus(toTwoDecimals(tax ?? ''));
-  return (type ? formatRate : toTwoDecimals)(value);
+  const value = includesTax ? valueWithTax : toDecimal(valueWithTax).minus(toTwoDecimals(tax ?? ''));
+  return (priceType ? formatRate : toTwoDecimals)(value);
 }
 
 type Line = ChargeLine & Pick<Charge, 'ciinv' | 'tableID' | 'ciddesc' | 'cidqty' | 'cidratetax'> & Partial<Charge>;
 
 /** Returns the row of the account page that shows a single charge or cost. */
-const lineRow = (line: Line): AccountRow => ({
+const chargeRow = (line: Line): AccountRow => ({
   kind: 'line',
   group: line.ciinv,
   tableID: line.tableID,
@@ -57,23 +57,25 @@ function collapsedRow({ ciinv: group, cihonedesc: desc }: InvoiceHeader, lines: 
 
 /**
  * Returns the rows that show an invoice: the charges, and then the totals. The office can mark charges that belong
- * together. With `showOne`, these are shown as a single row. With a day, only the charges of that day are listed.
+ * together. With `collapsesMarkedCharges`, these are shown as a single row. With a day, only the charges of that day
+ * are listed.
  */
 export function invoiceRows(
   invoice: InvoiceHeader,
   allLines: readonly Charge[],
-  showOne: boolean,
+  collapsesMarkedCharges: boolean,
   day = '',
 ): AccountRow[] {
-  const { ciinv: group } = invoice;
+  const { ciinv: invoiceKey } = invoice;
   const lines = day ? allLines.filter(({ ciddateiso: dayOfCharge }) => dayOfCharge === day) : allLines;
-  if (!lines.length) return [{ kind: 'noCharges', group, desc: 'No Charges Listed' }];
-  const isCollapsed = ({ cidone: belongsTogether }: Charge) => showOne && varcheck.match(belongsTogether, 'yes');
+  if (!lines.length) return [{ kind: 'noCharges', group: invoiceKey, desc: 'No Charges Listed' }];
+  const isCollapsed = ({ cidone: belongsTogether }: Charge) =>
+    collapsesMarkedCharges && varcheck.match(belongsTogether, 'yes');
   const collapsedLines = lines.filter(isCollapsed);
   return [
     ...(collapsedLines.length ? [collapsedRow(invoice, collapsedLines)] : []),
-    ...lines.filter((line) => !isCollapsed(line)).map(lineRow),
-    ...invoiceTotals(lines, amountPaidOf(invoice), allLines).map((row) => ({ ...row, group })),
+    ...lines.filter((line) => !isCollapsed(line)).map(chargeRow),
+    ...invoiceTotals(lines, amountPaidOf(invoice), allLines).map((row) => ({ ...row, group: invoiceKey })),
   ];
 }
 
@@ -83,7 +85,7 @@ export function invoiceRows(
  */
 export function accountPageRows(
   invoice: InvoiceHeader,
-  ...options: [allLines: readonly Charge[], showOne: boolean, day?: string]
+  ...options: [allLines: readonly Charge[], collapsesMarkedCharges: boolean, day?: string]
 ) {
   const hasPayment = toDecimal(amountPaidOf(invoice)).gt(0);
   const isAboutPayment = ({ kind }: AccountRow) => ['otherDays', 'paid', 'due'].includes(kind);
@@ -121,5 +123,5 @@ export function costOptionRows({ chid: group }: CostOption, costs: readonly Cost
   const lines = costs.toSorted((a, b) => sortNumberOf(a) - sortNumberOf(b)).map(toCharge);
   const totals = invoiceTotals(lines).map((row) => ({ ...row, group }));
   const totalsOfKind = (kind: TotalRow['kind']) => totals.filter((row) => row.kind === kind);
-  return [...lines.map(lineRow), ...totalsOfKind('tax'), ...totalsOfKind('total')];
+  return [...lines.map(chargeRow), ...totalsOfKind('tax'), ...totalsOfKind('total')];
 }

@@ -24,7 +24,7 @@ import { closeCatalogue } from './toolbars';
 /** Resets the inventory screen for a newly opened job, with its default filters and without anything to undo. */
 function resetScreen(): void {
   const isAssets = isAssetJob();
-  const mode = isAssets ? 'A' : getInitialMode();
+  const mode = isAssets ? 'A' : getInitialMode(); // "A" for actual items, "E" for estimated ones
   batch(() => {
     Object.assign(inventoryState, { isAssetJob: isAssets, isCatalogueOpen: false, mode });
     if (inventoryState.mode === 'E') inventoryGrouping.column = 'rcroom';
@@ -70,6 +70,7 @@ function followScreenWidth(visit: PageVisit): void {
 function keepLayoutUpdated(visit: PageVisit): void {
   followScreenWidth(visit);
   visit.addEffect(() => {
+    // If rooms and destinations are listed beside the items, both selections always filter the items.
     selectedPlace.filter = hasSideLists() ? 'ALL' : getStoredPlaceFilter();
   });
   const showPreviousAndNext = (isVisible: boolean) => navigate.showWorkflow(undefined, isVisible);
@@ -93,7 +94,7 @@ function keepListsUpdated(visit: PageVisit): void {
   runNowAndOnChange(
     visit,
     () => [inventoryState.mode, createPlaceFilter()],
-    () => inventoryItems.list.isLoaded && inventoryItems.refilter(),
+    () => inventoryItems.list.isLoaded && inventoryItems.applyListFilter(),
   );
   for (const list of [inventoryItems.list, catalogue.entries])
     runNowAndOnChange(

@@ -156,7 +156,10 @@ async function chooseKind(): Promise<void> {
 
 const shortKindNames: Partial<Record<CatalogueKind, string>> = { Packing: 'Pkg', Vehicle: 'Veh' };
 
-/** Returns the buttons that limit the catalogue to one kind of entries. On a phone, a menu does the same. */
+/**
+ * Returns the buttons that limit the catalogue to one kind of entries, such as furniture or cartons. On a phone, a menu
+ * does the same.
+ */
 export const createKindCommands = (): Command[] =>
   getCatalogueKinds().map((kind) => ({
     text: shortKindNames[kind] ?? kind,
@@ -165,7 +168,10 @@ export const createKindCommands = (): Command[] =>
     run: () => catalogue.setKind(kind),
   }));
 
-/** The buttons above the catalogue of furniture and cartons, from which the user adds items to the inventory. */
+/**
+ * The buttons above the catalogue of furniture and cartons, from which the user adds items to the inventory. In asset
+ * management (`isAssetJob`), the catalogue has the products of a client, and needs fewer buttons.
+ */
 export const catalogueCommands: Command[] = [
   { ...placeCommand, icon: 'home' },
   {

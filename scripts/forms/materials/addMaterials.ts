@@ -10,30 +10,31 @@ import { loadMaterials, materialsState } from './materialsList';
 import { isReadOnly } from './materialViews';
 
 /**
- * Adds packing materials, such as cartons, to a job. They belong to an appointment of the diary and its day. Without an
- * appointment, they belong to the job as a whole, and their day is today.
+ * Adds packing materials, such as cartons, to a job. They belong to a diary entry (an appointment of the crew) and its
+ * day. Without a diary entry, they belong to the job as a whole, and their day is today.
  */
 function storeMaterials(
   materials: readonly ReferenceData[],
   jobNumber: string,
-  appointment?: DiaryEntry,
+  diaryEntry?: DiaryEntry,
 ): Promise<unknown> {
   // If the company works with the actual inventory, crews enter the used quantity. Otherwise they enter an estimate.
   const isUsedQuantityEntered = getSetting('InventoryDefaultType').value === 'Actual';
+  // On the page of a job, the used quantity begins with 1. On the page for the whole day, it begins with 0.
   const quantities = isUsedQuantityEntered && { qty: '0', actual: jobNumber ? '1' : '0' };
-  const day = appointment?.dddateiso || dates.workDay();
+  const day = diaryEntry?.dddateiso || dates.workDay();
   return remcost.add({
     items: materials.map((material) => ({ ...material, ...quantities, cprice: PRICE_PENDING, rcdateiso: day })),
-    rpidnumber: jobNumber || appointment?.rpidnumber,
-    ddid: appointment?.ddid, // the key of the appointment
-    chid: appointment?.chid, // the key of its cost option
+    rpidnumber: jobNumber || diaryEntry?.rpidnumber,
+    ddid: diaryEntry?.ddid, // the key of the diary entry
+    chid: diaryEntry?.chid, // the key of its cost option
     invent: 'N', // a material, not an item of the inventory
   });
 }
 
 /**
- * Lets the user choose an appointment of the diary, and the packing materials to add to it. If the page already shows
- * only the materials of one appointment, adds them to this one.
+ * Lets the user choose a diary entry (an appointment of the crew), and the packing materials to add to it. If the page
+ * already shows only the materials of one diary entry, adds them to this one.
  */
 export async function addMaterials(): Promise<unknown> {
   const { job: jobNumber, diaryEntries, diaryEntryFilter } = materialsState;
@@ -46,8 +47,8 @@ export async function addMaterials(): Promise<unknown> {
   const mustChoose = !diaryEntryFilter && diaryEntries.length > 0;
   const choice = mustChoose ? await chooseDiaryEntry('add') : { diaryEntry: diaryEntryFilter };
   if (!choice) return undefined;
-  const { diaryEntry: appointment } = choice;
-  materialsState.lastDiaryEntry = appointment;
+  const { diaryEntry } = choice;
+  materialsState.lastDiaryEntry = diaryEntry;
   const materials = await pickMaterials();
-  return materials?.length && storeMaterials(materials, jobNumber, appointment).then(loadMaterials);
+  return materials?.length && storeMaterials(materials, jobNumber, diaryEntry).then(loadMaterials);
 }

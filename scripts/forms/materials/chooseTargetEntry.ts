@@ -48,9 +48,9 @@ export function chooseDiaryEntry(purpose: 'add' | 'filter'): Promise<EntryChoice
     sort: [{ by: ({ diary }) => diary.dddateiso, descending: true }, { by: ({ diary }) => diary.dddesc }],
     search: [({ diary }) => diary.dddesc, ({ diary }) => diary.rpidnumber, ({ removal }) => removal.rlast ?? ''],
   });
-  const lastChoice = purpose === 'add' ? materialsState.lastDiaryEntry : materialsState.diaryEntryFilter;
+  const preselectedEntry = purpose === 'add' ? materialsState.lastDiaryEntry : materialsState.diaryEntryFilter;
   rows.set(materialsState.diaryEntries);
-  rows.select(materialsState.diaryEntries.find(({ diary }) => diary.tableID === lastChoice?.tableID));
+  rows.select(materialsState.diaryEntries.find(({ diary }) => diary.tableID === preselectedEntry?.tableID));
   // Materials can be added to a whole job. But if the page shows all jobs of the day, the appointment determines the
   // job.
   const isChoiceOptional = purpose === 'add' && !!materialsState.job;

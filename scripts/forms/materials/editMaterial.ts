@@ -32,6 +32,7 @@ function createQuantityFields(item: Material): DynamicModalField<Material>[] {
 
   function adjustQuantities(form: Form<Material>, changedColumn: QuantityColumn): void {
     const entered = mapQuantities(form.number);
+    // Only wrapping materials can have fractions.
     const hasForbiddenFraction = item.rcwrap === 'N' && !Object.values(entered).every(Number.isInteger);
     if (hasForbiddenFraction) void message.alert('Percentages Not Allowed for Non-Wrapping Materials');
     const newQuantities = hasForbiddenFraction ? mapQuantities((column) => Math.trunc(entered[column])) : entered;
@@ -81,6 +82,7 @@ export async function editMaterial(): Promise<unknown> {
   const isCalculated = line.rcautocreate === 'Y';
   if (isCalculated) return message.alert('You cannot edit Materials added via Inventory');
   const { rcout: takenOut } = displayedQuantitiesOf(line);
+  // Find the material in the reference data, which says whether fractions of it can be used.
   const { cwrap: wrapFlag } = getBuffer('Packing', line.inid).record;
   const item = {
     ...line,

@@ -35,6 +35,7 @@ export const chooseMaterialType = (): Promise<string | undefined> =>
 
 /**
  * Returns the text of the button that filters by type, such as "All Types". If there is only one type, it is this one.
+ * `materialTypes` returns the types as a text with commas between them.
  */
 export const typeCaption = (selectedType: string): string =>
   materialTypes().includes(',') ? selectedType : materialTypes();

@@ -64,8 +64,8 @@ export function joinDiaryEntries(
 type PricedLine = Pick<JobLine, 'rcact' | 'rcprice'>;
 
 /**
- * Whether the crew has already used any of the packing materials. Then the total has only the prices of used materials.
- * Before, it is an estimate with the prices of all materials.
+ * Whether the crew has already used any of the packing materials. From then on, the total includes only used materials.
+ * Until then, it is an estimate with the prices of all materials.
  */
 export const hasUsedQuantities = (lines: readonly PricedLine[]): boolean =>
   lines.some(({ rcact: usedQuantity }) => Number(usedQuantity) > 0);

@@ -17,7 +17,10 @@ export const isClient = (): boolean => materialsState.view === 'client';
 
 export const visibleQuantityColumns = (): QuantityColumn[] => quantitiesByView.get(materialsState.view) ?? ['rcout'];
 
-/** Whether prices are visible: always for the customer, and for the crew if the office allows it. */
+/**
+ * Whether prices are visible: always if the crew shows the page to the customer, and for the crew if the office allows
+ * it.
+ */
 export const isPriceVisible = (): boolean =>
   isClient() || (!!materialsState.job && isSettingOn('ShowMaterialSellPrice'));
 

@@ -101,8 +101,9 @@ export const materialsForm = {
     materialsState.onlyAssigned = !isJob;
     materialsState.onlyToday = !isJob;
     if (!isJob) groupMaterials('jobSort');
-    visit.enableNavigation(false); // until the materials are calculated
+    visit.enableNavigation(false); // until the packing materials are calculated from the inventory
     try {
+      // Calculate the packing materials from the inventory of the current job, or of all jobs of the day.
       await visit.throwIfEnded(remcost.checkRecalc('show', getRecalculationMode(), String(isJob)));
       materialsState.diaryEntries = await visit.throwIfEnded(readDiaryEntries(materialsState.job));
       visit.onSyncEnd(loadMaterials);

@@ -28,7 +28,9 @@ export const materialTypesOf = (selectedType: string): string =>
 export const groupings = { None: 'groupId', Job: 'jobSort', Date: 'rcdateiso', Material: 'rcdesc' } as const;
 export type MaterialGrouping = (typeof groupings)[keyof typeof groupings];
 
-/** The filters of the materials page when it opens. */
+/**
+ * The state of the materials page when it opens: its filters, and the diary entries to which materials can be added.
+ */
 const initialState = {
   /** The number of the job. It is empty if the page shows the materials of the whole day. */
   job: '',
@@ -64,7 +66,8 @@ async function readMaterialRows(): Promise<MaterialRow[]> {
   const day = onlyToday ? dates.workDay() : '';
   const lines = await remcost.get(
     {
-      ...omitBlank({ rpidnumber: jobNumber, dateisoblank: day }), // an empty value is no filter
+      // Materials of this job and of this day, or without a day. An empty value is no filter.
+      ...omitBlank({ rpidnumber: jobNumber, dateisoblank: day }),
       type: materialTypesOf(type),
       reminvent: 'N', // leaves out the items of the inventory
       noSort: true, // the list sorts the rows itself
@@ -77,7 +80,7 @@ async function readMaterialRows(): Promise<MaterialRow[]> {
   const collectKeys = (column: 'ddid' | 'rpidnumber') => [
     ...new Set(listedLines.flatMap((line) => line[column] || [])),
   ];
-  // Read the diary entries of these materials, and all others of the same jobs.
+  // Read the diary entries of these materials, and all others of the same jobs, each together with its job.
   const diaryEntries = await diary.getRemovals([
     [{ name: 'ddid', op: 'in', val: collectKeys('ddid') }],
     [{ name: 'rpidnumber', op: 'in', val: collectKeys('rpidnumber') }],
@@ -104,7 +107,7 @@ export async function loadMaterials(): Promise<void> {
   else await loadMaterials();
 }
 
-/** Reads a material with all its columns, after all taps on its quantities were stored. */
+/** Waits until all taps on quantities are stored, and then reads a material with all its columns. */
 export const readMaterialLine = (tableID: number): Promise<JobLine | undefined> =>
   runInOrder(async () => (await remcost.getByTid(tableID))[0]);
 
@@ -126,7 +129,8 @@ const createIncrease = (
 /**
  * Increases a quantity of a packing material by 1 when the user taps it. The list shows the new quantity immediately,
  * so that the user can tap quickly. Then the stored quantity is read again and increased, because a colleague may have
- * changed it meanwhile.
+ * changed it meanwhile. If the colleague has increased the quantity at the same time, both increases are added
+ * (`_countedColumns`).
  */
 export async function editValues(line: MaterialRow, column: QuantityColumn): Promise<void> {
   const { tableID } = line;

@@ -65,7 +65,10 @@ type PendingJob = Pick<Job, (typeof jobColumns)[number]>;
 
 export const readAllJobs = (): Promise<PendingJob[]> => removal.get({}, { fields: jobColumns });
 
-/** Returns the row of the sync page for a job, without any pending changes yet. */
+/**
+ * Returns the row of the sync page for a job, without any pending changes yet. By default, it is in the group of jobs,
+ * "AAJobs". The letters at the beginning of a group's key only sort the groups.
+ */
 export function createJobRow(job: PendingJob, group: SyncListGroup = 'AAJobs'): SyncListRow {
   const { rnumber: jobNumber, tableID, rfsub: originTown, rtsub: destinationTown } = job;
   return {
@@ -81,8 +84,9 @@ export function createJobRow(job: PendingJob, group: SyncListGroup = 'AAJobs'): 
 
 /**
  * Creates the row of the sync page that lists some pending changes. Changes of a job are listed in the row of the job.
- * For other changes, the key in the change log is a day, such as "2026-03-01", or it contains a name, such as
- * "7-Theme". Changes without such a key are listed in a row for their table.
+ * For other changes, the key in the change log is a day, such as "2026-03-01", or it contains a name, such as "7-Theme"
+ * for the setting "Theme". Changes without such a key are listed in a row for their table. The letters at the beginning
+ * of a group's key only sort the groups.
  */
 function createChangeRow({ tableName: table, key }: ChangeCount, job?: PendingJob): SyncListRow {
   const createRow = (synctype: SyncListGroup, rowKey: string, title: string) => ({
@@ -125,6 +129,7 @@ async function readChangeRows(jobs: readonly PendingJob[], onlyJob: string): Pro
     const rowKey = `${newRow.synctype} ${newRow.key}`;
     const row = rowsByKey.get(rowKey) ?? newRow;
     rowsByKey.set(rowKey, row);
+    // "AAJobs" is the group of the jobs. "AA" sorts it to the top.
     const isJob = row.synctype === 'AAJobs';
     // In a job, a row counts once, however often it was changed.
     row.syncchanges += isJob ? rowCount : entryCount;
@@ -135,7 +140,8 @@ async function readChangeRows(jobs: readonly PendingJob[], onlyJob: string): Pro
 
 /**
  * Returns the rows of the sync page for pending files: all, or those of one job. In the change log (the table "Sync"),
- * `sid` is the row ID of the file, and `sfk` the number of its job. Deleted files are pending as well.
+ * `sid` is the row ID of the file, and `sfk` the number of its job. Deleted files are pending as well. The group
+ * "ZZFile" begins with "ZZ", so that files come last.
  */
 async function readFileRows(onlyJob: string): Promise<SyncListRow[]> {
   const files = await database.qp<Partial<StoredFile> & { fileId: string; jobNumber: string }>({
@@ -179,16 +185,17 @@ async function readJobsOfUnsentMessages(): Promise<string[]> {
 }
 
 /**
- * Whether a job is so old that it should be removed from the device. The office sets the number of days. Both the last
- * change and the last download have to be old, because the server may have sent an unchanged job recently.
+ * Whether a job is so old that it should be removed from the device. `needsDelete` tells whether a date is longer ago
+ * than the number of days that the office has set. Both the last change and the last download have to be old, because
+ * the server may have sent an unchanged job recently.
  */
 const isOld = ({ lastupdated: lastChange, rsyncdate: lastDownload }: PendingJob): boolean =>
   needsDelete(lastChange) && (!lastDownload || needsDelete(dates.defToIso(lastDownload)));
 
 /**
- * Returns the old jobs that can be removed from the device, as rows of the sync page. A job isn't removed if it has
- * pending changes, unsent messages, or diary entries for today or later. If signatures of a job are only on this
- * device, its row has a warning.
+ * Returns the old jobs that can be removed from the device, as rows of the last group of the sync page,
+ * "ZZRemoveFromDevice". A job isn't removed if it has pending changes, unsent messages, or diary entries for today or
+ * later. If signatures of a job are only on this device, its row has a warning.
  */
 export async function readOldJobs(jobs: readonly PendingJob[]): Promise<SyncListRow[]> {
   const oldJobs = jobs.filter((job) => job.rnumber && isOld(job));

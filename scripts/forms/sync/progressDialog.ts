@@ -86,7 +86,7 @@ function followSync(progress: SyncProgress): () => void {
       addLines(progress, describeReceivedRows(rowCountsByJob, acknowledgedCount > 0));
     }),
   ];
-  spinner.canSpin(false);
+  spinner.canSpin(false); // the dialog shows the progress itself
   screen.keepAwake(true, 'syncModal');
   return () => {
     for (const stop of stopFunctions) stop();
@@ -112,8 +112,8 @@ function showResult(
 
 /**
  * Runs a task of the sync page, such as sending all jobs, while a dialog shows the progress. The dialog stays open
- * afterwards, so that the user can read the result. Returns whether the task is complete. Then the server has all
- * changes that the task had to send.
+ * afterwards, so that the user can read the result. Returns true if the task is complete, which means that the server
+ * has all changes that the task had to send.
  */
 export async function runWithProgress(task: SyncTask): Promise<boolean> {
   const { shouldSend = () => false } = task;

@@ -7,7 +7,7 @@ import { translate } from '#session/language/translation';
 import { readAllJobs, readOldJobs, removeChanges, type SyncListRow } from './pending';
 import { refreshSyncList } from './syncList';
 
-const confirmRemoval = (text: string, title: string, subject: string): Promise<boolean> =>
+const confirmRowRemoval = (text: string, title: string, subject: string): Promise<boolean> =>
   message.askYesNo(text, { title, buttons: ['Yes', 'Cancel'], danger: true, subject });
 
 /**
@@ -20,15 +20,15 @@ export async function removeSyncItem(row: SyncListRow): Promise<void> {
     'The office will never get these changes.',
   ];
   const text = lines.map((line) => translate(line)).join('\n\n');
-  if (!(await confirmRemoval(text, 'Remove Item From Sync List', row.title))) return;
+  if (!(await confirmRowRemoval(text, 'Remove Item From Sync List', row.title))) return;
   await removeChanges(row);
   await refreshSyncList();
 }
 
 /**
  * Removes all old jobs from the device, or only the job with this number. Returns the titles of the removed jobs. The
- * jobs are read again first, because a listed job may have new changes in the meantime. A job with a warning, because
- * its signatures are only on this device, is only removed if its number is given.
+ * jobs are read again first, because a listed job may have new changes in the meantime. If signatures of a job exist
+ * only on this device, the job has a warning, and is removed only if `onlyJob` names it.
  */
 export async function removeOldJobs(onlyJob?: string): Promise<string[]> {
   const oldJobs = await readOldJobs(await readAllJobs());
@@ -46,7 +46,7 @@ export async function removeOldJobs(onlyJob?: string): Promise<string[]> {
 export async function removeRemoveFromDeviceItem({ key, title, warning = '' }: SyncListRow): Promise<void> {
   const text = 'Are you sure you want to remove this job from the device? This job is still available in Brantlow';
   const lines = [text, warning].filter(Boolean).map((line) => translate(line));
-  if (!(await confirmRemoval(lines.join('\n\n'), 'Remove Job from Device', title))) return;
+  if (!(await confirmRowRemoval(lines.join('\n\n'), 'Remove Job from Device', title))) return;
   await removeOldJobs(key);
   await refreshSyncList();
 }

@@ -81,7 +81,7 @@ async function sendJobs(jobNumbers: readonly string[], throwIfCancelled: ThrowIf
 }
 
 /** Asks the user whether to upload this many files. If there are many, warns them that this takes long. */
-function confirmFiles(count: number): Promise<boolean> {
+function confirmFileCount(count: number): Promise<boolean> {
   if (count > MAX_FILES_WITHOUT_WARNING) {
     const text = 'You have %1 files to sync.\nThis will take a long time. Are you sure you wish to continue?';
     return askToContinue(text, 'Files Warning', 'Start', { params: count });
@@ -104,7 +104,7 @@ async function sendEverything(
   const files = (await refreshSyncList()).filter(isFile);
   const hasManyFiles = files.length > MAX_FILES_WITHOUT_WARNING;
   if (!(await confirmWarnings(files))) return;
-  if (hasManyFiles && !(await confirmFiles(files.length))) return;
+  if (hasManyFiles && !(await confirmFileCount(files.length))) return;
   try {
     if (files.length) await sendPendingFiles(throwIfCancelled);
   } catch (error) {
@@ -131,7 +131,7 @@ async function sendFilesOnly(): Promise<unknown> {
   // On an iPhone, the type of the network is unknown.
   const isFree = ['wifi', 'unknown'].includes(navigate.getConnection());
   if (!isFree && !(await askToContinue(costWarning, 'WiFi Unavailable'))) return;
-  if (!(await confirmFiles(files.length))) return;
+  if (!(await confirmFileCount(files.length))) return;
   return runWithProgress({
     mode: 'Send',
     logDescription: 'Type: Files',
@@ -140,7 +140,10 @@ async function sendFilesOnly(): Promise<unknown> {
   });
 }
 
-/** Returns a function that only sends the changes of one group of the sync page, such as reference data ("Code"). */
+/**
+ * Returns a function that only sends the changes of one group of the sync page, such as reference data ("AACode"). The
+ * letters at the beginning of a group's key only sort the groups.
+ */
 const createGroupSender = (syncOnly: SyncRequest['syncOnly'], group: SyncListGroup) => () =>
   runWithProgress({
     mode: 'Send',
@@ -149,7 +152,10 @@ const createGroupSender = (syncOnly: SyncRequest['syncOnly'], group: SyncListGro
     run: (throwIfCancelled) => sendChanges(throwIfCancelled, { syncOnly }),
   });
 
-/** What the user can choose after a tap on "Send" on the sync page, with the function that sends these changes. */
+/**
+ * What the user can choose after a tap on "Send" on the sync page, with the function that sends these changes. The
+ * letters at the beginning of a group's key only sort the groups.
+ */
 export const sendChoices = {
   'Send All': () =>
     runWithProgress({ mode: 'Send', logDescription: 'Type: Send All', shouldSend: () => true, run: sendEverything }),

@@ -59,7 +59,7 @@ async function receiveClick(): Promise<void> {
     mode: 'Receive',
     logDescription: params,
     async run(_throwIfCancelled, getLog) {
-      await sync.syncGet({ number, start, end, receiveOnly: true, silent: true });
+      await sync.syncGet({ number, start, end, receiveOnly: true, silent: true }); // only downloads
       const isRequested = (jobNumber: string) => jobNumber.toUpperCase() === number.toUpperCase();
       const isNew = (jobNumber: string) => !jobsBefore.has(jobNumber) || isRequested(jobNumber);
       syncListState.receivedJobs = new Set((await readVisibleJobNumbers()).filter(isNew));
@@ -70,9 +70,10 @@ async function receiveClick(): Promise<void> {
 
 /**
  * Lets the user choose which pending changes to send, such as those of all jobs, and sends them. If the sync page was
- * opened for one job, only the changes of this job can be sent.
+ * opened for one job, only the changes of this job can be sent. The group "AAJobs" has the jobs, and
+ * "ZZRemoveFromDevice" the old jobs ("AA" and "ZZ" only sort the groups).
  */
-async function sendChoose(): Promise<void> {
+async function chooseAndSend(): Promise<void> {
   const pending = await refreshSyncList();
   const pendingJobs = pending.filter(({ synctype: group }) => group === 'AAJobs');
   if (!(await confirmWarnings(pendingJobs))) return;
@@ -97,7 +98,7 @@ const commands: Command[] = [
     run: changeType,
   },
   { text: 'Receive', icon: 'received', enabled: () => !syncListState.job, run: receiveClick },
-  { text: 'Send', icon: 'sent', primary: true, run: sendChoose },
+  { text: 'Send', icon: 'sent', primary: true, run: chooseAndSend },
 ];
 
 /** Returns the last day for "Receive". The office sets how many days ahead it is. */
@@ -133,6 +134,7 @@ export const syncForm = {
   async open(row: SyncListRow): Promise<void> {
     const { synctype: group, key } = row;
     syncRows.toggleSelected(row);
+    // The letters "AA" and "ZZ" only sort the groups.
     const isJob = group === 'AAJobs' || group === 'ZZRemoveFromDevice';
     if (isJob) await setCurrentRemoval(key);
   },

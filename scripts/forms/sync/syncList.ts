@@ -36,13 +36,13 @@ const startRefresh = trackLatestCall();
  * be removed from the device. Returns the rows with pending changes, including those that the filter of the page hides.
  */
 export async function refreshSyncList(): Promise<readonly SyncListRow[]> {
-  const isNewest = startRefresh();
+  const isLatestRefresh = startRefresh();
   const jobs = await readAllJobs();
   const [pending, oldJobs] = await Promise.all([
     readPendingChanges(jobs, syncListState.job).then(addSyncWarnings),
     readOldJobs(jobs),
   ]);
-  if (!isNewest()) return pending;
+  if (!isLatestRefresh()) return pending;
   const listedKeys = new Set([...pending, ...oldJobs].map(({ key }) => key));
   const receivedJobs = jobs.filter(
     ({ rnumber: jobNumber }) => syncListState.receivedJobs.has(jobNumber) && !listedKeys.has(jobNumber),

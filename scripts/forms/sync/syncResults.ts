@@ -20,11 +20,11 @@ export const formatSyncedCount = (count: number): string =>
 /** Counts changes by job (or day) and table. The result has a map for each job, with the count for each table. */
 function countByJob(changes: readonly Change[]): Map<string, Map<string, number>> {
   const countsByJob = new Map<string, Map<string, number>>();
-  for (const { job, table } of changes) {
-    const countsByTable = countsByJob.get(job) ?? new Map<string, number>();
+  for (const { job: jobOrDay, table } of changes) {
+    const countsByTable = countsByJob.get(jobOrDay) ?? new Map<string, number>();
     const count = countsByTable.get(table) ?? 0;
     countsByTable.set(table, count + 1);
-    countsByJob.set(job, countsByTable);
+    countsByJob.set(jobOrDay, countsByTable);
   }
   return countsByJob;
 }
@@ -42,13 +42,14 @@ export function describeSentChanges(
   const lines: LogLines = { summary: [], details: [] };
   const hasEvent = changes.some(({ table }) => table === 'Event');
   const countsByJob = countByJob(changes);
-  let recordName = kind.slice(0, -4) || 'items';
-  for (const [job, countsByTable] of countsByJob) {
-    const textsOfJob = isDayKey(job)
+  let recordName = kind.slice(0, -4) || 'items'; // "Job" for "JobSync"
+  for (const [jobOrDay, countsByTable] of countsByJob) {
+    // Changes to an employee's working day have the day as their key, instead of a job number.
+    const textsOfJob = isDayKey(jobOrDay)
       ? ['Syncing Employee Record.', 'Employee Record']
-      : [job ? 'Syncing Job %1.' : 'Syncing other record(s).', 'Job Detail'];
+      : [jobOrDay ? 'Syncing Job %1.' : 'Syncing other record(s).', 'Job Detail'];
     const [text = '', name = ''] = hasEvent ? ['Syncing Event record(s).', 'Event Detail'] : textsOfJob;
-    const line = translate(text, job);
+    const line = translate(text, jobOrDay);
     if (![...existingLines, ...lines.summary].includes(line)) {
       lines.summary.push(line);
       recordName = name;

@@ -50,6 +50,7 @@ export function addSyncWarnings(rows: readonly SyncListRow[]): Promise<SyncListR
  * to the server, there was no key yet. Such photos have a warning on the sync page.
  */
 export async function addItemKeysToPhotos(rows: readonly SyncListRow[]): Promise<void> {
+  // "ZZFile" is the group of the files.
   const filesWithWarning = rows.filter(({ synctype: group, warning }) => group === 'ZZFile' && warning);
   for (const { tableID: photoId } of filesWithWarning) {
     const [photo] = await file.getByTid(photoId, { fields: ['fiitem'] });

@@ -34,7 +34,7 @@ async function pickDiaryEntry(): Promise<{ entry?: DiaryEntry } | undefined> {
     search: ['dddesc', 'ddcomment'],
   });
   const { rnumber: jobNumber } = current.removal;
-  // If there is a current diary entry, only this one is offered.
+  // If there is a current diary entry, only this one is offered. The filter `mid` is the ID of an entry.
   const currentEntryFilter = omitBlank({ mid: current.diary.ddid });
   await entries.load(diary.get({ rp: jobNumber, typeNot: TYPES_WITHOUT_WORK, ...currentEntryFilter }));
   if (!entries.rows.length) {
@@ -76,7 +76,7 @@ async function readAvailableResources(type: string, entry?: DiaryEntry): Promise
 }
 
 /**
- * Adds people and vehicles to the timesheet, and also to the crew that the diary entry lists itself. Both are saved
+ * Adds people and vehicles to the timesheet, and also to the list of crew names in the diary entry. Both are saved
  * together, or not at all.
  */
 export async function addResources(resources: readonly ReferenceData[], entry?: DiaryEntry): Promise<void> {

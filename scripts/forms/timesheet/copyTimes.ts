@@ -6,7 +6,10 @@ import { isFinishBeforeStart, type TimeField } from './times';
 /** The working times of a person or vehicle: start, break, finish and worked hours. */
 type LineTimes = Pick<JobLine, (typeof lineTimeColumns)[TimeField]> & Partial<Pick<JobLine, 'rcdateiso'>>;
 
-/** Returns the working times of a diary entry, as the line of a person or vehicle has them. */
+/**
+ * Returns the working times of a diary entry, under the names of the columns in which the line of a person or vehicle
+ * has them.
+ */
 export const toLineTimes = (entry: DiaryEntry): LineTimes =>
   Object.fromEntries(
     timeFields.map((field) => [lineTimeColumns[field], entry[diaryEntryTimeColumns[field]]]),
@@ -29,6 +32,7 @@ export function findEnteredTimes(times: LineTimes): TimeField[] {
   return timeFields.filter((field) => !missingFields.includes(field));
 }
 
+/** Whether the work continues after midnight. */
 const isOvernight = ({ rcstart: start, rcfinish: finish }: LineTimes): boolean =>
   isFinishBeforeStart({ start, finish });
 
@@ -36,8 +40,8 @@ const isOvernight = ({ rcstart: start, rcfinish: finish }: LineTimes): boolean =
  * Returns the change that copies working times to the line of a person or vehicle. The source is a diary entry or
  * another line. If only some of the times are copied, the worked hours are recalculated.
  *
- * The copied finish may be before the start that the line already has, for example 16:30 and 18:00. Then the worked
- * hours don't change, unless the source is a night shift.
+ * The copied finish may be before the start that the line already has. For example, the finish 16:30 is copied to a
+ * line that starts at 18:00. Then the worked hours don't change, unless the source is a night shift.
  */
 export function copyTimes(line: LineTimes, source: LineTimes, fields = findEnteredTimes(source)): Partial<LineTimes> {
   const copiedTimes = Object.fromEntries(

@@ -36,8 +36,9 @@ function describeChange([line, newTimes]: LineChange): string | undefined {
 }
 
 /**
- * Returns the rows to save for working times that the app fills in by itself. The changed columns are marked as
- * defaults: if a colleague enters a time for the same person meanwhile, the colleague's time is kept.
+ * Returns the rows to save for working times that the app fills in by itself. The changed columns are marked as filled
+ * in by the app (`_defaultedColumns`): if a colleague enters a time for the same person meanwhile, the colleague's time
+ * is kept.
  */
 export const toAutoFilledRows = (changes: readonly LineChange[]) =>
   changes.flatMap(([line, newTimes]) => {
@@ -47,9 +48,10 @@ export const toAutoFilledRows = (changes: readonly LineChange[]) =>
   });
 
 /**
- * Whether two lines of the timesheet with the same code and name are for different people. Temporary workers share a
- * code. Those who work at the same diary entry start at the same time, while a later start means that the same person
- * works twice. If a start is missing, two lines for people are two persons, but two lines for a vehicle are two trips.
+ * Whether two lines of the timesheet with the same code and name are for different people. This happens because
+ * temporary workers share a code and may have the same name. If both lines belong to the same diary entry and have the
+ * same start, they are different people. With a later start, the same person works twice. If a start is missing, two
+ * lines of people count as different people, but two lines of a vehicle as two trips of the same vehicle.
  */
 function areDifferentPeople(a: JobLine, b: JobLine): boolean {
   const isSameEntry = a.ddid === b.ddid;
@@ -73,6 +75,7 @@ export function pickLinePerResource(
   const linesByScore = lines.toSorted((a, b) => scoreOf(b) - scoreOf(a));
   return lines.filter((line) => {
     const bestLine = linesByScore.find((other) => resourceKeyOf(other) === resourceKeyOf(line))!;
+    // Temporary workers share a code and may have the same name, so the lines may be for different people.
     return line === bestLine || areDifferentPeople(bestLine, line);
   });
 }
@@ -84,9 +87,9 @@ export function pickLinePerResource(
 export async function deriveCrewTimes(entry: DiaryEntry) {
   const crewLines = await readDiaryEntryCrew(entry);
   const timesOfEntry = toLineTimes(entry);
-  const firstLines = pickLinePerResource(crewLines, entry.ddid, timesOfEntry);
+  const firstLinePerResource = pickLinePerResource(crewLines, entry.ddid, timesOfEntry);
   const hasStart = ({ rcstart: start }: JobLine) => !!start;
-  const linesToFill = crewLines.filter((line) => hasStart(line) || firstLines.includes(line));
+  const linesToFill = crewLines.filter((line) => hasStart(line) || firstLinePerResource.includes(line));
   return toAutoFilledRows(linesToFill.map((line) => [line, fillMissingTimes(line, timesOfEntry)]));
 }
 
@@ -103,7 +106,7 @@ export async function offerTimeOverwrite(changes: readonly LineChange[]): Promis
   const options = { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] };
   if (!visibleChanges.length || !(await message.askYesNo(text, options))) return;
   // The user has only agreed to overwrite the times that the question lists. If a time was missing there, and a
-  // colleague has entered it meanwhile, the colleague's time is kept.
+  // colleague has entered it meanwhile, the colleague's time replaces the new one (`_defaultedColumns`).
   const missingColumnsOf = (line: JobLine) => findMissingTimes(line).map((field) => lineTimeColumns[field]);
   await remcost.save(
     visibleChanges.map(([line, newTimes]) => ({

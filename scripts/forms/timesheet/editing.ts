@@ -35,17 +35,17 @@ const readLatestRows = async (ids: readonly number[]): Promise<ResourceRow[]> =>
 
 /**
  * Makes sure that working hours are saved for the day for which the user has entered them. If the office has moved the
- * hours to another day while the form was open, the returned change also restores the previous day.
+ * hours to another day while the form was open, the returned change also restores the entered day.
  */
 function restoreEnteredDay(change: Partial<JobLine>, openedLine: JobLine, storedLine?: JobLine): Partial<JobLine> {
-  const { rcdate: previousDate, rcdateiso: previousDay } = openedLine;
-  const wasMoved = storedLine && storedLine.rcdateiso !== previousDay;
+  const { rcdate: enteredDate, rcdateiso: enteredIsoDate } = openedLine;
+  const wasMoved = storedLine && storedLine.rcdateiso !== enteredIsoDate;
   if (!wasMoved) return change;
   const { _enteredColumns: enteredColumns = [] } = change as { _enteredColumns?: readonly string[] };
   return {
     ...change,
-    rcdate: previousDate,
-    rcdateiso: previousDay,
+    rcdate: enteredDate,
+    rcdateiso: enteredIsoDate,
     // Otherwise the form would not save the date, because the user hasn't changed it.
     _enteredColumns: [...enteredColumns, 'rcdate', 'rcdateiso'],
   } as Partial<JobLine>;
@@ -128,7 +128,7 @@ async function editDiaryEntryTimes({ tableID }: DiaryEntry): Promise<void> {
     ],
   });
   if (result?.status === 'deleted') {
-    if (current.diary.tableID === tableID) setDiary();
+    if (current.diary.tableID === tableID) setDiary(); // there is no current entry any more
     await reloadTimesheet();
   }
   if (result?.status !== 'saved') return;
@@ -144,6 +144,7 @@ async function editDiaryEntryTimes({ tableID }: DiaryEntry): Promise<void> {
   const linesToChange = pickLinePerResource(crewLines, workedEntry.ddid, newTimes);
   await offerTimeOverwrite(linesToChange.map((line) => [line, copyTimes(line, newTimes)]));
   await reloadTimesheet();
+  // `true`: the message is about the hours of a job.
   await sendTimesMessage(await readLatestRows(crewLines.map((line) => line.tableID)), true);
 }
 
@@ -172,7 +173,7 @@ async function chooseCopyTargets(): Promise<readonly JobLine[] | undefined> {
   const answer = await globalLookup.pickMany<(typeof rows)[number]>({
     rows,
     result: 'tableID',
-    isAlternate: true,
+    isAlternate: true, // return the rows as they are listed here
     line: 'rcno',
     subline: 'entryText',
     translate: false,

@@ -115,7 +115,7 @@ export async function readTimesheetLines({
   const onlyPersonId = isSettingOn('TimesheetShowAssignedOnly') ? current.user.inid : '';
   const lines = await readCrewLines({
     type,
-    // By type, name and description. The hours of a job are sorted by day first.
+    // Sorts by type, name and description. The hours of a job are sorted by day first.
     forceSort: `${jobNumber ? 'rcdateiso,' : ''}rctype,rcno,rcdesc`,
     ...(days !== 'all' && { dateField: 'rcdateiso', start: firstDay, end: today }),
     ...omitBlank({ rp: jobNumber, inid: onlyPersonId }),

@@ -26,7 +26,7 @@ const formatAddress = (firstLine = '', secondLine = ''): string => firstLine && 
 
 /**
  * Returns the customer to whom the crew goes, with name, phone number and address. At a delivery, that is the customer
- * at the destination, and at an uplift the one at the origin. Other diary entries have none.
+ * at the destination, and at an uplift (a collection) the one at the origin. Other diary entries have none.
  */
 function customerOf({ diary: entry, removal: job }: ResourceRow) {
   const kindOfWork = entry?.ddkeyaction.toUpperCase() ?? '';
@@ -43,7 +43,7 @@ function customerOf({ diary: entry, removal: job }: ResourceRow) {
 /**
  * Returns the text message that tells a customer when a person has started to work. The company can have a template for
  * this type of job. Placeholders such as `<StartTime>` are replaced by their values. The text is empty if the template
- * needs the start, but there is none.
+ * contains the start time, but nobody has entered it.
  */
 function calcSMSMessage(defaultTemplate: string, row: ResourceRow, description: string): string {
   const { remcost: line, removal: job } = row;
@@ -97,10 +97,10 @@ const findPhoneNumber = (text = ''): string => splitPhoneNumbers(text).find(({ n
  * don't ask for messages about this type of job or branch.
  *
  * If the last person has finished, the message is for the office and lists everybody. Otherwise it tells the customer
- * who has started, if possible in the words of the company's template. `isJob` is true if the timesheet shows the hours
- * of a job, and not those of the user's day.
+ * who has started, if possible in the words of the company's template. `isForJob` is true if the timesheet shows the
+ * hours of a job, and not those of the user's day.
  */
-export function composeTimesMessage(savedRows: readonly ResourceRow[], isJob: boolean): TimesMessage | undefined {
+export function composeTimesMessage(savedRows: readonly ResourceRow[], isForJob: boolean): TimesMessage | undefined {
   const { value, record } = getSetting('SendSMSOnDiaryEdit');
   const { cdomtypes: jobTypes, cextypes: excludedJobTypes, cbranches: branches, ccomments: template } = record;
   const isListed = (list: string, item?: string) => !!item && list.includes(item);
@@ -113,7 +113,7 @@ export function composeTimesMessage(savedRows: readonly ResourceRow[], isJob: bo
   if (!lastRow || ['', 'no'].includes(value.toLowerCase())) return undefined;
 
   const { dddesc: nameOfEntry = '', ddtype: codeOfAction = '' } = lastRow.diary ?? {};
-  const description = isJob ? nameOfEntry : codeOfAction;
+  const description = isForJob ? nameOfEntry : codeOfAction;
   const isFinish = hasFinish(lastRow.remcost);
   const rowsForTemplate = template && !isFinish ? rows.filter(({ remcost }) => !hasFinish(remcost)) : [];
   const text = rowsForTemplate.length
@@ -123,7 +123,7 @@ export function composeTimesMessage(savedRows: readonly ResourceRow[], isJob: bo
   return {
     text: text.replace(/\n+$/, ''),
     names: `${rows.map(({ remcost }) => remcost.rcno).join(' ,')} `,
-    // If the customer has no number, the message goes to the number in the setting.
+    // Only a message about a start goes to this number. If the customer has none, it is the number in the setting.
     mobile: (hasStart && findPhoneNumber(customerOf(lastRow)?.mobile)) || findPhoneNumber(value),
     isFinish,
   };

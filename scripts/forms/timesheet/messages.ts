@@ -41,7 +41,7 @@ async function createFinishMail(
 /**
  * Whether the same message about working times was sent before. The text alone doesn't decide, because a template may
  * produce the same text for two customers, or for one customer on two days. So the phone number and the diary entry
- * have to match, too.
+ * have to match, too. If the entry of one of the messages is unknown, it matches any other.
  */
 async function wasSent({ message: text, mobile = '', ddid: entryId = '' }: MessageWrapper): Promise<boolean> {
   const messagesWithSameText = await chat.get([{ name: 'chmessage', op: 'eq', val: text }], {
@@ -60,9 +60,10 @@ async function wasSent({ message: text, mobile = '', ddid: entryId = '' }: Messa
  */
 async function sendWithRetry(request: MessageWrapper, jobNumber: string): Promise<void> {
   const requestForJob = { ...request, number: jobNumber };
+  // `init` sends an e-mail.
   const result = await (request.type === 'SMS' ? mail.sendSMS(requestForJob) : mail.init(requestForJob));
   if (mail.hasLeftApp(result)) {
-    // With `bypass`, the stored message isn't sent again.
+    // The message was sent, so only store it. With `bypass`, the stored message isn't sent again.
     if (!(await wasSent(request))) await chat.add({ ...request, bypass: true });
     return;
   }
@@ -79,8 +80,8 @@ async function sendWithRetry(request: MessageWrapper, jobNumber: string): Promis
  * Sends a message about working times that were just saved: a text message to the customer about a start, or an e-mail
  * to the office about a finish. The same message is never sent twice.
  */
-export async function sendTimesMessage(savedRows: readonly ResourceRow[], isJob: boolean): Promise<void> {
-  const timesMessage = composeTimesMessage(savedRows, isJob);
+export async function sendTimesMessage(savedRows: readonly ResourceRow[], isForJob: boolean): Promise<void> {
+  const timesMessage = composeTimesMessage(savedRows, isForJob);
   if (!timesMessage?.text || !savedRows[0]) return;
   const { text, mobile, names, isFinish } = timesMessage;
   if (!isFinish && !mobile) return;

@@ -33,8 +33,8 @@ const dayOf = (row: object): string | undefined => {
  * save. For example, a new finish changes the worked hours. Without a finish, nothing changes. The calculation starts
  * from the stored row, because a colleague may have changed the row while the form was open.
  *
- * `columns` names the columns with the start, break, finish and worked hours, because a diary entry has other columns
- * than a person.
+ * `columns` names the columns with the start, break, finish and worked hours, because those of a diary entry and those
+ * of a person or vehicle are stored in different columns.
  */
 function calculateDependentTimes<R>(
   columns: TimeColumns<R>,

@@ -27,12 +27,16 @@ export type TimeField = 'start' | 'finish' | 'breaks' | 'actual';
 
 const minutesOf = (time: string): number => minutesSinceMidnight(normalizeTime(time)) ?? 0;
 
+/**
+ * Whether the finish is earlier on the clock than the start. Then the work has either continued overnight, or one of
+ * the times is wrong.
+ */
 export const isFinishBeforeStart = ({ start, finish }: Pick<Times, 'start' | 'finish'>): boolean =>
   !!finish && minutesOf(finish) < minutesOf(start);
 
 /**
- * Whether the work continues after midnight. A finish at "00:00" only counts if there is worked time, because "00:00"
- * was also stored for an unknown finish.
+ * Whether the work continues after midnight. A finish at "00:00" only counts if there is worked time (`actual`, in
+ * minutes), because "00:00" was also stored for an unknown finish.
  */
 export const isNightShift = (times: Times): boolean =>
   isFinishBeforeStart(times) && (times.finish !== '00:00' || times.actual > 0);
@@ -42,15 +46,15 @@ export const isNightShift = (times: Times): boolean =>
  * undefined if nobody has entered when the work ended.
  */
 function calculateSpan(times: Times, changedField: TimeField): number | undefined {
-  const { start, finish, breaks, actual, overnight } = times;
+  const { start, finish, breaks: breakMinutes, actual: workedMinutes, overnight } = times;
   const hasFinish = !!finish && finish !== start;
   const isDuration = changedField === 'breaks' || changedField === 'actual';
   // Somebody who enters their break at noon has not finished yet.
-  if (changedField === 'breaks' && !actual && !hasFinish) return undefined;
-  // The user has denied that the work continues overnight, so the finish can't be right.
+  if (changedField === 'breaks' && !workedMinutes && !hasFinish) return undefined;
+  // The user has answered that the work didn't continue overnight, so the finish can't be right.
   if (isFinishBeforeStart(times) && overnight === false) return 0;
   // Without a finish, the entered durations decide when the work ended.
-  if (isDuration && (!hasFinish || !(breaks + actual))) return breaks + actual;
+  if (isDuration && (!hasFinish || !(breakMinutes + workedMinutes))) return breakMinutes + workedMinutes;
   if (!finish) return undefined;
   const isNextDay = overnight && isFinishBeforeStart(times);
   return minutesBetween(minutesOf(start), minutesOf(finish) + (isNextDay ? MINUTES_PER_DAY : 0), times.day);
@@ -73,7 +77,8 @@ export function recalculateTimes(times: Times, changedField: TimeField): Times {
   if (remainingMinutes < 0 && changedField === 'start' && times.finish === '00:00') return { ...times, actual: 0 };
   const start = minutesOf(times.start);
   const newSpan = Math.max(span, times[fixedField]);
-  // In the night when the clocks change, the time on the clock differs from the minutes that have passed.
+  // In the night when the clocks change, the time on the clock differs from the minutes that have passed. So add the
+  // hour that is lost or gained, so that the finish is right on the clock.
   const passedMinutes = minutesBetween(start, start + newSpan, times.day);
   const finish = start + newSpan + (newSpan - passedMinutes);
   return {

@@ -36,13 +36,17 @@ function toggleAllDays(): Promise<void> {
 /** Whether the user can change the hours. While all days are shown, the timesheet is read-only. */
 const isEditable = () => !timesheetState.allDays;
 
-/** The buttons above the timesheet. Some are only shown for the hours of a job, others only for those of a day. */
+/**
+ * The buttons above the timesheet. Some are only shown for the hours of a job, others only for those of a day. "Copy"
+ * copies the times of the selected row to other people and vehicles.
+ */
 const commands: Command[] = [
   {
     text: 'Add',
     icon: 'plus',
     primary: true,
     visible: isEditable,
+    // `addMisc` adds time that belongs to no job, such as a training.
     run: () => (timesheetState.isJob ? pickResourcesForJob() : addMisc()),
   },
   { text: 'Edit', icon: 'edit', visible: isEditable, run: () => editTimes() },

@@ -61,17 +61,17 @@ async function addCosts(products: readonly ReferenceData[]): Promise<void> {
 
 /**
  * Lets the user choose products, and adds them to the selected invoice or cost option. If the job has only one, it is
- * selected automatically.
+ * selected automatically. `addCharge` then adds the products to the invoice.
  */
 export async function addCharges(): Promise<unknown> {
-  const groupCount = selectSingleGroup();
-  const { isCosting, currentGroup: selectedGroup } = accountState;
-  if (!selectedGroup && isCosting) {
+  const invoiceOrOptionCount = selectSingleGroup();
+  const { isCosting, currentGroup: selectedInvoiceOrOption } = accountState;
+  if (!selectedInvoiceOrOption && isCosting) {
     return message.alert('You must select a cost option before adding costs.', {
       title: 'Please Select a Cost Option',
     });
   }
-  if (!selectedGroup && groupCount) {
+  if (!selectedInvoiceOrOption && invoiceOrOptionCount) {
     return message.alert('You must select an invoice before adding charges.', { title: 'Please Select an Invoice' });
   }
   const answer = await globalLookup.pickMany<ReferenceData>({

@@ -40,10 +40,10 @@ const askAboutExistingCharge = (): Promise<number> =>
   });
 
 /**
- * Reads the different answers to a question in the reviews of the job. There may be an answer for each diary entry.
+ * Reads the distinct answers to a question in the reviews of the job. There may be an answer for each diary entry.
  * Empty answers are left out.
  */
-async function readDifferentAnswers(questionCode: string): Promise<StoredAnswer[]> {
+async function readDistinctAnswers(questionCode: string): Promise<StoredAnswer[]> {
   const answers = await rating.get([
     { name: 'rpidnumber', op: 'key', val: accountState.job },
     { name: 'racode', op: 'eq', val: questionCode },
@@ -53,8 +53,9 @@ async function readDifferentAnswers(questionCode: string): Promise<StoredAnswer[
 }
 
 /**
- * Lets the user choose the price of a charge if a question was answered differently at several diary entries. Each
- * answer is shown with its diary entry. Returns undefined if the user cancels.
+ * Some charges get their price from the answer to a question in a review. If the question was answered differently at
+ * several diary entries, lets the user choose the answer. Each one is shown with its diary entry. Returns undefined if
+ * the user cancels.
  */
 async function chooseAnswer(answers: readonly StoredAnswer[]): Promise<StoredAnswer | undefined> {
   const diaryEntries = await diary.getByRp(accountState.job);
@@ -74,12 +75,13 @@ async function chooseAnswer(answers: readonly StoredAnswer[]): Promise<StoredAns
  */
 async function addChargeFromAnswer(productCode: string, questionCode: string): Promise<void> {
   const [answers, [product]] = await Promise.all([
-    readDifferentAnswers(questionCode),
+    readDistinctAnswers(questionCode),
     code.getByCode('Remprod', productCode),
   ]);
   if (!product) return;
   const answer = answers.length > 1 ? await chooseAnswer(answers) : answers[0];
   if (!answer) return;
+  // `currentGroup` is the key of the invoice that the user has selected on the page.
   const invoiceKey = accountState.currentGroup || accountState.invoices[0]?.ciinv || '';
   const [existingCharge] = invoiceKey ? await custinvd.get({ ciinv: invoiceKey, rpdid: product.ccode }) : [];
   accountState.currentGroup = invoiceKey;

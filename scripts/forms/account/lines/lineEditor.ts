@@ -7,10 +7,10 @@ import { productTax } from '#records/account/prices';
 import { code } from '#records/codes/code';
 import { translateOfficeText } from '#session/language/translation';
 import {
-  applySteps,
-  type EditStep,
+  applyPriceEdits,
   type LinePrice,
   type PriceChange,
+  type PriceEdit,
   recalculateFromQuantity,
   recalculateFromRate,
   recalculateFromValue,
@@ -24,10 +24,10 @@ type Column = keyof Line;
 type PriceField = keyof LinePrice;
 
 /**
- * Describes the form of a charge on an invoice or of a cost in an offer. Both have the same values in different
- * columns.
+ * Describes one type of line with a price, and its form: a charge on an invoice, or a cost in an offer. Both have the
+ * same values in different columns.
  */
-interface LineForm {
+interface PricedLineType {
   title: string;
   table: 'Custinvd' | 'Costs';
   read(tableID: number): Promise<Partial<Line>[]>;
@@ -41,10 +41,10 @@ interface LineForm {
  * The form for a charge on an invoice. `firstFields` are the fields above the price, and `columns` are the columns of
  * the table "Custinvd" with the price.
  */
-const chargeForm: LineForm = {
+const chargeType: PricedLineType = {
   title: 'Edit Charge',
   table: 'Custinvd',
-  read: custinvd.getByTid,
+  read: custinvd.getByTid, // by the row ID
   firstFields: [
     { text: 'Description', value: 'ciddesc', getText: true, group: 'Charges' },
     { text: 'Type', value: 'cidtype', disabled: true, groupClass: 'hideable detailsHide' },
@@ -62,10 +62,10 @@ const chargeForm: LineForm = {
 };
 
 /** The form for a cost in an offer to the customer. `columns` are the columns of the table "Costs" with the price. */
-const costForm: LineForm = {
+const costType: PricedLineType = {
   title: 'Edit Cost',
   table: 'Costs',
-  read: costs.getByTid,
+  read: costs.getByTid, // by the row ID
   firstFields: [{ text: 'Description', value: 'costsdesc', getText: true, group: 'Costs' }],
   columns: {
     qty: 'costsqtyest',
@@ -78,11 +78,11 @@ const costForm: LineForm = {
   },
 };
 
-const priceColumnsOf = ({ columns }: LineForm) => Object.entries(columns) as [PriceField, Column][];
+const priceColumnsOf = ({ columns }: PricedLineType) => Object.entries(columns) as [PriceField, Column][];
 
 /** Returns the changed parts of a price with their columns, such as `['cidrate', '12.50']`. */
-const toColumnValues = (kind: LineForm, change: PriceChange) =>
-  priceColumnsOf(kind).flatMap(([field, column]) =>
+const toColumnValues = (lineType: PricedLineType, change: PriceChange) =>
+  priceColumnsOf(lineType).flatMap(([field, column]) =>
     change[field] === undefined ? [] : [[column, change[field]] as const],
   );
 
@@ -103,16 +103,20 @@ async function readTaxCodes() {
 
 /**
  * Returns the form fields for the price of a charge or cost. When the user changes one, the others are recalculated.
- * Each change is also added to `steps`, so that it can be repeated on the latest price when the form is saved.
+ * Each change is also added to `priceEdits`, so that it can be repeated on the latest price when the form is saved.
  */
-function createPriceFields(kind: LineForm, price: LinePrice, steps: EditStep[]): DynamicModalField<Line>[] {
-  const { qty, rate, rateTax, value, tax, taxRate } = kind.columns;
-  const recalculateForm = (form: Form<Line>, recalculate: EditStep['recalculate'], changedField?: PriceField) => {
-    const entered = changedField ? { [changedField]: form.get(kind.columns[changedField]) } : {};
-    steps.push({ recalculate, entered });
-    for (const [column, text] of toColumnValues(kind, applySteps(price, steps))) form.set(column, text);
+function createPriceFields(
+  lineType: PricedLineType,
+  price: LinePrice,
+  priceEdits: PriceEdit[],
+): DynamicModalField<Line>[] {
+  const { qty, rate, rateTax, value, tax, taxRate } = lineType.columns;
+  const recalculateForm = (form: Form<Line>, recalculate: PriceEdit['recalculate'], changedField?: PriceField) => {
+    const entered = changedField ? { [changedField]: form.get(lineType.columns[changedField]) } : {};
+    priceEdits.push({ recalculate, entered });
+    for (const [column, text] of toColumnValues(lineType, applyPriceEdits(price, priceEdits))) form.set(column, text);
   };
-  const onChange = (changedField: PriceField, recalculate: EditStep['recalculate']) => (form: Form<Line>) =>
+  const onChange = (changedField: PriceField, recalculate: PriceEdit['recalculate']) => (form: Form<Line>) =>
     recalculateForm(form, recalculate, changedField);
   const taxCodeLookup = createRowLookup<Awaited<ReturnType<typeof readTaxCodes>>[number], Line>(readTaxCodes, {
     column: 'ccode',
@@ -144,8 +148,8 @@ function createPriceFields(kind: LineForm, price: LinePrice, steps: EditStep[]):
 }
 
 /** Returns the price of a stored line as the form shows it, without tax. */
-function readFormPrice(kind: LineForm, line: Partial<Line>): LinePrice {
-  const storedValues = priceColumnsOf(kind).map(([field, column]) => [field, line[column] ?? '']);
+function readFormPrice(lineType: PricedLineType, line: Partial<Line>): LinePrice {
+  const storedValues = priceColumnsOf(lineType).map(([field, column]) => [field, line[column] ?? '']);
   const storedPrice: LinePrice = Object.fromEntries(storedValues);
   // Some lines only have a tax code. Then the tax rate is that of the code.
   const taxRate = storedPrice.taxRate || productTax({ ctax: line.gstcode }).ccost || '';
@@ -154,33 +158,37 @@ function readFormPrice(kind: LineForm, line: Partial<Line>): LinePrice {
 
 /**
  * Returns the columns to save after the user has edited a charge or cost. The server may have sent another price while
- * the form was open. So the user's changes (`steps`) are repeated on the line as it is stored now. For example, a new
- * quantity is multiplied by the new price.
+ * the form was open. So the user's changes (`priceEdits`) are repeated on the line as it is stored now. For example, a
+ * new quantity is multiplied by the new price.
  *
  * Only amounts that have changed are saved. The others could differ by a cent, because the form converts and rounds
  * them.
  */
 function createLineChange(
-  kind: LineForm,
+  lineType: PricedLineType,
   formRow: Partial<Line>,
   changedColumns: readonly Column[],
   storedLine: Partial<Line>,
-  steps: EditStep[],
+  priceEdits: PriceEdit[],
 ) {
-  const otherColumns = changedColumns.filter((column) => !Object.values(kind.columns).includes(column));
+  const otherColumns = changedColumns.filter((column) => !Object.values(lineType.columns).includes(column));
   if (otherColumns.includes('ciddate')) otherColumns.push('ciddateiso'); // the same date in another format
-  const oldPrice = readFormPrice(kind, storedLine);
-  const newPrice = applySteps(oldPrice, steps);
-  const changedFields = priceColumnsOf(kind).filter(
+  const oldPrice = readFormPrice(lineType, storedLine);
+  const newPrice = applyPriceEdits(oldPrice, priceEdits);
+  const changedFields = priceColumnsOf(lineType).filter(
     ([field]) => field !== 'gross' && newPrice[field] !== oldPrice[field],
   );
   const hasChanged = (...fields: PriceField[]) => changedFields.some(([field]) => fields.includes(field));
+  // The form shows the price without tax, but it is stored with the tax.
   const { rate, value } = toStoredPrice(newPrice);
   // The stored rate includes its tax, so both are always saved together.
   const rateColumns = hasChanged('rate', 'rateTax')
-    ? [...toColumnValues(kind, { rate, rateTax: newPrice.rateTax }), ['_enteredColumns', [kind.columns.rateTax]]]
+    ? [
+        ...toColumnValues(lineType, { rate, rateTax: newPrice.rateTax }),
+        ['_enteredColumns', [lineType.columns.rateTax]],
+      ]
     : [];
-  const valueColumns = hasChanged('value', 'tax') ? toColumnValues(kind, { value }) : [];
+  const valueColumns = hasChanged('value', 'tax') ? toColumnValues(lineType, { value }) : [];
   return Object.fromEntries([
     ...otherColumns.map((column) => [column, formRow[column]]),
     ...changedFields.map(([field, column]) => [column, newPrice[field]]),
@@ -193,27 +201,27 @@ function createLineChange(
  * Opens the form for a charge on an invoice, or for a cost in an offer. The form shows the price without tax, while the
  * stored price includes the tax.
  */
-async function editLine(kind: LineForm, tableID: number): Promise<void> {
-  const [line] = await kind.read(tableID);
+async function editLine(lineType: PricedLineType, tableID: number): Promise<void> {
+  const [line] = await lineType.read(tableID);
   if (!line) return;
-  const price = readFormPrice(kind, line);
-  const steps: EditStep[] = [];
+  const price = readFormPrice(lineType, line);
+  const priceEdits: PriceEdit[] = [];
   await dynamicModal.open<Line>({
-    title: kind.title,
-    table: kind.table,
-    item: { ...line, ...Object.fromEntries(toColumnValues(kind, price)) },
-    values: [...kind.firstFields, ...createPriceFields(kind, price, steps)],
+    title: lineType.title,
+    table: lineType.table,
+    item: { ...line, ...Object.fromEntries(toColumnValues(lineType, price)) },
+    values: [...lineType.firstFields, ...createPriceFields(lineType, price, priceEdits)],
     buttons: { del: translateOfficeText(line.ciddesc ?? line.costsdesc ?? '') },
     async saveOverride(row, _item, changedColumns) {
       if (!changedColumns.length) return undefined;
-      const [storedLine = line] = await kind.read(tableID);
-      return database.save(kind.table, {
-        ...createLineChange(kind, row, changedColumns, storedLine, steps),
+      const [storedLine = line] = await lineType.read(tableID);
+      return database.save(lineType.table, {
+        ...createLineChange(lineType, row, changedColumns, storedLine, priceEdits),
         tableID,
       });
     },
   });
 }
 
-export const editCharge = (tableID: number): Promise<void> => editLine(chargeForm, tableID);
-export const editCost = (tableID: number): Promise<void> => editLine(costForm, tableID);
+export const editCharge = (tableID: number): Promise<void> => editLine(chargeType, tableID);
+export const editCost = (tableID: number): Promise<void> => editLine(costType, tableID);

@@ -59,9 +59,9 @@ export function recalculateFromQuantity(price: LinePrice): PriceChange {
   if (isPricePending(price)) return {};
   const { qty, rate, rateTax, taxRate } = price;
   const net = toDecimal(qty).times(toDecimal(rate));
-  const value = toTwoDecimals(net);
+  const netTotal = toTwoDecimals(net);
   const tax = taxOnQuantity(net, taxRate, rateTax, qty);
-  return { value, tax: toTwoDecimals(tax), gross: addTax(value, tax) };
+  return { value: netTotal, tax: toTwoDecimals(tax), gross: addTax(netTotal, tax) };
 }
 
 /** Calculates the rate and the taxes from a new value. */
@@ -81,15 +81,15 @@ export function recalculateWithTaxRate(price: LinePrice, taxRate: string): Price
 }
 
 /** One change that the user has made in the form, and the calculation that follows. */
-export interface EditStep {
+export interface PriceEdit {
   entered: PriceChange;
   recalculate(price: LinePrice): PriceChange;
 }
 
-/** Returns the price after all these steps. */
-export function applySteps(price: LinePrice, steps: readonly EditStep[]): LinePrice {
+/** Returns the price after the user has made all these changes. */
+export function applyPriceEdits(price: LinePrice, priceEdits: readonly PriceEdit[]): LinePrice {
   const newPrice = { ...price };
-  for (const { entered, recalculate } of steps) {
+  for (const { entered, recalculate } of priceEdits) {
     Object.assign(newPrice, entered);
     Object.assign(newPrice, recalculate(newPrice));
   }

@@ -17,7 +17,10 @@ import { accountState } from '../accountList';
 import { createJobTypeRequest, type JobTypeFormValues } from './jobTypeRequest';
 import { ensureServerJobNumber } from './refreshCharges';
 
-/** Returns the options of a form field whose value is selected from a list of reference data, such as the branches. */
+/**
+ * Returns the options of a form field whose value is selected from a list of reference data, such as the branches. The
+ * user can't type into the field (`disabled`). `options` can name the column that the list shows (`line`).
+ */
 const selectFrom = (filter: string, options = {}) =>
   ({ disabled: true, lookup: { filter, column: 'ccode', ...options } }) as const;
 
@@ -60,6 +63,7 @@ const getDefaultEntries = (job: JobRow): Partial<JobTypeFormValues> => ({
   jtcDateiso: job.rdtupliftiso || undefined, // the day on which the items are collected
   jtcCombine: isParameterOn('JTCCombine') ? 'Yes' : 'No',
   jtcVolume: varcheck.isNum(job.rmeters) ? job.rmeters : '0', // some companies enter a text as the volume
+  // The weight of the job, in the user's unit.
   jtcNetWeight: getSetting('PreferredWeightDisplay').check('disabled') ? '' : measures.userMeasure(job, 'removal'),
 });
 
@@ -88,7 +92,8 @@ export async function addJTC(): Promise<void> {
       return DO_NOT_CLOSE;
     }
     resultsByRequest.set(requestKey, result);
-    // Download the charges. The request names the job, because a sync only includes today's jobs by default.
+    // Download the charges. `rp` limits the sent changes to this job. `rpidnumber` requests the job, because a sync
+    // only includes today's jobs by default.
     const fetchResult = await syncAndShowError({ userDriven: true, rp: jobNumber, rpidnumber: jobNumber });
     if (fetchResult.outcome !== 'done') return DO_NOT_CLOSE;
     if (result.outcome === 'unanswered')

@@ -32,17 +32,22 @@ async function markForSending(jobNumber: string, chargeIds: ReadonlySet<number>)
  * calculated. If a step fails, shows the error and returns undefined.
  */
 async function exchangeCharges(jobNumber: string, chargeIds: ReadonlySet<number>): Promise<SyncResult | undefined> {
-  const job = await ensureServerJobNumber(jobNumber);
-  if (!job) return undefined;
-  const download = await syncAndShowError({ number: job, receiveOnly: true });
+  const serverJobNumber = await ensureServerJobNumber(jobNumber);
+  if (!serverJobNumber) return undefined;
+  const download = await syncAndShowError({ number: serverJobNumber, receiveOnly: true });
   if (download.outcome !== 'done') return undefined;
   // Prepare the changes that are sent together with the charges: the whole inventory, if the office wants that, and the
   // status of the job.
-  await sync.prepareSyncInventory({ job, silent: true, force: false });
-  await sync.updateSyncStatus(job, { [job]: job });
-  await markForSending(job, chargeIds);
+  await sync.prepareSyncInventory({ job: serverJobNumber, silent: true, force: false });
+  await sync.updateSyncStatus(serverJobNumber, { [serverJobNumber]: serverJobNumber });
+  await markForSending(serverJobNumber, chargeIds);
   // The request names the job explicitly, because there may be no change to send that belongs to the job.
-  const result = await syncAndShowError({ userDriven: true, refreshCharges: true, rp: job, rpidnumber: job });
+  const result = await syncAndShowError({
+    userDriven: true,
+    refreshCharges: true,
+    rp: serverJobNumber,
+    rpidnumber: serverJobNumber,
+  });
   return result.outcome === 'done' ? result : undefined;
 }
 
@@ -64,14 +69,14 @@ const PRICES_MISSING_QUESTION =
 let isAsking = false;
 
 /**
- * Asks the user whether the server should calculate the charges of the job again, and shows the new prices. This
- * continues if the user leaves the page. With `isDue`, the question says that prices are missing.
+ * Asks the user whether the server should calculate the charges of the job again, and shows the new prices. The
+ * calculation continues even if the user leaves the page. With `isDue`, the question says that prices are missing.
  */
-export async function refreshCharges({ isDue = false } = {}): Promise<void> {
+export async function refreshCharges({ isDue: arePricesMissing = false } = {}): Promise<void> {
   if (isAsking) return; // the question is already open
   const { job: jobNumber, charges } = accountState;
   isAsking = true;
-  const isConfirmed = await confirmJobRefresh(isDue ? PRICES_MISSING_QUESTION : undefined);
+  const isConfirmed = await confirmJobRefresh(arePricesMissing ? PRICES_MISSING_QUESTION : undefined);
   isAsking = false;
   if (!isConfirmed) return;
   const chargeIds = new Set(charges.map(({ tableID }) => tableID));

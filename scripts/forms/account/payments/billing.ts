@@ -40,6 +40,7 @@ export async function editBilling(number: string): Promise<void> {
       { ...expiryFields.receiptExpMM, value: 'receiptExpMM' },
       { ...expiryFields.receiptExpYY, value: 'receiptExpYY' },
     ],
+    // `preSave` completes the entered values, and then `saveOverride` stores them.
     preSave: ({ receiptExpMM: _month, receiptExpYY: _year, ...row }) => ({
       ...row,
       rcardno: lastFourDigits(row.rcardno),

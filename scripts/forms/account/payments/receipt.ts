@@ -72,6 +72,7 @@ async function choosePayment(jobNumber: string) {
     const { dddateiso: day, dddebrief: receipt } = payment;
     const { receiptAmount: amount } = parseReceipt(receipt);
     return {
+      // Such as "27/12/26 - 250.00 - Payment received from Mr Luc Moreau".
       text: joinWithDashes(dates.display(day), amount && strings.num(amount), describePayment(payment)),
       payment,
     };
@@ -92,8 +93,8 @@ const fields: Record<keyof PaymentReceipt, DynamicModalField<PaymentReceipt>> = 
 };
 
 /**
- * Opens the form for a payment that the crew has received from the customer. Afterwards, opens the report "Receipt" if
- * the company has one.
+ * Opens the form for a payment that the crew has received from the customer, or for the correction of an earlier one.
+ * Afterwards, opens the report "Receipt" if the company has one.
  */
 export async function addReceipt(jobNumber: string): Promise<void> {
   const choice = await choosePayment(jobNumber);

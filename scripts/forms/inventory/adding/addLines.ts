@@ -48,12 +48,12 @@ export const getNewItemDefaults = (): InventoryAddWrapper => ({
   rp: current.removal.rnumber, // the job number
   estAct: inventoryState.mode, // "E" for an estimated item, "A" for an actual one
   room: toStoredPlaceName(selectedPlace.room),
-  dest: toStoredPlaceName(selectedPlace.dest),
+  dest: toStoredPlaceName(selectedPlace.dest), // where the item goes, such as "Store"
   // The kinds of address between which the item is moved, such as "Uplift" and "Delivery".
   origin: selectedPlace.originAddress,
   destination: selectedPlace.destinationAddress,
   condition: bb.get('defaultCondition'),
-  // The office can turn off that new items get the pack methods and the packer of the last one.
+  // Unless the office has turned this off, new items get the pack methods and the packer of the last one.
   ...(!shouldClearPackMethod() && {
     packMethod: bb.get('defaultPackMethod') || bb.get('lastPackMethod'),
     packer: bb.get('defaultPacker') || bb.get('lastPacker'),
@@ -84,13 +84,14 @@ export async function addInventoryItems(
 ) {
   const labelsBefore = { ...nextLabels };
   const isActual = request.estAct === 'A';
-  const isNumberScanned = !!request.startNo;
+  const isNumberScanned = !!request.startNo; // only a scan sets this number
   const { barcode: givenBarcode, ...otherValues } = request;
   const barcodes = givenBarcode === undefined ? await findFreeBarcodes(items.length) : [String(givenBarcode)];
   const itemsWithBarcodes = items.map((item, index) => ({ ...item, rcbarcode: barcodes[index] }));
   const numberOptions = isActual ? getNumberOptions(otherValues) : {};
   const currentLot = { rclot: nextLabels.lotColour, rctag: nextLabels.lotNumber };
   const newIds = await writer.add(
+    // `invent`: these are items of the inventory, and no materials.
     { ...otherValues, ...numberOptions, invent: 'Y', items: itemsWithBarcodes },
     currentLot,
   );
@@ -119,7 +120,7 @@ export async function addInventoryItems(
 const UNIQUE_COLUMNS =
   /^(tableID|riid|rcid|rcunique|rcsync.*|rcno|rcbarcode|rchasimage|rcmark(?!typeall).*|rcmissing|rcnot.*)$/;
 /** Matches the location and the condition at the destination. The parts of a split item get them, a copy doesn't. */
-const COLUMNS_OF_PARTS = /^(rcloc.*|rccurrentcondition)$/;
+const COLUMNS_ONLY_FOR_PARTS = /^(rcloc.*|rccurrentcondition)$/;
 
 /**
  * Returns the values for a new item that is a copy of an existing one. With `isPart`, the new item is a part of the
@@ -127,10 +128,10 @@ const COLUMNS_OF_PARTS = /^(rcloc.*|rccurrentcondition)$/;
  */
 export function createCopySource(original: Partial<JobLine>, { isPart = false } = {}): ItemSource {
   const { rcinstotal: insuredValue, rctype: type, rcno: itemNumber } = original;
-  const isCopied = (column: string) => !UNIQUE_COLUMNS.test(column) && (isPart || !COLUMNS_OF_PARTS.test(column));
+  const isCopied = (column: string) => !UNIQUE_COLUMNS.test(column) && (isPart || !COLUMNS_ONLY_FOR_PARTS.test(column));
   return {
     ...Object.fromEntries(Object.entries(original).filter(([column]) => isCopied(column))),
-    ccost: insuredValue,
+    ccost: insuredValue, // new items get their insured value from this column of the catalogue
     // A vehicle keeps its number, because it may be the registration.
     ...(type === 'Vehicle' && { ctype: type, cnumber: itemNumber }),
   };
@@ -162,7 +163,8 @@ export async function addCopies(id: number, createPlan: (stored: JobLine) => Cop
     const sources = copies.map((copy) => createCopySource(copy, { isPart: !!change }));
     const { rpidnumber: jobNumber } = stored;
     const isActual = modeOf(stored) === 'A';
-    // Leave out the mode "E" of an estimated item. Otherwise its copies would get the catalogue's default packing.
+    // Leave out the mode "E" (`estAct`) of an estimated item. Otherwise its copies would get the catalogue's default
+    // packing.
     const request = { rp: jobNumber, estAct: isActual ? 'A' : '', changes };
     return addInventoryItems(writer, sources, request, splitItem);
   });

@@ -52,9 +52,9 @@ async function confirmMissingPlace(): Promise<boolean> {
 }
 
 /**
- * Adds an item that the user has tapped. If no room or destination is selected, first asks whether to continue, but
- * only once. Without a question, `add` is called synchronously. Otherwise the item could get a room that the user
- * selects only after the tap.
+ * Adds an item that the user has tapped. If no room or destination is selected, asks before the first item whether to
+ * continue without it. Without a question, `add` is called synchronously. Otherwise the item could get a room that the
+ * user selects only after the tap.
  */
 async function confirmPlaceAndAdd(add: () => Promise<void>): Promise<void> {
   const needsPlace = !placeQuestion.isAnswered && !inventoryState.isAssetJob && !inventorySettings.hasVehicles();
@@ -126,7 +126,7 @@ async function addEntry(entry: CatalogueEntry): Promise<void> {
   if (!id) return;
   recordItemOfTap(id, entry);
   if (isNew) await showItemAndAskForDetails(id, visit);
-  else activateItem(id, false);
+  else activateItem(id, false); // without showing its buttons
 }
 
 export const selectFurniture = (entry: CatalogueEntry): Promise<void> => confirmPlaceAndAdd(() => addEntry(entry));

@@ -12,9 +12,9 @@ import { addInventoryItems, getNewItemDefaults } from './addLines';
 const newProductRequest: InventoryAddWrapper = { newProduct: 'Y', estAct: 'E', barcode: '', forceType: 'Object' };
 
 /**
- * Stores an item that is not in the catalogue. The user has typed its name or scanned its label. `scannedLabel` holds
- * the number or barcode of the label. Returns a function that selects the new item in the list and, if the office wants
- * that, opens its form.
+ * Stores an item that is not in the catalogue. The user has typed its name or scanned its label. Otherwise the name is
+ * "New Item" or "New Product", until the user enters another one. `scannedLabel` holds the number or barcode of the
+ * label. Returns a function that selects the new item in the list and, if the office wants that, opens its form.
  */
 export async function storeManualItem(name: string, scannedLabel?: InventoryAddWrapper): Promise<() => Promise<void>> {
   const { isAssetJob } = inventoryState;
@@ -22,6 +22,7 @@ export async function storeManualItem(name: string, scannedLabel?: InventoryAddW
   const isNewProduct = isAssetJob && name !== 'New Item';
   const request = { ...getNewItemDefaults(), ...(scannedLabel ?? (isNewProduct && newProductRequest)) };
   const item = { ctype: isAssetJob ? 'Object' : 'Furniture', cdesc: name };
+  // The catalogue shows buttons for the item that was added last. Hide them until the new item is stored.
   recordTap();
   const [id] = await visit.throwIfEnded(inventoryItems.write((writer) => addInventoryItems(writer, [item], request)));
   if (id) recordItemOfTap(id);

@@ -53,16 +53,16 @@ const getNumbersInLot = (): string[] =>
     .map(({ rcno: itemNumber }) => itemNumber);
 
 /**
- * Returns the options that decide how new items are numbered: from the next label of the current lot, or from the start
- * number that the user has entered. Returns no options if the number was scanned from the item's label, or if the
- * numbers simply follow the highest one in use.
+ * Returns the options that decide how new items are numbered: from the next label of the current lot (`forceNo`), or
+ * from the start number that the user has entered. `numList` are the numbers to skip. Returns no options if the number
+ * was scanned from the item's label, or if the numbers simply follow the highest one in use.
  */
 export function getNumberOptions({ startNo: scannedNumber }: InventoryAddWrapper): InventoryAddWrapper {
   if (isLotInUse()) return { forceNo: nextLabels.itemNumber, numList: getNumbersInLot() };
   if (scannedNumber || nextLabels.numberBeforeStart === undefined) return {};
   const mustSkipUsedNumbers = isStartNumberKept() && isNumberUniqueInJob();
   const numbersToSkip = mustSkipUsedNumbers ? getActualItems().flatMap(({ rcno: itemNumber }) => itemNumber || []) : [];
-  // With these options, the first new item gets the number after `startNo`.
+  // `startManual`: the first new item gets the number after `startNo`.
   return { startManual: 'Y', startNo: nextLabels.numberBeforeStart, numList: numbersToSkip };
 }
 
@@ -130,8 +130,9 @@ export function saveLabels(): void {
 
 /**
  * Finds out which labels the packer uses next, when the inventory opens. The roll of barcodes continues from job to
- * job. A lot of numbered labels belongs to one job. It continues where this device has left off or, if another device
- * was used, after the latest item that has a lot. If the job has items without lots, the last lot isn't used any more.
+ * job. Numbered labels come in sets of one colour, called lots, and each lot is used for a single job. The lot
+ * continues where this device has left off or, if another device was used, after the latest item that has a lot. If the
+ * job has items without lots, the last lot isn't used any more.
  */
 export function loadLabels(): void {
   const savedLabels = JSON.parse(storage.get(STORAGE_KEY) ?? '{}');

@@ -22,30 +22,31 @@ import { showItemAndAskForDetails } from './showAddedLine';
 export const canScan = (): boolean =>
   inventoryState.mode === 'A' && (inventorySettings.hasBarcodes() || inventoryState.isAssetJob);
 
-/** Whether a scanned code becomes the item number. Otherwise it is stored as the barcode. */
-const isCodeItemNumber = (): boolean => !inventoryState.isAssetJob && !inventorySettings.hasBarcodeColumn();
+/** Whether scanned codes are stored as item numbers. Otherwise they are stored as barcodes. */
+const areCodesItemNumbers = (): boolean => !inventoryState.isAssetJob && !inventorySettings.hasBarcodeColumn();
 
 /** Returns the description that an item has until the user enters another one. */
 const createScannedName = (code: string): string => `Scanned Item: ${code}`;
 
 /** Removes the job number that some labels have before the code: in job 1234, "1234-0050" becomes "0050". */
 const removeJobNumber = (label: string): string => labelWithoutJobNumber(label, current.removal.rnumber);
-const getCodeToStore = (scanned = ''): string => (isCodeItemNumber() ? removeJobNumber(scanned) : scanned);
+const getCodeToStore = (scanned = ''): string => (areCodesItemNumbers() ? removeJobNumber(scanned) : scanned);
 
 type LabelledItem = Pick<InventoryItem, 'tableID' | 'rcto'> & Partial<Pick<InventoryItem, 'rclot' | 'rctag'>>;
 
 /** Whether another item of the job already has the scanned code, as its barcode or as its item number. */
 async function isCodeInUse(code: string, item: LabelledItem): Promise<boolean> {
-  // If the office doesn't number items, the code of a scanned item is only in its description.
+  // If codes are item numbers, but the office doesn't number items, the code of a scanned item is only in its name.
   const hasCode = ({ rcbarcode: itemBarcode, rcdesc: description }: InventoryItem) =>
     isSameLabel(removeJobNumber(code), removeJobNumber(itemBarcode)) ||
-    (isCodeItemNumber() && description === createScannedName(code));
+    (areCodesItemNumbers() && description === createScannedName(code));
   const isOtherItem = (other: InventoryItem) =>
     other.tableID !== item.tableID &&
     other.rcdesc !== UNKNOWN_ITEM &&
     (inventoryState.isAssetJob || modeOf(other) === 'A');
   if (inventoryItems.all().some((other) => isOtherItem(other) && hasCode(other))) return true;
-  if (!isCodeItemNumber()) return false;
+  if (!areCodesItemNumbers()) return false;
+  // `checkrcno` returns whether no other item has this number.
   const isNumberFree = await remcost.checkrcno({
     ...item,
     rpidnumber: current.removal.rnumber, // the job number
@@ -61,15 +62,16 @@ type ShowResult = () => Promise<unknown>;
 /**
  * Returns undefined if the item can get the scanned code. Otherwise returns the function that tells the user why not.
  */
-async function checkCode(code: string, item: LabelledItem): Promise<ShowResult | undefined> {
-  if (isCodeItemNumber() && !isDigits(code)) return () => message.alert('Barcodes must be a number.');
+async function findRefusal(code: string, item: LabelledItem): Promise<ShowResult | undefined> {
+  if (areCodesItemNumbers() && !isDigits(code)) return () => message.alert('Barcodes must be a number.');
   const isInUse = await inventoryItems.write(() => isCodeInUse(code, item));
   return isInUse ? () => message.alert('Barcode %1 is already in use.', { params: code }) : undefined;
 }
 
 /**
- * Merges the placeholders for unknown labels into the items that now have these labels. A label may have been scanned
- * at an inventory check, such as Loading, before anybody had added its item to the inventory.
+ * Merges the placeholders for unknown labels into the items that now have these labels. Call this after an item has got
+ * a label. A label may have been scanned at an inventory check, such as Loading, before anybody had added its item to
+ * the inventory.
  */
 async function mergeUnknownLabels(): Promise<void> {
   if (await mergePlaceholders([current.removal.rnumber])) await inventoryItems.reload();
@@ -85,7 +87,7 @@ async function addScannedItem(scanned: string, visit: PageVisit): Promise<ShowRe
   const { lotColour, lotNumber } = nextLabels;
   const destination = toStoredPlaceName(selectedPlace.dest);
   const newItem = { tableID: 0, rcto: destination, rclot: lotColour, rctag: lotNumber };
-  const showRefusal = await checkCode(code, newItem);
+  const showRefusal = await findRefusal(code, newItem);
   if (showRefusal) return showRefusal;
   // The ticked product counts even if a search hides it.
   const [tickedId] = [...inventoryItems.tickedIds(), ...inventoryItems.ticks.keys];
@@ -95,8 +97,8 @@ async function addScannedItem(scanned: string, visit: PageVisit): Promise<ShowRe
     const id = await addProductItem(tickedProduct.tableID, code);
     return () => showItemAndAskForDetails(id, visit);
   }
-  // The new item gets the number after `startNo`.
-  const scannedLabel = isCodeItemNumber()
+  // `startManual`: the new item gets the number after `startNo`, which is the scanned one.
+  const scannedLabel = areCodesItemNumbers()
     ? { barcode: '', startManual: 'Y', startNo: String(BigInt(code) - 1n) }
     : { barcode: code };
   const showNewItem = await storeManualItem(createScannedName(code), scannedLabel);
@@ -115,7 +117,7 @@ export function enableItemScanning(visit: PageVisit): void {
     attempt('Barcode', async () => {
       await showInOrder(showResult);
       const isPageOpen = !visit.hasEnded;
-      if (isCameraEnabled() && isPageOpen) barcode.setStatus();
+      if (isCameraEnabled() && isPageOpen) barcode.setStatus(); // opens the camera
     });
   barcode.enable(visit, {
     force: inventoryState.isAssetJob, // asset management needs barcodes even if the office has turned them off
@@ -133,14 +135,14 @@ export async function scanLabelForItem(tableID: number): Promise<void> {
   const code = getCodeToStore(await barcode.manualScan());
   const item = inventoryItems.get(tableID);
   if (!code || !item) return;
-  const showRefusal = await checkCode(code, item);
+  const showRefusal = await findRefusal(code, item);
   if (showRefusal) {
     // While the message is open, ignore further scans. Otherwise they would add new items to the inventory.
     await barcode.scanDuring(showRefusal(), { scan: showScanIgnoredMessage, canScanDuringQuestions: true });
     return scanLabelForItem(tableID);
   }
-  const newLabel = isCodeItemNumber() ? { rcno: String(BigInt(code)) } : { rcbarcode: code };
+  const newLabel = areCodesItemNumbers() ? { rcno: String(BigInt(code)) } : { rcbarcode: code };
   await inventoryItems.save({ tableID, ...newLabel });
-  if (!isCodeItemNumber()) nextLabels.barcode = incrementBarcode(code);
+  if (!areCodesItemNumbers()) nextLabels.barcode = incrementBarcode(code);
   await mergeUnknownLabels();
 }

@@ -19,7 +19,8 @@ type StartNumbers = Record<'lot' | 'lotNumber' | 'tag' | 'number' | 'barcode', s
 /**
  * Returns the fields of the form "Start Numbers", in which packers enter the next labels for items. Some companies use
  * lots of labels, each with a colour and a number. Others use item numbers, with or without barcodes. `text` is the
- * label of a field, and `value` the property of `StartNumbers` that it edits.
+ * label of a field, and `value` the property of `StartNumbers` that it edits. `tag` is the number of the next label.
+ * Companies without lots read "Number" instead of "Tag".
  */
 function createFields(): Fields<StartNumbers> {
   const hasLots = inventorySettings.hasLots();
@@ -56,12 +57,12 @@ export async function editNextLabels(): Promise<void> {
     scanColumn: 'barcode',
   });
   if (!answer) return;
-  const { lot, lotNumber, tag, number, barcode } = { ...item, ...answer.row };
-  Object.assign(nextLabels, { lotColour: lot, lotNumber, barcode, itemNumber: Number.parseInt(tag, 10) || 1 });
+  const { lot, lotNumber, tag: labelNumber, number: startNumber, barcode } = { ...item, ...answer.row };
+  Object.assign(nextLabels, { lotColour: lot, lotNumber, barcode, itemNumber: Number.parseInt(labelNumber, 10) || 1 });
   // If the user has kept the proposed number, store no start number. Then the next item gets the next free number, even
   // if a colleague has used the proposed one by then.
   const hasEnteredNumber = answer.changedColumns.includes('number');
-  nextLabels.numberBeforeStart = hasEnteredNumber ? (Number.parseInt(number, 10) || 0) - 1 : undefined;
+  nextLabels.numberBeforeStart = hasEnteredNumber ? (Number.parseInt(startNumber, 10) || 0) - 1 : undefined;
 }
 
 /** Lets the user choose whether the app numbers new items automatically. */

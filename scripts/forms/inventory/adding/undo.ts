@@ -77,10 +77,10 @@ const hasValues = (item: JobLine, values: Change): boolean =>
  * undefined if the change can't be undone any more.
  */
 function createRevertChange(item: JobLine, { before, change }: Required<Addition>['changedItem']): Change | undefined {
-  const { _countedColumns, tableID, ...changedValues } = change;
+  const { _countedColumns: incrementedColumns, tableID, ...changedValues } = change;
   if (hasValues(item, changedValues as Change))
     return Object.fromEntries(Object.keys(changedValues).map((column) => [column, before[column as keyof JobLine]]));
-  const isQuantityIncrease = !!_countedColumns; // only set for values that were increased by a step
+  const isQuantityIncrease = !!incrementedColumns; // only set for values that were increased by a step
   const { rcest: currentQuantity } = item;
   const canSubtractOne = isQuantityIncrease && !isVoided(item) && toInteger(currentQuantity) > 1;
   return canSubtractOne ? createQuantityIncrease(item, -1) : undefined;
@@ -94,6 +94,7 @@ function subtractUserQuantity(item: JobLine): ItemChange | undefined {
   const { rcest: currentQuantity } = item;
   const userQuantity = userQuantities.get(item.tableID) ?? Infinity;
   if (isVoided(item) || toInteger(currentQuantity) <= userQuantity) return undefined;
+  // With `_countedColumns`, a change that a colleague makes at the same time is added to this one.
   return { ...createQuantityIncrease(item, -userQuantity), tableID: item.tableID, _countedColumns: ['rcest'] };
 }
 
@@ -123,7 +124,7 @@ async function revertAddition(
   // If a colleague has added more pieces of a new item, keep these. Otherwise delete the item.
   const remainders = addedItems.map(subtractUserQuantity);
   const removeItem = ({ tableID }: JobLine, index: number) =>
-    remainders[index] ? writer.save([remainders[index]]) : writer.del(tableID);
+    remainders[index] ? writer.save([remainders[index]]) : writer.deleteItem(tableID);
   await Promise.all(addedItems.map(removeItem));
   const areAllDeleted = !remainders.some(Boolean);
   if (areAllDeleted) restoreLabels?.();
@@ -139,6 +140,7 @@ export const undoAdd = (): Promise<void> =>
     for (const addition of additions.peek().toReversed()) {
       const notice = await revertAddition(addition, writer);
       removeAddition(addition);
+      // Without a notice, the items of this tap no longer exist, so undo the tap before.
       if (notice) return message.popup(notice, 'long', 'bottom', NOTICE_OFFSET);
     }
   });
@@ -148,7 +150,7 @@ export const discardAddedItem = (id: number): Promise<void> =>
   inventoryItems.write(async (writer) => {
     const addition = additions.peek().find(({ newItemIds }) => newItemIds.includes(id));
     removeAddition(addition);
-    if (!(addition && (await revertAddition(addition, writer)))) await writer.del(id);
+    if (!(addition && (await revertAddition(addition, writer)))) await writer.deleteItem(id);
   });
 
 export const undoCommand: Command = {

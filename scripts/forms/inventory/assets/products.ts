@@ -54,11 +54,11 @@ export async function addProduct(writer: ItemWriter, product: Partial<ReferenceD
  */
 export async function addProductItem(productItemId: number, barcode: string): Promise<number | undefined> {
   const defaults = getNewItemDefaults();
-  const productItem = inventoryItems.get(productItemId);
-  const productCode = productItem?.inid ?? '';
+  const productInJob = inventoryItems.get(productItemId);
+  const productCode = productInJob?.inid ?? '';
   const [catalogueProduct] = await code.getByCode('Object', productCode);
-  if (!productItem || !catalogueProduct) return undefined;
-  const { rcheight: height, rcwidth: width, rcdepth: length, rccube: volume } = productItem;
+  if (!productInJob || !catalogueProduct) return undefined;
+  const { rcheight: height, rcwidth: width, rcdepth: length, rccube: volume } = productInJob;
   const product = { ...catalogueProduct, cheight: height, cwidth: width, cdepth: length, ccube: volume };
   const request = { ...createProductRequest(product, defaults), barcode };
   const addItem = (writer: ItemWriter) => addInventoryItems(writer, [createProductSource(product)], request);

@@ -26,8 +26,8 @@ const entryColumns = [
   'clbs',
   'cdeftype', // the rooms in which it is usual
   'cpacktypelist', // the packing materials that it needs
-  'cdefpack',
-  'cpackused',
+  'cdefpack', // the packing material, for companies that allow only one for each item
+  'cpackused', // the quantity of this material
   'ccost',
   'cprice',
   'cspecial',
@@ -96,7 +96,7 @@ function readEntries(): Promise<CatalogueEntry[]> {
     // Some entries are only for actual items, others only for estimated ones.
     estAct: inventoryState.mode === 'A' ? 'Act' : 'Est',
     ...omitBlank({ group, showbranchopt: branch, showccopt: jobType }),
-    domestic: !isCorporateUser, // false: only furniture for corporate jobs
+    domestic: !isCorporateUser, // corporate users only see furniture for corporate jobs
   };
   return code.get(filter, undefined, { fields: entryColumns });
 }

@@ -31,14 +31,14 @@ export const hasTappedItemButtons = (): boolean =>
 /** Returns the item that the user has added or changed by the last tap on the catalogue. */
 export const getTappedItem = (): InventoryItem | undefined => inventoryItems.get(lastTap.itemId);
 
-const keyOfTappedItem = computed(() => {
+const keyOfLastAddedItem = computed(() => {
   const item = getTappedItem();
   return item && catalogueKeyOfItem(item);
 });
 
 /** Returns the last added item if it was added from this entry of the catalogue. */
-const findTappedItem = (entry: CatalogueEntry): InventoryItem | undefined =>
-  catalogueKeyOfEntry(entry) === keyOfTappedItem.value ? getTappedItem() : undefined;
+const findLastAddedItem = (entry: CatalogueEntry): InventoryItem | undefined =>
+  catalogueKeyOfEntry(entry) === keyOfLastAddedItem.value ? getTappedItem() : undefined;
 
 /**
  * The quantities that the catalogue shows beside its entries, by the names of the items: how many the estimate has for
@@ -48,7 +48,7 @@ const quantitiesByName = computed(() => {
   const { isAssetJob } = inventoryState;
   const isInEstimate = (item: InventoryItem) =>
     isFurnitureOrPacking(item) &&
-    modeOf(item) === 'E' &&
+    modeOf(item) === 'E' && // estimated, not actual
     !isCalculatedMaterial(item) &&
     isInPlace(selectedPlace.dest, item.rcto);
   const quantities = new Map<string, number>();
@@ -66,7 +66,7 @@ const quantitiesByName = computed(() => {
  */
 export function formatQuantityOrNumber(entry: CatalogueEntry): string {
   if (inventoryState.mode === 'A' && !inventoryState.isAssetJob) {
-    const itemNumber = findTappedItem(entry)?.rcno;
+    const itemNumber = findLastAddedItem(entry)?.rcno;
     return itemNumber ? `#${itemNumber}` : '';
   }
   return quantitiesByName.value.get(entry.cdesc)?.toFixed(0) ?? '';
@@ -91,7 +91,7 @@ const keyOfActiveItem = computed(() => activeItemWithVolume.value && catalogueKe
  */
 export function formatCatalogueVolume(entry: CatalogueEntry): string {
   const isOfSelectedItem = catalogueKeyOfEntry(entry) === keyOfActiveItem.value;
-  const item = isOfSelectedItem ? activeItemWithVolume.value : findTappedItem(entry);
+  const item = isOfSelectedItem ? activeItemWithVolume.value : findLastAddedItem(entry);
   if (item) {
     const { rccube: volume, rckgs: kilograms, rclbs: pounds } = item;
     return formatWeightOrVolume(volume, kilograms, pounds);

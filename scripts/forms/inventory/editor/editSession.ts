@@ -13,6 +13,7 @@ export type ItemForm = Form<ItemFormValues>;
  * Create a new session each time a form opens.
  */
 export class EditSession {
+  /** Counts the packing materials, such as cartons, while the user taps on them. */
   readonly packCounters = new PackCounters();
   /** The columns for which the user has chosen a value, even if it is the one that the form already showed. */
   readonly pickedColumns = new Set<keyof ItemFormValues>();

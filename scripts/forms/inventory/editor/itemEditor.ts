@@ -33,6 +33,7 @@ const autoshow = autoShowCommand('ShowEditorAddingInventory');
  * items can be deleted in it.
  */
 function describeAssetForm(editing: EditSession, isNew: boolean): FormDescription {
+  // Products are stored as estimated items ("E"), and their items as actual ones ("A").
   const isItemOfProduct = modeOf(editing.openedItem) === 'A';
   if (isItemOfProduct) {
     const deleteOverride = () => confirmDeletion(editing.ids);
@@ -92,7 +93,8 @@ function openForm({ openedItem: item, packing, ids }: EditSession, description: 
 
 /**
  * Opens the form in which the user edits one or several inventory items. If there are several, the form shows the
- * values of the last one. Returns undefined if the user cancels.
+ * values of the last one. Returns "saved" or "deleted", or undefined if the user cancels. A new item is then removed
+ * again.
  */
 export async function editInventory(ids: readonly number[], { isNew = false } = {}) {
   const item = await inventoryItems.read(ids.at(-1) ?? 0);
@@ -116,6 +118,7 @@ export async function openCrating(id: number): Promise<void> {
   const item = await inventoryItems.read(id);
   if (!item) return;
   const editing = new EditSession(item);
+  // This only changes what the form shows.
   editing.packing = addMissingCrates(item);
   await openForm(editing, {
     title: titleWithItem('Crating', item),

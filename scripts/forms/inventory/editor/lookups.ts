@@ -40,9 +40,10 @@ const createPlaceLookup = (title: string, getPlaces: () => PlaceEntry[], row: ty
   createRowLookup<PlaceEntry, ItemFormValues>(getPlaces, {
     title,
     column: 'cdesc',
-    action: true,
-    boxes: true,
+    action: true, // larger rows
+    boxes: true, // side by side
     template: { row },
+    // Returns the value for the field.
     func: (choice) => toStoredPlaceName(choice.row.cdesc),
   });
 
@@ -89,6 +90,7 @@ async function storeMaterialsAndUpdateForm(editing: EditSession, form: ItemForm)
   const newVolume = itemAfter?.rccube;
   const hasVolumeChanged = newVolume !== itemBefore?.rccube;
   if (newVolume !== undefined && hasVolumeChanged) await setVolumeField(form, newVolume);
+  // If the user has entered all dimensions, the volume is calculated from these instead.
   await overrideVolume(editing, form);
   // Remember for which quantity and volume the materials were counted. Only later changes of these adjust the
   // materials.
@@ -111,6 +113,7 @@ export const createMaterialLookup = (editing: EditSession): ItemLookup => ({
   multiple: true,
   sort: 'csort',
   commands: editing.ids.length > 1 ? [] : [autoShowCommand('ShowPackingAddingInventory')],
+  // `preFunc` runs before the list opens. `func` runs when the user saves it, and returns the text for the field.
   preFunc: () => editing.packCounters.load(editing.packing, getTotalVolume(editing)),
   func: (_, form) => storeMaterialsAndUpdateForm(editing, form),
 });

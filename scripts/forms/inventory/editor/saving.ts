@@ -67,14 +67,14 @@ function completeItemAndRememberDefaults(
  * Saves what the user has entered in the form of an item. If a colleague has deleted the item while the form was open,
  * adds it again, so that the user's entries aren't lost.
  */
-async function saveOrRestore(
+async function saveOrRestoreDeletedItem(
   openedItem: JobLine,
-  row: Partial<ItemFormValues>,
+  formValues: Partial<ItemFormValues>,
   createChange: (stored: JobLine) => ChangedValues,
 ): Promise<unknown> {
   const stillExists = !!(await inventoryItems.read(openedItem.tableID));
   if (stillExists) return changeItems(openedItem.tableID, createChange);
-  const restoredIds = await restoreDeletedRow('Remcost', { ...openedItem }, getDifferences(row, openedItem));
+  const restoredIds = await restoreDeletedRow('Remcost', { ...openedItem }, getDifferences(formValues, openedItem));
   await inventoryItems.reload();
   return restoredIds;
 }
@@ -94,7 +94,8 @@ const hasSizeOrPackingChanged = (editing: EditSession, changedColumns: string[])
 function isVolumeFromDimensions(editing: EditSession, changedColumns: string[], enteredVolume?: string): boolean {
   if (!changedColumns.includes('rccube'))
     return changedColumns.some((column) => dimensionColumns.includes(column)) || isRepacked(editing);
-  // The form has shown the calculated volume in the user's unit, which may round it.
+  // The form has shown the calculated volume in the user's unit, which may round it. `calcVolume` converts to the
+  // user's unit (with `true`) or back.
   const shownVolume = measures.calcVolume(editing.volumeFromDimensions.rccube, true);
   return enteredVolume === measures.calcVolume(shownVolume);
 }
@@ -160,7 +161,7 @@ export function createItemSaveHandlers(editing: EditSession): SaveHandlers {
   return {
     preSave: createPreSave(editing),
     saveOverride: (row, _, changedColumns) =>
-      saveOrRestore(openedItem, row, (stored) => {
+      saveOrRestoreDeletedItem(openedItem, row, (stored) => {
         const change = getDifferences(row, openedItem);
         if (!hasSizeOrPackingChanged(editing, changedColumns)) return change;
         if (isRepacked(editing))
@@ -171,7 +172,8 @@ export function createItemSaveHandlers(editing: EditSession): SaveHandlers {
         const newSizes = isUnchangedByOthers
           ? { rcest, rccube, rccubetot }
           : mergeSizes(editing, row, stored, changedColumns);
-        // The packing materials grow with the item, compared with the sizes for which they were counted.
+        // `addPackingChange` increases the packing materials by as much as the item has grown since they were last
+        // counted.
         const sizesBefore = { ...stored, ...editing.sizeAtLastCount };
         // If only a colleague has changed the quantity, their app has already adjusted the materials to it.
         const hasEnteredQuantity = changedColumns.includes('rcest');
@@ -183,7 +185,7 @@ export function createItemSaveHandlers(editing: EditSession): SaveHandlers {
 
 /**
  * Completes a change in asset management: if the user has changed the weight or volume of one piece, adds the new total
- * of all pieces.
+ * of all pieces. With a new volume, the item may also need other packing materials (`addPackingChange`).
  */
 function addTotals(change: ChangedValues, stored: JobLine): ChangedValues {
   const changedItem = { ...stored, ...change };
@@ -205,7 +207,7 @@ export const createAssetSaveHandlers = (editing: EditSession, fixedValues?: Chan
       ...getDifferences({ ...editing.volumeFromDimensions, ...row }, editing.openedItem),
       ...fixedValues,
     };
-    return saveOrRestore(editing.openedItem, change, (stored) => addTotals(change, stored));
+    return saveOrRestoreDeletedItem(editing.openedItem, change, (stored) => addTotals(change, stored));
   },
 });
 
@@ -218,8 +220,9 @@ const getAddedText = (text: string, shownText: string): string =>
 
 /**
  * Returns the function that saves the form of several items. All items get the values that the user has changed or
- * chosen, but keep their own condition: the form shows the condition of only one item, so new damage is added to that
- * of the others. Packing materials aren't saved here, because they were stored as soon as the user had counted them.
+ * chosen, even if the form already showed the chosen value (`pickedColumns`). But they keep their own condition: the
+ * form shows the condition of only one item, so new damage is added to that of the others. Packing materials aren't
+ * saved here, because they were stored as soon as the user had counted them.
  */
 export const createMultiItemSaveHandlers = ({ ids, openedItem, pickedColumns }: EditSession): SaveHandlers => ({
   saveOverride(row, _, changedColumns) {

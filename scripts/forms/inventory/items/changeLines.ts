@@ -18,9 +18,9 @@ export const getDifferences = (row: Partial<JobLine>, item: JobLine): ChangedVal
 const serializeMaterials = (item: JobLine): string => JSON.stringify(sumMaterials([item], true));
 
 /**
- * Adds the price "---" (pending) to a change after which an item needs other packing materials. The app sends the
- * recalculated materials of a job to the server only if one of its items has a price, and items from the server have
- * none.
+ * The app sends the recalculated packing materials of a job to the server only if one of its items has a price, and
+ * items from the server have none. So if an item needs other materials after a change, this adds the price "---"
+ * (pending) to the change.
  */
 export function markUnpricedIfRepacked(change: ChangedValues, stored: JobLine): ChangedValues {
   const { rcprice: price } = stored;
@@ -30,13 +30,13 @@ export function markUnpricedIfRepacked(change: ChangedValues, stored: JobLine): 
 
 /**
  * Changes one or several inventory items. `createChange` gets each item as it is stored after all earlier writes. Saves
- * only values that differ, so that unchanged items aren't sent to the server. `_countedColumns` are numbers that
+ * only values that differ, so that unchanged items aren't sent to the server. `incrementedColumns` are numbers that
  * were increased or decreased, not replaced: if two people add 1 at the same time, the number grows by 2.
  */
 export async function changeItems(
   ids: number | readonly number[],
   createChange: (stored: JobLine) => ChangedValues,
-  _countedColumns: (keyof ChangedValues)[] = [],
+  incrementedColumns: (keyof ChangedValues)[] = [],
 ): Promise<void> {
   await inventoryItems.change(ids, (stored) => {
     const newValues = createChange(stored);
@@ -50,6 +50,6 @@ export async function changeItems(
     const { rcest: newQuantity } = change;
     if (newQuantity) recordUserQuantity(stored.tableID, newQuantity);
     const hasChanged = Object.keys(change).length > 0;
-    return hasChanged ? { ...change, _countedColumns } : undefined;
+    return hasChanged ? { ...change, _countedColumns: incrementedColumns } : undefined;
   });
 }

@@ -20,7 +20,10 @@ function describeItems(items: readonly LabelledItem[]): string {
   return isLabelGiven(label) ? `${label}. ${listNamesWithCount(items)}` : listNamesWithCount(items);
 }
 
-/** Asks the user for confirmation. Below the question, they see the names of the items and how many there are. */
+/**
+ * Asks the user for confirmation. Below the question, they see the names of the items and how many there are. `danger`
+ * marks a question before something is deleted.
+ */
 const confirmForItems = (
   question: string,
   title: string,

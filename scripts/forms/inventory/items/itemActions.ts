@@ -17,7 +17,7 @@ export const itemActions = {
   crating: openCrating,
   quantity: changeQuantity,
   volume: changeVolume,
-  addVolumeInc,
+  addVolumeInc, // makes the item larger by one step
   copy: copyItem,
   split: splitItem,
   special: chooseSpecialHandling,

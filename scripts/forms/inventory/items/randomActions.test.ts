@@ -150,7 +150,7 @@ test.each([
     for (let step = 0; step < 400; step++) {
       // Begin with the estimate. As soon as there are actual items, the totals of the job no longer include it.
       inventoryState.mode = step < 150 ? 'E' : pick(['E', 'A', 'A']);
-      inventoryItems.refilter();
+      inventoryItems.applyListFilter();
       const before = await readLines();
       const name = inventoryItems.list.rows.length ? pick([...Object.keys(actions), 'add', 'add', 'delete']) : 'add';
       const request = { ...getNewItemDefaults(), room: pick(rooms), dest: pick(dests) };

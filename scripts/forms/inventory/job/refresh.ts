@@ -12,7 +12,8 @@ import { inventoryItems } from '../state/lines';
 let isRefreshing = false;
 
 /**
- * Marks all inventory items of the job as changed, so that the next synchronisation sends them again. Runs after all
+ * Marks all inventory items of the job as changed, so that the next synchronisation sends them again. With `allInvent`,
+ * these are the estimated and the actual items, otherwise only those that the office uses by default. Runs after all
  * pending writes. Otherwise it could overwrite a change that the user has just made.
  */
 const markInventoryForSending = (options: { silent: boolean; allInvent?: boolean }): Promise<void> =>
@@ -24,6 +25,7 @@ async function sendAndReceiveJob(): Promise<SyncResult> {
   const eventText = `Products and Objects refreshed with Brantlow for ${jobNumber}`;
   await event.add({ ...event.wrapper(true), level: '1', brief: eventText, details: eventText });
   await markInventoryForSending({ silent: true, allInvent: true });
+  // If the job is only an inquiry, change its status to "pending".
   await sync.updateSyncStatus(jobNumber, { [jobNumber]: jobNumber });
   const sendResult = await sync.sendPendingChanges({ userDriven: true, rp: jobNumber, silent: true });
   if (sendResult.outcome !== 'done') return sendResult;

@@ -161,8 +161,8 @@ export function createRowToolbars(item: InventoryItem): Command[][] {
     Object.entries({
       ...commands,
       conditionasset: commands.condition,
-      // Usually, crews can only void actual items and delete estimated ones. With these two names, the office allows
-      // both.
+      // Usually, crews can only void actual items and delete estimated ones. With these two names, the office adds the
+      // missing button: deleting for actual items, and voiding for estimated ones.
       deleteasset: { ...commands.delete, visible: isActual },
       voidasset: { ...commands.void, visible: !isActual },
     }),

@@ -25,7 +25,10 @@ export function formatWeightOrVolume(volume: string, kilograms: string, pounds: 
 export const formatTotal = (item: InventoryItem): string =>
   formatWeightOrVolume(item.rccubetot, item.rckgstotal, item.rclbstotal);
 
-/** The number of actual items with each name. In asset management, these are the labelled items of each product. */
+/**
+ * The number of actual (not only estimated) items with each name. In asset management, these are the labelled items of
+ * each product.
+ */
 const itemCounts = computed(() => {
   const counts = new Map<string, number>();
   for (const { rcactuals, rcdesc: name } of inventoryItems.list.rows) {

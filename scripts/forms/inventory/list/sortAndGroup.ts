@@ -14,7 +14,7 @@ import { inventoryState } from '../state/screen';
 type ItemSortKey = SortKey<InventoryItem>;
 
 /** Sorts by row ID. Each new item gets a higher ID, so this is the order in which the items were added. */
-const byAdded: ItemSortKey = { by: 'tableID', as: 'number' };
+const byRowId: ItemSortKey = { by: 'tableID', as: 'number' };
 const byNumber: ItemSortKey = { by: itemNumberOf, as: 'number' };
 const byTranslatedName: ItemSortKey = { by: ({ rcdesc }) => translate(rcdesc) };
 
@@ -23,8 +23,8 @@ const NEWEST_FIRST = 'Sort by Added (Desc)';
 const SORT_STORAGE_KEY = 'currentInventorySort';
 
 const sortKeysByText = new Map<string, ItemSortKey[]>([
-  ['Sort by Added (Asc)', [byAdded]],
-  [NEWEST_FIRST, [{ ...byAdded, descending: true }]],
+  ['Sort by Added (Asc)', [byRowId]],
+  [NEWEST_FIRST, [{ ...byRowId, descending: true }]],
   ['Sort by Number (Asc)', [byNumber]],
   ['Sort by Number (Desc)', [{ ...byNumber, descending: true }]],
   ['Sort by Description', [byTranslatedName, byNumber]],
@@ -66,7 +66,7 @@ export function getCompanySort(): { column: keyof JobLine; descending: boolean }
 /** Returns how the list is sorted by a column. Numbers have to be compared as numbers: 2 comes before 10. */
 function createSortKey(column: keyof JobLine): ItemSortKey {
   if (column === 'rcno') return byNumber;
-  return column === 'tableID' ? byAdded : { by: column as keyof InventoryItem };
+  return column === 'tableID' ? byRowId : { by: column as keyof InventoryItem };
 }
 
 /** Returns the default sort order of the company for the inventory list. */
@@ -81,7 +81,7 @@ export function applySortAndGroup(): void {
   const sortKeys = inventoryState.isAssetJob ? assetSortKeys : getSelectedSortKeys();
   inventoryItems.list.setOptions({
     // Also sort by row ID, so that items with equal values keep their positions when one of them is changed.
-    sort: [...sortKeys, byAdded],
+    sort: [...sortKeys, byRowId],
     group: { by: getGroupColumn() || (() => '') },
     search: ['rcroom', 'rcto', 'rcdesc', ...(inventoryState.isAssetJob ? (['rcclientref', 'rcparent'] as const) : [])],
   });

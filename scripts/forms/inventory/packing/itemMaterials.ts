@@ -25,6 +25,7 @@ const ONE_MATERIAL_ONLY_TEXT =
  */
 export function createCounterLookup(counters: PackCounters) {
   const addOne = (code: string) => {
+    // `incPacking` refuses a second material if the company allows only one.
     const isAdded = counters.incPacking(code);
     return isAdded || message.alert(ONE_MATERIAL_ONLY_TEXT, { title: 'One Pack type Only' });
   };
@@ -69,6 +70,7 @@ export async function editPacking(id: number): Promise<void> {
     kind: 'Packing',
     title: titleWithItem('Item Materials', item),
     sort: 'csort',
+    // The button that decides whether this dialog opens by itself for each new item.
     commands: [autoShowCommand('ShowPackingAddingInventory')],
   });
   if (isSaved) await savePacking([id], item, counters.packing);

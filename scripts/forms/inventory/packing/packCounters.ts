@@ -13,7 +13,8 @@ const parseNumber = varcheck.getValidParseFloatValue;
 
 /**
  * Counts the packing materials of an item, such as cartons, while the user taps on them. The dialog stores the result
- * when the user saves it.
+ * when the user saves it. A counter shows only whole pieces after a tap (`shownQuantity`), while fractions are stored
+ * (`quantity`).
  */
 export class PackCounters {
   /**

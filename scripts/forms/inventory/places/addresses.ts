@@ -20,7 +20,7 @@ const row = ({ cctype: kind, ccadd1, ccadd2, ccsuburb, ccpost }: Contact) => htm
 function addressList(id: string, heading: string, end: 'originAddress' | 'destinationAddress', addresses: Contact[]) {
   const rows = new DataSource<Contact>();
   rows.set(addresses);
-  // An address is identified by its kind, such as "Uplift".
+  // An address is identified by its kind, such as "Uplift", in the company's own words (`getText`).
   rows.select(addresses.find(({ cctype: kind }) => getText(kind) === selectedPlace[end]));
   const selectAddress = (address: Contact) => {
     const { cctype: kind } = address;
@@ -31,10 +31,12 @@ function addressList(id: string, heading: string, end: 'originAddress' | 'destin
     ${list(id, { rows, template: { row }, onTap: selectAddress, emptyText: 'This job has no addresses yet.' })}`;
 }
 
-/** Opens the dialog in which the user selects from which address of the job to which other one new items are moved. */
+/**
+ * Opens the dialog in which the user selects the origin and the destination of new items from the addresses of the job.
+ */
 export async function chooseItemAddresses(): Promise<void> {
   const { rnumber: jobNumber } = current.removal;
-  const addresses = await custcon.get({ rp: jobNumber, isDSPNot: 'Y' });
+  const addresses = await custcon.get({ rp: jobNumber, isDSPNot: 'Y' }); // without service providers
   const originList = addressList('invAddressFromList', 'From', 'originAddress', addresses);
   const destinationList = addressList('invAddressToList', 'To', 'destinationAddress', addresses);
   await modals.show(() => ({

@@ -45,7 +45,7 @@ export async function openCurrentRoom(): Promise<void> {
           text: 'Delete',
           danger: true,
           // Actual items have labels with numbers, and no number may be missing later. So they can only be voided.
-          visible: inventoryState.mode === 'E',
+          visible: inventoryState.mode === 'E', // while the screen shows estimated items
           run: runForSelected(itemActions.delete, 'You need to select an item before you can delete it.'),
         },
         { text: 'Close', run: () => close() },

@@ -46,7 +46,7 @@ const numberedColours = [
  * The CSS colours of destinations. The keys are the numbers that the office can choose for a destination, and the names
  * of destinations with a default colour. The empty name stands for items without a destination.
  */
-const colours = new Map([
+const destinationColours = new Map([
   ...numberedColours.map((parts, index) => [String(index + 1), `rgb(${parts})`] as const),
   ['Sea Freight', 'Aqua'],
   ['Air Freight', 'LightBlue'],
@@ -65,7 +65,7 @@ const colours = new Map([
 /** Returns the colour that the office has chosen for a destination, or its default colour. It may have none. */
 export function destColour(destination: string): string {
   const colourNumber = getBuffer('Destination', destination).record.cpackfilter;
-  return (colourNumber && colours.get(colourNumber)) || colours.get(destination) || '';
+  return (colourNumber && destinationColours.get(colourNumber)) || destinationColours.get(destination) || '';
 }
 
 /**

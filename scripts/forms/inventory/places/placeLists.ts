@@ -94,15 +94,15 @@ export function destList(): PlaceEntry[] {
   return [blankPlace, ...officeDestinations, ...customNames.map((name) => ({ ccode: name, cdesc: name }))];
 }
 
-/** Finds a room or destination by the name that the user has typed in their language, and returns its stored name. */
+/** Returns the stored name of a room or destination whose name the user has typed in their language. */
 const findStoredName = (places: readonly PlaceEntry[], typedName: string): string | undefined =>
   places.find(({ cdesc: storedName }) => varcheck.match(translate(storedName), typedName))?.cdesc;
 
 /**
- * Returns the name under which a room is stored that the user has typed. If the room exists already, this is its exact
- * name, even if the user has typed it in their language or in small letters: "schlafzimmer 2" is stored as "Bedroom 2".
- * If the user renames a room, pass its old name as `nameBeforeRenaming`, so that they can change small letters to
- * capitals.
+ * Converts a room name that the user has typed to the name under which the room is stored. If the room exists already,
+ * this is its exact name, even if the user has typed it in their language or in small letters: "schlafzimmer 2" is
+ * stored as "Bedroom 2". If the user renames a room, pass its old name as `nameBeforeRenaming`, so that they can change
+ * small letters to capitals.
  */
 export function findStoredRoomName(typedName: string, nameBeforeRenaming?: string): string {
   const otherRooms = roomList().filter(({ cdesc: name }) => name !== nameBeforeRenaming);
@@ -115,7 +115,7 @@ export function findStoredRoomName(typedName: string, nameBeforeRenaming?: strin
   );
 }
 
-/** Returns the name under which a destination is stored that the user has typed. */
+/** Converts the name of a destination that the user has typed to the name under which it is stored. */
 export const findStoredDestName = (typedName: string): string => findStoredName(destList(), typedName) ?? typedName;
 
 /**
@@ -123,6 +123,7 @@ export const findStoredDestName = (typedName: string): string => findStoredName(
  * have, and the selected one. With the setting `ShowDefaultRooms`, the list also has all others of the office.
  */
 export function getSideListNames(kind: 'Room' | 'Destination'): string[] {
+  // `codeFilter` leaves out places that are only for other types of jobs.
   const officePlaces = getSetting('ShowDefaultRooms').check('yes')
     ? code.codeFilter('type', getPlacesForJob(kind))
     : [];

@@ -48,14 +48,14 @@ function renameRoom(oldName: string, newName: string): Promise<void> {
 /** Returns a tile for each room or destination, after the tile "All". */
 function tiles(
   places: PlaceEntry[],
-  tile: typeof roomTile,
+  drawTile: typeof roomTile,
   selectedName: string,
   onTap: (place: PlaceEntry) => unknown,
 ) {
   const tileButton = (place: PlaceEntry) => {
     const { cdesc: name, ccomments: tileText } = place;
     return html`<button type="button" aria-pressed=${name === selectedName}
-      aria-label=${translate(tileText || name)} @click=${() => attempt('tap', () => onTap(place))}>${tile(place)}</button>`;
+      aria-label=${translate(tileText || name)} @click=${() => attempt('tap', () => onTap(place))}>${drawTile(place)}</button>`;
   };
   return html`<div class="inventPlaces">${[allPlacesEntry, ...places].map(tileButton)}</div>`;
 }
@@ -74,10 +74,10 @@ function startRenaming(draft: Draft): void {
  */
 function roomNameField(draft: Draft) {
   const { room } = draft;
-  const enabled = !!toStoredPlaceName(room);
+  const hasRoomName = !!toStoredPlaceName(room);
   const commands: Command[] = [
-    { text: '+1', enabled, allowsDoubleTap: true, run: () => (draft.room = nextRoomName(room)) },
-    { text: 'Rename', enabled, pressed: !!draft.oldName, run: () => startRenaming(draft) },
+    { text: '+1', enabled: hasRoomName, allowsDoubleTap: true, run: () => (draft.room = nextRoomName(room)) },
+    { text: 'Rename', enabled: hasRoomName, pressed: !!draft.oldName, run: () => startRenaming(draft) },
   ];
   const onChange = (typedName: string) => {
     draft.room = findStoredRoomName(typedName.trim(), draft.oldName) || draft.oldName;

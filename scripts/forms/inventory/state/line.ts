@@ -58,8 +58,8 @@ export const isFurnitureOrPacking = ({ rctype }: Pick<InventoryItem, 'rctype'>):
   rctype === 'Furniture' || rctype === 'Packing';
 
 /**
- * Whether this is no item that somebody has added, but a packing material that the app has calculated from the items of
- * the job. The inventory list hides such materials.
+ * Whether the app has calculated this packing material from the items of the job. The inventory list hides such
+ * materials, because nobody has added them.
  */
 export const isCalculatedMaterial = ({ rcautocreate }: Pick<InventoryItem, 'rcautocreate'>): boolean =>
   rcautocreate === 'Y';

@@ -29,7 +29,7 @@ const loadedItems = signal<readonly InventoryItem[]>([]);
  * The job whose items are loaded, with the columns to load. The job is identified by its row ID, because the server may
  * replace its number meanwhile.
  */
-let openJob: { rowId: number; columns: (keyof JobLine)[] } | undefined;
+let loadedJob: { rowId: number; columns: (keyof JobLine)[] } | undefined;
 
 /** The items that the inventory list shows. */
 const list = new DataSource<InventoryItem>();
@@ -40,7 +40,7 @@ const visibleTickedIds = computed(() => list.getVisibleTickedRows(ticks).map(({ 
 /**
  * Returns the function that decides whether the inventory list shows an item. Usually, the list has either the
  * estimated or the actual items, in the selected room and destination. In asset management, it has all products and
- * items.
+ * items. Packing materials that the app has calculated are never listed.
  */
 function createListFilter(): (item: InventoryItem) => boolean {
   const { isAssetJob, mode } = inventoryState; // the mode is "E" for estimated items, "A" for actual ones
@@ -56,7 +56,7 @@ function createListFilter(): (item: InventoryItem) => boolean {
 }
 
 /** Filters the inventory list again, for example because the user has selected another room. */
-function refilter(): void {
+function applyListFilter(): void {
   batch(() => {
     list.set(loadedItems.peek().filter(createListFilter()));
     // Remove the ticks of items that were voided or that the list no longer shows.
@@ -78,14 +78,14 @@ function showWrittenItems(writtenIds: readonly number[], storedItems: readonly I
     // Most taps change a single item. Replace only this one, because sorting thousands of items again takes long.
     const changedItem = writtenIds.length === 1 ? firstItem : undefined;
     if (changedItem && !isVoided(changedItem) && isInList(changedItem)) list.upsert(changedItem);
-    else refilter();
+    else applyListFilter();
   });
 }
 
 /**
  * Stores the total volume and weight of the open job. An error is only logged, because the items themselves are saved.
  */
-const saveJobTotals = async () => openJob && updateJobTotals(openJob.rowId).catch(remcost.err);
+const saveJobTotals = async () => loadedJob && updateJobTotals(loadedJob.rowId).catch(remcost.err);
 
 /**
  * Runs a function that reads and writes inventory items, after all earlier writes have finished. Then updates the list
@@ -97,10 +97,10 @@ const write = <T>(work: (writer: ItemWriter) => Promise<T>): Promise<T> =>
     try {
       return await work(createWriter(writtenIds));
     } finally {
-      if (writtenIds.size && openJob) {
+      if (writtenIds.size && loadedJob) {
         const ids = [...writtenIds];
         const isWritten = { name: 'tableID', op: 'in', val: ids } as const;
-        showWrittenItems(ids, await remcost.get([isWritten], { fields: openJob.columns }));
+        showWrittenItems(ids, await remcost.get([isWritten], { fields: loadedJob.columns }));
         await saveJobTotals();
       }
     }
@@ -108,15 +108,15 @@ const write = <T>(work: (writer: ItemWriter) => Promise<T>): Promise<T> =>
 
 /** Loads the inventory of the open job. Does nothing if the user has opened another job meanwhile. */
 async function load(): Promise<void> {
-  if (!openJob || openJob.rowId !== current.removal.tableID) return;
+  if (!loadedJob || loadedJob.rowId !== current.removal.tableID) return;
   const conditions = [
     { name: 'rpidnumber', op: 'key', val: current.removal.rnumber }, // the job number
     { name: 'rcinvent', op: 'eq', val: 'Y' }, // only inventory items, not the materials or the crew of the job
   ] as const;
-  const storedItems: InventoryItem[] = await database.q({ table: 'Remcost', conditions, fields: openJob.columns });
+  const storedItems: InventoryItem[] = await database.q({ table: 'Remcost', conditions, fields: loadedJob.columns });
   batch(() => {
     loadedItems.value = storedItems;
-    refilter();
+    applyListFilter();
   });
   await saveJobTotals();
 }
@@ -128,7 +128,7 @@ async function load(): Promise<void> {
 export const inventoryItems = {
   list,
   ticks,
-  refilter,
+  applyListFilter,
   write,
 
   /** The row IDs of the ticked items that a search doesn't hide. An action for several items applies to these. */
@@ -144,7 +144,7 @@ export const inventoryItems = {
   open(sortColumns: readonly (keyof JobLine)[] = []): Promise<void> {
     const rowId = current.removal.tableID;
     return runInOrder(() => {
-      openJob = { rowId, columns: [...new Set([...itemListColumns, ...sortColumns])] };
+      loadedJob = { rowId, columns: [...new Set([...itemListColumns, ...sortColumns])] };
       return load();
     });
   },
@@ -155,8 +155,8 @@ export const inventoryItems = {
   /** Finishes all pending writes. Then reads the job again, so that the next page shows its new totals. */
   close: (): Promise<void> =>
     runInOrder(async () => {
-      const isCurrentJob = openJob?.rowId === current.removal.tableID;
-      openJob = undefined;
+      const isCurrentJob = loadedJob?.rowId === current.removal.tableID;
+      loadedJob = undefined;
       batch(() => {
         loadedItems.value = [];
         list.clear();
@@ -183,5 +183,6 @@ export const inventoryItems = {
       await save(changes);
     }),
 
-  remove: (ids: readonly number[]): Promise<void> => write(async ({ del }) => void (await Promise.all(ids.map(del)))),
+  remove: (ids: readonly number[]): Promise<void> =>
+    write(async ({ deleteItem }) => void (await Promise.all(ids.map(deleteItem)))),
 };

@@ -47,8 +47,8 @@ export const inventorySettings = {
 };
 
 /**
- * Returns the pack methods between which a button of each item switches, such as "Disassemble" and "Assemble". The
- * office has marked these with "M".
+ * Each item has a button that switches between some pack methods, such as "Disassemble" and "Assemble". Returns these
+ * methods, which the office has marked with "M".
  */
 export const getAssembleMethods = (): ReferenceRow[] =>
   getBufferList('Pack Method')

@@ -21,6 +21,7 @@ export const selectedPlace = createState({
   /** The kinds of address from which and to which new items are moved, such as "Uplift" and "Delivery". */
   originAddress: '',
   destinationAddress: '',
+  /** Whether the list is filtered by the room, by the destination or by both. */
   filter: 'ALL' as FilterMode,
 });
 

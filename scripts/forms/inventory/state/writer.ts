@@ -27,13 +27,16 @@ export function createWriter(writtenIds: Set<unknown>) {
       addWrittenIds(changes);
       await remcost.save(changes);
     },
-    /** Adds items and saves the `changes` of the request, either all or none. Returns the row IDs of the new items. */
-    async add(request: InventoryAddWrapper, preserved?: PreservedValues): Promise<number[]> {
-      const newIds = await remcost.add(request, preserved);
+    /**
+     * Adds items and saves the `changes` of the request, either all or none. Returns the row IDs of the new items. The
+     * new items take over `previousValues`, such as the lot of labels.
+     */
+    async add(request: InventoryAddWrapper, previousValues?: PreservedValues): Promise<number[]> {
+      const newIds = await remcost.add(request, previousValues);
       addWrittenIds([...(request.changes ?? []), ...newIds.map((tableID) => ({ tableID }))]);
       return newIds;
     },
-    async del(tableID: number): Promise<void> {
+    async deleteItem(tableID: number): Promise<void> {
       addWrittenIds([{ tableID }]);
       await remcost.del(tableID);
     },

@@ -48,12 +48,12 @@ function addTo(sum: Sum, { qty, vol, kgs, lbs }: Sum): void {
  * Removes the error of binary fractions: 0.1 + 0.2 is 0.30000000000000004. Otherwise a total could be rounded up or
  * down depending on the order of the items.
  */
-const removeBinaryError = (value: number): number => Number(value.toFixed(9));
-const removeBinaryErrors = <S extends Sum>(sum: S): S => ({
+const roundSum = (value: number): number => Number(value.toFixed(9));
+const roundSums = <S extends Sum>(sum: S): S => ({
   ...sum,
-  vol: removeBinaryError(sum.vol),
-  kgs: removeBinaryError(sum.kgs),
-  lbs: removeBinaryError(sum.lbs),
+  vol: roundSum(sum.vol),
+  kgs: roundSum(sum.kgs),
+  lbs: roundSum(sum.lbs),
 });
 
 /**
@@ -119,8 +119,8 @@ export function calculateInventoryTotals(items: Iterable<SummableItem>): Invento
     addTo(all, itemSum);
   }
   return {
-    all: removeBinaryErrors(all),
-    dests: [...dests.values()].map(removeBinaryErrors),
-    rooms: [...rooms.values()].map(removeBinaryErrors),
+    all: roundSums(all),
+    dests: [...dests.values()].map(roundSums),
+    rooms: [...rooms.values()].map(roundSums),
   };
 }

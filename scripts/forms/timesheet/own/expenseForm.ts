@@ -40,7 +40,7 @@ const validateDate = ({ rcdateiso }: Partial<JobLine>) => ({
 });
 
 /** Opens the form in which the user enters an expense, such as fuel or parking. */
-async function add(): Promise<void> {
+async function addExpense(): Promise<void> {
   const result = await dynamicModal.open<JobLine>({
     title: 'Add Expense',
     table: 'Remcost',
@@ -85,4 +85,4 @@ async function add(): Promise<void> {
 }
 
 /** The page with the expenses that the crew has paid with their own money. */
-export const expenseForm = { expenses, add, show: load, hide: (): void => expenses.clear() };
+export const expenseForm = { expenses, add: addExpense, show: load, hide: (): void => expenses.clear() };

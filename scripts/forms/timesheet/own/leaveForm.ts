@@ -13,7 +13,7 @@ const lines = new DataSource<JobLine>({ sort: [{ by: 'rcdateiso', descending: tr
  * Opens the form for a request for leave. It can't be saved, because the server doesn't accept such requests. A note at
  * the top says so before the user fills it in.
  */
-const add = () =>
+const openLeaveForm = () =>
   dynamicModal.open<JobLine>({
     title: 'Request Leave',
     item: { rcno: current.user.cdesc, rcdesc: 'Annual Leave' },
@@ -40,7 +40,7 @@ const add = () =>
 /** The page for leave. It lists the user's own working hours of all days and jobs. */
 export const leaveForm = {
   lines,
-  add,
+  add: openLeaveForm,
   show: () => lines.load(readCrewLines({ type: 'Labour', inid: current.user.inid })),
   hide: (): void => lines.clear(),
 };

@@ -51,7 +51,7 @@ async function addResource(): Promise<void> {
  * Opens the form for the selected person, vehicle or material of the current job, with the estimated and the actual
  * quantity and the price. If the price of a material was calculated from its quantity, it is calculated again.
  */
-async function edit(): Promise<unknown> {
+async function editResource(): Promise<unknown> {
   if (!lines.selected) return message.alert('Please select a Line first', { title: 'Select Line' });
   const [item] = await remcost.getByTid(lines.selected.tableID);
   if (!item) return load();
@@ -96,7 +96,7 @@ const types: Command[] = Object.entries({ All: '', 'Lab.': 'Labour', 'Veh.': 'Ve
 
 const commands: Command[] = [
   { text: 'Add', icon: 'plus', primary: true, run: addResource },
-  { text: 'Edit', icon: 'edit', run: edit },
+  { text: 'Edit', icon: 'edit', run: editResource },
 ];
 
 /** The page with the people, vehicles and materials of the current job. */

@@ -39,7 +39,7 @@ export async function writeBackup(name: string, db: Db): Promise<BackupText> {
     backup.length += text.length;
   };
   // The database has the settings of the last user of this device. The settings of each user are also stored
-  // separately.
+  // separately, so export those of the user to whom the backup belongs.
   const userSettings = new Map(getUserCodes(name).map(({ rowid: key, cvalue: value }) => [key, value]));
   let currentTable = '';
   let comma = '';
@@ -92,7 +92,10 @@ const isExportedData = (data: unknown): data is ExportedData =>
     return isRowsEntry ? Array.isArray(entry) && entry.every(isRow) : Object.hasOwn(database.blank(), String(entry));
   });
 
-/** Parses the text of a backup file. Returns undefined if it is incomplete, or if the file isn't a backup. */
+/**
+ * Parses the text of a backup file, after removing control characters from it (`prepare`). Returns undefined if it is
+ * incomplete, or if the file isn't a backup.
+ */
 export function parseBackup(text: string): { name: string; data: ExportedData } | undefined {
   const [member, ...otherMembers] = Object.entries(varcheck.isJSON(json.prepare(text)) || {});
   if (!member || otherMembers.length) return undefined;

@@ -10,7 +10,7 @@ import { spinner } from '#core/view/dialogs/spinner';
 import { database } from '#database/database';
 import { device } from '#device/device';
 import { current } from '#session/current';
-import { translateLoginPage as say } from '#session/language/loginLanguage';
+import { translateLoginPage as translate } from '#session/language/loginLanguage';
 import { type BackupText, splitIntoChunks, writeBackup } from './backupText';
 
 /**
@@ -70,12 +70,12 @@ export const exportBackup = (kind: BackupKind, typedLogin: Login): Promise<Login
     const login = { username, password: typedLogin.password };
     try {
       if (await createAndDeliver(kind, login))
-        void message.alert(say('Your backup has been exported.'), { title: say('Export Complete') });
+        void message.alert(translate('Your backup has been exported.'), { title: translate('Export Complete') });
     } catch (error) {
-      database.err('Backup')(error);
-      const reason = error instanceof UploadError ? say(error.message) : '';
-      const text = [say('Your backup cannot be exported.'), reason].filter(Boolean).join('\n\n');
-      void message.alert(text, { title: say('Export Failed') });
+      database.err('Backup')(error); // adds the error to the log
+      const reason = error instanceof UploadError ? translate(error.message) : '';
+      const text = [translate('Your backup cannot be exported.'), reason].filter(Boolean).join('\n\n');
+      void message.alert(text, { title: translate('Export Failed') });
     }
     return undefined;
   });

@@ -65,7 +65,8 @@ const REPLACE_CODES_QUESTION =
   'This replaces codes and settings of everybody who uses this device. Do you wish to continue?';
 
 /**
- * Imports the reference data that all users of the device share. Returns why nothing was imported, if the user cancels.
+ * Imports the reference data that all users of the device share. If the user cancels, returns a message that nothing
+ * was changed.
  */
 async function importReferenceData(data: ExportedData): Promise<string | undefined> {
   const options = { title: 'Import Backup', buttons: ['Continue', 'Cancel'], danger: true };
@@ -85,9 +86,11 @@ export async function importBackup(text: string): Promise<string | undefined> {
   if (!backup) return 'This file is not a whole Tavu backup. Nothing was changed.';
   const isReferenceData = backup.name.toUpperCase() === 'CODE';
   if (isReferenceData) return importReferenceData(backup.data);
-  // Otherwise somebody could open another user's data with a manipulated file, or send changes in their name.
+  // Only accept the user's own backup. With a manipulated file, somebody could open another user's data or send changes
+  // in their name.
   if (!isCurrentUser(backup.name)) return 'This backup belongs to another user, who must login to import it.';
-  // Otherwise two new jobs could have the same temporary number, or the same changes could be sent twice.
+  // Don't mix the backup with unsent changes, because two new jobs could have the same temporary number, or the same
+  // changes could be sent twice.
   if (await hasUnsentChanges()) return 'This device has changes that are not sent yet. Please sync them first.';
   const remaining = await removeSentChanges(await removeProtectedCodes(backup.data));
   if (!remaining) return 'Nothing was changed.';

@@ -31,8 +31,8 @@ function hasServerKey(table: string, row: Row): boolean {
 }
 
 /**
- * Whether the backup was made from the database that is open now, and this database hasn't been emptied since. Then the
- * last events of the backup are also in the event log of this device, with the same row ID, time and text.
+ * Whether the backup was made from the database that is open now, and this database hasn't been emptied since. If so,
+ * the last events of the backup are also in the event log of this device, with the same row ID, time and text.
  */
 async function isSameDatabase(eventsInBackup: readonly Row[]): Promise<boolean> {
   const lastEvents = eventsInBackup.slice(-50);
@@ -94,7 +94,7 @@ async function findSentRows(
 ): Promise<Set<string>> {
   const sentRows = new Set<string>();
   const changedTables = new Set(changeLog.map(({ stable: table }) => String(table)));
-  changedTables.delete('Code');
+  changedTables.delete('Code'); // reference data is always imported
   for (const table of changedTables) {
     const changes = changeLog.filter(({ stable: changedTable }) => changedTable === table);
     const additions = changes.filter(({ sstatus: status }) => status === 'A');
@@ -109,6 +109,8 @@ async function findSentRows(
     const clientIdsOnServer = await findClientIdsOnServer(table, changedRows.filter(isNew));
     for (const row of changedRows) {
       const storedRow = storedRowsById.get(row.tableID);
+      // A changed row was sent if it still exists here. A new row also has to be the same record, because another row
+      // may have got its row ID since.
       const isSentByThisDevice = storedRow && (!isNew(row) || isSameRecord(table, row, storedRow));
       const isSentByAnyDevice = isNew(row) && clientIdsOnServer.has(row[clientIdColumn]);
       if (isSentByThisDevice || isSentByAnyDevice) sentRows.add(createRowKey(table, row.tableID));
@@ -189,6 +191,8 @@ export async function removeSentChanges(data: ExportedData): Promise<RemainingDa
   const isOutdated = (table: string, row: Row): boolean => {
     const rowKey = createRowKey(table, row.tableID);
     const isOnDevice = existingRows.has(rowKey);
+    // The next download brings back a new row that was sent. A sent row that was only edited is imported, unless it is
+    // already on the device.
     if (sentRows.has(rowKey)) return newRows.has(rowKey) || isOnDevice;
     return isOnDevice && !uncertainRows.has(rowKey);
   };

@@ -83,7 +83,7 @@ async function deleteTicked(): Promise<void> {
  * Deletes all changes that are waiting to be sent, after a confirmation. The data itself stays on the device, but the
  * server never gets these changes.
  */
-async function clearSync(): Promise<void> {
+async function deletePendingChanges(): Promise<void> {
   const question = translate(
     'Are you sure you want to clear the sync table? This will remove everything from your sync list, but it will not remove any data from your device.',
   );
@@ -112,7 +112,7 @@ const filters: Command[] = [
 
 const commands: Command[] = [
   { text: 'Delete', icon: 'trash', danger: true, badge: () => getTickedRecords().length, run: deleteTicked },
-  { text: 'Clear', caption: 'Sync Table', icon: 'void', danger: true, run: clearSync },
+  { text: 'Clear', caption: 'Sync Table', icon: 'void', danger: true, run: deletePendingChanges },
 ];
 
 /** The page on which the user deletes old records, such as jobs and messages, from the device. */

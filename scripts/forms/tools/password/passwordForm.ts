@@ -31,7 +31,7 @@ function replacePassword(newPassword: string): void {
   const otherNames = user
     .knownUserNames()
     .filter((name) => name !== current.sync.username && findStaffMember([current.user], name));
-  for (const name of otherNames) user.setUser(name, {});
+  for (const name of otherNames) user.setUser(name, {}); // deletes what is stored for the name
   user.storePassword(newPassword);
   storage.set('loginRemember', 'false');
 }
@@ -80,7 +80,7 @@ export const passwordForm = {
     if (error) return showFailure(error);
     if (!checkNetwork()) return undefined;
     const refusal = await changePassword(passwordState.passwordOld, passwordState.passwordNew);
-    void sync.finaliseSync();
+    void sync.finaliseSync(); // tells the server that this action is complete
     if (refusal) return showFailure(refusal);
     await message.alert('Password has been changed successfully. Please re-login.', { title: 'Change Password Done' });
     return signOut();

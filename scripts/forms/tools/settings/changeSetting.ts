@@ -75,6 +75,7 @@ async function discardUnsentSettings(): Promise<boolean> {
     { name: 'sid', op: 'in', val: settings.map(({ tableID }) => tableID) },
   ] as const;
   const unsentChanges = await database.q({ table: 'Sync', fields: ['tableID'], conditions });
+  // `tidList` are the row IDs of the entries to delete.
   const deletedCount = await database.del('Sync', { tidList: unsentChanges.map(({ tableID }) => tableID) });
   return deletedCount > 0;
 }

@@ -47,9 +47,9 @@ async function resetToDefaults(): Promise<void> {
  * Saves the value that the user has chosen for a setting. Some values are not saved, but start an action: "Choose"
  * opens the photo library, and "Reset" resets all settings.
  */
-async function save(setting: ReferenceData, value: string | undefined): Promise<void> {
+async function saveSetting(setting: ReferenceData, value: string | undefined): Promise<void> {
   const { ccode: name } = setting;
-  if (value === 'Choose' && name.startsWith('BackgroundImage')) return save(setting, await pickBackground());
+  if (value === 'Choose' && name.startsWith('BackgroundImage')) return saveSetting(setting, await pickBackground());
   if (value === 'Reset' && ['ResetDefaults', 'ResetPersonaliseDefaults'].includes(name)) return resetToDefaults();
   try {
     if (value === undefined || value === 'Cancel' || value === 'Choose') return;
@@ -69,7 +69,7 @@ async function save(setting: ReferenceData, value: string | undefined): Promise<
  */
 export const settingsForm = {
   settings,
-  save,
+  save: saveSetting,
 
   async show({ params }: PageEvent): Promise<void> {
     query = params;
@@ -81,8 +81,8 @@ export const settingsForm = {
   /** Lets the user choose one of the possible values of a setting, such as "Yes" and "No". */
   async set(setting: ReferenceData): Promise<void> {
     const { cprogram: choices, cdesc: title } = setting;
-    await save(setting, await showActionSheet((choices || 'Yes,No,NA').split(','), title));
+    await saveSetting(setting, await showActionSheet((choices || 'Yes,No,NA').split(','), title));
   },
   /** Lets the user choose a colour for a setting. */
-  pick: async (setting: ReferenceData) => save(setting, await pickColour(effectiveValue(setting))),
+  pick: async (setting: ReferenceData) => saveSetting(setting, await pickColour(effectiveValue(setting))),
 };

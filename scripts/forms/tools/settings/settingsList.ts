@@ -33,7 +33,10 @@ export function arrangeSettings<R extends ListedSetting>(settings: readonly R[],
   const positionsOfGroups = new Map(
     headings.map(({ ccode: group, csort: position }) => [group.toUpperCase(), position]),
   );
-  /** Returns the position of the group, followed by the position of the setting in its group. */
+  /**
+   * Returns the position of the group, followed by the position of the setting in its group, such as "0305" for
+   * position 05 in group 03.
+   */
   const sortTextOf = (row: R) => {
     const { csort: position } = row;
     const group = isHeading(row) ? '' : groupOf(row);

@@ -26,7 +26,7 @@ export function themeSettings(theme: string, palette: string): Record<string, st
   const colour = findThemeColour(theme, palette);
   if (!colour) return {};
   const [red, green, blue] = colour;
-  // Weight the parts, because green looks brighter than red, and red brighter than blue.
+  // Weight the colour channels, because green looks brighter than red, and red brighter than blue.
   const brightness = Math.sqrt(0.241 * red ** 2 + 0.691 * green ** 2 + 0.068 * blue ** 2);
   const isLight = brightness >= 130;
   const textColour = isLight ? 'black' : 'white';

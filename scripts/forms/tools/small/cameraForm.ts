@@ -12,6 +12,7 @@ import { createState } from '#session/current';
 /** The photo that was taken last, as a data URL. */
 export const cameraState = createState({ picture: '' });
 
+/** The stored photos. */
 const picList = new DataSource<FileSummary>();
 
 async function savePhoto(picture: Blob): Promise<void> {
@@ -36,5 +37,6 @@ export const cameraForm = {
     if (picture) await spinner.showDuring(() => savePhoto(picture));
   },
 
+  /** Opens a photo that the user has tapped. */
   loadPic: ({ tableID }: FileSummary) => media.loadPhoto(tableID),
 };

@@ -60,7 +60,9 @@ export const clientSurveyForm = {
   next: () => surveyState.step++,
   previous: () => surveyState.step--,
 
+  /** Lets the customer choose the answer to a question from a pick list of the office. */
   lookup: async (question: string, codes: PickListOptions) => setAnswer(question, await chooseFromPickList(codes)),
+  /** Lets the customer choose the answer to a question from a few fixed texts, such as "Lift,Stairs". */
   lookupAction: async (question: string, choices: string) =>
     setAnswer(question, await showActionSheet(choices.split(','))),
 
@@ -73,6 +75,7 @@ export const clientSurveyForm = {
     await loadRooms();
   },
 
+  /** Selects a room. New photos are added to it. */
   searchSelect: (line: JobLine) => rooms.select(line),
 
   async addPhoto(): Promise<void> {

@@ -22,7 +22,10 @@ const detailsField = () => textInput({ ...answerOptions('Details'), lines: 6 });
 const pickListField = (label: string, codes: PickListOptions) =>
   pickInput({ ...translatedOptions(label), onClick: () => form.lookup(questionOf(label), codes) });
 
-/** Returns a field whose answer the customer chooses from a few fixed texts, such as "Lift,Stairs". */
+/**
+ * Returns a field whose answer the customer chooses from a few fixed texts, such as "Lift,Stairs". `lookupAction` lists
+ * these texts.
+ */
 const choiceField = (label: string, choices: string) =>
   pickInput({ ...translatedOptions(label), onClick: () => form.lookupAction(questionOf(label), choices) });
 const paragraph = (sentence: string) => html`<p>${translate(sentence)}</p>`;
@@ -80,7 +83,10 @@ const welcomeStep = () => [
 /** The step in which the customer adds rooms and their photos. */
 export const ROOM_STEP = 8;
 
-/** The steps of the survey, each with its heading and its fields. */
+/**
+ * The steps of the survey, each with its heading and its fields. The button "Send Survey" does nothing yet, because
+ * surveys are neither stored nor sent.
+ */
 export const surveySteps: [heading: string, content: () => unknown][] = [
   ['Welcome To Tavu', welcomeStep],
   ['Step 1. Please tell us about yourself', personStep],

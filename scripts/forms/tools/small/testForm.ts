@@ -20,6 +20,7 @@ export const testForm = {
 
   async addGeofence(): Promise<void> {
     await message.alert('add Geofence', { title: 'Add' });
+    // `trans: 3` reports when the device enters and when it leaves the circle.
     await map.addFences([{ id: 'home', lat: 51.4779, lng: -0.0015, rad: 100, trans: 3 }]);
   },
   removeGeofences: () => map.removeAllFences(),

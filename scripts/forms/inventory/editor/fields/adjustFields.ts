@@ -44,6 +44,7 @@ const isDimension = ({ value: column }: ItemField): boolean => !!column && /^rc(
  */
 export function adjustFields(fields: ItemField[]): ItemField[] {
   const adjustments = { ...getLabelAdjustments(), ...getWeightAdjustments() };
+  // If items have barcodes of their own, their numbers aren't checked.
   const skipsNumberValidation = inventorySettings.hasBarcodeColumn();
   return fields.map((field) => ({
     ...field,

@@ -111,7 +111,10 @@ const createDefaultFields = (editing: EditSession): ItemField[] => [
   common.photosField,
 ];
 
-/** Returns an object that has the same value under several names. `names` has a space between the names. */
+/**
+ * Returns an object that has the same value under several names. `names` has a space between the names. A company's
+ * layout may refer to a lookup by any of them.
+ */
 const repeatForNames = <T>(names: string, value: T) =>
   Object.fromEntries(names.split(' ').map((name) => [name, value]));
 
@@ -159,7 +162,7 @@ export function editMulti(editing: EditSession): ItemField[] {
 
 /**
  * Returns the fields of the form in which the user plans a crate for an item: its material, the dimensions of the item
- * and the padding. The dimensions are converted from the user's unit only when the form is saved.
+ * and the padding. The dimensions are converted from the user's unit only when the form is saved (`stopOutConvert`).
  */
 export const crateFields = (editing: EditSession): ItemField[] =>
   common.applyUserUnits([
