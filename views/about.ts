@@ -23,7 +23,10 @@ const officeCard = ({ region, address, phone }: (typeof supplier.offices)[number
     ])}
   </section>`;
 
-/** The page about the app: its version, its user, and the offices of the company that makes the app. */
+/**
+ * The page about the app: its version, its user, and the offices of the company that makes the app. The toolbar has
+ * general tools, such as the settings and the logout (`sToolsContext`).
+ */
 export default page(
   form,
   { title: 'About' },

@@ -65,7 +65,10 @@ const numberKey = (text: string) =>
     text === 'C' && checkOffState.typedNumber ? 'danger' : '',
   );
 
-/** The number pad on the check-off page. The crew types the number of an item instead of searching for its tile. */
+/**
+ * The number pad on the check-off page. The crew types the number of an item instead of searching for its tile. "C"
+ * clears it.
+ */
 const numberPad = () => html`
   <div class="checkPad" role="group" aria-label=${translate('Number')}>
     ${[...'12345C67890'].map(numberKey)}

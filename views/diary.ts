@@ -4,7 +4,7 @@ import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { diaryForm } from '#forms/diary/job/diaryForm';
 import * as template from '#templates/diary/diaryListTemplate';
-import { noTasks } from '#templates/diary/entryParts';
+import { emptyDiaryText } from '#templates/diary/entryParts';
 
 const { entries, commands, searchListSelect } = diaryForm;
 
@@ -14,5 +14,5 @@ export default page(
   { title: 'Diary', forceTitle: true, needsJob: true },
   () => html`
     ${toolbar(commands)}
-    ${list('diaryList', { rows: entries, template, onTap: searchListSelect, emptyText: noTasks })}`,
+    ${list('diaryList', { rows: entries, template, onTap: searchListSelect, emptyText: emptyDiaryText })}`,
 );

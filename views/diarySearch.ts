@@ -4,7 +4,7 @@ import { list, searchBox } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { diarySearchForm } from '#forms/diary/daily/diarySearchForm';
 import * as template from '#templates/diary/diarySearchListTemplate';
-import { noTasks } from '#templates/diary/entryParts';
+import { emptyDiaryText } from '#templates/diary/entryParts';
 
 const { entries, ranges, commands, clickList } = diarySearchForm;
 
@@ -16,5 +16,5 @@ export default page(
     <div id="diarySearchGroup" class="diaryBars">
       ${buttonGroup(ranges)}${searchBox(entries)}${toolbar(commands)}
     </div>
-    ${list('diarySearchList', { rows: entries, template, onTap: clickList, className: 'cards', emptyText: noTasks, blockSize: 8, initialRows: 8 })}`,
+    ${list('diarySearchList', { rows: entries, template, onTap: clickList, className: 'cards', emptyText: emptyDiaryText, blockSize: 8, initialRows: 8 })}`,
 );

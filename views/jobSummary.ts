@@ -10,7 +10,10 @@ import { summarySections } from '#templates/summary/summarySections';
 const jobSection = ({ removal: job, diary: entry } = current) =>
   jobDetailsTemplate({ removal: job, diary: entry.tableID ? entry : undefined, pieces: jobCounts.pieces });
 
-/** The page that shows everything that is known about a job. */
+/**
+ * The page that shows everything that is known about a job. Its title is that of the menu entry from which the user
+ * came, unless the address contains "forcetitle".
+ */
 export default page(
   form,
   { title: 'Summary', forceTitle: ({ forcetitle }) => !!forcetitle, needsJob: true },

@@ -11,7 +11,7 @@ import { translate } from '#session/language/translation';
 
 const labelledDate = (label: string, date: string) => date && `${translate(label)} ${dates.toShort(date, 'DD/MM/YY')}`;
 
-/** Shows working hours or a leave of the user. A leave has a first and a last day, working hours have a job. */
+/** Shows either hours that the user has worked on a job, or their leave with its first and last day. */
 const template = {
   row(line: JobLine) {
     const { rcdesc: description, rpidnumber: jobNumber, rcact: hours } = line;

@@ -34,7 +34,7 @@ const listHeader = () =>
     ? html`<div class="objectHeading"><h2 role="status">${state.header}</h2></div>`
     : html`<p class="empty">${translate('Scan or type the objects to move, and set where they go.')}</p>`;
 
-/** The page where the user scans objects of the warehouse, and then moves all of them at once. */
+/** The page where the user scans objects of the warehouse, and then moves ("locates") all of them at once. */
 export default page(
   form,
   { title: 'Search', forceTitle: true },

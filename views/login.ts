@@ -21,7 +21,10 @@ const translate = language.translateLoginPage;
 const wizardButton = () => html`
   <button type="button" class="quiet wide" @click=${form.openWizard}>${translate('Setup Wizard')}</button>`;
 
-/** The fields and buttons of the login form. If users have unsent changes on this device, they are listed below. */
+/**
+ * The fields and buttons of the login form. If users have unsent changes on this device, they are listed below. If the
+ * device isn't set up for a company yet (`isSetUp`), there is a button for the setup wizard.
+ */
 const formContent = () => {
   const formView = { prefix: 'login', ...loginState } as const;
   return html`

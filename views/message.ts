@@ -35,7 +35,7 @@ const recipientField = (name: keyof MessageDraft, label: string, type?: 'email' 
 
 /**
  * The fields above the text of a new message: the recipients and the subject. A text message (SMS) only has a phone
- * number. An e-mail can also have copies and attachments.
+ * number. A message inside the app has a recipient and a subject. An e-mail can also have copies and attachments.
  */
 function headerFields() {
   const { type, attachments } = state.request;

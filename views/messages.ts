@@ -31,7 +31,8 @@ const rowClass = ({ chread: readFlag }: StoredMessage): string =>
 
 /**
  * Shows a message in the list of a folder: its subject, when and with whom it was exchanged, the job, and the beginning
- * of the text. A text message (SMS) has no subject, but shows its whole text.
+ * of the text. A text message (SMS) has no subject, but shows its whole text. Unread messages are bold, so fewer
+ * characters fit.
  */
 function row(message: StoredMessage) {
   const { chtype: type, chread: readFlag, chsubject: subject, chmessage: text } = message;

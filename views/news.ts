@@ -12,7 +12,10 @@ import { measures } from '#session/formats/measures';
 import { toHtml } from '#values/text/notes';
 import { shortenMarkup } from '#values/text/shorten';
 
-/** Shows one of the company's news, with the beginning of its text. News are stored as diary entries. */
+/**
+ * Shows one of the company's news. News are stored as diary entries. A text with more than 150 characters is shortened
+ * to 149.
+ */
 const row = ({ ddcomment: headline, dddateiso: date, ddtime: time, dddebrief: text }: DiaryEntry) => html`
   <div>
     <b>${headline}</b>

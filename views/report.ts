@@ -13,7 +13,10 @@ import { reportTemplate } from '#templates/reports/reportTemplate';
 
 const { state, commands } = reportForm;
 
-/** Shows a report as it will be printed, with boxes in which the customer and the crew can sign. */
+/**
+ * Shows a report as it will be printed, with boxes in which the customer and the crew can sign. `requests` contains the
+ * signatures of the report, by the ID of their box.
+ */
 function reportPreview(loadedReport: LoadedReport) {
   const { report, visibleSections, style } = loadedReport;
   // Draw each signature box separately. Otherwise a new signature would redraw the whole report, which may be long.

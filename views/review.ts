@@ -13,7 +13,7 @@ import { reviewCss } from '#forms/reviews/reviewReport';
 import type { ReviewSession } from '#forms/reviews/reviewSession';
 import { translate } from '#session/language/translation';
 
-const { state, commands } = reviewForm;
+const { state, commands: createCommands } = reviewForm;
 
 /**
  * A card that the page of a review (a questionnaire) shows in place of the questions, because all are answered or there
@@ -29,7 +29,7 @@ const notice = (className: string, iconName: string, title: string, text: string
 
 /** Says that all questions of the review are answered, and offers what the user can do next. */
 function completeNotice(session: ReviewSession) {
-  const buttons = commands(session).map((command) => button(command));
+  const buttons = createCommands(session).map((command) => button(command));
   return notice('reviewComplete', 'finished', 'Review Complete', 'All questions have been answered', buttons);
 }
 
@@ -54,9 +54,12 @@ function finishButton(session: ReviewSession) {
   );
 }
 
-/** The questions of a review (a questionnaire), with the buttons above them. */
+/**
+ * The questions of a review (a questionnaire), with the buttons above them. `session.host` connects the questions with
+ * this page.
+ */
 const questionList = (session: ReviewSession) => html`
-  ${toolbar(commands(session))}
+  ${toolbar(createCommands(session))}
   <div id="reviewListContainer">
     <div id="reviewList">${keyed(session.mode.value, reviewListTemplate(session.host, session.listedQuestions(), session.isFadingOut))}</div>
     ${reactivePart(() => finishButton(session))}

@@ -38,7 +38,8 @@ const emptyNotice = () => html`
 
 /**
  * The button on the sync page that logs the user out. If changes are pending and the users of this device don't share
- * their data, the button warns the user, because the changes are only sent after they have logged in again.
+ * their data, the text of the button is a warning. In spite of this text, the changes stay on the device, and are sent
+ * after the user has logged in again.
  */
 function logoutButton() {
   const hasPendingChanges = syncListState.pending.length > 0;

@@ -3,7 +3,7 @@ import { toolbar } from '#core/view/controls/commands';
 import { list } from '#core/view/lists/list';
 import { page } from '#core/view/pages/page';
 import { tasksForm } from '#forms/diary/tasks/tasksForm';
-import { noTasks } from '#templates/diary/entryParts';
+import { emptyDiaryText } from '#templates/diary/entryParts';
 import * as template from '#templates/diary/tasksListTemplate';
 
 const { tasks, commands, open } = tasksForm;
@@ -14,5 +14,5 @@ export default page(
   { title: 'Tasks', forceTitle: true },
   () => html`
     ${toolbar(commands)}
-    ${list('tasksList', { rows: tasks, template, onTap: open, emptyText: noTasks })}`,
+    ${list('tasksList', { rows: tasks, template, onTap: open, emptyText: emptyDiaryText })}`,
 );

@@ -21,7 +21,7 @@ import { mediaPart } from '#templates/testPage/testMediaTemplate';
 const heading = (name: string) => html`<h2 class="heading">${name}</h2>`;
 
 /** Shows a list of the UI kit with groups, a search box, and buttons for the selected row. */
-const listPart = () => html`
+const listSamples = () => html`
   ${toolbar(form.commands)}
   ${list('testList', {
     rows: form.items,
@@ -34,7 +34,7 @@ const listPart = () => html`
   })}`;
 
 /** Shows all kinds of input fields of the UI kit, with the names of their functions as labels. */
-const fieldPart = () => {
+const fieldSamples = () => {
   const { text, email, date, room, isFragile, isInsured } = testPageState.fields;
   return html`
     <div class="columns">
@@ -53,10 +53,10 @@ const fieldPart = () => {
     </div>`;
 };
 
-const dialogPart = () => html`<div class="tiles">${testDialogs.map((command) => button(command, 'tile'))}</div>`;
+const dialogSamples = () => html`<div class="tiles">${testDialogs.map((command) => button(command, 'tile'))}</div>`;
 
 /** Shows all kinds of buttons of the UI kit, with their CSS classes as headings. */
-const buttonPart = () => html`
+const buttonSamples = () => html`
   ${heading('button, .quiet, .danger, :disabled, .wide')}
   <div class="toolbar">
     <button>${translate('Save')}</button>
@@ -85,7 +85,7 @@ const taskRow = (name: string, className: string, stateText: string, iconName: s
   </button>`;
 
 /** Shows the styles of the UI kit for cards, rows, tasks and labelled values, with sample data. */
-const stylePart = () => html`
+const styleSamples = () => html`
   <div class="columns">
     <div>
       ${heading('.card > h2, .row')}
@@ -109,21 +109,21 @@ const stylePart = () => html`
   ])}</section>`;
 
 /** Shows all icons of the UI kit with their names. */
-const iconPart = () => html`
+const iconSamples = () => html`
   <div class="tiles">${iconNames.map((name) => html`<figure class="button tile">${name}${icon(name)}</figure>`)}</div>`;
 
 /** The functions that draw the tabs of the page, by the names of the tabs. */
-const parts: Record<string, () => unknown> = {
-  List: listPart,
-  Fields: fieldPart,
-  Windows: dialogPart,
-  Buttons: buttonPart,
-  Looks: stylePart,
+const tabContents: Record<string, () => unknown> = {
+  List: listSamples,
+  Fields: fieldSamples,
+  Windows: dialogSamples,
+  Buttons: buttonSamples,
+  Looks: styleSamples,
   Media: mediaPart,
-  Icons: iconPart,
+  Icons: iconSamples,
 };
 
-const tabs = Object.keys(parts).map((text) => ({
+const tabs = Object.keys(tabContents).map((text) => ({
   text,
   pressed: () => testPageState.part === text,
   run: () => Object.assign(testPageState, { part: text }),
@@ -133,5 +133,5 @@ const tabs = Object.keys(parts).map((text) => ({
 export default page(
   form,
   { title: 'Catalogue', forceTitle: true },
-  () => html`${buttonGroup(tabs)}${parts[testPageState.part]?.()}`,
+  () => html`${buttonGroup(tabs)}${tabContents[testPageState.part]?.()}`,
 );

@@ -28,7 +28,10 @@ function description({ kind, desc }: AccountRow): string {
 const missingPriceNote = ({ kind }: AccountRow) =>
   html`<span class="state">${icon('time')}${translate(kind === 'line' ? 'No price yet' : 'Some prices are missing')}</span>`;
 
-/** Shows a charge or a total on the account page, with its quantity, rate, value and tax in columns. */
+/**
+ * Shows a charge or a total on the account page, with its quantity, rate, value and tax in columns. `calcVal` returns
+ * the value, or the rate, with or without its tax.
+ */
 export function row(charge: AccountRow) {
   const { dateiso: date, qty: quantity, tax: taxAmount, isPending } = charge;
   const includesTax = getIncTax();
@@ -59,7 +62,8 @@ export function expansion(charge: AccountRow) {
 
 /**
  * The header of an invoice or of a cost option (an offer) on the account page: its name, and the captions of the
- * columns. A tap on the name selects the invoice, so that new charges are added to it. Customers can't select one.
+ * columns. A tap on the name selects the invoice, so that new charges are added to it. Customers (`isClient`) can't
+ * select one.
  */
 function groupHeader(groupKey: string, name: string) {
   const isSelected = accountState.currentGroup === groupKey;
@@ -87,9 +91,9 @@ function groupHeader(groupKey: string, name: string) {
  * is the position of the invoice in the list, which isn't needed here.
  */
 export function header(_position: string, [firstCharge]: readonly AccountRow[]) {
-  const { isCosting, options, invoices } = accountState;
+  const { isCosting: showsCostOptions, options, invoices } = accountState;
   const groupKey = firstCharge?.group;
-  if (isCosting) {
+  if (showsCostOptions) {
     const costOption = options.find(({ chid: optionKey }) => optionKey === groupKey);
     if (!costOption) return '';
     const { chid: optionKey, choption: optionNumber, chdesc: optionName } = costOption;

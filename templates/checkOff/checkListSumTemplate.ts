@@ -26,7 +26,7 @@ export const header = () => html`
 /**
  * Shows the progress of an inventory check, such as "Loading": how many items were found, and when, where and by whom.
  * On a large screen, these values are in columns. On a phone, the style sheet puts person, location and date below the
- * name of the check.
+ * name of the check. The row that the user has tapped last is highlighted (`getCheckIndex`).
  */
 export const row = (check: CheckSummary) => {
   const { checkIndex: checkNumber, checkType: name, checkTotal: itemCount } = check;

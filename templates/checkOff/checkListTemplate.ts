@@ -56,6 +56,7 @@ function findStatus(item: CheckOffItem): TileStatus | undefined {
     if (checkOffSettings.hasCheckPerDiaryEntry() && isUnsolved)
       return { ...status, className: `${status.className} checkEarlier` };
   }
+  // In a check of the whole job, an earlier problem only has an icon and no colour.
   const [earlierProblem] = problemsOfItem(item);
   if (earlierProblem) return { className: '', icon: problemIcons[earlierProblem.letter], name: earlierProblem.name };
   return isUnknown(item) ? { className: '', icon: 'help', name: 'Unknown Item' } : undefined;
@@ -71,7 +72,7 @@ const smallText = (text?: string) => (text ? html`<span class="sub">${text}</spa
  * A dot in the colour of the lot (the roll of labels) to which the item's label belongs, such as "Red". Items of
  * different lots can have the same number.
  */
-const lotDot = ({ rclot: colourName }: CheckOffItem) =>
+const lotColourDot = ({ rclot: colourName }: CheckOffItem) =>
   colourName
     ? html`<i class="checkLot" role="img" aria-label=${colourName} style=${styleMap({ backgroundColor: lotColour(colourName) })}></i>`
     : nothing;
@@ -104,7 +105,7 @@ export function row(item: CheckOffItem) {
   const status = findStatus(item);
   return html`
     <span class="checkLabel">
-      <b class=${label.length > 5 ? 'checkLong' : ''}>${label || '–'}</b> ${lotDot(item)}
+      <b class=${label.length > 5 ? 'checkLong' : ''}>${label || '–'}</b> ${lotColourDot(item)}
       ${status ? html`<span role="img" aria-label=${translate(status.name)}>${icon(status.icon)}</span>` : nothing}
     </span>
     ${checkOffLayout.mode === 'Small' ? nothing : description(item)}`;
@@ -130,10 +131,11 @@ export function header(groupName: string, items: readonly CheckOffItem[]) {
     <i class="checkSwatch" style="background: ${destColour(groupName) || 'lightgrey'}"></i>
     <span>${translate(groupName || 'Blank')}</span> <span>(${tickedCount} ${translate('of')} ${total})</span>`;
   if (!checkOffSettings.isCheckedByContainer()) return html`<div class="checkGroup">${content}</div>`;
-  // The header has a tick box if each diary entry has its own inventory check, such as the uplift.
+  // The header is a tick box if each diary entry has its own inventory check. Otherwise it is a button.
   const hasTickBox = checkOffSettings.hasCheckPerDiaryEntry();
   const isTicked = hasTickBox && items.some(isChecked) && !items.some(isLeftToCheck);
   const tickBoxIcon = isTicked ? 'ticked' : 'unticked';
+  // The click at the end of a long press isn't a tap, so it must not tick anything.
   const ignoreLongPress = longPressHandler(() => {});
   return html`
     <button type="button" class="checkGroup" role=${hasTickBox ? 'checkbox' : nothing} aria-checked=${hasTickBox ? isTicked : nothing}

@@ -40,6 +40,7 @@ function entryDetails({ diary: entry }: DiaryPair) {
 function jobDetails({ diary: entry, removal: job }: DiaryPair) {
   const { rnumber: jobNumber, rfile: fileNumber, rbrch: branch, rbillname: biller } = job;
   const { rsmintsales: enteredBy, rsalesrep: surveyor, rmanager: coordinator } = job;
+  // `end` is "f" (from) or "t" (to).
   const formatAddress = (end: MoveEnd) =>
     firstNonEmptyAddress(diaryEntryAddress(entry, end), jobAddress(job, end)).join(', ');
   return labelledValues([
@@ -62,14 +63,14 @@ const detailedNotes = (text: string) =>
     ? html`<div id="dddebrief" class="diaryText diaryFormatted">${richText(toHtml(text))}</div>`
     : html`<div id="dddebrief" class="diaryText">${text}</div>`;
 
-/** Shows the comment and the detailed notes of a diary entry, or a dash if it has neither. */
+/** Shows the comment and the detailed notes of a diary entry (`diary`), or a dash if it has neither. */
 const comments = ({ diary: { ddcomment: comment, dddebrief: notes } }: DiaryPair) => html`
   ${comment || !notes ? html`<p class="diaryText">${toPlainNote(comment) || BLANK}</p>` : nothing}
   ${notes ? detailedNotes(notes) : nothing}`;
 
 /** The page with the details of a diary entry and its job. */
-export const diaryDetailsTemplate = (pair: DiaryPair) => html`
+export const diaryDetailsTemplate = (entryWithJob: DiaryPair) => html`
   <div id="diaryDetails">
-    <div class="columns">${card('Details', entryDetails(pair))}${card('Job', jobDetails(pair))}</div>
-    ${card('Comments', comments(pair))}
+    <div class="columns">${card('Details', entryDetails(entryWithJob))}${card('Job', jobDetails(entryWithJob))}</div>
+    ${card('Comments', comments(entryWithJob))}
   </div>`;

@@ -97,7 +97,10 @@ function placeCard(entry: DiaryEntry, job: Job, end: MoveEnd) {
 
 const sideBySide = (...cards: unknown[]) => html`<div class="columns">${cards}</div>`;
 
-/** The summary of a diary entry that belongs to a job: the task, the job, the notes, and both addresses of the move. */
+/**
+ * The summary of a diary entry that belongs to a job: the task, the job, the notes, and both addresses of the move,
+ * from ("f") and to ("t").
+ */
 const summaryWithJob = (entry: DiaryEntry, job: Job) => html`
   ${taskCard(entry, job)}${summaryCard('Job', jobOverview(job))}${notesCard(entry, job)}
   ${sideBySide(placeCard(entry, job, 'f'), placeCard(entry, job, 't'))}`;

@@ -53,7 +53,7 @@ export const dateAndTime = ({ dddateiso: date, ddtime: startTime }: DiaryEntry):
 export const diaryLine = (text: string) => (text ? html`<span class="diaryLine">${text}</span>` : nothing);
 
 /** The heading and the text that are shown in place of an empty diary. */
-export const noTasks = ['No Tasks', 'No Tasks match the current search criteria'] as const;
+export const emptyDiaryText = ['No Tasks', 'No Tasks match the current search criteria'] as const;
 
 /** The text of a page that shows a diary entry, if the user hasn't selected one yet. */
 export const noEntryNotice = () =>

@@ -13,7 +13,8 @@ import { translate } from '#session/language/translation';
  * A value in the overview of a job. If the settings of the office contain the `hideKey`, the value is hidden.
  * `position` is where a large screen shows the value: in the left or right column, or beneath both.
  */
-type OverviewValue = [label: string, value: string, hideKey: string, position: 'left' | 'right' | 'beneath'];
+type OverviewValue = [label: string, value: string, hideKey: string, position: Position];
+type Position = 'left' | 'right' | 'beneath';
 
 const formatNumber = (value: string): string => strings.num(Number(value) || 0);
 
@@ -55,7 +56,7 @@ export function jobOverview(job: Job) {
   const drawValues = (values: OverviewValue[]) =>
     labelledValues(values.map(([label, value]): LabelledValue => [label, value]));
   if (current.deviceSize !== 'large') return drawValues(visibleValues);
-  const valuesAt = (place: OverviewValue[3]) =>
-    drawValues(visibleValues.filter(([, , , position]) => position === place));
+  const valuesAt = (wantedPosition: Position) =>
+    drawValues(visibleValues.filter(([, , , position]) => position === wantedPosition));
   return html`<div class="columns diaryFacts">${valuesAt('left')}${valuesAt('right')}${valuesAt('beneath')}</div>`;
 }

@@ -38,8 +38,8 @@ export function actions(entry: CatalogueEntry) {
 }
 
 /**
- * The number, name and buttons of the last added item. They are below the catalogue and not in its rows, so that the
- * rows don't move while the user taps quickly.
+ * The number, name and buttons of the item that the user has added by the last tap on the catalogue. They are below the
+ * catalogue and not in its rows, so that the rows don't move while the user taps quickly.
  */
 export function tappedItemToolbar() {
   const item = getTappedItem();

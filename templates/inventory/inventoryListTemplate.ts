@@ -31,7 +31,10 @@ const itemNumber = ({ rcno: number }: InventoryItem) =>
     ? html`<small class="inventNumber">${translate('Number Too Large')}</small>`
     : html`<span class="inventNumber">${number}</span>`;
 
-/** Whether quantity and total have columns of their own. Actual items are usually listed one by one. */
+/**
+ * Whether quantity and total have columns of their own. Estimated items ("E") have them. Actual items ("A") are usually
+ * listed one by one.
+ */
 const isQuantityShown = (item: InventoryItem) => inventoryState.mode === 'E' || isProduct(item);
 
 /**
@@ -40,7 +43,7 @@ const isQuantityShown = (item: InventoryItem) => inventoryState.mode === 'E' || 
  */
 export const createRowTemplate = (conditionSetting: string) => (item: InventoryItem) => {
   const { isAssetJob, mode } = inventoryState;
-  const hasNumber = mode === 'A' && !isAssetJob;
+  const hasNumber = mode === 'A' && !isAssetJob; // "A": the list shows the actual items, not the estimated ones
   const hasPhotos = !!photoBadge(item);
   const photoSign = () =>
     html`<span class="inventPhoto" role="img" aria-label=${translate('Images')}>${icon('camera')}</span>`;
@@ -87,17 +90,14 @@ function groupTickBox(groupName: string, rows: readonly InventoryItem[]) {
   return tickBoxFor(groupName, isGroupTicked, () => ids);
 }
 
-/**
- * The heading above a group of items in the inventory list, with their total. `value` is the name of the room or
- * destination by which the items are grouped.
- */
-export function header(value: string, rows: readonly InventoryItem[]) {
+/** The heading above a group of items in the inventory list, such as the items of a room, with their total. */
+export function header(groupName: string, rows: readonly InventoryItem[]) {
   const groupColumn = getGroupColumn();
   const isDestination = groupColumn === 'rcto';
-  const name = translate(groupColumn ? value || 'None' : 'Inventory');
-  const sum = getGroupSum(groupColumn, value);
+  const name = translate(groupColumn ? groupName || 'None' : 'Inventory');
+  const sum = getGroupSum(groupColumn, groupName);
   return html`
-    ${isDestination ? swatch(destColour(value)) : nothing}
+    ${isDestination ? swatch(destColour(groupName)) : nothing}
     <b>${name}</b> ${quantityAndTotal(sum.qty, shouldShowVolumes() ? formatSum(sum) : '')}
     ${inventoryState.isAssetJob ? noTickBox : groupTickBox(name, rows)}`;
 }

@@ -9,7 +9,7 @@ import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
 /** The name of a room or destination before its total. A destination also has its colour. */
-const sumName = ({ name, rcto: destination }: NamedSum) =>
+const placeName = ({ name, rcto: destination }: NamedSum) =>
   html`${destination === undefined ? nothing : swatch(destColour(destination))} ${translate(name || 'None')}:`;
 
 /** A part of the dialog with the totals of the inventory, such as "By Room". */
@@ -17,12 +17,12 @@ const section = (heading: string, sums: NamedSum[]) => html`
   <h3 class="heading">${translate(heading)}</h3>
   <dl class="card inventSums">${sums.map(
     (sum) =>
-      html`<div><dt>${sumName(sum)}</dt> <dd>${sum.qty} ${translate('Items')} - ${formatSum(sum)} ${translate(getWeightOrVolumeUnit())}</dd></div>`,
+      html`<div><dt>${placeName(sum)}</dt> <dd>${sum.qty} ${translate('Items')} - ${formatSum(sum)} ${translate(getWeightOrVolumeUnit())}</dd></div>`,
   )}</dl>`;
 
 function sections() {
-  const { all, dests, rooms } = inventoryTotals.value;
-  return html`${section('Total', [{ ...all, name: 'All Items' }])}${section('By Destination', dests)}${section('By Room', rooms)}`;
+  const { all, dests: destinations, rooms } = inventoryTotals.value;
+  return html`${section('Total', [{ ...all, name: 'All Items' }])}${section('By Destination', destinations)}${section('By Room', rooms)}`;
 }
 
 const showSummary = () => modals.show(() => ({ id: 'invSummaryModal', title: 'Summary', content: sections() }));
@@ -35,14 +35,14 @@ const formatBriefly = (sum: Sum): string => (shouldShowVolumes() ? `${sum.qty} (
  * opens a dialog that also has the totals of the rooms.
  */
 export function summaryBar() {
-  const { all, dests } = inventoryTotals.value;
+  const { all, dests: destinations } = inventoryTotals.value;
   return html`
     <div id="inventSummaryDiv">
       ${button({ text: 'Summary', icon: 'summary', iconOnly: true, run: showSummary })}
       <div id="InvSummary" class="toolbar" tabindex="0" role="group" aria-label=${translate('Summary')} @click=${scrollToolbar}
         ${showScrollArrows()}>
         <b>${translate('All')}: ${formatBriefly(all)}</b>
-        ${dests.map((dest) => html`<span>${sumName(dest)} ${formatBriefly(dest)}</span>`)}
+        ${destinations.map((sum) => html`<span>${placeName(sum)} ${formatBriefly(sum)}</span>`)}
       </div>
       ${button(materialsCommand)}
     </div>`;

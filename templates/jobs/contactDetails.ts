@@ -9,7 +9,7 @@ import { contactAddress } from '#templates/summary/detailsAddressTemplate';
 
 /**
  * Returns the values of a job's contact by their labels. A contact can be a person, a pet, a school or a house, so many
- * of the values are empty.
+ * of the values are empty. People have a "Last name", and all others a "Name", in the same column.
  */
 const valuesOf = (contact: Contact) => ({
   Title: contact.cctitle,

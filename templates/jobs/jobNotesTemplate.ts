@@ -6,7 +6,7 @@ import { joinLines } from '#session/formats/textLines';
 import { translate } from '#session/language/translation';
 import { decodeNote } from '#values/text/notes';
 
-/** Shows a note on a job under its heading, or a text that there are no notes yet. */
+/** Shows a note on a job under its heading, or says that there are no notes yet. */
 const noteBlock = (heading: string, text: string) =>
   summaryCard(
     heading,

@@ -17,7 +17,10 @@ import { decodeNote } from '#values/text/notes';
 /** Returns the reference to the job that is stored with its photos and e-mails. */
 const toRelatedRow = ({ rnumber, tableID }: Job) => ({ rp: rnumber, table: 'removal', id: tableID }) as const;
 
-/** Shows who pays for a job, with buttons that open the billing address on the map and write an e-mail. */
+/**
+ * Shows who pays for a job, with buttons that open the billing address on the map and write an e-mail. The office
+ * stores the phone number for the invoice in `rbillattn`.
+ */
 export function billingDetails(job: Job): TemplateResult {
   const { rbillname: name, rbillemail: email, rbillattn: phone } = job;
   const { rbillcollection: collection, rorder: orderNumber } = job;
@@ -44,13 +47,13 @@ const columnsOfEnd = {
   Destination: { letter: 't', name: 'rtname', map: 'rmapreft', distance: 'rdistance', email: 'rtemail', typed: 'ddto' },
 } as const;
 
-type End = keyof typeof columnsOfEnd;
+type PlaceName = keyof typeof columnsOfEnd;
 
 /**
  * Returns the address at the origin or the destination of a move, and how to get in there, such as "Stairs". If the
  * diary entry has an address of its own, it takes precedence over the address of the job.
  */
-function addressAndAccess(end: End, job: Job, entry?: DiaryEntry): [address: string, access: string] {
+function addressAndAccess(end: PlaceName, job: Job, entry?: DiaryEntry): [address: string, access: string] {
   const { letter, typed: typedAddressColumn } = columnsOfEnd[end];
   if (!entry || !hasOwnAddress(entry, letter)) return [joinLines(...jobAddress(job, letter)), job[`r${letter}access`]];
   const typedAddress = entry[typedAddressColumn];
@@ -62,7 +65,7 @@ function addressAndAccess(end: End, job: Job, entry?: DiaryEntry): [address: str
  * Shows the origin or the destination of a move: address, access and contact, with buttons for the map, photos and an
  * e-mail.
  */
-export function placeDetails(end: End, job: Job, entry?: DiaryEntry): TemplateResult {
+export function placeDetails(end: PlaceName, job: Job, entry?: DiaryEntry): TemplateResult {
   // The names of most columns contain the letter "f" (from) or "t" (to), such as `rfphone` and `rtphone`.
   const { letter, ...columns } = columnsOfEnd[end];
   const name = personName(job, job[columns.name]);

@@ -9,7 +9,7 @@ type LabelledColumns = Record<string, keyof Waybill>;
 
 /** The columns of a waybill that say what is transported and how, by their labels. */
 const loadColumns: LabelledColumns = {
-  OBL: 'wobl',
+  OBL: 'wobl', // the bill of lading
   Type: 'wtype',
   Method: 'wmethod',
   Service: 'wservice',
@@ -73,7 +73,7 @@ export function waybillDetailsTemplate(waybill: Waybill): TemplateResult {
     <div class="jobAcross">${values({ Waybill: 'waybillid', Description: 'wdesc' })}</div>
     <div class="jobColumns">${values(loadColumns)}${values(sizeColumns)}</div>`;
   // `labelledValues` leaves out empty values. Show the label of the freight agent even if there is none, because this
-  // is important. The space isn't empty.
+  // is important. A space counts as a value.
   const freightAgent = labelledValues([['Agent', waybill.wfreightagent || ' ']]);
   return html`
     ${summaryCard('Information', information)}

@@ -16,10 +16,10 @@ import { varcheck } from '#values/varcheck';
 const captions = { rcest: 'Est', rcextra: 'Extra', rcout: 'Out', rcact: 'Used', rcunits: 'Return' };
 
 /**
- * A row in the list of packing materials: the name of the material, its job, day and appointment. Leaves out what is
+ * A row in the list of packing materials: the name of the material, its job, day and diary entry. Leaves out what is
  * already in the heading above the row.
  */
-export function row({ rcdesc: name, rpidnumber: jobNumber, rcdate, rcdateiso, diary: appointment }: MaterialRow) {
+export function row({ rcdesc: name, rpidnumber: jobNumber, rcdate, rcdateiso, diary: diaryEntry }: MaterialRow) {
   const { group, job: jobOfPage } = materialsState;
   const isGroupedByJob = group === 'jobSort';
   const isGroupedByDate = group === 'rcdateiso';
@@ -28,7 +28,7 @@ export function row({ rcdesc: name, rpidnumber: jobNumber, rcdate, rcdateiso, di
   const details = [
     !jobOfPage && !isGroupedByJob && jobNumber,
     !isGroupedByDate && day,
-    !isGroupedByDate && appointment && translate(appointment.dddesc),
+    !isGroupedByDate && diaryEntry && translate(diaryEntry.dddesc),
   ].filter(Boolean);
   return html`
     <div>
@@ -52,7 +52,10 @@ const price = (text: string) =>
     ? html`<span class="materialsPrice materialsPending" role="img" aria-label=${translate('No price yet')}>${text}</span>`
     : html`<span class="materialsPrice">${strings.num(text)}</span>`;
 
-/** The quantities and the price of a material at the end of its row. The customer also sees the price of one piece. */
+/**
+ * The quantities and the price of a material at the end of its row. A customer (`isClient`) also sees the price of one
+ * piece.
+ */
 export function actions(line: MaterialRow) {
   const texts = formatQuantities(displayedQuantitiesOf(line));
   const { rcactrate: unitPrice } = line;
@@ -64,10 +67,10 @@ export function actions(line: MaterialRow) {
 }
 
 /** Returns the heading of a group of materials. If they are grouped by job, it is the job number and the customer. */
-function getHeading(value: string, [firstLine]: readonly MaterialRow[]): string {
-  if (!value) return 'Blank';
+function getHeading(groupName: string, [firstLine]: readonly MaterialRow[]): string {
+  if (!groupName) return 'Blank';
   if (materialsState.group === 'groupId') return 'Material';
-  return materialsState.group === 'jobSort' ? firstLine?.jobHeading || 'Job' : value;
+  return materialsState.group === 'jobSort' ? firstLine?.jobHeading || 'Job' : groupName;
 }
 
 /**
@@ -82,9 +85,12 @@ const missingPrices = (lines: readonly MaterialRow[]) =>
 const total = (lines: readonly MaterialRow[]) =>
   html`<span>${translate('Total')} <b>${strings.num(groupTotal(lines, isAnyMaterialUsed.value))}</b>${missingPrices(lines)}</span>`;
 
-/** The header above a group of materials: its heading, its total, and the captions of the columns with quantities. */
-export const header = (value: string, lines: readonly MaterialRow[]) => html`
-  <div class="materialsGroup"><b>${translate(getHeading(value, lines))}</b>${isPriceVisible() ? total(lines) : nothing}</div>
+/**
+ * The header above a group of materials: its heading, its total, and the captions of the columns with quantities. Only
+ * a customer (`isClient`) sees the price of one piece ("Rate").
+ */
+export const header = (groupName: string, lines: readonly MaterialRow[]) => html`
+  <div class="materialsGroup"><b>${translate(getHeading(groupName, lines))}</b>${isPriceVisible() ? total(lines) : nothing}</div>
   <div class="materialsCaptions captions">
     ${visibleQuantityColumns().map((column) => html`<span class="materialsCount">${translate(captions[column])}</span>`)}
     ${isClient() ? html`<span class="materialsPrice">${translate('Rate')}</span>` : nothing}

@@ -32,7 +32,10 @@ function jobNumber({ rnumber: number, rsynctoken: syncToken }: Job) {
 const surveyDate = ({ rsminspectioniso: isoDate, rsminspection: date }: Job, settings: ReportSettings) =>
   displayDate(settings, isoDate || date);
 
-/** Draws the block about the job in a short job summary, which only has the most important fields. */
+/**
+ * Draws the block about the job in a short job summary, which only has the most important fields. "f" (from) and "t"
+ * (to) stand for the ends of the move.
+ */
 function shortJobBlock(job: Job, { diary, settings }: Report) {
   const { rsalesrep: salesperson } = job;
   return reportFields([
@@ -73,6 +76,7 @@ function surveyFields(job: Job, { settings }: Report): (ReportField | false)[] {
   return [
     ['Surveyed', surveyDate(job, settings)],
     hasSalesperson && ['Salesperson', staffName(salesperson)],
+    // Unlike `staffName`, this is empty if the office has no such person.
     hasMoveManager && ['Move Manager', getBuffer('Payemp', moveManager).record.cdesc],
   ];
 }
@@ -91,25 +95,25 @@ function placeBlock(end: MoveEnd, job: Job, { diary, settings }: Report) {
   const { address, access, isFromDiary } = reportAddress(end, job, diary);
   const isOrigin = end === 'f';
   const isJobSummary = /jobsummary/i.test(settings.rpname ?? '');
-  const hasAccess = isOrigin || !isJobSummary;
+  const showsAccess = isOrigin || !isJobSummary;
   const { rname: originName, rmapref: originMap, remail: originEmail } = job;
   const { rtname: destinationName, rmapreft: destinationMap, rtemail: destinationEmail } = job;
   const allFields: (ReportField | false)[] = [
     ['Name', personName(job, isOrigin ? originName : destinationName)],
     ['Address', address],
-    hasAccess && ['Access', access],
+    showsAccess && ['Access', access],
     [mapOrFloorLabel(), isOrigin ? originMap : destinationMap],
     ['Email', emailText(isOrigin ? originEmail : destinationEmail)],
     ['Contact', job[`r${end}phone`]],
     ['Mobile', job[`r${end}mobile`]],
   ];
   const onlyAddress: ReportField[] = [[isOrigin ? 'From' : 'To', address]];
-  const hasComments = varcheck.match(settings.showorigindestcomments, 'yes');
+  const showsComments = varcheck.match(settings.showorigindestcomments, 'yes');
   return html`
     <div>
       <h2 class="reportSection">${translate(isOrigin ? 'Origin Details' : 'Destination Details')}</h2>
       ${reportFields(isJobSummary && isFromDiary ? onlyAddress : allFields)}
-      ${reportFields([hasComments && ['Comments', decodeNote(job[`r${end}comment`])]])}
+      ${reportFields([showsComments && ['Comments', decodeNote(job[`r${end}comment`])]])}
     </div>`;
 }
 
@@ -123,6 +127,7 @@ function notes({ rsmspecial: crewNotes, rsmcomments: internalNotes }: Job, { set
   ]);
 }
 
+/** Draws the origin ("f") and the destination ("t") of the move, and the notes on the job. */
 const placesAndNotes = (job: Job, report: Report) => html`
   <div class="reportColumns">${placeBlock('f', job, report)}${placeBlock('t', job, report)}</div>
   ${notes(job, report)}`;

@@ -10,7 +10,7 @@ import { title } from './cells';
 export const contactAddress = ({ ccadd1: line1, ccadd2: line2, ccsuburb: town, ccpost: postcode }: Contact): string =>
   joinLines(line1, line2, town, postcode);
 
-/** Shows a further address of a job, such as "Storage": how to get in, and whom the crew can ask there. */
+/** Shows an additional address of a job, such as "Storage": how to get in, and whom the crew can ask there. */
 export function addressDetails(contact: Contact): TemplateResult {
   const { ccaccess: access, cccontact: person, ccmobile: mobilePhone, ccemail: email, cccoment: comments } = contact;
   return labelledValues([
@@ -24,8 +24,8 @@ export function addressDetails(contact: Contact): TemplateResult {
 }
 
 /**
- * The buttons beside a further address of a job: map, camera, photos and e-mail. A new photo gets a description such as
- * "R10234;Storage", in which the `separator` is between the number of the job and the type of the address.
+ * The buttons beside an additional address of a job: map, camera, photos and e-mail. A new photo gets a description
+ * such as "R10234;Storage", in which the `separator` is between the number of the job and the type of the address.
  */
 export function contactButtons(contact: Contact, separator: string): TemplateResult {
   const { rpidnumber: jobNumber, cctype: addressType, tableID: contactId, ccemail: email } = contact;

@@ -42,7 +42,10 @@ function labourText({ rcno: name, rcdesc: type, rcqty: workerCount }: ResourceLi
   return strings.arrayToString(' ', [name, hasType && `(${type})`, hasWorkerCount && `x ${workerCount}`]);
 }
 
-/** Shows the crew, the vehicles or the packing materials in the summary of a job. */
+/**
+ * Shows the crew, the vehicles, or the packing materials with their estimated and extra quantities, in the summary of a
+ * job.
+ */
 export const detailsResourcesTemplate: RowTemplate<ResourceLine> = {
   header(type) {
     // The list of materials isn't grouped by type. Its only group is called "1".
@@ -90,7 +93,7 @@ export const detailsInventoryEstTemplate: RowTemplate<EstimatedLine> = {
   },
 };
 
-/** Returns the number of an item. A work of art ("Object") is identified by its barcode. */
+/** Returns the number of an actual item. A work of art ("Object") is identified by its barcode. */
 const itemNumberOf = ({ rctype: type, rcbarcode: barcode, rcno: itemNumber }: ActualLine): string =>
   type === 'Object' ? barcode : itemNumber;
 
@@ -100,16 +103,16 @@ const numberAndText = (number: string, text: string) =>
 
 /**
  * Shows a work of art in the summary of a job, with its container, artist, material and size. If a value is missing in
- * the item of the job, it is taken from the object in the warehouse.
+ * the item of the job, it is taken from the object in the warehouse. The user knows the lot as "BCN".
  */
 function objectDetails(item: ActualLine) {
   const { rcbarcode: barcode, inid: objectCode, rcpackshortcut: container, rcitemmake: artist } = item;
-  const { rcdesc: title, rclot: bcn } = item;
+  const { rcdesc: title, rclot: lot } = item;
   const { record: warehouseObject } = getBuffer('Object', barcode);
   const isSameObject = warehouseObject.ccode === objectCode;
   const object = isSameObject ? { ...warehouseObject, ...item } : item;
   const identity = joinWithDashes(itemNumberOf(item), orNone(container, 'No Packing'), orNone(artist), title);
-  const details = joinWithDashes(mediumAndSize(object, 'No Medium'), `BCN ${orNone(bcn)}`);
+  const details = joinWithDashes(mediumAndSize(object, 'No Medium'), `BCN ${orNone(lot)}`);
   return html`<div>${identity}<br><small>${details}</small></div>`;
 }
 

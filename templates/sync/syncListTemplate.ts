@@ -9,23 +9,23 @@ import { getSetting } from '#session/codes';
 import { translate } from '#session/language/translation';
 
 /** The text on the sync page above the old jobs that the app will remove from the device. */
-const REMOVAL_NOTE =
+const DELETION_NOTE =
   'Jobs with no outstanding syncs that are older than %1 days will be automatically removed from device. Jobs are still available in Brantlow. Select "Keep" if you wish to keep jobs on device.';
 
 /** The key of the group with old jobs that the app will remove from the device. */
 const OLD_JOBS = 'ZZRemoveFromDevice';
 
-const removalNote = () =>
-  html`<p class="syncNote">${translate(REMOVAL_NOTE, getSetting('RemoveJobsFromDeviceAfterXDays').value)}</p>`;
+const deletionNote = () =>
+  html`<p class="syncNote">${translate(DELETION_NOTE, getSetting('RemoveJobsFromDeviceAfterXDays').value)}</p>`;
 
 /** Shows the header of a group on the sync page, such as "Jobs". */
 export const header = (group: string) => html`
   ${translate(syncGroupLabels[group as SyncListGroup])}
-  ${group === OLD_JOBS ? removalNote() : nothing}`;
+  ${group === OLD_JOBS ? deletionNote() : nothing}`;
 
 /**
  * Shows the state of a row on the sync page: how many changes are pending, or that the job was received from the
- * server. An old job that the app will remove from the device has a warning instead, if there is one.
+ * server. For an old job that the app will remove from the device, this only shows the warning, if there is one.
  */
 function rowState({ synctype: group, syncchanges: changeCount, warning }: SyncListRow) {
   if (group === OLD_JOBS) {
@@ -55,7 +55,7 @@ export function actions(entry: SyncListRow) {
       ${button({ text: 'Remove', danger: true, run: () => removeRemoveFromDeviceItem(entry) })}
       ${button({ text: 'Keep', run: () => keepRemoveFromDeviceItem(entry) })}`;
   }
-  // These changes can't be sent alone, but "Send All" sends them.
+  // Deleted files ("ZZFile") and other changes ("MMOther") can't be sent alone, but "Send All" sends them.
   const isDeletedFile = group === 'ZZFile' && !rowId;
   const isOther = group === 'MMOther';
   if (!changeCount || isOther || isDeletedFile) return nothing;
@@ -70,7 +70,7 @@ export function actions(entry: SyncListRow) {
 export function expansion(entry: SyncListRow) {
   const { synctype: group, syncchanges: changeCount, tableID: rowId = 0, fitype: fileType } = entry;
   if (!changeCount) return nothing;
-  const isStoredFile = group === 'ZZFile' && rowId > 0;
+  const isStoredFile = group === 'ZZFile' && rowId > 0; // the group with the files
   const openFile = () => (fileType === 'Report' ? media.loadMedia(rowId) : media.loadPhoto(rowId));
   return toolbar([
     { text: 'View', icon: 'imageView', visible: isStoredFile, run: openFile },

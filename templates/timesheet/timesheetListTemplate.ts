@@ -47,17 +47,17 @@ function detailsOf({ remcost: line, diary: entry, removal: job }: TimesheetLine)
 
 /**
  * Returns the texts that describe a row of the timesheet: the name of the person or vehicle first, then the job and the
- * date. Texts that are already in the header of the group are left out. `isJob` means that the timesheet belongs to a
- * single job.
+ * date. Texts that are already in the header of the group are left out. `isForSingleJob` means that the timesheet
+ * belongs to a single job.
  *
  * The timesheet of today may contain hours of yesterday that have no finish yet. Their row shows the date, so that
  * nobody enters today's hours there.
  */
-export function describeTimesheetRow(row: TimesheetLine, grouping: string, isJob: boolean): string[] {
+export function describeTimesheetRow(row: TimesheetLine, grouping: string, isForSingleJob: boolean): string[] {
   const isOfToday = row.date === dates.workDay();
-  const hasDate = (isJob && row.removal.rnumber) || !isOfToday;
-  const date = hasDate ? dates.display(row.date) : '';
-  if (grouping === 'Date') return isJob ? [nameOf(row)] : [nameOf(row), detailsOf(row)];
+  const showsDate = (isForSingleJob && row.removal.rnumber) || !isOfToday;
+  const date = showsDate ? dates.display(row.date) : '';
+  if (grouping === 'Date') return isForSingleJob ? [nameOf(row)] : [nameOf(row), detailsOf(row)];
   return [grouping === 'Resource' ? '' : nameOf(row), detailsOf(row), date].filter(Boolean);
 }
 
@@ -74,7 +74,7 @@ const cells = (texts: string[], className = '') =>
  * says how the rows are grouped, and whether the timesheet belongs to a single job.
  */
 export const timesheetListTemplate = (view: { currentGroup: string; isJob: boolean }): RowTemplate<TimesheetLine> => ({
-  // A row without a line (`remcost`) belongs to a diary entry.
+  // A row without a `remcost` shows the times of a diary entry, not those of a person or vehicle.
   rowClass: ({ remcost: line }) => (line ? '' : 'timeAction'),
   header: (group) =>
     html`<b>${groupTitle(group, view.currentGroup)}</b>${cells(

@@ -69,6 +69,7 @@ function objectDetails(object: ShownObject, containerNumbers: string) {
     ['Owner', object.rcowner || object.ccarton],
     ['Client Ref', object.rcclientref || object.ciso],
   ];
+  // A container has no artist. The same column contains its type, such as "Crate".
   if (kind === 'Container')
     return valueList([...typeAndNumber, ...packing, ['Marking', title], ['Type', maker], ...locationAndOwner]);
   return valueList([
@@ -131,10 +132,10 @@ export function mediumAndSize(object: ShownObject, noMedium?: string): string {
 const heading = (text: string) => html`<h3>${translate(text)}</h3>`;
 
 /** Shows the size, volume and weight of a work of art, and the size of the container in which it is packed. */
-function measurementLists({ size, casing: containerSize, metres, feet, lbs, kgs }: Measurements) {
+function measurementLists({ size, casing: containerSize, cubicMetres, cubicFeet, lbs, kgs }: Measurements) {
   const volumesAndWeights = [
-    formatNumber('Volume (m3)', metres),
-    formatNumber('Volume (ft3)', feet),
+    formatNumber('Volume (m3)', cubicMetres),
+    formatNumber('Volume (ft3)', cubicFeet),
     formatNumber('Weight (lbs)', lbs),
     formatNumber('Weight (kgs)', kgs),
   ];
@@ -169,7 +170,7 @@ function fineArtDetails(object: ShownObject, conditions: readonly LabelledValue[
   const measurements = calculateMeasurements(object);
   return html`
     ${unconfirmedNote(object)}
-    ${objectDetails(object, measurements.pack)}
+    ${objectDetails(object, measurements.containerText)}
     ${nonEmptyValueList(lastUse(object), 'showLastUsedInfo')}
     ${shouldShowExtraInfo() ? nonEmptyValueList(extraValues(object)) : nothing}
     ${nonEmptyValueList(conditions, 'objectCondition')}

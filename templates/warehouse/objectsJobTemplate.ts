@@ -5,10 +5,11 @@ import { joinWithDashes } from '#values/text/strings';
 import { mediumAndSize, orNone, unconfirmedNote } from './objectTemplate';
 
 /**
- * Returns further lines of text about a work of art in the list of a job, for companies that want to see all details.
+ * Returns additional lines of text about a work of art in the list of a job, for companies that want to see all
+ * details. The user knows the lot of the object as "BCN".
  */
 function detailLines(object: ObjectLine) {
-  const { rcitemmake: artist, rcdesc: title, rcserial: edition, rclot: bcn } = object;
+  const { rcitemmake: artist, rcdesc: title, rcserial: edition, rclot: lot } = object;
   const { csidemark: sidemark, cprojno: projectNumber } = object;
   const { ccomments: warehouseComments, rccomments: jobComments } = object;
   const clientReference = object.rcclientref || object.ciso;
@@ -16,7 +17,7 @@ function detailLines(object: ObjectLine) {
   return [
     joinWithDashes(orNone(artist), title, orNone(clientReference)),
     joinWithDashes(mediumAndSize(object), `${translate('Ed')} ${orNone(edition)}`),
-    joinWithDashes(orNone(sidemark), orNone(projectNumber), `${translate('BCN')} ${orNone(bcn)}`),
+    joinWithDashes(orNone(sidemark), orNone(projectNumber), `${translate('BCN')} ${orNone(lot)}`),
     condition,
     orNone(warehouseComments),
     orNone(jobComments),

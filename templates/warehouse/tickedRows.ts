@@ -5,7 +5,10 @@ import type { ReactiveSet } from '#core/view/lists/reactiveSet';
 import { tickBox } from '#core/view/lists/tickBox';
 import { translate } from '#session/language/translation';
 
-/** A tick box for several rows of a list. It is ticked if all these rows are. A tap ticks all of them, or none. */
+/**
+ * A tick box for several rows of a list. It is ticked if all these rows are. A tap ticks all of them, or removes all
+ * their ticks.
+ */
 export const groupTickBox = (tickedIds: ReactiveSet<number>, ids: readonly number[], name: string) =>
   tickBox(
     name,

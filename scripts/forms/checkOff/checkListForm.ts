@@ -71,13 +71,13 @@ const commands: Command[] = [
     run: selectDestination,
   },
   { text: 'Add', caption: 'Check', icon: 'checklist', run: addCheck },
-  { text: 'Add', caption: 'Items', icon: 'plus', run: addBlank },
+  { text: 'Add', caption: 'Items', icon: 'plus', run: addBlank }, // numbered items without a description
   {
     text: 'Scan',
     caption: 'Barcode',
     icon: 'barcode',
     visible: barcode.useLargeButton,
-    run: () => barcode.setStatus(),
+    run: () => barcode.setStatus(), // starts the scanner
   },
   {
     text: () => (checkOffState.hideChecked ? 'Show' : 'Hide'),
@@ -95,8 +95,9 @@ const commands: Command[] = [
 ];
 
 /**
- * Shows the progress of each inventory check in the summary, and selects the check in which the crew is working. This
- * function runs as an effect. It updates the list untracked, because its own changes would trigger the effect again.
+ * Shows the progress of each inventory check in the summary, and selects the check in which the crew is working. Runs
+ * as an effect after each change. It updates the list untracked, because its own changes would trigger the effect
+ * again.
  */
 function showSummary(): void {
   const summaryRows = checkSummaries.value;
@@ -129,9 +130,10 @@ export const checkListForm = {
 
   async show(event: PageEvent): Promise<void> {
     const { visit } = event;
-    const isDiary = applyDiaryMode(event);
+    const isDiary = applyDiaryMode(event); // whether the page was opened for a diary entry
     // If each diary entry has its own check, the user can only select a check in the summary.
     if (checkOffSettings.hasCheckPerDiaryEntry()) checkOffLayout.isSummaryVisible = true;
+    // `isFineArt(true)` checks the type of the current job again.
     const preparation = Promise.all([isFineArt(true), checkOffSettings.hasCheckPerDiaryEntry() && chooseDiaryEntry()]);
     const opening = visit.throwIfEnded(preparation).then(([isFineArt]) => openCheckOff({ isDiary, isFineArt }));
     // Labels can be scanned at once. They are looked up when the items are loaded.

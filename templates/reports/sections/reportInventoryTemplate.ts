@@ -56,8 +56,8 @@ const extraField = ({ label, value }: { label: string; value: string }) =>
 
 /**
  * Returns the column of an inventory report that describes each item and its problems, such as "Missing". The office
- * can add extra fields below. For works of art, the column also names the artist, the material or the client's
- * reference.
+ * can add extra fields below, such as "Packer: Jo" (`extras`). For works of art, the column also names the artist, the
+ * material or the client's reference.
  */
 function descriptionColumn({ extras }: InventoryListing, report: Report): ReportColumn<ListedLine> {
   const isFineArt = isFineArtCompany();
@@ -83,7 +83,8 @@ function descriptionColumn({ extras }: InventoryListing, report: Report): Report
  * by hand what the item is worth.
  */
 function valueColumns({ isActual, isFineArt }: InventoryListing, { settings }: Report): OptionalColumns {
-  // The items are grouped by room or by destination, so the column shows the other of the two.
+  // The items are grouped by room or by destination, so the column shows the other of the two. Without the parameter
+  // "group", actual items are grouped by destination, and estimated ones by room.
   const showsRoom = settings.group === 'Destination' || (settings.group !== 'Room' && isActual);
   // With the parameter "estact", the office can leave out the quantities.
   const hasQuantity = !isFineArt && settings.estact !== 'A';
@@ -122,8 +123,8 @@ const checkColumn = (checkNumber: number, { entryResults }: InventoryListing): R
  * Returns the heading of a group of items in an inventory report. A group without a name has no heading if it is the
  * first one. Otherwise it has an empty heading, which separates it from the group above.
  */
-function groupHeading(name: string, index: number, isContainer: boolean): string | undefined {
-  if (isContainer) return `${translate('Pkg')}: ${name || translate('None')}`;
+function groupHeading(name: string, index: number, isGroupedByContainer: boolean): string | undefined {
+  if (isGroupedByContainer) return `${translate('Pkg')}: ${name || translate('None')}`;
   if (name && name !== 'None') return translate(name);
   return index ? '' : undefined;
 }
@@ -143,13 +144,13 @@ export function reportInventoryTemplate(listing: InventoryListing, report: Repor
     descriptionColumn(listing, report),
     ...(checkNumbers?.map((checkNumber) => checkColumn(checkNumber, listing)) ?? valueColumns(listing, report)),
   ];
-  const isContainer = isActual && report.listOrders.isGroupedByContainer;
+  const isGroupedByContainer = isActual && report.listOrders.isGroupedByContainer;
   const showsCounts = isFineArtSummary(report) && groups.length > 0;
   return html`
     ${reportFields([showsCounts && ['Pieces', artworkCount], showsCounts && ['Pack', containerCount]])}
     ${reportTable(
       columns,
-      groups.map(([name, rows], index) => ({ heading: groupHeading(name, index, isContainer), rows })),
+      groups.map(([name, rows], index) => ({ heading: groupHeading(name, index, isGroupedByContainer), rows })),
       { rowClass: ({ rcvoiddesc: nameBeforeVoiding }) => nameBeforeVoiding && 'reportVoided' },
     )}`;
 }

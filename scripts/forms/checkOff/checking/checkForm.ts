@@ -25,6 +25,7 @@ function findNameError(name: string, editedCheck?: CheckSummary): string {
 /**
  * Returns the fields of the form in which the crew adds or edits an inventory check, such as "Loading". If items were
  * already found at the check's location, the location and the person who checks can't be changed any more (`isLocked`).
+ * The `value` of a field is the name of the property that it edits.
  */
 export const checkFormFields = (editedCheck?: CheckSummary, isLocked = false): Fields<CheckFormValues> => [
   {

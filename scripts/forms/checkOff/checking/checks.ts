@@ -24,25 +24,25 @@ interface SelectedCheck {
   /** The number of the check, from 1. */
   number: number;
   /** The person and the location, if the crew has entered them. */
-  entered: EnteredValues;
+  changes: EnteredValues;
   /** Whether the person and the location are also saved for items that were found already. */
   includesFoundItems: boolean;
 }
 
 /**
- * Saves the names of the job's inventory checks, such as "Loading", and selects one of the checks. The person and the
- * location that the crew has `entered` for this check are saved in the items. `includesFoundItems` decides whether this
- * also changes items that were found already.
+ * Saves the names of the job's inventory checks, such as "Loading", and selects one of the checks. `changes` are the
+ * person and the location that the crew has entered for this check. They are saved in the items. `includesFoundItems`
+ * decides whether this also changes items that were found already.
  */
 async function saveAndSelectCheck(
   checkNames: readonly string[],
-  { number: checkNumber, entered, includesFoundItems }: SelectedCheck,
+  { number: checkNumber, changes, includesFoundItems }: SelectedCheck,
 ): Promise<void> {
-  const location = entered.checkLocation?.toUpperCase();
+  const location = changes.checkLocation?.toUpperCase();
   await remcost.saveCheckNames(checkNames.join(','), current.removal.rnumber, {
     checkNumber: checkNumber,
     location,
-    person: entered.checkBy,
+    person: changes.checkBy,
     entryId: shownDiaryEntryId(),
     skipsFoundItems: !includesFoundItems,
   });
@@ -59,7 +59,11 @@ function saveNewCheck(entered: EnteredValues): Promise<void> {
   const name = entered.checkType?.trim() ?? '';
   const { checkNames: existingNames } = checkOffState;
   const checkNames = existingNames.includes(name) ? existingNames : [...existingNames, name];
-  return saveAndSelectCheck(checkNames, { number: checkNames.indexOf(name) + 1, entered, includesFoundItems: false });
+  return saveAndSelectCheck(checkNames, {
+    number: checkNames.indexOf(name) + 1,
+    changes: entered,
+    includesFoundItems: false,
+  });
 }
 
 /** Returns the reason why no inventory check can be added at the moment, or undefined if the crew can add one. */
@@ -133,7 +137,7 @@ async function saveEditedCheck(
   const newName = entered.checkType?.trim() ?? check.checkType;
   const changes = Object.fromEntries(changedColumns.map((column) => [column, entered[column]]));
   const newNames = checkOffState.checkNames.with(checkNumber - 1, newName);
-  await saveAndSelectCheck(newNames, { number: checkNumber, entered: changes, includesFoundItems: true });
+  await saveAndSelectCheck(newNames, { number: checkNumber, changes, includesFoundItems: true });
   previousLocations.rename(checkOffData.items, check.checkType, newName);
 }
 
@@ -147,13 +151,13 @@ async function saveEntryCheck(
 ): Promise<void> {
   const newLocation = enteredLocation.toUpperCase();
   const oldLocation = check.checkLocation;
-  // Copies, because `editClaimEntity` changes the rows that it gets.
-  const entryTicks = checkOffData.diaryEntryTicks
+  // `editClaimEntity` saves the person and the location in these rows. It changes the objects, so it gets copies.
+  const entryResults = checkOffData.diaryEntryResults
     .filter(({ clcredid: entryId }) => entryId === check.checkDiary)
-    .map((tick) => ({ ...tick }));
-  await claimentity.editClaimEntity(entryTicks, { checkBy, checkLocation: newLocation });
+    .map((resultRow) => ({ ...resultRow }));
+  await claimentity.editClaimEntity(entryResults, { checkBy, checkLocation: newLocation });
   const foundItemIds = new Set(
-    entryTicks.flatMap(({ clcustid: itemId, clcheckedoff: result }) => (result === 'Y' ? itemId : [])),
+    entryResults.flatMap(({ clcustid: itemId, clcheckedoff: result }) => (result === 'Y' ? itemId : [])),
   );
   const itemsAtOldLocation = checkOffData.items.filter(
     ({ riid: itemId, rclocation: location }) => foundItemIds.has(itemId) && location === oldLocation,
@@ -190,7 +194,8 @@ async function confirmCheckDeletion(check: CheckSummary): Promise<ConfirmedActio
 
 /**
  * Opens the form of an inventory check after a long press on its row in the summary. If items were already found at the
- * check's location, the location and the person who checks can't be changed any more.
+ * check's location, the location and the person who checks can't be changed any more. `checkIndex` is the number of the
+ * check, from 1.
  */
 export function editCheck(check: CheckSummary): Promise<unknown> {
   const { result: resultColumn, location: locationColumn } = columnsOfCheck(check.checkIndex);

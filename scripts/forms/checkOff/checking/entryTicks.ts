@@ -8,50 +8,53 @@ import { events } from '#session/events';
 import { activeDiaryEntryCheck, checkOffData, checkResultOf, diaryEntryTicksOf } from '../state/checkResults';
 import type { CheckOffItem } from '../state/line';
 import { replaceItems, undoIfSavingFails } from '../state/lines';
-import { tickValues } from '../state/reading';
+import { resultValues } from '../state/reading';
 import { activeDiaryEntryId, currentDiaryEntryId } from '../state/screen';
 
 /*
  * Checking off if each diary entry has its own inventory check. The result of an item at an entry, such as "found", is
- * a row of `Claimentity`, which this code calls a tick.
+ * a row of `Claimentity`.
  */
 
-/** An inventory item, and its columns that change together with its tick. */
+/** An inventory item, and its columns that change together with its result. */
 type ItemChange = [item: CheckOffItem, change: Partial<CheckOffItem>];
 
 /**
  * Replaces check results on the screen. The tiles of the `items` are drawn again, or disappear if ticked items are
  * hidden.
  */
-function showTicks(
-  oldTicks: readonly DiaryCheckResult[],
-  newTicks: readonly DiaryCheckResult[],
+function showResults(
+  oldResults: readonly DiaryCheckResult[],
+  newResults: readonly DiaryCheckResult[],
   items: readonly CheckOffItem[],
 ): void {
-  const newTicksByOld = new Map(oldTicks.map((tick, index) => [tick, newTicks[index]]));
+  const newResultsByOld = new Map(oldResults.map((oldResult, index) => [oldResult, newResults[index]]));
   const itemIds = items.map(({ tableID }) => tableID);
   batch(() => {
-    checkOffData.diaryEntryTicks = checkOffData.diaryEntryTicks.map((tick) => newTicksByOld.get(tick) ?? tick);
+    checkOffData.diaryEntryResults = checkOffData.diaryEntryResults.map(
+      (result) => newResultsByOld.get(result) ?? result,
+    );
+    // Replacing items by themselves draws their tiles again.
     replaceItems(checkOffData.items.filter(({ tableID }) => itemIds.includes(tableID)));
   });
 }
 
 /**
- * Saves a new check result for these items at the active diary entry, such as "Y" for found items. The screen shows the
- * result at once, and the old result again if saving fails. `itemChanges` are saved in the same transaction, such as
- * new locations. Returns whether everything was saved.
+ * Saves a new check result for these items at the active diary entry, such as "Y" for found items. `claimentity` is the
+ * table with these results. The screen shows the result at once, and the old result again if saving fails.
+ * `itemChanges` are saved in the same transaction, such as new locations. Returns whether everything was saved.
  */
-function saveTicks(
+function saveResults(
   items: readonly CheckOffItem[],
-  tickChange: Partial<DiaryCheckResult>,
+  resultChange: Partial<DiaryCheckResult>,
   itemChanges: readonly ItemChange[] = [],
 ): Promise<boolean> {
-  const oldTicks = items.flatMap(diaryEntryTicksOf);
-  const changedItemRows = itemChanges.map(([{ tableID }, change]) => ({ tableID, ...change }));
-  const { changedRows: newTicks, saved } = claimentity.saveResult(oldTicks, tickChange, { Remcost: changedItemRows });
-  showTicks(oldTicks, newTicks, items);
+  const oldResults = items.flatMap(diaryEntryTicksOf);
+  const itemRows = itemChanges.map(([{ tableID }, change]) => ({ tableID, ...change }));
+  const { changedRows: newResults, saved } = claimentity.saveResult(oldResults, resultChange, { Remcost: itemRows });
+  showResults(oldResults, newResults, items);
   replaceItems(itemChanges.map(([item, change]) => ({ ...item, ...change })));
-  return undoIfSavingFails(saved, () => showTicks(newTicks, oldTicks, items));
+  return undoIfSavingFails(saved, () => showResults(newResults, oldResults, items));
 }
 
 /** Returns the reason why the result of an item can't be changed at the active diary entry, or undefined if it can. */
@@ -82,13 +85,13 @@ export function showNoticeIfAny(text?: string): boolean {
 }
 
 /**
- * Returns the location where the item was found at another diary entry. If several entries have found it, the entry
- * with the highest number counts.
+ * Returns the location where the item was found at another diary entry. If it was found at several entries, the newest
+ * one counts, which has the highest number.
  */
 function findLocationAtOtherEntries({ riid: itemId }: CheckOffItem): string | undefined {
   const isFoundAtOtherEntry = ({ clcustid: tickedItemId, clcredid: entryId, clcheckedoff: result }: DiaryCheckResult) =>
     tickedItemId === itemId && entryId !== activeDiaryEntryId() && result === 'Y';
-  return checkOffData.diaryEntryTicks
+  return checkOffData.diaryEntryResults
     .filter(isFoundAtOtherEntry)
     .toSorted(({ clcredid: entryA }, { clcredid: entryB }) => Number(entryA) - Number(entryB))
     .findLast(({ clchecklocation: location }) => location)?.clchecklocation;
@@ -102,19 +105,20 @@ function findLocationAtOtherEntries({ riid: itemId }: CheckOffItem): string | un
 function findLocationAfter(item: CheckOffItem, isTicked: boolean, checkLocation?: string): string {
   const { rclocation: currentLocation } = item;
   if (isTicked) return checkLocation ?? currentLocation;
-  const [tick] = diaryEntryTicksOf(item);
-  const wasMovedSinceTick = currentLocation !== tick?.clchecklocation;
+  const [storedResult] = diaryEntryTicksOf(item);
+  const wasMovedSinceTick = currentLocation !== storedResult?.clchecklocation;
   if (wasMovedSinceTick) return currentLocation;
   return previousLocations.get(item, activeDiaryEntryId()) ?? findLocationAtOtherEntries(item) ?? currentLocation;
 }
 
 /**
  * Ticks items in the inventory check of the active diary entry, or removes their ticks. Ticked items move to the
- * location of the check. Without their ticks, they return to their previous locations. Returns whether this was saved.
+ * location of the check. Items whose ticks are removed return to their previous locations. Returns whether this was
+ * saved.
  */
 export async function tickAtDiaryEntry(items: readonly CheckOffItem[], isTicked: boolean): Promise<boolean> {
-  const tickChange = tickValues(isTicked ? 'Y' : 'N', activeDiaryEntryCheck.value);
-  const { clchecklocation: enteredLocation, clcheckname: checkName } = tickChange;
+  const resultChange = resultValues(isTicked ? 'Y' : 'N', activeDiaryEntryCheck.value);
+  const { clchecklocation: enteredLocation, clcheckname: checkName } = resultChange;
   const entryId = activeDiaryEntryId();
   const isCurrentEntry = entryId === currentDiaryEntryId();
   // If a delivery has no location, this is an empty text, because the items are no longer in the store.
@@ -130,14 +134,15 @@ export async function tickAtDiaryEntry(items: readonly CheckOffItem[], isTicked:
     return Object.keys(change).length ? [[item, change]] : [];
   });
   if (isTicked) previousLocations.keep(items, entryId);
-  const isSaved = await saveTicks(items, tickChange, itemChanges);
+  const isSaved = await saveResults(items, resultChange, itemChanges);
   if (isSaved && itemChanges.length && !isTicked) previousLocations.forget(items, entryId);
   return isSaved;
 }
 
 /**
  * Updates the result of an item at the active diary entry after the crew has tapped a button such as "Missing" or
- * "Found" in the item's form. "Found" sets the result to "N" (open), because the crew still has to tick the item.
+ * "Found" in the item's form. For "Missing", the flag `missing` of the request is "Y", for "Found" it is "N". "Found"
+ * sets the result to "N" (open), because the crew still has to tick the item.
  */
 export async function updateSingleStatus(request: CheckOffRequest): Promise<void> {
   const item = checkOffData.items.find(({ tableID }) => tableID === Number(request.id));
@@ -145,5 +150,5 @@ export async function updateSingleStatus(request: CheckOffRequest): Promise<void
   const isProblemSolved = problemTypes.some(({ flag }) => request[flag] === 'N');
   const reportedProblem = problemTypes.find(({ flag }) => request[flag] === 'Y');
   const result = isProblemSolved ? 'N' : reportedProblem?.letter;
-  if (result) await saveTicks([item], { clcheckedoff: result });
+  if (result) await saveResults([item], { clcheckedoff: result });
 }

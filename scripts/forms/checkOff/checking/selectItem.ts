@@ -49,8 +49,8 @@ function ensureCanTick(): boolean {
  * Returns the current versions of these items. They may have changed while a question was open, or after an earlier
  * scan.
  */
-const getLatestLines = (lines: readonly CheckOffItem[]): CheckOffItem[] =>
-  lines.map((line) => checkOffData.items.find(({ tableID }) => tableID === line.tableID) ?? line);
+const getLatestItems = (items: readonly CheckOffItem[]): CheckOffItem[] =>
+  items.map((item) => checkOffData.items.find(({ tableID }) => tableID === item.tableID) ?? item);
 
 /**
  * Returns the text of the notice that appears after items were ticked or unticked. For a single item, the notice lists
@@ -69,7 +69,10 @@ function formatNotice([item, ...otherItems]: readonly CheckOffItem[], status: st
   return labelledValues.flatMap(([label = '', value]) => (value ? `${translate(label)}: ${value}` : [])).join('\n');
 }
 
-/** Shows a notice over the header of the page. At another position, it would hide the tiles or the number pad. */
+/**
+ * Shows a notice over the header of the page, 8 pixels from the top. At another position, it would hide the tiles or
+ * the number pad.
+ */
 export const showNotice = (text: string, ...commands: Command[]) =>
   message.popup(text, commands.length ? 6000 : 3000, 'top', 8, ...commands);
 
@@ -83,17 +86,17 @@ export const showNotice = (text: string, ...commands: Command[]) =>
  */
 function createNextCheckCommands(itemsBefore: readonly CheckOffItem[], untickedCheck = 0): Command[] {
   const run = async () => {
-    message.hideTitleToast();
-    if (untickedCheck && !(await restoreTicks(itemsBefore, getLatestLines(itemsBefore), untickedCheck))) return;
-    if (await addCheck()) await saveTicks(getLatestLines(itemsBefore).filter(isLeftToCheck), true);
+    message.hideTitleToast(); // the notice with this button
+    if (untickedCheck && !(await restoreTicks(itemsBefore, getLatestItems(itemsBefore), untickedCheck))) return;
+    if (await addCheck()) await saveTicks(getLatestItems(itemsBefore).filter(isLeftToCheck), true);
   };
   const hasNextCheck = !checkOffSettings.hasCheckPerDiaryEntry() && !checkOffSettings.hasParallelChecks();
   return hasNextCheck ? [{ text: 'Next Check', run }] : [];
 }
 
 /**
- * Ticks items in the current inventory check, or removes their ticks, and shows a notice about them. Returns whether
- * this was saved.
+ * Ticks items in the current inventory check, or removes their ticks. The notice about them appears before they are
+ * saved, so that the crew can continue at once. Returns whether this was saved.
  */
 async function saveTicks(items: readonly CheckOffItem[], isTicked: boolean, remark = ''): Promise<boolean> {
   if (!items.length) return false;
@@ -121,9 +124,11 @@ const showAlreadyChecked = (items: readonly CheckOffItem[]): void =>
  */
 export async function selectItem(selectedItem: CheckOffItem, isScan = false): Promise<void> {
   const visit = currentVisit();
+  // `throwIfEnded` stops this function if the user leaves the page before they have added a check.
   if (!ensureCanTick() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
-  const [item = selectedItem] = getLatestLines([selectedItem]);
+  const [item = selectedItem] = getLatestItems([selectedItem]);
   if (isTickedInOtherCheck(item)) {
+    // The item isn't ticked in this check as well, because `isChecked` is true for it.
     const otherNumber = firstCheckNumber(item);
     const params = `${otherNumber}: ${translate(checkOffState.checkNames[otherNumber - 1] ?? '')}`;
     void message.alert('Item already checked against %1', { title: 'Item Checked', params });
@@ -140,7 +145,7 @@ export async function selectItem(selectedItem: CheckOffItem, isScan = false): Pr
 }
 
 /** Returns the items whose tiles are shown under this header. */
-const visibleLinesOfGroup = (header: string): readonly CheckOffItem[] =>
+const visibleItemsOfGroup = (header: string): readonly CheckOffItem[] =>
   checkList.groups.find((group) => group.value === header)?.rows ?? [];
 
 /** Returns all items in a container, even if the page shows only some of them at the moment. */
@@ -148,14 +153,14 @@ export const itemsInContainer = (container: string): readonly CheckOffItem[] =>
   checkOffData.items.filter((line) => line.rcpackshortcut === container && isCheckable(line));
 
 /**
- * Ticks all remaining items of a container in the current inventory check, after the user has confirmed it. If all
- * items are ticked already, removes their ticks. After a tap on the header of a group, this concerns only the visible
- * items. After a scan of the container's label (`isScan`), it concerns all items in the container.
+ * Ticks all remaining items of a container in the current inventory check, after the user has confirmed it. If all are
+ * ticked already, a tap on the header of the group removes their ticks, while a scan of the container's label
+ * (`isScan`) only says so. A tap concerns only the visible items, a scan all items in the container.
  */
 export async function checkGroup(container: string, isScan = false): Promise<void> {
   const visit = currentVisit();
   if (!ensureCanTick() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
-  const items = isScan ? itemsInContainer(container) : visibleLinesOfGroup(container);
+  const items = isScan ? itemsInContainer(container) : visibleItemsOfGroup(container);
   const shouldTick = items.some(isLeftToCheck);
   if (isScan && !shouldTick) return showAlreadyChecked(items);
   const subject = `${translate(container || 'Blank')} (${items.length})`;
@@ -164,6 +169,6 @@ export async function checkGroup(container: string, isScan = false): Promise<voi
   // The crew doesn't want to fill in a form for each item of a container.
   checkOffState.isEditorSuppressed = true;
   // Some items may have been scanned while the question was open, so read them again.
-  const itemsToChange = getLatestLines(items).filter(shouldTick ? isLeftToCheck : isTickedInCurrentCheck);
+  const itemsToChange = getLatestItems(items).filter(shouldTick ? isLeftToCheck : isTickedInCurrentCheck);
   await saveTicks(itemsToChange, shouldTick);
 }

@@ -42,8 +42,8 @@ export function tickInJobCheck(items: readonly CheckOffItem[], isTicked: boolean
 }
 
 /**
- * Restores the ticks that a tap has just removed in the inventory check with this number, including the person, the
- * time and the location. `itemsBefore` are the items before the tap, and `currentItems` the same items now.
+ * Undoes a tap that has removed ticks. Restores the result, person, time and location of the check `checkNumber` in
+ * each item. `itemsBefore` are the items before the tap, and `currentItems` the same items now.
  */
 export function restoreTicks(
   itemsBefore: readonly CheckOffItem[],

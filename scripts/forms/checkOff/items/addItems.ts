@@ -45,7 +45,10 @@ async function readVolumeToPreserve(jobNumber: string): Promise<ItemSource> {
     : { rccube: jobVolume, rccubetot: jobVolume, rcpackdesc: 'Job volume preserved via Check off Screen.' };
 }
 
-/** Adds a placeholder for a scanned label that no item of the job has. It gets the label, but no running number. */
+/**
+ * Adds a placeholder for a scanned label that matches no item of the job. It is an actual item ("A"), not an estimated
+ * one. It gets the label, but no running number.
+ */
 export const addUnknownItem = (label: { rcno: string } | { rcbarcode: string }): Promise<number[]> =>
   addItems([{ cdesc: UNKNOWN_ITEM, rcactuals: 'A', ...label }]);
 
@@ -129,6 +132,7 @@ export async function addBlank(): Promise<void> {
     const volumeColumns = await readVolumeToPreserve(current.removal.rnumber);
     const items = Array.from({ length: quantity }, (_, index) => ({
       cdesc: COUNTED_ITEM,
+      // The first item gets the volume of the whole job. Otherwise the job would lose its volume.
       ...(index === 0 && volumeColumns),
     }));
     await addItems(items, {

@@ -47,7 +47,7 @@ function editPlaceholder(line: JobLine) {
       { text: 'Barcode', value: 'rcbarcode', groupClass: 'hideable detailsHide' },
       { text: 'Comments', value: 'rcitemcomment', group: 'Other' },
     ],
-    buttons: { del: line.rcdesc },
+    buttons: { del: line.rcdesc }, // shows "Delete", and names the item in the question
     preSave: (row, item) => remcost.preSave(undefined, row, item),
   });
 }
@@ -63,14 +63,14 @@ const problemsInCurrentCheck = (line: JobLine): Partial<JobLine> =>
 
 /**
  * The buttons in the form of an inventory item: for problems such as "Missing", for a photo, and a switch with which
- * the user decides whether this form opens after each tick. The form doesn't open after the crew has ticked a whole
- * container. The switch also ends this.
+ * the user decides whether this form opens after each tick. After the crew has ticked a whole container, the form stays
+ * closed until the user taps this switch or leaves the page.
  */
 const formButtons: FormButtons<RowValues> = {
   missing: true,
   notdelivered: true,
   notcollected: true,
-  checkListCurrent: currentCheck,
+  checkListCurrent: currentCheck, // the check to which the problems belong
   camera: ({ tableID }) => media.addPhoto(Number(tableID), 'Remcost'),
   autoshow: {
     ...editorSwitch,
@@ -112,7 +112,7 @@ async function openConditionForm(tableID: number, column?: NoteColumn): Promise<
 export const editCondition = (line: CheckOffItem): Promise<void> =>
   openConditionForm(line.tableID, conditionNoteColumn());
 
-/** Opens one form after the other, because the crew often scans items faster than it fills in their forms. */
+/** Runs functions one after the other, because the crew often scans items faster than they fill in the forms. */
 const runInTurn = createQueue();
 
 /** Opens the forms that the user has chosen to see after each tick, unless they have left the page. */

@@ -4,7 +4,7 @@ import { message } from '#core/view/dialogs/message';
 import { addWarehouseValues, saveObjectOfJob } from '#forms/warehouse/records/objectEdits';
 import { joinWarehouseObjects } from '#forms/warehouse/records/objectRecords';
 import {
-  CASING_FAILED,
+  ADD_OR_PACK_FAILED,
   createDiaryEntryParameter,
   refreshObject,
   requestObjectChange,
@@ -34,7 +34,7 @@ export async function saveObject(formValues: RowValues, _: RowValues, changedCol
   const values = { ...formValues, ...Object.fromEntries(unchangedValues) };
   // Show only a short notice, because the crew is working on the next item or has the camera open.
   const showSuccess = () => message.popup('Object Modified');
-  const warehouseObject = latestItem?.code?.record;
+  const warehouseObject = latestItem?.code?.record; // added by `joinWarehouseObjects`
   const isSaved = await saveObjectOfJob(latestItem, values, changedColumns, warehouseObject, showSuccess);
   if (isSaved) return undefined;
   await reloadItems();
@@ -62,7 +62,7 @@ export async function addArtwork(label: string): Promise<void> {
   };
   const isAdded = await requestObjectChange(
     { type: 'AddArtwork', rpidnumber: current.removal.rnumber, objects: [artwork] },
-    { failure: CASING_FAILED, onDone: reloadItems },
+    { failure: ADD_OR_PACK_FAILED, onDone: reloadItems },
   );
   if (isAdded) await message.alert('New Object Created');
 }

@@ -21,18 +21,18 @@ import { askOncePerLabel, handleUnmatchedScan } from './unmatched';
 
 /**
  * Returns the conditions under which an inventory item matches a scanned label, the most reliable one first. `label` is
- * the whole text, such as "1234-0050". `code` is the part after the job number, "0050", or undefined if the label names
- * another job.
+ * the whole text, such as "1234-0050". `itemPart` is the part after the job number, "0050", or undefined if the label
+ * names another job.
  */
-function createLabelTests(label: string, code?: string): ((item: CheckOffItem) => boolean)[] {
+function createLabelTests(label: string, itemPart?: string): ((item: CheckOffItem) => boolean)[] {
   // If the labels of this company are item numbers, "0050" is the item with the number 50.
-  const itemNumber = checkOffSettings.hasBarcodeLabels() ? undefined : itemNumberInLabel(code ?? '');
+  const itemNumber = checkOffSettings.hasBarcodeLabels() ? undefined : itemNumberInLabel(itemPart ?? '');
   return [
-    ({ rcbarcode: barcode }) => label !== code && isSameLabel(barcode, label),
+    ({ rcbarcode: barcode }) => label !== itemPart && isSameLabel(barcode, label),
     (item) => item.rcno === itemNumber && !isUnknown(item),
-    ({ rcbarcode: barcode }) => isSameLabel(barcode, code),
+    ({ rcbarcode: barcode }) => isSameLabel(barcode, itemPart),
     // Last, because this also finds the placeholders that were added for unknown labels.
-    (item) => item.rcno === itemNumber || isSameLabel(labelOf(item), code),
+    (item) => item.rcno === itemNumber || isSameLabel(labelOf(item), itemPart),
   ];
 }
 
@@ -58,10 +58,10 @@ function compareLikelihood(a: CheckOffItem, b: CheckOffItem): number {
 }
 
 /** Reads all items of the job that may match a scanned label, because the page doesn't show all of them. */
-function readItemsWithLabel(label: string, code = label): Promise<CheckOffItem[]> {
+function readItemsWithLabel(label: string, itemPart = label): Promise<CheckOffItem[]> {
   const alternatives = [
-    { name: 'upper(rcbarcode)', op: 'in', val: [label, code].map((text) => text.toUpperCase()) },
-    { name: 'rcno', op: 'in', val: [code, itemNumberInLabel(code) ?? code] },
+    { name: 'upper(rcbarcode)', op: 'in', val: [label, itemPart].map((text) => text.toUpperCase()) },
+    { name: 'rcno', op: 'in', val: [itemPart, itemNumberInLabel(itemPart) ?? itemPart] },
   ] as const;
   const hasLabel = alternatives.map((condition) => [condition]);
   return remcost.get({ rp: current.removal.rnumber, estAct: 'A', conditions: [hasLabel] });
@@ -72,15 +72,15 @@ function readItemsWithLabel(label: string, code = label): Promise<CheckOffItem[]
  * the rest of the job is added to the current diary entry, because the crew has just scanned it there, although it was
  * planned for another entry.
  */
-async function findItemAndAddToEntry(label: string, code?: string): Promise<CheckOffItem | undefined> {
-  const labelTests = createLabelTests(label, code);
+async function findItemAndAddToEntry(label: string, itemPart?: string): Promise<CheckOffItem | undefined> {
+  const labelTests = createLabelTests(label, itemPart);
   const findIn = (items: readonly CheckOffItem[]) => {
     const likeliestMatches = labelTests.map((matches) => items.filter(matches).sort(compareLikelihood)[0]);
     return likeliestMatches.find((item) => item !== undefined);
   };
   const itemOnPage = findIn(checkOffData.items);
   if (itemOnPage) return itemOnPage;
-  const otherItem = findIn(await readItemsWithLabel(label, code));
+  const otherItem = findIn(await readItemsWithLabel(label, itemPart));
   if (!otherItem || !checkOffState.isFineArt || !currentDiaryEntryId()) return otherItem;
   await addLineToAppointment(otherItem, currentDiaryEntryId());
   await reloadItems();
@@ -91,40 +91,43 @@ async function findItemAndAddToEntry(label: string, code?: string): Promise<Chec
  * Returns the work of art that was added for a scanned label before. The server has given it another number, so the
  * label is only part of its description.
  */
-const findArtworkAddedFor = (code: string): CheckOffItem | undefined =>
+const findArtworkAddedFor = (label: string): CheckOffItem | undefined =>
   checkOffData.items.find(({ rcdesc: description }) =>
-    [code, SCANNED_OBJECT].every((part) => description.toLowerCase().includes(part.toLowerCase())),
+    [label, SCANNED_OBJECT].every((part) => description.toLowerCase().includes(part.toLowerCase())),
   );
 
-/** Handles a scanned label that no item of the job has. */
-function handleLabelWithoutItem(code: string): Promise<unknown> {
-  const addedObject = findArtworkAddedFor(code);
-  if (!addedObject) return handleUnmatchedScan(code);
-  const params = [addedObject.rcbarcode, code];
+/**
+ * Handles a scanned label that matches no item of the job. If a work of art was already added for this label, only says
+ * so.
+ */
+function handleLabelWithoutItem(label: string): Promise<unknown> {
+  const addedObject = findArtworkAddedFor(label);
+  if (!addedObject) return handleUnmatchedScan(label);
+  const params = [addedObject.rcbarcode, label];
   return message.alert("Object %1 has already been added with the scan of '%2'", { params });
 }
 
-/** Whether the code is the label of a container, such as "P12", with items in it. */
-const isContainer = (code: string): boolean =>
+/** Whether this is the label of a container, such as "P12", with items in it. */
+const isLabelOfFilledContainer = (label: string): boolean =>
   checkOffSettings.isCheckedByContainer() &&
   checkOffSettings.hasBarcodeLabels() &&
-  /p/i.test(code) &&
-  itemsInContainer(code).length > 0;
+  /p/i.test(label) &&
+  itemsInContainer(label).length > 0;
 
 /**
  * Returns the container with this label, if there is one. An item with the same label takes precedence, unless it is a
  * placeholder that was added for the label before the container was synchronised to this device.
  */
-function findContainer(code: string, line?: CheckOffItem): string | undefined {
-  const container = code.toUpperCase();
-  return (!line || isUnknown(line)) && isContainer(container) ? container : undefined;
+function findContainer(label: string, line?: CheckOffItem): string | undefined {
+  const container = label.toUpperCase();
+  return (!line || isUnknown(line)) && isLabelOfFilledContainer(container) ? container : undefined;
 }
 
 /** Ticks what was scanned: all items in a container, or a single item. */
-function tickScanned(code: string, line?: CheckOffItem): Promise<unknown> {
-  const container = findContainer(code, line);
-  if (container) return askOncePerLabel(code, () => checkGroup(container, true));
-  return line ? selectItem(line, true) : handleLabelWithoutItem(code);
+function tickScanned(label: string, line?: CheckOffItem): Promise<unknown> {
+  const container = findContainer(label, line);
+  if (container) return askOncePerLabel(label, () => checkGroup(container, true));
+  return line ? selectItem(line, true) : handleLabelWithoutItem(label);
 }
 
 /**
@@ -139,14 +142,15 @@ let lastScan = { key: '', itemId: 0 };
  */
 async function scanBarcode(scannedText: string, visit: PageVisit): Promise<void> {
   // The part after the job number, or undefined if the label names another job.
-  const code = scanWithoutJobNumber(scannedText, current.removal.rnumber);
-  if (code === '') return;
+  const itemPart = scanWithoutJobNumber(scannedText, current.removal.rnumber);
+  if (itemPart === '') return;
   const scanKey = `${scannedText}/${checkOffState.selectedDestination}`;
   const isRepeatedScan = scanKey === lastScan.key;
   const lastItem = checkOffData.items.find(({ tableID }) => isRepeatedScan && tableID === lastScan.itemId);
-  const item = lastItem ?? (await visit.throwIfEnded(findItemAndAddToEntry(scannedText.replace('`', ''), code)));
+  // Labels are compared without the backtick that a scan can contain.
+  const item = lastItem ?? (await visit.throwIfEnded(findItemAndAddToEntry(scannedText.replace('`', ''), itemPart)));
   lastScan = { key: scanKey, itemId: item?.tableID ?? 0 };
-  const isLabelOfOtherJob = code === undefined;
+  const isLabelOfOtherJob = itemPart === undefined;
   if (!item && isLabelOfOtherJob) {
     const text = 'Item is not assigned to this job. Please double-check your item.';
     return events.emit('notice', { title: 'Barcode Failed', text });
@@ -156,7 +160,7 @@ async function scanBarcode(scannedText: string, visit: PageVisit): Promise<void>
     return events.emit('notice', { title: 'Item Voided', text });
   }
   void attempt('Barcode', async () => {
-    await visit.throwIfEnded(tickScanned(code ?? scannedText, item));
+    await visit.throwIfEnded(tickScanned(itemPart ?? scannedText, item));
     // The camera closes after each label, so open it for the next one.
     if (isCameraEnabled()) barcode.setStatus(true);
   });
@@ -172,7 +176,10 @@ export const createScanReceiver = (visit: PageVisit, opening: Promise<unknown>):
   shouldFinishBeforeLeaving: true,
   // The crew continues to scan while a question about an earlier label is open.
   canScanDuringQuestions: true,
-  /** Runs when the user taps the scan button. Without items or a check, scanning doesn't begin. */
+  /**
+   * Runs when the user taps the scan button. Without items or a check, scanning doesn't begin. `fadeButton` makes the
+   * scan button grey, so that it doesn't look switched on.
+   */
   init(fadeButton) {
     if (!ensureItemsExist()) return false;
     if (!needsFirstCheck()) return true;

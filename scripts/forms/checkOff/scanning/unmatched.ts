@@ -5,7 +5,11 @@ import { message } from '#core/view/dialogs/message';
 import { currentVisit } from '#core/view/pages/visit';
 import { storage } from '#device/storage';
 import { createLineFromObject } from '#forms/warehouse/records/objectEdits';
-import { fetchObjectWithContents, findObjectOnServer, SEARCH_FAILED } from '#forms/warehouse/records/objectRequests';
+import {
+  fetchObjectWithContents,
+  findObjectOnServer,
+  SEARCH_OR_MOVE_FAILED,
+} from '#forms/warehouse/records/objectRequests';
 import { diary } from '#records/diary/diary';
 import { addUnmatchedScan, unmatchedScansOfDay } from '#records/diary/unmatchedScans';
 import { itemNumberInLabel } from '#records/items/labels';
@@ -21,7 +25,7 @@ import { addArtwork } from '../items/objects';
 import { reloadAndUpdateTotals, reloadItems } from '../state/lines';
 import { checkOffSettings, checkOffState } from '../state/screen';
 
-/* Scanned labels that no item of the job has. */
+/* Scanned labels that match no item of the job. */
 
 const labelsBeingAsked = new Set<string>();
 
@@ -59,9 +63,9 @@ export function formatUnknownLabels(): string {
 const runInTurn = createQueue();
 
 /**
- * Adds a scanned label that no item has to the debrief of the current diary entry, so that the office can follow it up.
- * Without a diary entry, or if the office has moved the entry to another job, the label is logged on the device. The
- * debrief is read from the database first, because a sync may have changed it since the entry was opened.
+ * Adds a scanned label that matches no item to the debrief of the current diary entry, so that the office can follow it
+ * up. Without a diary entry, or if the office has moved the entry to another job, the label is logged on the device.
+ * The debrief is read from the database first, because a sync may have changed it since the entry was opened.
  */
 function logUnknownLabel(label: string): Promise<void> {
   const { tableID: entryRowId, rpidnumber: jobNumber } = current.diary;
@@ -82,8 +86,8 @@ function logUnknownLabel(label: string): Promise<void> {
 }
 
 /**
- * Tells the user that a scanned work of art was added to the job. The notice has a button that removes the work again,
- * because the page has no other way to undo the scan of a wrong object.
+ * Tells the user that a scanned work of art was added to the job. The notice has a button that removes it from the job
+ * again, because the page has no other way to undo the scan of a wrong object.
  */
 function showAddedObject(addedIds: readonly number[], objectName: string): void {
   const undo = async () => {
@@ -99,14 +103,14 @@ function showAddedObject(addedIds: readonly number[], objectName: string): void 
  * for a container, everything that is packed in it. Otherwise the server creates a new object.
  */
 async function addScannedObject(label: string): Promise<void> {
-  const object = await findObjectOnServer(label, SEARCH_FAILED);
+  const object = await findObjectOnServer(label, SEARCH_OR_MOVE_FAILED);
   const hasFailed = object === undefined;
   if (hasFailed) return;
   const isInWarehouse = object !== null;
   if (!isInWarehouse) return addArtwork(label);
   const objectWithContents = await fetchObjectWithContents(object);
   const jobNumber = current.removal.rnumber;
-  // Get the updates of the job first, because a colleague may have added the same object in the meantime.
+  // Download the updates of the job first, because a colleague may have added the same object in the meantime.
   await sync.syncGet({ rpidnumber: jobNumber });
   const objectsInJob = await remcost.get({ rp: jobNumber, type: 'Object' });
   const codesInJob = new Set(objectsInJob.map(({ inid: objectCode }) => objectCode));
@@ -126,8 +130,9 @@ async function addItemForLabel(label: string): Promise<unknown> {
 }
 
 /**
- * Asks the user whether to add an item for a scanned label that no item of the job has. If an item of another job has
- * this barcode, the question has a warning colour and names that item, because it probably belongs to another customer.
+ * Asks the user whether to add an item for a scanned label that matches no item of the job. If an item of another job
+ * has this barcode, the question has a warning colour and names that item, because it probably belongs to another
+ * customer.
  */
 async function askToAddItem(label: string): Promise<unknown> {
   const visit = currentVisit();
@@ -148,8 +153,8 @@ async function askToAddItem(label: string): Promise<unknown> {
 }
 
 /**
- * Handles a scanned label that no item of the job has. Depending on a setting of the office, the user is asked whether
- * to add an item, or the label is only logged.
+ * Handles a scanned label that matches no item of the job. Depending on a setting of the office, the user is asked
+ * whether to add an item, or the label is only logged.
  */
 export async function handleUnmatchedScan(label: string): Promise<void> {
   if (labelsBeingAsked.has(label)) return;

@@ -13,7 +13,7 @@ import { activeDiaryEntryId, checkOffSettings, checkOffState, currentDiaryEntryI
 export const emptyCheckOffData = (): CheckOffData => ({
   items: [],
   labelOf,
-  diaryEntryTicks: [],
+  diaryEntryResults: [],
   artworkLocations: new Map(),
 });
 
@@ -21,23 +21,23 @@ export const emptyCheckOffData = (): CheckOffData => ({
 export const checkOffData = createState(emptyCheckOffData());
 
 /** The results of the items at the active diary entry, by the ID of the item. */
-const activeTicksByItem = computed(() => {
+const activeResultsByItem = computed(() => {
   const activeEntryId = activeDiaryEntryId();
-  const ticksByItem = new Map<string, DiaryCheckResult[]>();
-  for (const tick of checkOffData.diaryEntryTicks) {
-    const { clcustid: itemId, clcredid: entryId } = tick;
-    if (entryId === activeEntryId) ticksByItem.set(itemId, [...(ticksByItem.get(itemId) ?? []), tick]);
+  const resultsByItem = new Map<string, DiaryCheckResult[]>();
+  for (const resultRow of checkOffData.diaryEntryResults) {
+    const { clcustid: itemId, clcredid: entryId } = resultRow;
+    if (entryId === activeEntryId) resultsByItem.set(itemId, [...(resultsByItem.get(itemId) ?? []), resultRow]);
   }
-  return ticksByItem;
+  return resultsByItem;
 });
 
 /** Returns the rows that hold the result of an item at the active diary entry. */
 export const diaryEntryTicksOf = ({ riid: itemId }: CheckOffItem): DiaryCheckResult[] =>
-  activeTicksByItem.value.get(itemId) ?? [];
+  activeResultsByItem.value.get(itemId) ?? [];
 
 /** The progress of the check at the active diary entry, if each diary entry has its own check. */
 export const activeDiaryEntryCheck = computed(() =>
-  summarizeAppointmentChecks(checkOffData.diaryEntryTicks).find((check) => check.checkDiary === activeDiaryEntryId()),
+  summarizeAppointmentChecks(checkOffData.diaryEntryResults).find((check) => check.checkDiary === activeDiaryEntryId()),
 );
 
 /**
@@ -52,10 +52,10 @@ export const checkResultOf = computed((): ((line: CheckOffItem) => string) => {
     const { result: resultColumn } = columnsOfCheck(checkOffState.checkNumber);
     return (item) => item[resultColumn] || 'N';
   }
-  const ticksByItem = activeTicksByItem.value;
+  const resultsByItem = activeResultsByItem.value;
   return ({ riid: itemId }) => {
-    const ticks = ticksByItem.get(itemId);
-    return ticks ? ticks[0]?.clcheckedoff || 'N' : '';
+    const results = resultsByItem.get(itemId);
+    return results ? results[0]?.clcheckedoff || 'N' : '';
   };
 });
 
@@ -68,7 +68,7 @@ export const firstCheckNumber = (line: CheckOffItem): number =>
 
 /**
  * Whether an item can be ticked in only one of the job's inventory checks. This is the case if the company does several
- * checks in parallel.
+ * checks in parallel, but not a separate check for each diary entry.
  */
 const isLimitedToOneCheck = (): boolean =>
   checkOffSettings.hasParallelChecks() && !checkOffSettings.hasCheckPerDiaryEntry();
@@ -95,7 +95,7 @@ export const isCheckAtDestination = computed((): boolean => {
     const checkName = checkOffState.checkNames[checkOffState.checkNumber - 1] ?? '';
     return isDeliveryName(checkName) || isDelivery(current.diary);
   }
-  // With a check for each diary entry, the crew may be ticking items for another entry than their own.
+  // The crew may be ticking items for another diary entry (active) than the one at which they are working (current).
   const isCurrentEntry = activeDiaryEntryId() === currentDiaryEntryId();
   return isCurrentEntry ? isDelivery(current.diary) : isDeliveryName(activeDiaryEntryCheck.value?.checkDiaryType ?? '');
 });

@@ -25,8 +25,8 @@ export const checkSummaries = computed(() => {
   if (!checkOffSettings.hasCheckPerDiaryEntry())
     return summarizeChecks(itemsForSelectedDestination.value, checkOffState.checkNames);
   const countedItemIds = new Set(itemsForSelectedDestination.value.map(({ riid: itemId }) => itemId));
-  const countedTicks = checkOffData.diaryEntryTicks.filter(({ clcustid: itemId }) => countedItemIds.has(itemId));
-  return summarizeAppointmentChecks(countedTicks);
+  const countedResults = checkOffData.diaryEntryResults.filter(({ clcustid: itemId }) => countedItemIds.has(itemId));
+  return summarizeAppointmentChecks(countedResults);
 });
 
 /**

@@ -12,8 +12,8 @@ const state = createState({
 });
 
 /**
- * The layout of the check-off page: the size of the tiles, which is stored on the device, and whether the summary of
- * the checks is shown.
+ * The layout of the check-off page: the size of the tiles (`mode`), which is stored on the device, and whether the
+ * summary of the checks is shown.
  */
 export const checkOffLayout = Object.assign(state, {
   icon: (): string => icons[state.mode],

@@ -34,7 +34,7 @@ let startedSaves = 0;
  * Identifies the visit of the page: a new symbol each time the page opens, and undefined when it closes. Data that was
  * read for another visit is ignored.
  */
-let currentOpening: symbol | undefined;
+let currentPageVisit: symbol | undefined;
 
 /**
  * Whether the tile of an item is hidden because the user has hidden ticked items. An item that was added for an unknown
@@ -45,7 +45,7 @@ export function isTileHidden(line: CheckOffItem): boolean {
   return checkOffState.isFineArt ? isChecked(line) : isTickedInCurrentCheck(line);
 }
 
-/** Whether the item has a tile with the filters that the user has selected. */
+/** Whether the item has a tile on the check-off page, according to the filters that the user has selected. */
 const hasTile = (line: CheckOffItem): boolean =>
   hasSelectedDestination(line) &&
   (!checkOffState.typedNumber || line.rcno === checkOffState.typedNumber) &&
@@ -56,7 +56,7 @@ const hasTile = (line: CheckOffItem): boolean =>
 export function updateStateAndTiles(changes: Partial<typeof checkOffState> = {}): void {
   batch(() => {
     Object.assign(checkOffState, changes);
-    if (currentOpening) checkList.set(checkOffData.items.filter(hasTile));
+    if (currentPageVisit) checkList.set(checkOffData.items.filter(hasTile));
   });
 }
 
@@ -90,16 +90,16 @@ function updateCheckNames(newNames: readonly string[]): Partial<typeof checkOffS
  * Reads the items of the job and shows them on the check-off page. If a tick was saved in the meantime, reads the items
  * again, because the tick would disappear from the screen otherwise.
  */
-async function loadLines(): Promise<void> {
-  const opening = currentOpening;
+async function loadItems(): Promise<void> {
+  const pageVisit = currentPageVisit;
   const savesBeforeLoad = startedSaves;
-  const isStillOpen = () => opening === currentOpening;
-  const isPageClosed = !opening;
+  const isStillOpen = () => pageVisit === currentPageVisit;
+  const isPageClosed = !pageVisit;
   if (isPageClosed) return;
   const { names, ...newData } = await readCheckOffData(isStillOpen);
   if (!isStillOpen()) return;
   const wasTickSaved = savesBeforeLoad !== startedSaves;
-  if (wasTickSaved) return loadLines();
+  if (wasTickSaved) return loadItems();
   batch(() => {
     Object.assign(checkOffData, newData);
     updateStateAndTiles(updateCheckNames(names));
@@ -112,7 +112,7 @@ let queuedLoad: Promise<void> | undefined;
 export function reloadItems(): Promise<void> {
   queuedLoad ??= runInTurn(() => {
     queuedLoad = undefined;
-    return loadLines();
+    return loadItems();
   });
   return queuedLoad;
 }
@@ -128,7 +128,7 @@ export async function reloadAndUpdateTotals(): Promise<void> {
 }
 
 export function closeCheckOff(): void {
-  currentOpening = undefined;
+  currentPageVisit = undefined;
   batch(() => {
     Object.assign(checkOffState, initialCheckOffState());
     Object.assign(checkOffData, emptyCheckOffData());
@@ -139,13 +139,13 @@ export function closeCheckOff(): void {
 /** Loads the items of the current job when the check-off page opens. */
 export async function openCheckOff(mode: Pick<typeof checkOffState, 'isDiary' | 'isFineArt'>): Promise<void> {
   closeCheckOff();
-  const opening = Symbol();
-  currentOpening = opening;
+  const pageVisit = Symbol();
+  currentPageVisit = pageVisit;
   Object.assign(checkOffState, mode);
   checkList.setOptions({ group: { by: tileGroupColumn() } });
   // An item that was added for an unknown label is merged with the real item, if the server has sent it since.
   await mergePlaceholders([current.removal.rnumber]).catch(remcost.err);
-  if (currentOpening === opening) await reloadAndUpdateTotals();
+  if (currentPageVisit === pageVisit) await reloadAndUpdateTotals();
 }
 
 /**

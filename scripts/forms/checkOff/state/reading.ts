@@ -25,7 +25,7 @@ export interface CheckOffData {
   /** Returns the number or barcode that the tile of an item shows. Ticks don't change it. */
   labelOf(line: CheckOffItem): string;
   /** The result of each item at each diary entry, if each diary entry has its own check. */
-  diaryEntryTicks: readonly DiaryCheckResult[];
+  diaryEntryResults: readonly DiaryCheckResult[];
   /** The locations of the works of art according to the warehouse. The keys are made by `artworkKey`. */
   artworkLocations: ReadonlyMap<string, string>;
 }
@@ -42,9 +42,9 @@ export const artworkKey = (type: string, id: string): string => `${type}/${id}`;
  * Reads the packed items of the current job, and the names of the job's inventory checks, such as "Loading". If the
  * page was opened for a diary entry, returns only the items of this entry.
  */
-async function readLines(): Promise<{ names: string[]; lines: CheckOffItem[] }> {
+async function readItems(): Promise<{ names: string[]; jobItems: CheckOffItem[] }> {
   const jobNumber = current.removal.rnumber;
-  if (!jobNumber) return { names: [], lines: [] };
+  if (!jobNumber) return { names: [], jobItems: [] };
   const packedItems = {
     rp: jobNumber,
     estAct: 'A', // actual items, not estimated ones
@@ -67,7 +67,7 @@ async function readLines(): Promise<{ names: string[]; lines: CheckOffItem[] }> 
   const shownItems = allItems
     .filter((item) => !entryId || isListedAtAppointment(item, entryId))
     .sort(comparatorFor(tileOrder));
-  return { names, lines: checkOffState.isFineArt ? shownItems : shownItems.filter(isCheckable) };
+  return { names, jobItems: checkOffState.isFineArt ? shownItems : shownItems.filter(isCheckable) };
 }
 
 /** Reads where the works of art of a job are in the warehouse. Other jobs have no works of art. */
@@ -82,11 +82,11 @@ async function readArtworkLocations(lines: readonly CheckOffItem[]): Promise<Che
 }
 
 /**
- * Returns the columns for the result of an item in the inventory check of a diary entry, with the person, the time and
- * the location. `result` is "Y" for a found item, "N" for an open one, or the letter of a problem, such as "M" for
- * missing.
+ * Returns the columns of `Claimentity` for the result of an item in the inventory check of a diary entry, with the
+ * person, the time and the location. `result` is "Y" for a found item, "N" for an open one, or the letter of a problem,
+ * such as "M" for missing.
  */
-export const tickValues = (result: string, check: Partial<CheckSummary> = {}) => ({
+export const resultValues = (result: string, check: Partial<CheckSummary> = {}) => ({
   clcheckedoff: result,
   clchecklocation: check.checkLocation ?? '',
   cldate: current.diary.dddate || dates.toDefault(),
@@ -96,8 +96,8 @@ export const tickValues = (result: string, check: Partial<CheckSummary> = {}) =>
 });
 
 /** Returns the inventory checks with results, and the check of the current diary entry, even if it has none yet. */
-function listEntryChecks(existingTicks: readonly DiaryCheckResult[]): Partial<CheckSummary>[] {
-  const checks = summarizeAppointmentChecks(existingTicks);
+function listEntryChecks(existingResults: readonly DiaryCheckResult[]): Partial<CheckSummary>[] {
+  const checks = summarizeAppointmentChecks(existingResults);
   const currentId = currentDiaryEntryId();
   if (!currentId || checks.some(({ checkDiary: entryId }) => entryId === currentId)) return checks;
   const { ddtype: currentType } = current.diary;
@@ -106,20 +106,22 @@ function listEntryChecks(existingTicks: readonly DiaryCheckResult[]): Partial<Ch
 }
 
 /**
- * If each diary entry has its own inventory check, each item needs a result row at each of its entries. Returns the
- * missing rows, with the result "N" (not found yet). Rows are missing at the current entry when its check begins, and
- * at the entry of a colleague, because their device sends only the rows of ticked items.
+ * If each diary entry has its own inventory check, each item needs a result at each of its entries (`clcredid`).
+ * Returns the missing results as "N" (not found yet). Results are missing at the current entry when its check begins,
+ * and at the entry of a colleague, because their device sends only the results of ticked items.
  */
-function createMissingTicks(
+function createMissingResults(
   items: readonly CheckOffItem[],
-  existingTicks: readonly DiaryCheckResult[],
+  existingResults: readonly DiaryCheckResult[],
 ): Partial<DiaryCheckResult>[] {
-  const existingKeys = new Set(existingTicks.map(({ clcustid: itemId, clcredid: entryId }) => `${itemId}/${entryId}`));
-  return listEntryChecks(existingTicks).flatMap((check) => {
+  const existingKeys = new Set(
+    existingResults.map(({ clcustid: itemId, clcredid: entryId }) => `${itemId}/${entryId}`),
+  );
+  return listEntryChecks(existingResults).flatMap((check) => {
     const { checkDiary: entryId = '', checkDiaryType: entryType, checkDate, checkTime } = check;
     const isCurrentEntry = entryId === currentDiaryEntryId();
     const sharedValues = {
-      ...tickValues('N', check),
+      ...resultValues('N', check),
       ...(!isCurrentEntry && { cldate: checkDate, clddtime: checkTime }),
       clcredid: entryId,
       cltype: entryType,
@@ -138,11 +140,11 @@ function createMissingTicks(
 }
 
 /**
- * Reads the result of each item at each diary entry, if each diary entry has its own inventory check. Missing rows are
- * added first. New items that the server doesn't know yet are left out, because a result refers to its item by the
+ * Reads the result of each item at each diary entry, if each diary entry has its own inventory check. Missing results
+ * are added first. New items that the server doesn't know yet are left out, because a result refers to its item by the
  * server's key.
  */
-async function readEntryTicks(
+async function readEntryResults(
   allItems: readonly CheckOffItem[],
   isStillOpen: () => boolean,
 ): Promise<DiaryCheckResult[]> {
@@ -153,24 +155,24 @@ async function readEntryTicks(
   if (!checkOffSettings.hasCheckPerDiaryEntry() || !items.length) return [];
   const itemIds = items.map(({ riid }) => riid).join(',');
   const filter = { custid: itemIds, ...omitBlank({ credid: shownDiaryEntryId() }) };
-  const existingTicks = await claimentity.get(filter);
-  const missingTicks = isStillOpen() ? createMissingTicks(items, existingTicks) : [];
-  if (!missingTicks.length) return existingTicks;
-  await claimentity.saveUnchecked(missingTicks);
+  const existingResults = await claimentity.get(filter);
+  const missingResults = isStillOpen() ? createMissingResults(items, existingResults) : [];
+  if (!missingResults.length) return existingResults;
+  await claimentity.saveUnchecked(missingResults);
   return claimentity.get(filter);
 }
 
 /**
- * Reads everything that the check-off page can show, regardless of the filters that the user has selected. If the page
- * was closed in the meantime (`isStillOpen`), nothing is written.
+ * Reads everything that the check-off page can show, regardless of the filters that the user has selected.
+ * `readEntryResults` also stores missing results, but only while the page is open (`isStillOpen`).
  */
 export async function readCheckOffData(isStillOpen: () => boolean): Promise<CheckOffData & { names: string[] }> {
-  const { names, lines } = await readLines();
+  const { names, jobItems } = await readItems();
   return {
     names,
-    items: lines,
-    labelOf: createLabelLookup(lines),
-    artworkLocations: await readArtworkLocations(lines),
-    diaryEntryTicks: await readEntryTicks(lines, isStillOpen),
+    items: jobItems,
+    labelOf: createLabelLookup(jobItems),
+    artworkLocations: await readArtworkLocations(jobItems),
+    diaryEntryResults: await readEntryResults(jobItems, isStillOpen),
   };
 }

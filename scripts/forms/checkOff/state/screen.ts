@@ -19,7 +19,7 @@ export const initialCheckOffState = () => ({
   location: '',
   /** The ID of the diary entry that the user has tapped in the summary, if each diary entry has its own check. */
   tappedDiaryEntryId: '',
-  /** The row of the summary that was tapped last, from 1. */
+  /** The row of the summary that was tapped last, from 1, or -1 for none. */
   checkIndex: -1,
   /**
    * The destination whose items are shown, or undefined for all. An empty text shows the items without a destination.
@@ -54,11 +54,17 @@ export const checkOffSettings = {
 /** Returns the ID of the diary entry at which the crew is working, or an empty text if there is none. */
 export const currentDiaryEntryId = (): string => keyOrBlank(current.diary.ddid);
 
-/** Returns the ID of the diary entry whose items the page shows, or an empty text if it shows the whole job. */
+/**
+ * Returns the ID of the diary entry whose items the page shows. This is the current entry if the page was opened for a
+ * diary entry (`isDiary`) or for works of art. Otherwise the page shows the whole job, and the ID is empty.
+ */
 export const shownDiaryEntryId = (): string =>
   checkOffState.isDiary || checkOffState.isFineArt ? currentDiaryEntryId() : '';
 
-/** Returns the ID of the diary entry for which the crew ticks items at the moment, if each entry has its own check. */
+/**
+ * Returns the ID of the diary entry for which the crew ticks items, if each entry has its own check. This is the entry
+ * that they have tapped in the summary, or else the current one.
+ */
 export const activeDiaryEntryId = (): string => checkOffState.tappedDiaryEntryId || currentDiaryEntryId();
 
 /** Returns the column by which the tiles are grouped: the container of an item, or its destination. */

@@ -48,8 +48,8 @@ export function measurementFields(columns: ObjectColumns, group = 'Measurements'
 
 /**
  * Returns the form fields for a work of art. `columns` says in which columns the values are stored. The owner of the
- * work can have up to three more fields, such as a project number. `labels` contains their labels. The artist is
- * required, unless the object isn't a work of art (`isArt`).
+ * work can have up to three more fields, such as a project number. `labels` contains their labels (`projnolabel` …).
+ * The artist is required, unless the object isn't a work of art (`isArt`).
  */
 export const artworkFields = (
   columns: ObjectColumns,

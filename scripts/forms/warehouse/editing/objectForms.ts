@@ -27,14 +27,15 @@ type ServerForm = FormSubject & {
 };
 
 /**
- * Opens a form whose values are sent to the server at once, instead of being saved on this device. If that fails, the
- * form stays open. If the user has changed a weight, it is also sent in the other unit, which the form doesn't show.
+ * Opens a form whose values are sent to the server at once, instead of being saved on this device. The form closes when
+ * the server has stored them.
  */
 export async function openFormSavedOnServer({ send, item, ...form }: ServerForm): Promise<void> {
   await dynamicModal.open<RowValues>({
     ...form,
     item: { ...item },
     async saveOverride(row, _, changedColumns) {
+      // Adds what depends on the changes, such as a weight in the other unit, which the form doesn't show.
       const values = { ...row, ...pickChangedAndDependentValues(row, changedColumns) };
       return (await send(values, changedColumns)) ? undefined : DO_NOT_CLOSE;
     },

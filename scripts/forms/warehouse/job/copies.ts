@@ -58,6 +58,7 @@ export async function copyObject(id: number): Promise<void> {
   if (objectKind !== 'Artwork') return void message.alert('Can only copy from Artworks');
   if (!(await openCopyDialog())) return;
   const { copies, asComponents } = options;
+  // The server finds the original by its number.
   if (!objectNumber) return void message.alert('Invalid Copies');
   const requestObject = {
     copies,

@@ -23,11 +23,11 @@ import {
   createMoveRequest,
   KEPT_FOR_NEXT_SYNC,
   lineLocationValues,
+  numbersForRequest,
   refreshObject,
   requestObjectChange,
-  SEARCH_FAILED,
-  toRequestObject,
-  toRequestObjects,
+  rowForRequest,
+  SEARCH_OR_MOVE_FAILED,
   UNPACK_FAILED,
 } from '../records/objectRequests';
 import { readJobObjectsById, refreshJobObjects, searchJobObjects, tickedJobObjectIds } from './lines';
@@ -60,12 +60,12 @@ export async function moveObjectsOfJob(ids: readonly number[], reload: () => unk
   await reload();
   // The server identifies an object of a job by its key (`riid`), not by its number.
   const requestObjects = objects.map((object) =>
-    toRequestObject({ ...removeWarehouseColumns(object), ...locationValues, objectnumber: object.riid }),
+    rowForRequest({ ...removeWarehouseColumns(object), ...locationValues, objectnumber: object.riid }),
   );
   // "reminvent" is the server's table for the objects of jobs. A new object isn't in that table yet.
   const serverTable = objects[0]?.riid ? 'reminvent' : undefined;
   await requestObjectChange(createMoveRequest(requestObjects, newLocation, serverTable), {
-    failure: SEARCH_FAILED,
+    failure: SEARCH_OR_MOVE_FAILED,
     remark: KEPT_FOR_NEXT_SYNC,
     onDone() {
       tickedJobObjectIds.clear();
@@ -80,7 +80,7 @@ export const moveListedObjects = (ids: readonly number[]): Promise<void> => move
 /** Has the server take objects of the job out of their containers. `ids` are the row IDs of the objects. */
 export async function unpackObjectsOfJob(ids: readonly number[]): Promise<void> {
   const numbers = (await readJobObjectsById(ids)).map(({ rcbarcode }) => rcbarcode);
-  const [firstObject, ...otherObjects] = toRequestObjects(numbers);
+  const [firstObject, ...otherObjects] = numbersForRequest(numbers);
   if (!firstObject) return void message.alert('Unable to unpack object');
   // The request names the current diary entry once, with the first object.
   const objects = [{ ...firstObject, ...createDiaryEntryParameter() }, ...otherObjects];
@@ -99,7 +99,8 @@ export async function unpackObjectsOfJob(ids: readonly number[]): Promise<void> 
 const isContainer = ({ rcclientnumber }: ObjectLine): boolean => rcclientnumber === 'Container';
 
 /**
- * Returns the warehouse's row for an object of the job, if it is on this device. A container is found by its number.
+ * Returns the warehouse's own record of an object that is on the job, if this device has it. For a work of art, it was
+ * read with the item (`code.record`). A container is found by its number.
  */
 const readWarehouseObject = async (line: ObjectLine): Promise<ReferenceData | undefined> =>
   isContainer(line) ? readObjectByNumber(line.rcbarcode) : line.code?.record;

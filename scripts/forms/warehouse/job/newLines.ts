@@ -8,11 +8,11 @@ import { artworkFields, groupAsDetails, measurementFields } from '../editing/obj
 import { chooseContainer, openFormSavedOnServer, openNewContainerForm } from '../editing/objectForms';
 import { type ObjectColumns, objectLineColumns } from '../records/objectColumns';
 import {
-  CASING_FAILED,
+  ADD_OR_PACK_FAILED,
   createDiaryEntryParameter,
+  numbersForRequest,
   requestObjectChange,
-  toRequestObject,
-  toRequestObjects,
+  rowForRequest,
 } from '../records/objectRequests';
 import { findJobObjects, objectSearch, readJobObjectsById, searchJobObjects, tickedJobObjectIds } from './lines';
 
@@ -35,12 +35,12 @@ function addOrPackOnServer(
   successText: string,
   packedNumbers: readonly string[] = [],
 ): Promise<boolean> {
-  const objects = [toRequestObject({ ...values, ...createDiaryEntryParameter() }), ...toRequestObjects(packedNumbers)];
+  const objects = [rowForRequest({ ...values, ...createDiaryEntryParameter() }), ...numbersForRequest(packedNumbers)];
   const { caseid: existingContainer, rcpackshortcut: containerNumber } = values;
   return requestObjectChange(
     { type, rpidnumber: current.removal.rnumber, objects },
     {
-      failure: CASING_FAILED,
+      failure: ADD_OR_PACK_FAILED,
       async onDone() {
         // Clear the search, so that the list shows the new object.
         if (!existingContainer) objectSearch.text = '';
@@ -53,9 +53,9 @@ function addOrPackOnServer(
 
 /**
  * Returns the options for the forms in which the user selects or creates a container for objects of the job. `ids` are
- * the row IDs of the objects.
+ * the row IDs of the objects. The form returns `caseid` if the user has selected an existing container.
  */
-const createPacking = (ids: readonly number[]) => ({
+const createContainerFormOptions = (ids: readonly number[]) => ({
   columns: newContainerColumns,
   draftKey: [current.removal.rnumber, ...ids.toSorted()].join(' '),
   async send(values: RowValues) {
@@ -65,7 +65,8 @@ const createPacking = (ids: readonly number[]) => ({
   },
 });
 
-export const packObjectsOfJob = (ids: readonly number[]): Promise<void> => chooseContainer(createPacking(ids));
+export const packObjectsOfJob = (ids: readonly number[]): Promise<void> =>
+  chooseContainer(createContainerFormOptions(ids));
 
 /** Returns the works of art of the current job, for a list from which the user selects one. */
 const readArtworks = async () =>
@@ -88,7 +89,7 @@ const parentField: DynamicModalField = {
 export async function addObjectToJob(): Promise<void> {
   const kind = await showActionSheet(['Artwork', 'Component', 'Container']);
   if (!kind) return;
-  if (kind === 'Container') return openNewContainerForm(createPacking(tickedJobObjectIds.keys));
+  if (kind === 'Container') return openNewContainerForm(createContainerFormOptions(tickedJobObjectIds.keys));
   await openFormSavedOnServer({
     title: `Add ${kind}`,
     draftKey: `${current.removal.rnumber} ${kind}`,

@@ -51,6 +51,7 @@ const createRowCommands = (line: ObjectLine): Command[] => {
     { text: 'Reports', icon: 'reports', run: () => openReports(objectNumber) },
     { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Remcost') },
     { text: 'Images', icon: 'imageView', badge: () => photoBadge(line), run: () => showItemPhotos(line) },
+    // "Unpack" is enabled if the object has a container, otherwise "Pack" is.
     ...packCommands(() => [id], !!containerNumber, actions),
   ];
 };
@@ -64,7 +65,7 @@ export const objectsForm = {
   lines: listedJobObjects,
   tickedLineIds: tickedJobObjectIds,
   get: searchJobObjects,
-  search: searchAfterTap,
+  search: searchAfterTap, // also warns the user if the search field is empty
   add: addObjectToJob,
   rowCommands: createRowCommands,
   tickedCommands: tickedCommands(() => tickedJobObjectIds.keys, actions),

@@ -10,7 +10,7 @@ import { storage } from '#device/storage';
 import { createState, currentUserKey } from '#session/current';
 import { translate } from '#session/language/translation';
 import { hasSealsAndPallets } from '../records/objectRecords';
-import { SEARCH_FAILED, showRequestError, toRequestObjects } from '../records/objectRequests';
+import { numbersForRequest, SEARCH_OR_MOVE_FAILED, showRequestError } from '../records/objectRequests';
 import { storeChangesInWarehouseAndJobs } from '../records/storedObjects';
 import { countMoved, locationTarget, type MoveTarget, palletTarget, TO_LOCATE_HEADER } from './targets';
 
@@ -21,7 +21,7 @@ export interface ScannedObject {
   objectstatus: string;
 }
 
-const NOT_KNOWN =
+const MOVE_UNCONFIRMED =
   'The office did not answer. It is not known whether the objects were moved. Your list is still here: it is safe to send it again.';
 
 const scannedObjects = new DataSource<ScannedObject>({ key: ({ objectnumber }) => objectnumber });
@@ -135,8 +135,8 @@ async function moveScannedObjects(): Promise<void> {
   // The question contains the name of the target as %3.
   if (!(await message.askYesNo(target.question, { title: 'Proceed?', params: ['', '', target.name] }))) return;
   const numbers = sentObjects.map(({ objectnumber }) => objectnumber);
-  const result = await sync.sendRequest(target.createSyncRequest(toRequestObjects(numbers)));
-  showRequestError(result, SEARCH_FAILED, result.outcome === 'unanswered' ? NOT_KNOWN : '');
+  const result = await sync.sendRequest(target.createSyncRequest(numbersForRequest(numbers)));
+  showRequestError(result, SEARCH_OR_MOVE_FAILED, result.outcome === 'unanswered' ? MOVE_UNCONFIRMED : '');
   if (result.outcome === 'done') await storeAndReportMove(sentObjects, result.updates, target);
 }
 
@@ -147,8 +147,8 @@ const commands: Command[] = [
 ];
 
 /**
- * The page where the user scans objects of the warehouse, and then moves all of them at once. The list of objects and
- * the target stay when the user leaves the page. The list is even restored after a restart of the app.
+ * The page where the user scans objects of the warehouse, and then moves ("locates") all of them at once. The list of
+ * objects and the target stay when the user leaves the page. The list is even restored after a restart of the app.
  */
 export const locateObjectForm = {
   state,

@@ -6,13 +6,14 @@ import type { PageEvent } from '#core/view/pages/page';
 import type { ReferenceData } from '#database/rows';
 import { createState } from '#session/current';
 import { isSameCode } from '../records/objectRecords';
-import { createSearchRequest, SEARCH_FAILED, showRequestError } from '../records/objectRequests';
+import { createSearchRequest, SEARCH_OR_MOVE_FAILED, showRequestError } from '../records/objectRequests';
 import { updateStoredCopies } from '../records/storedObjects';
 
 const objects = new DataSource<ReferenceData>({
   sort: [{ by: 'cnumber' }],
   search: ['cnumber', 'cdesc', 'cpacktypelist'],
 });
+/** The text in the search field: a location. */
 const state = createState({ text: '' });
 /** The location whose objects are listed. */
 let listedLocation = '';
@@ -28,7 +29,7 @@ async function listObjectsAt(text = state.text): Promise<void> {
   // If the search fails, the objects of another location must not remain in the list.
   if (!isSameCode(searchedLocation, listedLocation)) objects.clear();
   const result = await sync.sendRequest(createSearchRequest(searchedLocation));
-  showRequestError(result, SEARCH_FAILED, '');
+  showRequestError(result, SEARCH_OR_MOVE_FAILED, '');
   const receivedObjects = await updateStoredCopies(result.updates.Code);
   const hasNewSearch = searchedLocation !== state.text;
   if (result.outcome !== 'done' || hasNewSearch) return;
@@ -51,7 +52,7 @@ export const locationsForm = {
   state,
   objects,
   search: listObjectsAt,
-  locate: chooseAndListLocation,
+  locate: chooseAndListLocation, // moves nothing, unlike `locate` on other pages
   /** Lets the user choose from the locations that match the typed text. */
   async lookup(): Promise<void> {
     const locationCode = await location.lookup(state.text);

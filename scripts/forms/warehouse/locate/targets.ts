@@ -28,7 +28,7 @@ export interface MoveTarget {
 }
 
 export const TO_LOCATE_HEADER = 'Total Objects To Locate: %1';
-const QUESTION = 'Are you sure you want to locate the objects to %3?';
+const MOVE_QUESTION = 'Are you sure you want to locate the objects to %3?';
 
 /**
  * Returns the target for moving scanned objects to a location of the warehouse: the request to the server, and the
@@ -47,7 +47,7 @@ export function locationTarget({ code, rows }: ChosenLocation): MoveTarget {
       ...target,
       shownObjects: rows,
       isMoved: isAtLocation,
-      question: QUESTION,
+      question: MOVE_QUESTION,
       status: ' - Located',
       header: 'Total Objects To Add To Location:%1',
       total: '%1 Out Of %2 Located To %3',
@@ -68,16 +68,16 @@ export function locationTarget({ code, rows }: ChosenLocation): MoveTarget {
 
 /**
  * Returns the target for moving scanned objects to an airline pallet: the request to the server, and the texts that the
- * user reads. `text` is the name of the pallet. Without a name, the objects are removed from their pallets.
+ * user reads. Without a name, the objects are removed from their pallets.
  */
-export function palletTarget(text: string): MoveTarget {
-  const pallet = text || 'N/A';
+export function palletTarget(palletName: string): MoveTarget {
+  const pallet = palletName || 'N/A';
   const isClearing = pallet === 'N/A';
   return {
     name: pallet,
     shownObjects: [{ ctype: 'Pallet', ccode: pallet, cdesc: isClearing ? 'Clear Pallet' : pallet }],
     header: TO_LOCATE_HEADER,
-    question: QUESTION,
+    question: MOVE_QUESTION,
     status: isClearing ? ' - Removed From Pallet' : ' - Added To Pallet',
     total: '%1 Out Of %2 Added To Pallet %3',
     report: '%1 out of %2 added to Pallet.',

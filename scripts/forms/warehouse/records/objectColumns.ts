@@ -19,7 +19,10 @@ export const objectLineColumns = {
 /** The columns for the properties of a work of art. An item of a job has other columns than a row of the warehouse. */
 export type ObjectColumns = typeof objectLineColumns;
 
-/** The columns of `Code` in which the warehouse stores the properties of a work of art. */
+/**
+ * The columns of `Code` in which the warehouse stores the properties of a work of art. `Length`, `Width` and `Height`
+ * are also the labels of their fields in a form.
+ */
 export const warehouseObjectColumns: ObjectColumns = {
   reference: 'cnumber',
   title: 'cdesc',

@@ -9,7 +9,7 @@ import { UserFacingError } from '#session/userFacingError';
 import { kgsToPounds, poundsToKgs, product } from '#values/units';
 import { lineColumnByWarehouseColumn, objectLineColumns, warehouseObjectColumns } from './objectColumns';
 import type { ObjectLine } from './objectRecords';
-import { KEPT_FOR_NEXT_SYNC, requestObjectChange, SAVE_FAILED, toRequestObject } from './objectRequests';
+import { KEPT_FOR_NEXT_SYNC, requestObjectChange, rowForRequest, SAVE_FAILED } from './objectRequests';
 
 const toPounds = (kilograms: unknown) => kilograms && kgsToPounds(String(kilograms));
 const toKilograms = (pounds: unknown) => pounds && poundsToKgs(String(pounds));
@@ -74,7 +74,7 @@ export function pickChangedAndDependentValues(row: RowValues, changedColumns: re
 
 /**
  * Converts the values of a form for a job's item to the columns of the warehouse. Columns of the item start with "rc".
- * All other fields of the form use the columns of the warehouse already.
+ * All other fields of the form use the columns of the warehouse already, but spell `cdateISO` in lower case.
  */
 function toWarehouseValues(formValues: RowValues): Partial<ReferenceData> {
   const warehouseColumnByLineColumn = new Map(
@@ -89,7 +89,9 @@ function toWarehouseValues(formValues: RowValues): Partial<ReferenceData> {
   return Object.fromEntries(warehouseValues);
 }
 
-/** Returns an item of a job for an object of the warehouse that was found at the job, although it wasn't planned. */
+/**
+ * Converts a warehouse object to a new item of a job, because the crew has found it there, although it wasn't planned.
+ */
 export const createLineFromObject = (object: Partial<ReferenceData>) => ({
   ...Object.fromEntries(
     [...lineColumnByWarehouseColumn].map(([warehouseColumn, lineColumn]) => [
@@ -152,9 +154,9 @@ async function saveWarehouseObject(object: ReferenceData, values: Partial<Refere
 
 /**
  * Saves the form for a work of art of a job. The changes are stored on this device first: in the job's item, and in the
- * local copy of the warehouse's `object`. Then the whole form is sent to the server. If this fails, the next sync sends
- * the stored changes. Returns whether the form can be closed without losing anything. `onConfirmed` is called when the
- * server has saved the item.
+ * local copy of the warehouse object (`object`). Then the whole form is sent to the server. If this fails, the next
+ * sync sends the stored changes. Returns whether the form can be closed without losing anything. `onConfirmed` is
+ * called when the server has saved the item.
  */
 export async function saveObjectOfJob(
   line: JobLine | undefined,
@@ -174,7 +176,7 @@ export async function saveObjectOfJob(
   const isStored = !!object || hasOnlyItemValues;
   // If everything is stored, don't tell the user after each item that they are offline.
   if (!changedColumns.length || (isStored && isOffline())) return true;
-  const requestObject = toRequestObject({ ...formValues, ...editedValues, tableID, rcid, riid, rcinvent, rcbarcode });
+  const requestObject = rowForRequest({ ...formValues, ...editedValues, tableID, rcid, riid, rcinvent, rcbarcode });
   const isDone = await requestObjectChange(
     { type: 'SaveObject', rpidnumber, objects: [requestObject] },
     {

@@ -12,14 +12,14 @@ test.each<[string, string, ShownObject, object]>([
     'a packed object',
     'Yes',
     packedPainting,
-    { size: ['6', '120', '90'], kgs: '9', casing: ['20', '140', '110'], pack: '3P 20x140x110cm / 22Kgs' },
+    { size: ['6', '120', '90'], kgs: '9', casing: ['20', '140', '110'], containerText: '3P 20x140x110cm / 22Kgs' },
   ],
-  ['a packed object without extra details', 'No', packedPainting, { casing: undefined, pack: '3P' }],
+  ['a packed object without extra details', 'No', packedPainting, { casing: undefined, containerText: '3P' }],
   [
     'a line with a pack method',
     'No',
     { rcpackshortcut: 'BOX', rccube: '0.5', cmeters: '0.06' },
-    { pack: '', metres: '0.5' },
+    { containerText: '', cubicMetres: '0.5' },
   ],
   ['a line on the screen', 'No', { ...line, source: 'jobObjects' }, { size: ['7', '120', '90'], kgs: '10' }],
   [
@@ -28,7 +28,7 @@ test.each<[string, string, ShownObject, object]>([
     { ...line, rcwidth: '0.00', rcheight: '0.00', rckgs: '0.00', source: 'jobObjects' },
     { size: ['7', '120', '90'], kgs: '9' },
   ],
-  ['a line in a report', 'No', line, { size: ['6', '120', '90'], kgs: '9', metres: '0.06', feet: '2.12' }],
+  ['a line in a report', 'No', line, { size: ['6', '120', '90'], kgs: '9', cubicMetres: '0.06', cubicFeet: '2.12' }],
   [
     'a line whose object is not on this device',
     'No',

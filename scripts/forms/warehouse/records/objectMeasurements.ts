@@ -18,8 +18,8 @@ export type ShownObject = Partial<ReferenceData & JobLine> &
 /** Length, width and height. */
 type Size = readonly (string | undefined)[];
 
-const sizeOfLine = (row: Partial<JobLine>): Size => [row.rcdepth, row.rcwidth, row.rcheight];
-const sizeOfCode = (row: Partial<ReferenceData> = {}): Size => [row.cdepth, row.cwidth, row.cheight];
+const sizeInJob = (row: Partial<JobLine>): Size => [row.rcdepth, row.rcwidth, row.rcheight];
+const sizeInWarehouse = (row: Partial<ReferenceData> = {}): Size => [row.cdepth, row.cwidth, row.cheight];
 
 /** Returns the first value that is a number other than 0, or else "0". */
 const firstNonZero = (...values: (string | undefined)[]): string => values.find((value) => Number(value)) ?? '0';
@@ -63,12 +63,13 @@ function volumesOf(object: ShownObject, [length, width, height]: readonly string
   const companyUsesFeet = getParameter('CF') === 'Feet';
   const calculatedVolume = measures.calcFromDims(undefined, 'Volume', length, width, height);
   const companyUnit = { stored: object.rccube, calculated: calculatedVolume };
+  // Metres are converted to feet if the company uses metres, and the other way round.
   const otherUnit = { stored: object.rcothervol, calculated: convertVolume(calculatedVolume, !companyUsesFeet, 2) };
   const [inMetres, inFeet] = companyUsesFeet ? [otherUnit, companyUnit] : [companyUnit, otherUnit];
   const { cmeters: warehouseMetres, cothervol: warehouseFeet } = object;
   return {
-    metres: firstNonZero(inMetres.stored, warehouseMetres, inMetres.calculated),
-    feet: firstNonZero(inFeet.stored, warehouseFeet, inFeet.calculated),
+    cubicMetres: firstNonZero(inMetres.stored, warehouseMetres, inMetres.calculated),
+    cubicFeet: firstNonZero(inFeet.stored, warehouseFeet, inFeet.calculated),
   };
 }
 
@@ -84,8 +85,8 @@ export function calculateMeasurements(row: ShownObject) {
   const prefersItemValues = !row.code || row.source === 'jobObjects';
   const byPriority = <T>(itemValue: T, warehouseValue: T): T[] =>
     prefersItemValues ? [itemValue, warehouseValue] : [warehouseValue, itemValue];
-  const size = mergeSizes(...byPriority(sizeOfLine(row), sizeOfCode(row)));
-  const outerSize = mergeSizes(sizeOfCode(container), sizeOfLine(row), sizeOfCode(row));
+  const size = mergeSizes(...byPriority(sizeInJob(row), sizeInWarehouse(row)));
+  const outerSize = mergeSizes(sizeInWarehouse(container), sizeInJob(row), sizeInWarehouse(row));
   const [weight, weightUnit] = weightOf(row, container);
   const outerMeasurements = ` ${outerSize.join('x')}${lengthUnit()} / ${weight}${weightUnit}`;
   const containerNumber = row.rcpackshortcut || row.cpackapply || '';
@@ -99,8 +100,9 @@ export function calculateMeasurements(row: ShownObject) {
     ...volumesOf(row, size),
     lbs: firstNonZero(...byPriority(row.rclbs, row.clbs)),
     kgs: firstNonZero(...byPriority(row.rckgs, row.ckgs)),
+    /** The size of the container, if the office has turned on more details. */
     casing: container && shouldShowExtraInfo() ? outerSize : undefined,
     /** The number of the container, or several if containers are packed in each other. May include the outer size. */
-    pack: isInContainer ? containerNumbers + (shouldShowExtraInfo() ? outerMeasurements : '') : '',
+    containerText: isInContainer ? containerNumbers + (shouldShowExtraInfo() ? outerMeasurements : '') : '',
   };
 }

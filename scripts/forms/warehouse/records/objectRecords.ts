@@ -35,13 +35,16 @@ export const isSameCode = (code: unknown, otherCode: string): boolean =>
 /** Whether the office has turned on more details for works of art, such as the size of their containers. */
 export const shouldShowExtraInfo = (): boolean => isSettingOn('ExtraObjectInfoSettings');
 
-/** Whether the company that uses the app is the one with its own warehouse features, such as seals and pallets. */
+/**
+ * Whether the company that uses the app is the one with its own warehouse features, such as seals and pallets. Its
+ * company code starts with `warehousePrefix`.
+ */
 export const hasSealsAndPallets = (): boolean =>
   !!config.warehousePrefix && getParameter('CompCode').toUpperCase().startsWith(config.warehousePrefix.toUpperCase());
 
 /**
- * Reads objects of the warehouse by their codes (`ccode`) or numbers (`cnumber`), and returns them by this value. If
- * two objects have the same code or number, the newer row is returned.
+ * Reads warehouse objects, such as works of art, by their codes (`ccode`) or numbers (`cnumber`), and returns them by
+ * this value. If two objects have the same code or number, the newer row is returned.
  */
 async function readObjectsBy(
   column: 'ccode' | 'cnumber',
@@ -98,7 +101,8 @@ const selectSharedColumns = (object: ReferenceData): Partial<ReferenceData> =>
 
 /**
  * Adds to the items of a job what the warehouse has stored about them. Items without an object in the warehouse stay as
- * they are. The objects are found by their codes, because two objects may have the same number.
+ * they are. The objects are found by their codes, because two objects may have the same number. `code.record` is the
+ * whole object, for functions that change it or show values that the item has itself.
  */
 export async function joinWarehouseObjects<R extends JobLine>(lines: readonly R[]): Promise<(R & ObjectLine)[]> {
   const objectCodes = lines.map(({ inid: objectCode }) => objectCode);

@@ -13,8 +13,8 @@ import { plainDates } from '#values/time/dates';
 import { isValidKey } from '#values/varcheck';
 import { isSameCode, OBJECT_TYPES, shouldShowExtraInfo } from './objectRecords';
 
-export const SEARCH_FAILED = 'Error Searching Barcode. Please Try Again Later.';
-export const CASING_FAILED = 'Error Creating Casing. Please Try Again Later.';
+export const SEARCH_OR_MOVE_FAILED = 'Error Searching Barcode. Please Try Again Later.';
+export const ADD_OR_PACK_FAILED = 'Error Creating Casing. Please Try Again Later.';
 export const UNPACK_FAILED = 'Error unpacking. Please Try Again Later.';
 export const SAVE_FAILED = 'Error Modifying Object. Please Try Again Later.';
 export const KEPT_FOR_NEXT_SYNC =
@@ -52,7 +52,8 @@ async function finishAction(onJobSent?: () => unknown): Promise<void> {
 /**
  * Asks the server to change works of art in the warehouse: to move, pack, unpack or edit them. If this fails, the user
  * is told. Returns whether the server has done it. The options contain the texts for the user, and the functions that
- * are called after the reply.
+ * are called after the reply: `onDone` if the server has done it, `onReply` also if it has refused, and `onJobSent`
+ * when the job's pending changes were sent afterwards.
  */
 export async function requestObjectChange(
   request: SyncRequest,
@@ -127,6 +128,7 @@ export async function fetchObjectWithContents(
 ): Promise<ReceivedObject[]> {
   const { cextra: kind, cnumber: number } = object;
   if (kind !== 'Container' || outerNumbers.includes(number)) return [object];
+  // Throws if the request fails.
   const { updates } = await sync.syncGet(createSearchRequest(number!));
   const receivedObjects = (updates.Code ?? []) as ReceivedObject[];
   const packedObjects = receivedObjects.filter(({ cpackapply: containerNumber }) =>
@@ -155,11 +157,11 @@ export const createMoveRequest = (
 });
 
 /** Returns objects as a request to the server names them: by their numbers. */
-export const toRequestObjects = (numbers: readonly string[]): SyncObject[] =>
+export const numbersForRequest = (numbers: readonly string[]): SyncObject[] =>
   numbers.map((objectnumber) => ({ objectnumber }));
 
 /** Returns a row as a request to the server contains it: without the values that only the app uses. */
-export const toRequestObject = ({ intSort, groupId, code, ...columns }: Record<string, unknown>): SyncObject =>
+export const rowForRequest = ({ intSort, groupId, code, ...columns }: Record<string, unknown>): SyncObject =>
   columns as SyncObject;
 
 /** Returns the current diary entry as a parameter of a request, unless the server doesn't know the entry yet. */

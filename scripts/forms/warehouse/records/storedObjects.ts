@@ -5,25 +5,22 @@ import { remcost } from '#records/items/remcost';
 import { groupBy } from '#values/lists';
 import { lineColumnByWarehouseColumn } from './objectColumns';
 
-type ReceivedCode = SaveRow<'Code'>;
+type ReceivedRow = SaveRow<'Code'>;
 
-const keyOf = ({ ctype, ccode }: ReceivedCode): string => `${ctype}/${String(ccode).toUpperCase()}`;
+const keyOf = ({ ctype, ccode }: ReceivedRow): string => `${ctype}/${String(ccode).toUpperCase()}`;
 
 /**
  * Compares a stored row of the reference data with the received one. Returns a list with the row that updates the
  * stored one. The list is empty if nothing has changed.
  */
-function createUpdatesIfChanged(
-  storedCode: ReferenceData,
-  { tableID: _, ...receivedCode }: ReceivedCode,
-): ReceivedCode[] {
-  const changedValues = Object.entries(receivedCode).filter(
-    ([column, value]) => column in storedCode && storedCode[column as keyof ReferenceData] !== value,
+function createUpdatesIfChanged(storedRow: ReferenceData, { tableID: _, ...receivedRow }: ReceivedRow): ReceivedRow[] {
+  const changedValues = Object.entries(receivedRow).filter(
+    ([column, value]) => column in storedRow && storedRow[column as keyof ReferenceData] !== value,
   );
-  // A copy whose code differs in upper and lower case isn't updated.
-  const hasSameCode = storedCode.ccode === receivedCode.ccode;
+  // The stored row was found regardless of case. "abc" and "ABC" are different rows, so "abc" isn't updated by "ABC".
+  const hasSameCode = storedRow.ccode === receivedRow.ccode;
   return hasSameCode && changedValues.length
-    ? [{ ...Object.fromEntries(changedValues), tableID: storedCode.tableID }]
+    ? [{ ...Object.fromEntries(changedValues), tableID: storedRow.tableID }]
     : [];
 }
 
@@ -31,17 +28,17 @@ function createUpdatesIfChanged(
  * Updates the local copies of warehouse objects and locations that the server has just sent. Returns the updated copies
  * in the order in which they were received, without duplicates.
  */
-export async function updateStoredCopies(receivedCodes: readonly ReceivedCode[] = []): Promise<ReferenceData[]> {
-  const upperCaseCodes = receivedCodes.flatMap(({ ccode }) => (ccode ? String(ccode).toUpperCase() : []));
+export async function updateStoredCopies(receivedRows: readonly ReceivedRow[] = []): Promise<ReferenceData[]> {
+  const upperCaseCodes = receivedRows.flatMap(({ ccode }) => (ccode ? String(ccode).toUpperCase() : []));
   if (!upperCaseCodes.length) return [];
   const storedRows = await code.get([{ name: 'upper(ccode)', op: 'in', val: upperCaseCodes }], 'tableID');
   const copiesByKey = groupBy(storedRows, keyOf);
-  const copies = receivedCodes.flatMap((receivedCode) => {
-    const copiesOfCode = copiesByKey.get(keyOf(receivedCode)) ?? [];
-    return copiesOfCode.map((copy) => ({ copy, changes: createUpdatesIfChanged(copy, receivedCode) }));
+  const copies = receivedRows.flatMap((receivedRow) => {
+    const copiesOfCode = copiesByKey.get(keyOf(receivedRow)) ?? [];
+    return copiesOfCode.map((copy) => ({ copy, changes: createUpdatesIfChanged(copy, receivedRow) }));
   });
   const changedRows = copies.flatMap(({ changes }) => changes);
-  // Don't log the changes, because the server has them already.
+  // `bypass`: don't log the changes, because the server has them already.
   if (changedRows.length) await code.save(changedRows, { bypass: true });
   const updatedCopies = new Map(
     copies.map(({ copy, changes }) => [copy.tableID, Object.assign({}, copy, ...changes) as ReferenceData]),
@@ -69,12 +66,12 @@ async function readPendingColumns(): Promise<Map<number, string[]>> {
  * here, except for values that the user has edited and that aren't sent yet.
  */
 export async function storeChangesInWarehouseAndJobs(
-  receivedCodes: readonly ReceivedCode[] = [],
+  receivedObjects: readonly ReceivedRow[] = [],
   columns: readonly string[],
 ): Promise<void> {
-  await updateStoredCopies(receivedCodes);
+  await updateStoredCopies(receivedObjects);
   const objectsByCode = new Map(
-    receivedCodes.flatMap((row) => (row.ctype === 'Object' ? [[String(row.ccode), row]] : [])),
+    receivedObjects.flatMap((row) => (row.ctype === 'Object' ? [[String(row.ccode), row]] : [])),
   );
   const itemsOfJobs = await remcost.get([
     { name: 'rctype', op: 'eq', val: 'Object' },
@@ -89,7 +86,7 @@ export async function storeChangesInWarehouseAndJobs(
     });
     return changedValues.length ? { tableID, ...Object.fromEntries(changedValues) } : [];
   });
-  // Don't log the changes, because the server has them already.
+  // `bypass`: don't log the changes, because the server has them already.
   await remcost.save(changedItems, { bypass: true });
 }
 

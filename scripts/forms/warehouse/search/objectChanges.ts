@@ -15,14 +15,14 @@ import { chooseContainer, openFormSavedOnServer } from '../editing/objectForms';
 import { showNoObjectMessage } from '../editing/packCommands';
 import { warehouseObjectColumns } from '../records/objectColumns';
 import {
-  CASING_FAILED,
+  ADD_OR_PACK_FAILED,
   createMoveRequest,
+  numbersForRequest,
   refreshObject,
   requestObjectChange,
+  rowForRequest,
   SAVE_FAILED,
-  SEARCH_FAILED,
-  toRequestObject,
-  toRequestObjects,
+  SEARCH_OR_MOVE_FAILED,
   UNPACK_FAILED,
   warehouseLocationValues,
 } from '../records/objectRequests';
@@ -51,9 +51,9 @@ async function storeAndShowChange({ Code }: Updates, columns: readonly string[],
 }
 
 /**
- * Has the server move objects of the warehouse to a location that the user selects. `ids` are the objects' row IDs. On
- * the page of a single object, `sendAllColumns` is set. The request then contains the whole row of the object, and
- * "NULL" as the location if the object is removed from where it is.
+ * Moves objects of the warehouse to a location that the user selects: asks the user, then has the server do it. `ids`
+ * are the objects' row IDs. On the page of a single object, `sendAllColumns` is set. The request then contains the
+ * whole row of the object, and "NULL" as the location if the object is removed from where it is.
  */
 export async function locate(ids: readonly number[], sendAllColumns = false): Promise<void> {
   const selectedLocation = await location.locate();
@@ -63,11 +63,11 @@ export async function locate(ids: readonly number[], sendAllColumns = false): Pr
   const newLocation = selectedLocation.code === NO_LOCATION ? '' : selectedLocation.code;
   const sentLocation = sendAllColumns ? selectedLocation.code : newLocation;
   const requestObjects = sendAllColumns
-    ? objects.map((object) => toRequestObject({ ...object, ...warehouseLocationValues(sentLocation) }))
-    : toRequestObjects(numbersOf(objects));
+    ? objects.map((object) => rowForRequest({ ...object, ...warehouseLocationValues(sentLocation) }))
+    : numbersForRequest(numbersOf(objects));
   const movedObjects = objects.map(({ ctype, ccode }) => ({ ctype, ccode, clocation: newLocation }));
   await requestObjectChange(createMoveRequest(requestObjects, sentLocation, 'inventory'), {
-    failure: SEARCH_FAILED,
+    failure: SEARCH_OR_MOVE_FAILED,
     // The server may confirm the move without returning the objects.
     onDone: ({ Code: returnedObjects = movedObjects }) =>
       storeAndShowChange({ Code: returnedObjects }, LOCATION_COLUMNS, 'Location Updated'),
@@ -94,10 +94,10 @@ const refusals = {
 } as const;
 
 /**
- * Returns the numbers of the objects with these row IDs, unless some of the objects are already packed, or already
- * unpacked (`refusedState`). In this case, tells the user so and returns an empty list, so that nothing is changed.
+ * Returns the numbers of the objects with these row IDs, if none of them is packed already, or none is unpacked already
+ * (`refusedState`). Otherwise tells the user so and returns an empty list, so that nothing is changed.
  */
-async function readNumbersUnless(refusedState: keyof typeof refusals, ids: readonly number[]): Promise<string[]> {
+async function readNumbersIfNone(refusedState: keyof typeof refusals, ids: readonly number[]): Promise<string[]> {
   const objects = await readObjects(ids);
   const refusedObjects = objects.filter(({ cpackapply: containerNumber }) => {
     const state = containerNumber ? 'packed' : 'unpacked';
@@ -120,21 +120,18 @@ function columnsChangedByPacking({ Code: returnedObjects = [] }: Updates): strin
   return hasContainerLocation ? [...PACKING_COLUMNS, ...LOCATION_COLUMNS] : PACKING_COLUMNS;
 }
 
-/**
- * Has the server pack objects of the warehouse into a container that the user selects or creates. `ids` are the
- * objects' row IDs.
- */
+/** Asks the user for a container, and has the server record that the objects with these row IDs are packed in it. */
 export async function pack(ids: readonly number[]): Promise<void> {
-  const numbers = await readNumbersUnless('packed', ids);
+  const numbers = await readNumbersIfNone('packed', ids);
   if (!numbers.length) return;
   await chooseContainer({
     columns: warehouseObjectColumns,
     draftKey: numbers.toSorted().join(' '),
     send: (values) =>
       requestObjectChange(
-        { type: 'SetCasing', rpidnumber: NO_JOB, objects: [toRequestObject(values), ...toRequestObjects(numbers)] },
+        { type: 'SetCasing', rpidnumber: NO_JOB, objects: [rowForRequest(values), ...numbersForRequest(numbers)] },
         {
-          failure: CASING_FAILED,
+          failure: ADD_OR_PACK_FAILED,
           onDone(updates) {
             const isExistingContainer = !!values.caseid;
             const text = isExistingContainer ? 'Case Assigned' : 'New Case Assigned';
@@ -148,10 +145,10 @@ export async function pack(ids: readonly number[]): Promise<void> {
 
 /** Has the server take objects of the warehouse out of their containers. `ids` are the objects' row IDs. */
 export async function unpack(ids: readonly number[]): Promise<void> {
-  const numbers = await readNumbersUnless('unpacked', ids);
+  const numbers = await readNumbersIfNone('unpacked', ids);
   if (!numbers.length) return;
   await requestObjectChange(
-    { type: 'UnPack', rpidnumber: NO_JOB, objects: toRequestObjects(numbers) },
+    { type: 'UnPack', rpidnumber: NO_JOB, objects: numbersForRequest(numbers) },
     {
       failure: UNPACK_FAILED,
       onDone: (updates) => storeAndShowChange(updates, PACKING_COLUMNS, 'Item(s) Unpacked'),
@@ -166,7 +163,7 @@ export async function unpack(ids: readonly number[]): Promise<void> {
  */
 const saveObject = ({ tableID, ctype, ccode }: ReferenceData, values: RowValues): Promise<boolean> =>
   requestObjectChange(
-    { type: 'SaveObject', rpidnumber: NO_JOB, objects: [toRequestObject(values)] },
+    { type: 'SaveObject', rpidnumber: NO_JOB, objects: [rowForRequest(values)] },
     {
       failure: SAVE_FAILED,
       async onDone(updates) {
@@ -192,7 +189,7 @@ export async function edit(id: number): Promise<void> {
   await openFormSavedOnServer({
     title: 'Edit Object',
     table: 'Code',
-    item: { ...object, cdateiso: object.cdateISO },
+    item: { ...object, cdateiso: object.cdateISO }, // the form spells this column in lower case
     values: [
       ...groupAsDetails({ ...referenceField(warehouseObjectColumns), hidden: isContainer }, ...fields),
       ...measurementFields(warehouseObjectColumns),

@@ -19,7 +19,7 @@ async function downloadPhoto({ tableID, ccode, cnumber, chire: fileName }: Refer
   if (result.outcome !== 'done') return;
   const [{ fifilename = '', fiencoding = '', fidata: content = '' } = {}] = result.updates.File ?? [];
   if (!content) return void message.alert('No Images Available');
-  // The sync may have stored the received file already, but without the row to which it belongs. A file that belongs to
+  // The sync may have stored the received file already, but without a link to the object. A file that belongs to
   // another object isn't used, because both objects may have the same photo.
   const storedFile = (await file.readSummaries()).findLast(({ fifilename: name, fitable, rpidnumber, fitype }) => {
     const belongsToRow = fitable || rpidnumber || fitype;

@@ -11,7 +11,7 @@ import { setCurrentRemoval } from '#records/diary/currentJob';
 import { current } from '#session/current';
 import { openObjectPage, packCommands, tickedCommands } from '../editing/packCommands';
 import { showRequestError } from '../records/objectRequests';
-import * as changes from './objectChanges';
+import * as objectActions from './objectChanges';
 import { imageCount, openLabelReport, openObjectReports, showImages } from './objectFiles';
 import {
   clearSearch,
@@ -26,19 +26,20 @@ import {
 /** Returns the buttons that are shown below the selected object in the results of a search. */
 function createRowCommands({ tableID: id, cnumber, cpackapply: containerNumber }: ReferenceData): Command[] {
   const locateObject = () =>
-    tickedObjectIds.size ? message.alert('Unselect All Items Before Locating Single Item') : changes.locate([id]);
+    tickedObjectIds.size ? message.alert('Unselect All Items Before Locating Single Item') : objectActions.locate([id]);
   return [
     { text: 'Search', icon: 'search', run: () => searchObjects(cnumber) },
     { text: 'Details', icon: 'info', run: () => openObjectPage(id, 'Code') },
-    { text: 'Condition', icon: 'condition', run: () => changes.editCondition(id) },
-    { text: 'Edit', icon: 'edit', run: () => changes.edit(id) },
+    { text: 'Condition', icon: 'condition', run: () => objectActions.editCondition(id) },
+    { text: 'Edit', icon: 'edit', run: () => objectActions.edit(id) },
     { text: 'Locate', icon: 'extraLocation', run: locateObject },
     { text: 'Label', icon: 'barcode', run: () => openLabelReport(id) },
     { text: 'Reports', icon: 'reports', run: () => openObjectReports(id) },
     { text: 'Photo', icon: 'camera', run: () => media.addPhoto(id, 'Code') },
     { text: 'Images', icon: 'imageView', badge: () => imageCount(id), run: () => showImages(id) },
-    // If objects are ticked, these two buttons pack or unpack them instead of the selected object.
-    ...packCommands(() => (tickedObjectIds.size ? tickedObjectIds.keys : [id]), !!containerNumber, changes),
+    // "Unpack" is enabled if the object has a container, otherwise "Pack" is. If objects are ticked, these two buttons
+    // pack or unpack them instead of the selected object.
+    ...packCommands(() => (tickedObjectIds.size ? tickedObjectIds.keys : [id]), !!containerNumber, objectActions),
   ];
 }
 
@@ -63,7 +64,7 @@ export const searchObjectForm = {
   search: searchObjects,
   rowCommands: createRowCommands,
   lastRef: openLastJob,
-  tickedCommands: tickedCommands(() => tickedObjectIds.keys, changes),
+  tickedCommands: tickedCommands(() => tickedObjectIds.keys, objectActions),
   tap: (row: ReferenceData): void => listedObjects.toggleSelected(row),
 
   async show({ visit }: PageEvent): Promise<void> {

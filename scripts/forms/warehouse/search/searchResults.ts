@@ -8,7 +8,7 @@ import type { ReferenceData } from '#database/rows';
 import { getSetting, isSettingApplicable } from '#session/codes';
 import { createState } from '#session/current';
 import { isSameCode, joinContainers, type WarehouseObject } from '../records/objectRecords';
-import { createSearchRequest, SEARCH_FAILED, showRequestError } from '../records/objectRequests';
+import { createSearchRequest, SEARCH_OR_MOVE_FAILED, showRequestError } from '../records/objectRequests';
 import { readObjects, updateStoredCopies } from '../records/storedObjects';
 
 const NO_RESULTS = { ctype: 'No', cnumber: 'No Items Found', cdesc: 'No items match the current search criteria' };
@@ -29,8 +29,8 @@ const hasSearchedNumber = (row: ReferenceData, text: string): boolean =>
   (getSetting('SearchObjectsByClientRef').check('yes') && isSameCode(row.cshort, text));
 
 /**
- * Splits the results of a search into objects that have the searched number, and objects for the list below them. An
- * object with the searched number is also in the list, because only the list has buttons to move and pack it.
+ * Returns the rows that have the searched number, and the rows for the list below them. An object with the searched
+ * number is in both, because only the list has buttons to move and pack it.
  */
 export const splitResults = (
   rows: readonly ReferenceData[],
@@ -52,16 +52,15 @@ export function barcodeOrMinimumLength(text: string): string | number {
 }
 
 /**
- * Shows the results of a search for `text`. `oldTicks` are the row IDs of the objects that were ticked before the
- * search. They are no longer ticked. Objects that the user has ticked during the search stay ticked, if they are in the
- * results.
+ * Shows the results of a search for `text`. Removes the ticks of the objects with the row IDs `oldTicks`, which were
+ * ticked before the search. Objects that the user has ticked during the search stay ticked, if they are in the results.
  */
 async function showResults(
   results: readonly ReferenceData[],
   text: string,
   oldTicks: readonly number[] = [],
 ): Promise<void> {
-  const [objectsWithNumber, otherObjects] = splitResults(results, text);
+  const [objectsWithNumber, objectsForList] = splitResults(results, text);
   const detailedObjects = await joinContainers(objectsWithNumber);
   batch(() => {
     const isNewSearch = text !== searchState.searchedText;
@@ -71,7 +70,7 @@ async function showResults(
     tickedObjectIds.set(oldTicks, false);
     tickedObjectIds.retainOnly(results.map(({ tableID }) => tableID));
     matchingObjects.set(results.length ? detailedObjects : [NO_RESULTS]);
-    listedObjects.set(otherObjects);
+    listedObjects.set(objectsForList);
   });
 }
 
@@ -87,28 +86,28 @@ async function requestResults(barcode: string): Promise<SyncResult> {
     limit: 1,
   });
   const result = await sync.sendRequest(createSearchRequest(barcode));
-  const containsChangedObjects = pendingChanges.length && result.outcome === 'done';
-  return containsChangedObjects ? sync.sendRequest(createSearchRequest(barcode)) : result;
+  const mayContainOtherObjects = pendingChanges.length && result.outcome === 'done';
+  return mayContainOtherObjects ? sync.sendRequest(createSearchRequest(barcode)) : result;
 }
 
 async function fetchAndShowResults(barcode: string, text: string, oldTicks: readonly number[]): Promise<void> {
   const result = await requestResults(barcode);
-  showRequestError(result, SEARCH_FAILED, '');
+  showRequestError(result, SEARCH_OR_MOVE_FAILED, '');
   if (result.outcome !== 'done') return;
   await showResults(await updateStoredCopies(result.updates.Code), text, oldTicks);
   void sync.finaliseSync();
 }
 
 /**
- * Searches the warehouse for `text`, and shows the results. Does nothing while another search is running. `oldTicks`
- * are the row IDs of the objects that are no longer ticked afterwards.
+ * Searches the warehouse for `text`, and shows the results. Then removes the ticks of the objects with the row IDs
+ * `oldTicks`. Does nothing while another search is running.
  */
 async function search(text: string, oldTicks: readonly number[] = []): Promise<void> {
   if (searchState.isSearching) return;
   searchState.text = text;
   if (!text) return void message.alert('No Search Value Entered', { title: 'Search Cancelled' });
+  // The text for the server, or a number if the text is too short: the minimum length.
   const barcode = barcodeOrMinimumLength(text);
-  // The text is too short.
   if (typeof barcode === 'number')
     return void message.alert('Blank Location Search is disabled. Please enter more than %1 characters.', {
       params: barcode,
