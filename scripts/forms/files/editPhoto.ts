@@ -25,7 +25,7 @@ export async function editPhoto({ tableID }: FileSummary): Promise<void> {
     values: applyOfficeLayout('ImagesEditTemplate', fields, { table: 'File' }),
     buttons: { del: description || ownerName || type }, // "Delete" asks for confirmation with this name
     async saveOverride(row, _item, changedColumns) {
-      // A changed date has two columns, whose names begin in the same way: `fidate` and `fidateiso`.
+      // If the date has changed, `changedColumns` only lists `fidate`, but `fidateiso` has to be saved as well.
       const isChanged = (column: string) => changedColumns.some((name) => column.startsWith(name));
       const changedValues = Object.entries(row).filter(([column]) => isChanged(column));
       if (changedValues.length) await changeFile(photo, Object.fromEntries(changedValues));

@@ -45,8 +45,9 @@ export async function offerSync(): Promise<void> {
 }
 
 /**
- * Exports files one after the other, because their contents together may not fit into memory. Returns whether all files
- * were exported, or undefined if the user has cancelled. Files without a content are skipped.
+ * Exports files one after the other, because their contents together may not fit into memory. Files without a content
+ * are skipped. Returns true if all others were exported, false if one has failed or there were none, and undefined if
+ * the user has cancelled.
  */
 async function exportOneByOne(rows: readonly FileSummary[]): Promise<boolean | undefined> {
   let wasLastExported: boolean | undefined = false;

@@ -78,7 +78,7 @@ const jobNumber = computed(() => current.removal.rnumber);
  */
 async function show({ params, visit }: PageEvent): Promise<void> {
   const isJob = params.isJob === 'true';
-  const owner = bb.get('fileList');
+  const owner = bb.get('fileList'); // whose files the page lists
   isCarousel.value = params.open === 'true';
   await visit.throwIfEnded(loadFileList());
   if (isJob && !owner) visit.addEffect(() => files.search(jobNumber.value));
@@ -112,7 +112,9 @@ export const filesForm = {
   resizePhoto,
   open: ({ tableID }: FileSummary) => media.loadPhoto(tableID),
   syncSingle: (row: FileSummary) => syncFiles([row]),
+  /** Ticks a file, or removes its tick. */
   checkSelect: ({ tableID }: FileSummary, on: boolean) => ticked.set([tableID], on),
+  /** Ticks all visible files, or removes their ticks. */
   updateAllRadios: (on: boolean) => ticked.set(tickableIds.value, on),
   /** Returns the heading of a group: a job, a date, or "Files". */
   groupHeading: (value: string): string => (grouping.value === 'Date' ? dates.display(value) : value) || 'None',

@@ -33,11 +33,11 @@ export const splitBySection = (records: readonly HelpRecord[]): HelpEntry[] =>
 export const createHelpRows = (
   groups: readonly Group<HelpEntry>[],
   isSectionOpen: (name: string) => boolean,
-  isTipOpen: (id: string) => boolean,
+  isEntryOpen: (id: string) => boolean,
 ): HelpRow[] =>
   groups.flatMap(({ value: section = '', rows: entries }) => {
     const isOpen = isSectionOpen(section);
     const header = { id: `section ${section}`, section, isOpen };
     if (!isOpen) return [header];
-    return [header, ...entries.map((entry) => ({ id: entry.id, section, entry, isOpen: isTipOpen(entry.id) }))];
+    return [header, ...entries.map((entry) => ({ id: entry.id, section, entry, isOpen: isEntryOpen(entry.id) }))];
   });

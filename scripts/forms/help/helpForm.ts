@@ -46,7 +46,7 @@ const tabCommand = (text: string, kind: string): Command => ({
 
 /**
  * The help page. It lists articles and tips in sections. The office has written these texts. Open sections stay open
- * while the user reads an article.
+ * while the user reads an article. `entries` are all texts, and `lines` are the rows that are visible now.
  */
 export const helpForm = {
   entries,

@@ -22,6 +22,7 @@ export function isOwnDiaryEntry(entry: DiaryEntry): boolean {
   const isAppointment = appointmentFlag.toUpperCase() === 'Y' || isInDiary('A');
   if (isAppointment && hasName(assignees, userCode)) return true;
   const isCrewWork = isInDiary('O') || isInDiary('W');
+  // The crew can also contain the user's name in place of their code. The name counts in every diary.
   return (isCrewWork && hasName(crew, userCode)) || hasName(crew, nameInDiary);
 }
 
@@ -38,8 +39,8 @@ export const homeRows = {
   readSchedule: () => readToday(),
 
   /**
-   * Reads the user's newest tasks of today. The number is limited after reading, because most of today's tasks may
-   * belong to others.
+   * Reads the user's newest tasks of today ("Y" selects tasks). The number is limited after reading, because most of
+   * today's tasks may belong to others.
    */
   readTasks: async () => (await readToday('Y')).sort((a, b) => b.tableID - a.tableID).slice(0, MAX_ROWS),
 

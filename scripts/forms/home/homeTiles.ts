@@ -77,7 +77,7 @@ export class HomeTile<T extends object> {
   }
 
   clear(): void {
-    this.#startLoad();
+    this.#startLoad(); // so that a load that is still running doesn't show its rows
     Object.assign(this.state, { isEmpty: false, count: '' });
     this.rows.clear();
   }

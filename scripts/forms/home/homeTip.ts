@@ -23,6 +23,7 @@ export const homeTip = {
     const previousIndex = tips.findIndex(({ tableID }) => String(tableID) === previousId);
     const tip = tips[(previousIndex + 1) % tips.length];
     if (!tip) return [];
+    // A sync may load the tip before the home page is opened. The tip only counts as shown after that.
     const wasPageOpened = previousTipId !== undefined;
     const isNewDay = storage.get('lastTipDate') !== dates.toDefault();
     if (wasPageOpened && isNewDay) {

@@ -19,7 +19,7 @@ import { geocodePoints, type PlacedPoint, positionsToFit } from './mapPoints';
 /** How far away a picture of the street may be, in metres. */
 const STREET_VIEW_DISTANCE = 50;
 const ROUTE_FAILED_TEXT = 'Could not retrieve directions at this time.';
-const NO_ROAD_TEXT =
+const NO_ROUTE_TEXT =
   ' Please ensure you are connected to the internet, your GPS is enabled, and you' +
   ' are currently located on the same continent as the destination you are routing to.';
 const emptyNotice = { title: 'Nothing to show', text: 'Tap the globe beside an address to see it on the map.' };
@@ -49,7 +49,7 @@ function hideStreetView(): void {
 async function toggleStreetView(point?: Position): Promise<unknown> {
   const visit = currentVisit();
   if (state.isStreetViewOpen) {
-    visit.setBackFunction();
+    visit.setBackFunction(); // the back button leaves the page again
     return hideStreetView();
   }
   if (!point || !canvas) return message.alert('No Coordinates available at this location.');
@@ -62,7 +62,7 @@ async function toggleStreetView(point?: Position): Promise<unknown> {
 }
 
 /**
- * Draws the route from the device to a place, in place of an earlier route. Returns whether there is a route. If not,
+ * Draws the route from the device to a place, instead of an earlier route. Returns whether there is a route. If not,
  * tells the user why.
  */
 async function toggleRoute(destination: Position): Promise<boolean> {
@@ -73,7 +73,7 @@ async function toggleRoute(destination: Position): Promise<boolean> {
     canvas.closeInfo();
     return true;
   }
-  const reason = status === 'ZERO_RESULTS' ? NO_ROAD_TEXT : ' (%1)';
+  const reason = status === 'ZERO_RESULTS' ? NO_ROUTE_TEXT : ' (%1)';
   await message.alert(ROUTE_FAILED_TEXT + reason, { params: status });
   return false;
 }
@@ -120,7 +120,7 @@ async function showPoints(points: readonly MapPoint[], visit: PageVisit): Promis
   hasPoints = false;
   state.notice = { title: 'Please wait' };
   try {
-    await map.getGeoCoords();
+    await map.getGeoCoords(); // stores the position of the device, where routes begin
     drawPoints(await visit.throwIfEnded(geocodePoints(points)));
   } catch {
     if (visit.hasEnded) return;
@@ -132,7 +132,7 @@ async function showPoints(points: readonly MapPoint[], visit: PageVisit): Promis
   }
 }
 
-/** Returns the places that the previous page has selected for this kind of map, such as "Address". */
+/** Returns the places that the previous page has stored in the shared values (`bb`) for this kind of map. */
 const getPoints = (kind?: string): readonly MapPoint[] =>
   ((kind === 'Address' || kind === 'Geolocation' || kind === 'Multi') && bb.get(`map${kind}`)) || [];
 

@@ -8,8 +8,8 @@ import { bb } from '#session/bb';
 /** A place with a known position, a name and a pin. */
 export type PlacedPoint = MapPoint & Position & { name: string; pin: Pin };
 
-/** Returns the depot of the company. Returns an empty list if its position is unknown, because it has no geofence. */
-function getDepot(): MapPoint[] {
+/** Returns a list with the company's depot. It is empty if the depot has no geofence, and so no known position. */
+function getDepotPoints(): MapPoint[] {
   const fence = bb.get('mapBranchGeoCoords');
   return fence ? [{ ...fence, name: DEPOT, address: bb.get('mapBranchAddressString'), pin: pins.office }] : [];
 }
@@ -24,10 +24,10 @@ async function addPosition(point: MapPoint): Promise<MapPoint> {
 
 /**
  * Finds the positions of places for the map, and also returns the depot. Throws an error if an address isn't found.
- * Otherwise, nobody would notice that a place is missing on the map.
+ * Otherwise, nobody would notice that a place is missing on the map. Places without a pin get the default one (`kdef`).
  */
 export async function geocodePoints(points: readonly MapPoint[]): Promise<PlacedPoint[]> {
-  const placedPoints = getDepot();
+  const placedPoints = getDepotPoints();
   // Find one position after the other, because the map provider refuses many requests at once.
   for (const point of points) placedPoints.push(await addPosition(point));
   return placedPoints

@@ -90,6 +90,7 @@ export const menuActions = {
   showDrawer: (): void => contextMenu.showDrawer(),
   restoreHistory: (): void => void navigate.restoreHistory(restoreJobAndEntry),
 
+  /** Opens the page or the external address that the menu entry contains. */
   async forceLoad(address?: string | Event): Promise<void> {
     if (typeof address === 'string') await openMenuTarget(address);
   },

@@ -10,11 +10,12 @@ function colourOf(setting: string, defaultColour: string): string {
 }
 
 /**
- * Returns the background colour for tasks in one state, such as "done". The office chooses the colour in a setting. If
- * the contrast with the text would be too low, the colour is adjusted.
+ * Returns the background colour for a section of the menu, or for tasks in one state. The office chooses the colour in
+ * a setting. If the contrast with the text would be too low, the colour is adjusted. `textColour` is the colour of the
+ * additional text, such as "done" for the state.
  */
-const taskBackground = (setting: string, defaultColour: string, state: keyof ColourScheme): string =>
-  ensureContrast(colourOf(setting, defaultColour), [currentColour('text'), currentColour(state)]);
+const taskBackground = (setting: string, defaultColour: string, textColour: keyof ColourScheme): string =>
+  ensureContrast(colourOf(setting, defaultColour), [currentColour('text'), currentColour(textColour)]);
 
 /**
  * Returns the colours of the menu as CSS variables. The office can choose them in its settings. Background colours are

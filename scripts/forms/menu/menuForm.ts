@@ -16,7 +16,8 @@ import { menuActions } from './menuActions';
 
 /**
  * Selects the menu that the page shows, such as "Daily" or "Jobs". The mode decides whether the menu lists tasks
- * ("Daily", "Client") or tiles. The menu of the day continues in the mode in which the user has left it.
+ * ("Daily", "Client") or tiles. The menu of the day continues in the mode in which the user has left it, which `resume`
+ * restores. The shared values (`bb`) tell other pages which menu and which task are open.
  */
 function selectMenu(type: string, mode: string): void {
   if (type === 'Daily') workday.resume();
@@ -80,6 +81,7 @@ export const menuForm = {
   /** The entries that the page shows. */
   entries: (): MenuEntry[] => getMenuEntries(currentMenu.type, currentMenu.mode),
 
+  /** Whether the menu hides an entry, for example because it isn't meant for this type of job. */
   menuTest: (test: MenuEntryContext): boolean => isMenuEntryHidden(test),
 
   open(entry: MenuEntry, event: Event): void {

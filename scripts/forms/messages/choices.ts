@@ -28,6 +28,7 @@ async function readPeopleOfJob(request: MessageWrapper, staff: readonly Person[]
   const { rname: customerName, remail: email, rfmobile: mobile, rsalesrep: salesRep, rmanager: moveManager } = job;
   const canBeReached = (type === 'Email' && email) || (type === 'SMS' && mobile);
   const customer = { ccode: 'CLIENT', cdesc: personName(job), cemail: email, cphone: mobile };
+  // An empty job number means that the message isn't about a job. If it is undefined, the current job is meant.
   const isAboutJob = givenJob !== '';
   const findManager = (role: string, managerCode: string): Person[] =>
     staff
@@ -61,7 +62,8 @@ export async function chooseRecipients(request: MessageWrapper): Promise<string[
   const staff = await readSortedCodes('Payemp');
   const reachableStaff = staff.filter((person) => !addressColumn || person[addressColumn]);
   const rows = [...(await readPeopleOfJob(request, staff)), ...reachableStaff];
-  // Each row shows the staff code, the name and the address.
+  // Each row shows the staff code, the name and the address. `useAlpha` shows the alphabet beside the list, and
+  // `isAlternate` returns the chosen rows as they are, instead of reading them again.
   const columns = { short: 'ccode', line: 'cdesc', subline: addressColumn, useAlpha: true, isAlternate: true } as const;
   const picked = await globalLookup.pickMany<Person>({ kind: 'Payemp', rows, ...columns });
   const returnedColumn = addressColumn ?? 'ccode'; // by default the staff code

@@ -35,7 +35,7 @@ const createInitialState = () => ({
   stored: undefined as StoredMessage | undefined,
   draft: draftFromRequest(),
   /** Whether the user has tapped "Send". Only then are wrong and missing entries marked. */
-  isChecked: false,
+  showsErrors: false,
 });
 
 const state = createState(createInitialState());
@@ -60,7 +60,8 @@ let draftKey = '';
 
 /**
  * Returns the key under which the draft of a message is stored. For a new message, the key describes what the message
- * is about. The job number and the address aren't part of the key, because both may change before the message is sent.
+ * is about: its attachments or, without any, the text that was filled in for the user. The job number and the address
+ * aren't part of the key, because both may change before the message is sent.
  */
 const draftKeyOf = ({ action, type, table, tableId, ref, attachids, message }: MessageWrapper): string =>
   JSON.stringify(action === 'New' ? [type, table, tableId, ref, attachids ?? message] : [action, tableId]);
@@ -73,7 +74,7 @@ const getErrors = (): Partial<MessageDraft> => draftErrors(state.draft, state.re
 /**
  * Stores a message in the outbox, and replaces its previous version there. If the message hasn't changed since the last
  * attempt to send it, the stored version is used again. The server may have received it, and only the reply was lost.
- * Then a new version would be a second message.
+ * In this case, the recipient would get a new version as a second message.
  */
 async function storeInOutbox(request: MessageWrapper): Promise<NonNullable<typeof outboxMessage>> {
   const content = contentKeyOf(request);
@@ -85,8 +86,8 @@ async function storeInOutbox(request: MessageWrapper): Promise<NonNullable<typeo
 
 /**
  * Stores the texts that the user has entered, so that they aren't lost if the app ends. If an attempt to send the
- * message has failed, it is in the outbox, and its copy there is updated instead. This is skipped while the message is
- * being sent, and while a field has an error.
+ * message has failed, it is in the outbox, and its copy there is updated instead. The copy isn't updated while the
+ * message is being sent, or while a field has an error.
  */
 async function storeDraft(entries: MessageWrapper): Promise<void> {
   if (!outboxMessage) {
@@ -168,6 +169,7 @@ async function discardDraftAndLeave(): Promise<void> {
  * in the outbox, where it stays.
  */
 async function goBack(): Promise<void> {
+  // A back function is only called once. Set it again, in case the user stays.
   currentVisit().setBackFunction(goBack);
   const hasChanges = () => serializeEntries() !== initialEntries;
   const canLeave = outboxMessage || (await confirmDiscard(hasChanges));
@@ -199,10 +201,10 @@ const sendStoredMessage = () =>
  */
 async function send(): Promise<unknown> {
   const errors = Object.values(getErrors());
-  state.isChecked = true;
+  state.showsErrors = true;
   if (errors.length) return message.alert(errors.map((text) => `${translate(text)}\n\n`).join(''), { title: 'Error' });
   const request = createRequest();
-  if (!isSentByServer(request)) return leavePageWhenSent(mail.init(request));
+  if (!isSentByServer(request)) return leavePageWhenSent(mail.init(request)); // opens the mail app
   return leavePageWhenSent(
     spinner.showDuring(async () => {
       outboxMessage = await storeInOutbox(request);
@@ -255,7 +257,7 @@ export const messageForm = {
   storeTyping: (texts: Partial<MessageDraft>): unknown => !outboxMessage && storeDraft(texts),
   lookup,
   isReading,
-  errors: (): Partial<MessageDraft> => (state.isChecked ? getErrors() : {}),
+  errors: (): Partial<MessageDraft> => (state.showsErrors ? getErrors() : {}),
   selectAttachment: async (): Promise<void> => updateOptions(await selectAttachment(state.request)),
 
   async show({ visit }: PageEvent): Promise<void> {

@@ -80,7 +80,8 @@ async function deleteAll(): Promise<unknown> {
     : 'Are you sure you want to delete all %1 messages?';
   const params = foundMessages ? foundMessages.length : translate(getFolder());
   if (!(await message.askYesNo(question, { title: 'Confirm Delete', params, danger: true }))) return;
-  await database.delm(chat.deleteChats({ Chat: messagesToDelete })); // runs the SQL statements in one transaction
+  // `deleteChats` only returns SQL statements. `delm` runs them in one transaction.
+  await database.delm(chat.deleteChats({ Chat: messagesToDelete }));
   // Keep one of the messages in the trash, because the next sync downloads all messages again if the device has none.
   // With `bypass`, this isn't sent to the server.
   const serverKey = messagesToDelete.find(({ mid }) => mid)?.mid;
@@ -102,8 +103,8 @@ async function syncReceive(): Promise<void> {
 }
 
 /**
- * The buttons above the list of messages. The second button shows the name of the folder, and lets the user choose
- * another one.
+ * The buttons above the list of messages. "New" opens an empty message (`mail.init`). The second button shows the name
+ * of the folder, and lets the user choose another one.
  */
 const commands: Command[] = [
   {
@@ -118,7 +119,10 @@ const commands: Command[] = [
   { text: 'Refresh', icon: 'refresh', iconOnly: true, run: syncReceive },
 ];
 
-/** The page that lists the messages of a folder, the newest first. Some links only open those of the current job. */
+/**
+ * The page that lists the messages of a folder, the newest first. Some links only open those of the current job. Then
+ * the banner with the job is visible, too.
+ */
 export const messagesForm = {
   messages,
   commands,

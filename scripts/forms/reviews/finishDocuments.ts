@@ -19,6 +19,8 @@ export async function finishReviewPdfs(): Promise<void> {
     };
     const review = await Review.open(options, refuseNewQuestions).catch(removal.err);
     if (!review) continue;
+    // `ddid` is the diary entry that the review belongs to. A review of the whole job has none, but `diaryEntryId` is
+    // the entry at which it was answered.
     const entryId = options.ddid || options.diaryEntryId;
     const [[job = blankRemoval()], [entry = blankDiary()]] = await Promise.all([
       review.isJob ? removal.getByRp(options.jobOrDay) : [],

@@ -22,7 +22,7 @@ export const reviewTypeOf = ({ submenu }: PageQuery): string => submenu || bb.ge
  * Whether a review of this type can be filled in several times a day, for example once for each truck. The office sets
  * this in the column `cprogram` of the type.
  */
-export const canHaveCopies = (type: string): boolean => /^y/i.test(getBuffer('Rating Type', type).record.cprogram);
+export const canBeRepeated = (type: string): boolean => /^y/i.test(getBuffer('Rating Type', type).record.cprogram);
 
 /** Whether the address of the page is about a review of a job, or of an item in a job. */
 const isAboutJob = ({ isJob, riid, rp }: PageQuery): boolean => isJob === 'true' || !!riid || !!rp;
@@ -31,10 +31,10 @@ const isAboutJob = ({ isJob, riid, rp }: PageQuery): boolean => isJob === 'true'
 export const needsJob = (params: PageQuery): boolean => isAboutJob(params) && !params.rp && params.isVehicle !== 'true';
 
 /**
- * Returns the number of today's latest copy of a review. The first copy has the number 0. The answers of such a review
- * have the day and the number of the copy in `rpidnumber`, which otherwise holds the number of a job.
+ * Returns how often a review was repeated today, for example for further trucks. This is 0 if it was filled in once.
+ * The answers have the day and this number in `rpidnumber`, which otherwise holds the number of a job.
  */
-async function readLatestCopyNumber(type: string): Promise<number> {
+async function readLatestRepetition(type: string): Promise<number> {
   return latestCopyNumber(
     await rating.get(
       { type, rpidnumber: dates.workDay(), sw: true }, // "sw": the column starts with this day
@@ -45,13 +45,13 @@ async function readLatestCopyNumber(type: string): Promise<number> {
 
 /**
  * Returns the key under which the answers of a review are stored: the number of the job, or the day and the number of
- * the copy, for example "2024-05-01-2". The key is empty if the review belongs to a diary entry without a job.
+ * the repetition, for example "2024-05-01-2". The key is empty if the review belongs to a diary entry without a job.
  */
 async function readReviewKey(params: PageQuery, type: string): Promise<string> {
   const isForVehicle = params.isVehicle === 'true';
   if (isAboutJob(params) && !isForVehicle) return params.rp || current.removal.rnumber;
   const isForDiaryEntry = params.diary === 'true' && !isForVehicle;
-  return isForDiaryEntry ? '' : dayKey(dates.workDay(), await readLatestCopyNumber(type));
+  return isForDiaryEntry ? '' : dayKey(dates.workDay(), await readLatestRepetition(type));
 }
 
 /** Returns the row of the reference data under which the office has entered the user as a member of the crew. */
@@ -73,6 +73,7 @@ function createRatingRequest({ type, jobOrDay, ddid: entryId, isVehicle }: Revie
     type: isForJob ? job.rtype : type,
     ...(entryId && { date: entry.dddate, dateiso: entry.dddateiso, user: user.ccode, branch: entry.ddbranch }),
     ...(isForDay && { date: formatItemDate(dates.workDay()), dateiso: dates.workDay(), user: user.ccode }),
+    // Without a job number, the new questions get an ID that they share.
     ...(!isForJob && { branch: branches, guid: crypto.randomUUID() }),
     ...(isForVehicle && { payid: user.payid }),
   };
@@ -85,6 +86,7 @@ function createRatingRequest({ type, jobOrDay, ddid: entryId, isVehicle }: Revie
 async function checkDailyReview({ type, jobOrDay }: ReviewOptions): Promise<void> {
   const isForJob = jobOrDay && !isDayKey(jobOrDay);
   if (isForJob) return;
+  // The office's reference data contains the entries of all menus.
   const isInMenu = getBufferList('Menu').some(({ cdefault: reviewType }) => reviewType === type);
   if (!isInMenu) {
     remcost.err('Daily Task Menu Item');
@@ -104,6 +106,7 @@ const fetchQuestions = async (): Promise<boolean> => !isOffline() && (await sync
  * questions after that, the office hasn't written any, and the review counts as answered.
  */
 async function openWithQuestions(options: ReviewOptions): Promise<Review> {
+  // The check runs before the questions of a new review are created, and can prevent that by throwing an error.
   const readReview = () =>
     Review.open({ ...options, request: createRatingRequest(options) }, () => checkDailyReview(options));
   const review = await readReview();
@@ -123,24 +126,24 @@ async function openWithQuestions(options: ReviewOptions): Promise<Review> {
 export async function openReview(params: PageQuery): Promise<Review> {
   const type = reviewTypeOf(params);
   if (!type) throw new NoQuestionsError('The office has not said which questions belong here. Please tell the office.');
-  const key = await readReviewKey(params, type);
+  const jobOrDay = await readReviewKey(params, type);
   const isForEntry = params.diary === 'true';
-  const mustChooseEntry = isForEntry && key && !params.ddid;
-  if (mustChooseEntry && !(await chooseDiaryEntry(key))) throw new NoQuestionsError(NO_ENTRY);
+  const mustChooseEntry = isForEntry && jobOrDay && !params.ddid;
+  if (mustChooseEntry && !(await chooseDiaryEntry(jobOrDay))) throw new NoQuestionsError(NO_ENTRY);
   const entryId = isForEntry ? params.ddid || current.diary.ddid : '';
-  if (!key && !entryId) throw new NoQuestionsError(NO_ENTRY);
+  if (!jobOrDay && !entryId) throw new NoQuestionsError(NO_ENTRY);
   return openWithQuestions({
     type,
-    jobOrDay: key,
+    jobOrDay,
     ddid: entryId,
     riid: params.riid, // the server's key of the item
     isVehicle: params.isVehicle === 'true',
   });
 }
 
-/** Opens another copy of today's review, without any answers. */
-export async function openNextCopy({ options: { type, isVehicle } }: Review): Promise<Review> {
+/** Opens today's review once more, without any answers, for example for the next truck. */
+export async function openNextRepetition({ options: { type, isVehicle } }: Review): Promise<Review> {
   const day = dates.workDay();
-  const copyNumber = (await readLatestCopyNumber(type)) + 1;
-  return openWithQuestions({ type, isVehicle, jobOrDay: dayKey(day, copyNumber) });
+  const repetition = (await readLatestRepetition(type)) + 1;
+  return openWithQuestions({ type, isVehicle, jobOrDay: dayKey(day, repetition) });
 }

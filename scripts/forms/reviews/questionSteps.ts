@@ -2,12 +2,12 @@ import { isTextOnly, type Question } from '#core/review/question';
 
 const isHeading = (question?: Question): boolean => question?.kind === 'heading';
 
-/** Removes the headings that have no questions below them, after the answered questions of a review were hidden. */
+/** Removes the headings that have no questions or notes below them, after answered questions were hidden. */
 export const removeEmptyHeadings = (questions: readonly Question[]): Question[] =>
   questions.filter((question, index) => {
-    const nextQuestion = questions[index + 1];
-    const isFollowedByQuestion = !!nextQuestion && !isHeading(nextQuestion);
-    return !isHeading(question) || isFollowedByQuestion;
+    const nextPart = questions[index + 1];
+    const isFollowedByContent = !!nextPart && !isHeading(nextPart);
+    return !isHeading(question) || isFollowedByContent;
   });
 
 /**

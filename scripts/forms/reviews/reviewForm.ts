@@ -15,7 +15,7 @@ import { remcost } from '#records/items/remcost';
 import { rating } from '#records/reviews/rating';
 import { bb } from '#session/bb';
 import { createState } from '#session/current';
-import { canHaveCopies, NoQuestionsError, openNextCopy, openReview, reviewTypeOf } from './openReview';
+import { canBeRepeated, NoQuestionsError, openNextRepetition, openReview, reviewTypeOf } from './openReview';
 import { ReviewSession, reviewModes } from './reviewSession';
 
 const state = createState({ session: undefined as ReviewSession | undefined, problem: '', title: '' });
@@ -28,6 +28,7 @@ const createTitle = (params: PageQuery): string =>
   reviewTypeOf(params) ||
   'Task Lists';
 
+/** Shows an opened review, so that the user can fill it in. With `readOnly`, they have to tap "Edit" first. */
 function startSession(review: Review, visit: PageVisit, readOnly = false): Promise<void> {
   state.session = new ReviewSession(review, visit, state.title);
   return state.session.begin(readOnly);
@@ -55,7 +56,7 @@ function reloadAnswers(): void {
 
 /**
  * Completes the review when the user taps "Next >" in the workflow bar. Returns whether all required questions are
- * answered. If the office has set a fixed order of the tasks, the user can only continue then.
+ * answered. If not, and if the office has set a fixed order of the tasks, the next task doesn't open.
  */
 async function completeForWorkflow(): Promise<boolean> {
   const { session } = state;
@@ -66,12 +67,12 @@ async function completeForWorkflow(): Promise<boolean> {
   return finishTaskIfComplete(session.review);
 }
 
-/** Opens a new copy of today's review without answers, for example for the next truck. */
+/** Opens today's review once more, without answers, for example for the next truck. */
 async function addNewDay({ review }: ReviewSession): Promise<void> {
   const visit = currentVisit();
-  const copyOrProblem = await visit.throwIfEnded(openNextCopy(review).catch(explainError));
-  if (typeof copyOrProblem === 'string') await message.alert(copyOrProblem, { title: 'No Questions' });
-  else await startSession(copyOrProblem, visit);
+  const reviewOrProblem = await visit.throwIfEnded(openNextRepetition(review).catch(explainError));
+  if (typeof reviewOrProblem === 'string') await message.alert(reviewOrProblem, { title: 'No Questions' });
+  else await startSession(reviewOrProblem, visit);
 }
 
 async function chooseMode(session: ReviewSession): Promise<void> {
@@ -81,23 +82,24 @@ async function chooseMode(session: ReviewSession): Promise<void> {
 
 /**
  * Returns the buttons to preview and e-mail the PDF of a review. If the review can be filled in several times a day,
- * there are also buttons for a new copy and for the list of all copies.
+ * there are also buttons to start it again, and to list all reviews of the day.
  */
 function createReportCommands(session: ReviewSession): Command[] {
   const { report, review } = session;
-  const hasCopies = canHaveCopies(review.options.type);
-  const allCopies = addQuery('reviewHeader.html', { AllDay: 'true', type: review.options.type });
+  const isRepeatable = canBeRepeated(review.options.type);
+  const allRepetitions = addQuery('reviewHeader.html', { AllDay: 'true', type: review.options.type });
   return [
     { text: 'Preview', icon: 'reports', run: () => report.loadReviewReport() },
     { text: 'Email', icon: 'email', visible: message.hasEmail, run: () => report.emailReviewReport() },
-    { text: 'New', icon: 'plus', visible: hasCopies, run: () => addNewDay(session) },
-    { text: 'All', icon: 'gridLarge', visible: hasCopies, run: () => navigate.toPage(allCopies) },
+    { text: 'New', icon: 'plus', visible: isRepeatable, run: () => addNewDay(session) },
+    { text: 'All', icon: 'gridLarge', visible: isRepeatable, run: () => navigate.toPage(allRepetitions) },
   ];
 }
 
 /**
- * Returns the buttons of the page with a review. While the user answers the questions, they can only choose which
- * questions are listed. A finished review has buttons for its PDF and, if it can be changed again, a button "Edit".
+ * Returns the buttons of the page with a review. While the user answers the questions, they can only choose the mode,
+ * which decides whether all questions are listed or only the unanswered ones. A finished review has buttons for its PDF
+ * and, if it can be changed again, a button "Edit".
  */
 function createCommands(session: ReviewSession): Command[] {
   const { view, mode } = session;

@@ -26,19 +26,19 @@ const state = createState({ tiles: undefined as TitledTile[] | undefined, isAllD
 const isAllDay = ({ AllDay }: PageQuery): boolean => AllDay === 'true';
 
 /**
- * Adds the title to the tile of a review: the type of the review, the number of the copy, and the item or diary entry
- * that the review is about. For example: "Handover (Delivery - 7 Mar)".
+ * Adds the title to the tile of a review: the type of the review, the number of its repetition, and the item or diary
+ * entry that the review is about. For example: "Handover (Delivery - 7 Mar)".
  */
 async function addTitle(tile: ReviewTile): Promise<TitledTile> {
-  const { type, copyNumber, riid: itemId, ddid: entryId } = tile;
+  const { type, repetition, riid: itemId, ddid: entryId } = tile;
   const [item] = itemId ? await remcost.get([{ name: 'riid', op: 'key', val: itemId }], { fields: ['rcdesc'] }) : [];
   const [entry] = entryId ? await diary.get([{ name: 'ddid', op: 'key', val: entryId }]) : [];
   const itemName = item && translate(item.rcdesc);
   const entryNameAndDay = entry && joinWithDashes(translate(entry.dddesc), dates.toShort(entry.dddateiso));
   const details = [itemName, entryNameAndDay].flatMap((detail) => (detail ? `(${detail})` : []));
   const typeName = translate(type.cdesc || type.ccode);
-  const typeAndCopy = copyNumber ? `${typeName}-${copyNumber}` : typeName;
-  return { ...tile, title: [typeAndCopy, ...details].join(' ') };
+  const typeAndRepetition = repetition ? `${typeName}-${repetition}` : typeName;
+  return { ...tile, title: [typeAndRepetition, ...details].join(' ') };
 }
 
 /** Reads the tiles for the reviews of the current job, or for today's reviews that don't belong to a job. */
@@ -87,6 +87,7 @@ async function addReviewType(): Promise<void> {
   const { removal: job, diary: entry } = current;
   // These values decide which questions are asked.
   const request = { branch: entry.ddbranch || job.rbrch, type: job.rtype, action: entry.ddtype };
+  // Opening a review for the first time adds its questions to the job.
   const review = await currentVisit().throwIfEnded(Review.open({ type: pickedType, jobOrDay: job.rnumber, request }));
   if (!review.rows.length) message.popup('None of its questions is meant for this job.');
   await load();

@@ -22,21 +22,21 @@ import { reviewPrintTemplate } from '#templates/reviews/reviewPrintTemplate';
 import { createQueue } from '#values/queue';
 import { joinWithDashes } from '#values/text/strings';
 import { copyNumberOf } from '#values/time/dayKey';
-import { canHaveCopies } from './openReview';
+import { canBeRepeated } from './openReview';
 import { unfinishedReviewPdfs } from './unfinishedDocuments';
 
 /** The office's own style sheet for reviews. */
 export const reviewCss = (): string => getSetting('ReviewCss').record.ccomments;
 
 /** Returns the code of the vehicle that a review is about, if such a review can be filled in for several vehicles. */
-const vehicleOf = (review: Review) => canHaveCopies(review.options.type) && review.vehicleCode();
+const vehicleOf = (review: Review) => canBeRepeated(review.options.type) && review.vehicleCode();
 
 const createReportTitle = (review: Review): string =>
   [reviewTitleOf(review.options.type), 'Review', vehicleOf(review)].filter(Boolean).join(' ');
 
 /**
  * Returns the name under which the PDF of a review is stored. The name contains the ID of the diary entry, because each
- * entry of a job has its own PDF.
+ * entry of a job has its own PDF. For a vehicle, it contains the code of the vehicle instead.
  */
 function createFileName(review: Review): string {
   const { ddid: entryId } = review.options;
@@ -45,8 +45,9 @@ function createFileName(review: Review): string {
 }
 
 /**
- * Returns the beginning of a PDF's fingerprint: the number of the copy and the item. These values distinguish PDFs with
- * the same name, if a review is filled in for several items of a job, or several times a day.
+ * Returns the beginning of a PDF's fingerprint: the number of the repetition and the item. The key of a day ends with
+ * this number, as in "2024-05-01-2". These values distinguish PDFs with the same name, if a review is filled in for
+ * several items of a job, or several times a day.
  */
 const fingerprintPrefix = ({ options: { riid = '', jobOrDay } }: Review): string =>
   `${copyNumberOf(jobOrDay)}/${riid}/`;

@@ -20,7 +20,7 @@ test('each diary entry of a job has its own tile', () => {
   expect(tiles.map(({ ddid }) => ddid)).toEqual(['7', '', '8']);
 });
 
-test("the copies of today's review are listed up to the first number that is missing", () => {
+test("the repetitions of today's review are listed up to the first number that is missing", () => {
   const keys = ['2024-05-01', '2024-05-01-1', '2024-05-01-3'];
   const tiles = reviewTiles(createRows(...keys.map((rpidnumber) => ({ rpidnumber }))), types, '2024-05-01');
   expect(tiles.map(({ key }) => key)).toEqual(keys.slice(0, 2));

@@ -7,8 +7,8 @@ import { keyOrBlank } from '#values/varcheck';
 
 export interface ReviewTile {
   type: ReferenceRow;
-  /** The number of the copy, if a review is filled in several times a day. The first copy has the number 0. */
-  copyNumber: number;
+  /** 0 for the first review of its type on a day, 1 if it was filled in once more, for example for another truck. */
+  repetition: number;
   /** The key of today's review. The reviews of a job don't have it. */
   key?: string;
   riid?: string;
@@ -32,19 +32,19 @@ function createTiles(
 /** Returns the tiles for a job's reviews of one type, separately for each diary entry. */
 const createTilesOfJob = (type: ReferenceRow, answersOfType: readonly StoredAnswer[]): ReviewTile[] =>
   [...groupBy(answersOfType, ({ ddid: entryId }) => keyOrBlank(entryId))].flatMap(([entryId, answersOfEntry]) =>
-    createTiles(answersOfEntry, { type, copyNumber: 0, ddid: entryId }),
+    createTiles(answersOfEntry, { type, repetition: 0, ddid: entryId }),
   );
 
 /**
  * Returns the tiles for a day's reviews of one type. A review that was filled in several times on this day, for example
- * for each truck, has a tile for each copy.
+ * for each truck, has a tile for each time. `rpidnumber` contains the day and the number of the repetition.
  */
 function createTilesOfDay(type: ReferenceRow, answersOfType: readonly StoredAnswer[], day: string): ReviewTile[] {
   const tiles: ReviewTile[] = [];
-  for (let copyNumber = 0; ; copyNumber++) {
-    const answersOfCopy = answersOfType.filter(({ rpidnumber: key }) => copyNumberOf(key) === copyNumber);
-    if (!answersOfCopy.length) return tiles;
-    tiles.push(...createTiles(answersOfCopy, { type, copyNumber, key: dayKey(day, copyNumber), ddid: '' }));
+  for (let repetition = 0; ; repetition++) {
+    const answersOfRepetition = answersOfType.filter(({ rpidnumber: key }) => copyNumberOf(key) === repetition);
+    if (!answersOfRepetition.length) return tiles;
+    tiles.push(...createTiles(answersOfRepetition, { type, repetition, key: dayKey(day, repetition), ddid: '' }));
   }
 }
 

@@ -65,8 +65,8 @@ async function chooseVehicle({ currentTarget }: Event): Promise<void> {
   const { globalLookup } = await import('#core/toolkit/lookup/globalLookup');
   const vehicle = await globalLookup.pick({
     kind: 'Vehicle',
-    short: 'cnumber', // the number, such as "T7"
-    line: 'cdesc', // the description
+    short: 'cnumber', // the first column: the number, such as "T7"
+    line: 'cdesc', // the second column: the description
     result: 'cnumber',
     sort: 'cnumber',
     extrasearch: ['cbranch', 'cshowbrch'],
@@ -99,6 +99,7 @@ export const rememberCheckbox = ({ prefix, fields }: LoginFormView): TemplateRes
     <span>${translate('Remember details')}</span>
   </label>`;
 
+/** Shows the password, or hides it again, after a tap on the checkbox. */
 function showPassword({ currentTarget }: Event): void {
   isPasswordShown.value = (currentTarget as HTMLInputElement).checked;
 }
@@ -109,7 +110,7 @@ export const showPasswordCheckbox = (): TemplateResult => html`
     <span>${translate('Show password')}</span>
   </label>`;
 
-/** Shows why the user can't sign in, if the reason is no field, but the device, the network or the server. */
+/** Shows why the user can't sign in if the problem isn't in a field, but with the device, the network or the server. */
 export const generalProblem = (problem?: LoginProblem): TemplateResult | typeof nothing =>
   problem && !problem.field ? problemText('notice', problem) : nothing;
 

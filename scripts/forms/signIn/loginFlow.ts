@@ -9,16 +9,18 @@ import { event } from '#records/messages/event';
 import { loginSteps, RECEIVING_CODES } from './loginSteps';
 
 /** Why the user can't continue, or undefined if all has worked. */
-type LoginResult = Promise<LoginProblem | undefined>;
+type LoginResult = LoginProblem | undefined;
 
 const FIRST_LOGIN_NOTE =
   'This sync may take several minutes to complete, as it is preparing your database for the first time. Subsequent logins will be faster';
 
-const downloadSteps = ['Checking your name and password', RECEIVING_CODES];
-const userSteps = ['Signing in', 'Receiving your jobs'];
+/** The steps that the page shows while reference data is downloaded. The first login on a device begins with them. */
+const referenceDataSteps = ['Checking your name and password', RECEIVING_CODES];
+/** The steps that the page shows at each login. */
+const signInSteps = ['Signing in', 'Receiving your jobs'];
 
 /** Signs the user in and downloads their jobs. */
-async function signIn(fields: LoginFields): LoginResult {
+async function signIn(fields: LoginFields): Promise<LoginResult> {
   const problem = await user.login(fields);
   if (problem) return problem;
   loginSteps.next();
@@ -27,14 +29,14 @@ async function signIn(fields: LoginFields): LoginResult {
 }
 
 /** Downloads the reference data of the company ("codes"), such as the settings and the list of staff. */
-async function downloadCodes(fields: LoginFields): LoginResult {
+async function downloadCodes(fields: LoginFields): Promise<LoginResult> {
   const problem = await setUpDeviceForCompany(fields, loginSteps.next);
   if (!problem) loginSteps.next();
   return problem;
 }
 
 /** Tells the server that the login is complete. If the login has failed, this isn't necessary. */
-function finishSync(problem?: LoginProblem): void {
+function finishLogin(problem?: LoginProblem): void {
   const canTellServer = !problem && !isOffline();
   void (canTellServer ? sync.finaliseSync() : sync.newSyncID('STOP'));
 }
@@ -43,7 +45,11 @@ function finishSync(problem?: LoginProblem): void {
  * Runs a part of the login while the page shows the progress as a list of steps. Never rejects: an error is logged and
  * returned as a problem that the page can show.
  */
-async function runWithSteps(steps: readonly string[], work: () => LoginResult, note?: string): LoginResult {
+async function runWithSteps(
+  steps: readonly string[],
+  work: () => Promise<LoginResult>,
+  note?: string,
+): Promise<LoginResult> {
   loginSteps.start(steps, note);
   await sync.newSyncID();
   const problem = await work().catch((error) => {
@@ -51,25 +57,26 @@ async function runWithSteps(steps: readonly string[], work: () => LoginResult, n
     return describeDeviceProblem(error);
   });
   loginSteps.stop();
-  finishSync(problem);
+  finishLogin(problem);
   return problem;
 }
 
 /**
- * Signs users in, while the page shows the progress. Each function returns the problem that has prevented this, or
- * undefined if it was successful.
+ * Signs users in, while the page shows the progress. Each function returns the problem that has prevented the sign-in
+ * or the download, or undefined if it was successful.
  */
 export const loginFlow = {
   /** Sets up a new device: downloads all reference data, and then signs the user in. */
-  setUpAndSignIn(fields: LoginFields): LoginResult {
+  setUpAndSignIn(fields: LoginFields): Promise<LoginResult> {
     const downloadAndSignIn = async () => {
       const problem = await downloadCodes(fields);
       return problem ?? signIn(fields);
     };
-    return runWithSteps([...downloadSteps, ...userSteps], downloadAndSignIn, FIRST_LOGIN_NOTE);
+    return runWithSteps([...referenceDataSteps, ...signInSteps], downloadAndSignIn, FIRST_LOGIN_NOTE);
   },
 
-  downloadCodes: (fields: LoginFields): LoginResult => runWithSteps(downloadSteps, () => downloadCodes(fields)),
+  downloadCodes: (fields: LoginFields): Promise<LoginResult> =>
+    runWithSteps(referenceDataSteps, () => downloadCodes(fields)),
 
-  signIn: (fields: LoginFields): LoginResult => runWithSteps(userSteps, () => signIn(fields)),
+  signIn: (fields: LoginFields): Promise<LoginResult> => runWithSteps(signInSteps, () => signIn(fields)),
 };

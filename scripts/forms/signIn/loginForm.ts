@@ -121,7 +121,7 @@ const createDeviceCommands = (fields: LoginFields) => [
 ];
 
 /** Reads which signed-out users have pending changes on this device. The login page shows them, such as "JS: 3". */
-const readUnsentWork = async (): Promise<void> => {
+const readUnsentChanges = async (): Promise<void> => {
   const users = await countPendingByUser();
   loginState.unsentWork = users.map(({ name, pendingChanges }) => `${name}: ${pendingChanges}`).join(', ');
 };
@@ -132,13 +132,13 @@ const MINUTE = 60_000;
  * Sends the pending changes of users who have signed out while the device was offline. `username` is the user who is
  * signed in now, or an empty text. While somebody is signed in, another part of the app sends these changes.
  */
-async function sendUnsentWork(username: string, isDeviceOffline: boolean): Promise<void> {
+async function sendUnsentChanges(username: string, isDeviceOffline: boolean): Promise<void> {
   await startup.ready;
   if (username) return;
-  await readUnsentWork();
+  await readUnsentChanges();
   if (!loginState.unsentWork || isDeviceOffline) return;
   await sendForSignedOutUsers();
-  await readUnsentWork();
+  await readUnsentChanges();
 }
 
 /** The login page. The app starts with this page, unless the user is still signed in for today. */
@@ -146,7 +146,7 @@ export const loginForm = {
   async show({ visit }: PageEvent): Promise<void> {
     spinner.forceReset();
     await language.getDeviceLanguage();
-    void sync.newSyncID('STOP');
+    void sync.newSyncID('STOP'); // the requests of the next login don't belong to the previous action
     navigate.clearHistory();
     hidePassword();
     const lastLogin = user.initLogin();
@@ -160,7 +160,7 @@ export const loginForm = {
       fields: isOtherUser ? { ...emptyLoginFields(), username: current.loginUser } : lastLogin,
       problem: hasReferenceData ? undefined : { text: CODES_UNFINISHED_TEXT },
     });
-    const send = () => void sendUnsentWork(current.sync.username, isOffline()).catch(event.err);
+    const send = () => void sendUnsentChanges(current.sync.username, isOffline()).catch(event.err);
     visit.addEffect(send);
     // Retry each minute, because the server may not reply as soon as there is a network.
     const timer = setInterval(send, MINUTE);

@@ -6,8 +6,8 @@ import { screen } from '#device/screen';
 import { language } from '#records/codes/language';
 
 const translate = language.translateLoginPage;
-/** The steps of the running login, the index of the current one, and a note for the user. */
-const login = signal<{ steps: readonly string[]; index: number; note?: string }>({ steps: [], index: 0 });
+/** The progress of the running login: its steps, the index of the current one, and a note for the user. */
+const loginProgress = signal<{ steps: readonly string[]; index: number; note?: string }>({ steps: [], index: 0 });
 
 export const RECEIVING_CODES = 'Receiving the codes and settings of your company';
 
@@ -20,7 +20,7 @@ const stepStates = {
 
 /** Returns the line for one step of the login, such as "Receiving your jobs", with its state. */
 function stepLine(text: string, stepIndex: number) {
-  const { index: currentIndex } = login.value;
+  const { index: currentIndex } = loginProgress.value;
   const isCurrent = stepIndex === currentIndex;
   const otherState = stepIndex < currentIndex ? stepStates.finished : stepStates.later;
   const { className, iconName, stateText } = isCurrent ? stepStates.current : otherState;
@@ -32,7 +32,7 @@ function stepLine(text: string, stepIndex: number) {
 }
 
 function stepList() {
-  const { steps, index, note } = login.value;
+  const { steps, index, note } = loginProgress.value;
   return html`
     <progress aria-label=${translate('Progress')} max=${steps.length} .value=${index + 0.5}></progress>
     <ol class="loginSteps" role="status">${steps.map(stepLine)}</ol>
@@ -40,14 +40,14 @@ function stepList() {
 }
 
 /**
- * Returns the progress bar for a download of reference data while nobody signs in. This happens after the user has
- * started the download on another page, because it signs them out.
+ * Returns the progress bar for a download of reference data while nobody signs in. A user who starts this download on
+ * another page is signed out until it is complete.
  */
-const codeProgress = () => html`
+const referenceDataProgress = () => html`
   <progress aria-label=${translate('Progress')}></progress>
   <p class="loginNote" role="status">${translate(RECEIVING_CODES)}</p>`;
 
-const isRunning = () => login.value.steps.length > 0;
+const isRunning = () => loginProgress.value.steps.length > 0;
 
 /** Shows the progress of a login as a list of steps. The first login on a device takes minutes. */
 export const loginSteps = {
@@ -56,15 +56,15 @@ export const loginSteps = {
 
   /** The note is shown below the steps, for example that the first login takes longer. */
   start(steps: readonly string[], note?: string): void {
-    login.value = { steps, index: 0, note };
+    loginProgress.value = { steps, index: 0, note };
   },
 
   next(): void {
-    login.value = { ...login.value, index: login.value.index + 1 };
+    loginProgress.value = { ...loginProgress.value, index: loginProgress.value.index + 1 };
   },
 
   stop(): void {
-    login.value = { steps: [], index: 0 };
+    loginProgress.value = { steps: [], index: 0 };
   },
 
   /**
@@ -73,7 +73,7 @@ export const loginSteps = {
    */
   isBusy: (): boolean => isRunning() || sync.currentRunKind.value === 'CodeSync_ALL',
 
-  view: () => (isRunning() ? stepList() : codeProgress()),
+  view: () => (isRunning() ? stepList() : referenceDataProgress()),
 };
 
 // Keep the screen on, because a phone that falls asleep would stop the first download.

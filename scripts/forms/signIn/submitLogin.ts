@@ -21,8 +21,8 @@ function findMissingField({ username, password }: LoginFields): LoginProblem | u
 }
 
 /**
- * Reads the fields when the form is sent, because a password manager may have filled them in without an event. A field
- * that isn't shown is empty.
+ * Reads the fields when the form is submitted, because a password manager may have filled them in without an event. A
+ * field that isn't shown is empty.
  */
 function readFields(form: HTMLFormElement): LoginFields {
   const data = new FormData(form);
@@ -80,6 +80,7 @@ export async function submitLogin(
   const fields = readLogin(state, form);
   if (!fields) return false;
   await waitForStartup();
+  // Another login may have begun in the meantime.
   if (loginSteps.isBusy()) return false;
   state.problem = await login(fields);
   focusProblem(form, state.problem);

@@ -30,7 +30,7 @@ export const wizardState = createState({
 });
 
 /**
- * Handles the back button in the setup wizard. A signed-in user returns to the last page. All others return to the
+ * Handles the back button in the setup wizard. A signed-in user returns to the previous page. All others return to the
  * login page, which isn't in the history. During a download and after the last step, the button does nothing.
  */
 function goBack(): void {
@@ -88,6 +88,7 @@ export const wizardForm = {
     if (buttonIndex === 1) startTeamViewer(input1);
   },
 
+  /** Hides the button "Support" while a text field has the focus. */
   hideSupport({ target }: Event): void {
     wizardState.isSupportVisible = !(target as Element).matches('input');
   },

@@ -17,7 +17,7 @@ import { type Period, statusPoints } from './statusPoints';
 /** The type of the reference data with the events that the user can add, such as "On site". */
 const EVENT_CODE_TYPE = 'Status Update';
 
-const state = createState({ isJob: false, level: 'All', newestFirst: true });
+const state = createState({ isForJob: false, level: 'All', newestFirst: true });
 
 const createSorting = (descending: boolean): SortKey<StoredEvent>[] => [
   { by: 'edateiso', descending },
@@ -34,8 +34,8 @@ const loggedEvents = new DataSource<StoredEvent>({
 
 /** Loads the logged events of the current job, or those of the user. */
 function load(): Promise<void> {
-  const { isJob, level } = state;
-  const ownerFilter = isJob ? event.wrapper(isJob) : { rep: current.user.ccode };
+  const { isForJob, level } = state;
+  const ownerFilter = isForJob ? event.wrapper(isForJob) : { rep: current.user.ccode };
   return loggedEvents.load(event.get({ ...ownerFilter, level }));
 }
 
@@ -53,9 +53,9 @@ async function addEvent(eventCode: string): Promise<void> {
   const [eventRow] = await code.getByCode(EVENT_CODE_TYPE, eventCode);
   const { cex: ownerKind, cdefault: defaultLevel } = eventRow ?? {};
   const hasCurrentJob = !!current.removal.rnumber;
-  const isJob = state.isJob || (ownerKind === 'Job' && hasCurrentJob);
+  const belongsToJob = state.isForJob || (ownerKind === 'Job' && hasCurrentJob);
   const level = (defaultLevel || '1') as EventLevel;
-  await event.add({ ...event.wrapper(isJob), brief: eventCode, details: '', level });
+  await event.add({ ...event.wrapper(belongsToJob), brief: eventCode, details: '', level });
   await load();
 }
 
@@ -96,9 +96,9 @@ export const statusForm = {
   plot: (period: Period): void => map.loadMulti(statusPoints(loggedEvents.rows, period)),
 
   async show({ params, visit }: PageEvent): Promise<void> {
-    state.isJob = params.isJob === 'true';
+    state.isForJob = params.isJob === 'true';
     state.level = getSetting('DefaultStatusLevel').value || 'All';
-    if (!state.isJob) shell.drawerTitle = 'Home';
+    if (!state.isForJob) shell.drawerTitle = 'Home';
     await visit.loadAndFollowSync(load);
   },
 

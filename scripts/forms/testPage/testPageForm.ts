@@ -54,7 +54,7 @@ const commands: Command[] = [
   { text: 'Photos', icon: 'camera', badge: 3, run: () => message.popup('Photos') },
 ];
 
-/** The catalogue, a page for developers. It demonstrates all parts of the UI kit. */
+/** The test page, on which developers see all parts of the UI kit. */
 export const testPageForm = {
   items,
   commands,

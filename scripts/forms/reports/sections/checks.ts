@@ -16,8 +16,8 @@ import type { ReportSection } from '../build/section';
 import { reportDiaryEntryId } from './common';
 
 /**
- * If each appointment in the diary has its own inventory check, returns the check results of these items at one
- * appointment, such as "found". If `entryId` is empty, returns the results of all appointments.
+ * If each diary entry has its own inventory check, returns the check results of these items at one diary entry, such as
+ * "found". If `entryId` is empty, returns the results of all diary entries.
  */
 export async function readCheckResults(
   items: readonly Pick<JobLine, 'riid' | 'rctype' | 'rcdiary'>[],
@@ -30,9 +30,9 @@ export async function readCheckResults(
 }
 
 /**
- * Returns the progress of the inventory checks if each appointment in the diary has its own check. The total is the
- * number of items that are listed there. The results alone aren't enough for the total: if a colleague has done the
- * check, this device only receives the items for which they have entered a result.
+ * Returns the progress of the inventory checks if each diary entry has its own check. The total is the number of items
+ * that are listed at the entry. The results alone aren't enough for the total: if a colleague has done the check, this
+ * device only receives the items for which they have entered a result.
  */
 async function summarizeChecksByEntry(items: readonly JobLine[], onlyEntryId: string): Promise<CheckSummary[]> {
   const results = await readCheckResults(items, onlyEntryId);
