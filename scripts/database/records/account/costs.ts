@@ -6,7 +6,7 @@ import { productTax } from './prices';
  * Reads and saves the lines of cost options, which are offers to the customer. `filter` maps the keys by which callers
  * can search to columns.
  */
-const baseModule = createRecordModule('Costs', {
+const costLineRecords = createRecordModule('Costs', {
   label: 'Costs',
   key: 'costid',
   filter: { type: ['in', 'coststype'], chid: 'chid' },
@@ -26,26 +26,26 @@ interface CostsRequest {
 
 /** The lines of a job's cost options, which are offers to the customer. */
 export const costs = {
-  ...baseModule,
+  ...costLineRecords,
 
   /**
-   * Adds a line to a cost option for each product, without a price. Real items (type "I") get the quantity 1. Other
-   * products, such as a total, get 0.
+   * Adds a line to a cost option for each product, without a price. Ordinary products (type "I") get the quantity 1.
+   * Other entries, such as a total line, get 0.
    */
   addCosts: ({ rpidnumber, costsList: products = [], seq: firstPosition = 1, chid }: CostsRequest) =>
-    baseModule.save(
+    costLineRecords.save(
       products.map((product, index) => {
         const { ccode: productCode, cdesc: description, cdisplaycode: type, ctax: taxCode } = product;
-        const { ccode: knownTaxCode, ccost: taxPercentage } = productTax(product);
+        const { ccode: validTaxCode, ccost: taxPercentage } = productTax(product);
         return {
           rpidnumber,
-          chid,
+          chid, // the cost option
           costsdesc: description,
           cpdid: productCode,
           coststype: type,
           costsqtyest: type === 'I' ? '1' : '0',
           costspricegstcode: taxCode,
-          gstcode: knownTaxCode,
+          gstcode: validTaxCode,
           costspricetaxrate: taxPercentage,
           costssort: String(firstPosition + index),
         };

@@ -8,7 +8,7 @@ import { productTax } from './prices';
 /**
  * Reads and saves the lines of invoices. `filter` defines the keys that callers can search by, each with its column.
  */
-const baseModule = createRecordModule('Custinvd', {
+const chargeRecords = createRecordModule('Custinvd', {
   label: 'custinvd',
   key: 'cidid',
   filter: { rpdid: 'rpdid', ciinv: 'ciinv', date: 'ciddate', dateiso: 'ciddateiso' },
@@ -34,7 +34,7 @@ interface ChargesRequest {
 
 /**
  * Returns the columns with the price and the tax of a new invoice line. The price is only known if the answer to a
- * question has set it. Such a price already includes the tax.
+ * question has set it (`forceRate` for one piece, `forceValue` in total). Such a price already includes the tax.
  */
 function priceColumnsOf(product: ChargeableProduct) {
   const { forceRate: priceOfOne, forceValue: totalPrice } = product;
@@ -52,18 +52,18 @@ function priceColumnsOf(product: ChargeableProduct) {
 
 /** The lines of a job's invoices. */
 export const custinvd = {
-  ...baseModule,
+  ...chargeRecords,
   priceColumnsOf,
 
   /**
-   * Adds a line to an invoice for each product. Products of the type "P" are left out, because they are not charged
-   * here. Real items (type "I") get the quantity 1. Other products, such as a total, get 0.
+   * Adds a line to an invoice for each product. Products that the office charges elsewhere (type "P") are left out.
+   * Ordinary products (type "I") get the quantity 1. Other entries, such as a total line, get 0.
    */
   addCharges: (
     { rpidnumber, chargeList: products = [], seq: firstPosition = 1, ciinv }: ChargesRequest,
     options?: SaveOptions,
   ) =>
-    baseModule.save(
+    chargeRecords.save(
       products
         .filter(({ cdisplaycode: type }) => type !== 'P')
         .map((product, index) => {

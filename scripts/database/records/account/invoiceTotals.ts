@@ -29,10 +29,10 @@ const sumTaxes = (lines: readonly Pick<Charge, 'cidtax'>[]): Decimal =>
 export const amountDueOf = (lines: readonly Pick<Charge, 'cidvalue'>[], paid: string): Decimal =>
   sumPrices(lines).minus(toTwoDecimals(paid));
 
-/** Returns a row with the sum for each tax code, such as "VAT". A code with a sum of 0 or below has no row. */
+/** Returns a row with the total tax for each tax code, such as "VAT". A code with a total of 0 or below has no row. */
 function createTaxRows(lines: readonly ChargeLine[]): TotalRow[] {
   const linesByTaxCode = groupBy(lines, ({ gstcode: taxCode }) => taxCode);
-  // Use an object, because it returns codes that are whole numbers first, sorted by their value.
+  // Codes that are numbers are listed first, in ascending order. An object returns its keys in this order.
   return Object.entries(Object.fromEntries(linesByTaxCode)).flatMap(([taxCode, linesOfCode]) => {
     const tax = sumTaxes(linesOfCode);
     return taxCode && tax.gt(0) ? { kind: 'tax', desc: taxCode, tax: toTwoDecimals(tax) } : [];

@@ -52,6 +52,7 @@ export function distributePayments<I extends PaidColumns & Pick<InvoiceHeader, '
       remainingAmount = remainingAmount.minus(share);
       if (share.isZero()) continue;
       const newPaidAmount = toTwoDecimals(paidBefore.plus(share));
+      // The deposit now contains the whole paid amount. A receipt with the old amount would take precedence over it.
       result[result.indexOf(invoice)] = { ...invoice, cihdeposit: newPaidAmount, cihreceipt: '' };
     }
   }

@@ -52,7 +52,7 @@ export function serializeReceipt(receipt: PaymentReceipt, previousText = ''): st
   const isAddedByOffice = (line: string) => line.trim() && !receiptLines.some(([label]) => line.startsWith(label));
   return [
     ...receiptLines.map(([label, ...fields]) => `${label} ${fields.map((field) => values[field]).join('/')}`),
-    ...splitReceipt(previousText)[0].filter(isAddedByOffice),
+    ...splitReceipt(previousText)[0].filter(isAddedByOffice), // [0] are the lines above the comments
     COMMENTS_LABEL,
     receipt.receiptComments,
   ].join('\n');

@@ -14,11 +14,11 @@ export const readPayments = async (jobNumber: string) =>
   jobNumber ? diary.get({ rp: jobNumber, type: 'Payment' }) : [];
 
 /**
- * Returns the receipts of payments (the debriefs of their diary entries) that the user has corrected, if the correction
- * isn't sent yet. The returned texts are those from before the correction, which the server still has. They are read
- * from the change log. The keys are the row IDs of the diary entries.
+ * Returns the old receipts of payments that the user has corrected. The server still has these old receipts, because
+ * the corrections aren't sent yet. A receipt is stored as the debrief of a diary entry, and its old text is in the
+ * change log. The keys of the result are the row IDs of the diary entries.
  */
-async function readDebriefsBeforeCorrection(): Promise<Map<number, string>> {
+async function readReceiptsBeforeCorrection(): Promise<Map<number, string>> {
   const query = `SELECT CAST(sid AS INTEGER) AS entryId, nullif(sbefore, '') ->> '$.dddebrief[#-1]' AS debrief FROM Sync
     WHERE stable = 'Diary' AND sstatus = 'M' AND debrief IS NOT NULL ORDER BY tableID DESC`;
   const correctedEntries = await database.qp<{ entryId: number; debrief: string }>({ query });
@@ -41,10 +41,11 @@ async function readUnbookedPayments(jobNumber: string, invoices: readonly Invoic
     storage.get(storageKey) ?? '["0.00",[]]',
   );
   if (storedAmount !== paidOnInvoices) {
-    const debriefsOnServer = await readDebriefsBeforeCorrection();
-    // A diary entry without a server key isn't sent yet, so the invoices can't include its payment.
+    const receiptsOnServer = await readReceiptsBeforeCorrection();
+    // The office has booked the amounts that the server has, without corrections and new payments that are still
+    // unsent. A diary entry without a server key isn't sent yet.
     bookedPayments = entries.flatMap(({ tableID: rowId, ddid: entryId, dddebrief: debrief }) =>
-      entryId ? [[entryId, parseReceipt(debriefsOnServer.get(rowId) ?? debrief).receiptAmount]] : [],
+      entryId ? [[entryId, parseReceipt(receiptsOnServer.get(rowId) ?? debrief).receiptAmount]] : [],
     );
     storage.set(storageKey, JSON.stringify([paidOnInvoices, bookedPayments]));
   }
@@ -71,8 +72,8 @@ export async function recordPaymentsBeforeUpdate(entries: readonly Partial<Recor
 }
 
 /**
- * Returns the open invoices of a job. Their paid amounts include all payments, even those that the office hasn't added
- * yet.
+ * Returns the open invoices of a job (`custinvh`). Their paid amounts include all payments, even those that the office
+ * hasn't added yet. These are distributed over the invoices by the amounts of their lines (`custinvd`).
  */
 export async function readOpenInvoices(jobNumber: string): Promise<InvoiceHeader[]> {
   const [invoices, charges] = await Promise.all([custinvh.get({ rp: jobNumber }), custinvd.get({ rp: jobNumber })]);

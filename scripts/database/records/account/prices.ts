@@ -16,7 +16,10 @@ export const isPricePending = ({
 }: Pick<Charge, 'cidtype' | 'cidrate' | 'cidvalue'>): boolean =>
   varcheck.match(type, 'I') && hasNoPrice({ rate, value });
 
-/** Returns the tax on a product: its code (`ccode`), such as "VAT", and its percentage (`ccost`), such as "20". */
+/**
+ * Returns the tax on a product from the reference data: its code (`ccode`), such as "VAT", and its percentage
+ * (`ccost`), such as "20".
+ */
 export const productTax = ({
   ctax: taxCode,
 }: Partial<ReferenceData>): Partial<Pick<ReferenceData, 'ccode' | 'ccost'>> =>

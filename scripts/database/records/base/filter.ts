@@ -60,6 +60,7 @@ export const createDateRule =
   <T extends TableName>(operator: 'gte' | 'lte', defaultColumn?: Column<T>): FilterRule<T> =>
   (day, { dateField }) => {
     const dateColumn = (dateField || defaultColumn) as Column<T> | undefined;
+    // The developer has to set `dateField` to the column that `start` and `end` limit.
     if (!dateColumn)
       throw new Error('These rows have several days: say with "dateField" which one "start" and "end" mean.');
     return { name: dateColumn, op: operator, val: day };
@@ -75,7 +76,8 @@ export function createCondition<T extends TableName>(
   filter: FilterValues,
 ): Condition<T> | undefined {
   if (rule === noCondition) return undefined;
-  // An empty value must find no rows. The operator "key" without a value does this.
+  // An empty value must find no rows. The operator "key" means "equals, and isn't empty", so without a value it never
+  // matches.
   if (!varcheck.isValid(value)) return { name: 'tableID' as Column<T>, op: 'key' };
   if (typeof rule === 'function') return rule(String(value), filter);
   const [operator, column]: readonly [Operator, Expression<T>] = typeof rule === 'string' ? ['eq', rule] : rule;

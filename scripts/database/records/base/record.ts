@@ -61,7 +61,7 @@ export type SelectedRow<T extends TableName, C extends Column<T> = Column<T>> = 
  *       filter: { type: 'wtype', desc: 'wdesc' },
  *     });
  *
- * A table with functions of its own adds them: `{ ...baseModule, addCosts }`.
+ * A table with functions of its own adds them: `{ ...costLineRecords, addCosts }`.
  *
  * For a new table, first add it to `xml/datamap.xml` and run `npm run types`, which creates the types of its columns.
  * To send its changes to the server, add it to `syncTables`. If its rows should be deleted together with their job,

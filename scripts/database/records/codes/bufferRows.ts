@@ -6,7 +6,7 @@ import type { ReferenceRow } from '#session/rows';
  * The columns of the reference data (settings, staff, pick lists and so on) that are kept in memory. Pages that need
  * other columns read them from the database.
  */
-const bufferColumns = [
+const cachedColumns = [
   'tableID',
   'rowid',
   'cbranch',
@@ -72,16 +72,16 @@ const bufferColumns = [
   'sourcelabel',
 ] as const satisfies Column<'Code'>[];
 
-const emptyRow = Object.fromEntries([['groupId', '1'], ...bufferColumns.map((column) => [column, ''])]);
+const emptyRow = Object.fromEntries([['groupId', '1'], ...cachedColumns.map((column) => [column, ''])]);
 
 /**
  * Creates rows of reference data, such as settings and staff, from a JSON text. To keep the text short, it contains
- * only the values of each row, in the order of `bufferColumns`.
+ * only the values of each row, in the order of `cachedColumns`.
  */
 const parseRows = (json: string): ReferenceRow[] =>
   (JSON.parse(json) as (string | null)[][]).map((values) => {
     const row = { ...emptyRow };
-    bufferColumns.forEach((column, index) => {
+    cachedColumns.forEach((column, index) => {
       row[column] = values[index] ?? '';
     });
     return row as unknown as ReferenceRow;
@@ -93,11 +93,12 @@ const parseRows = (json: string): ReferenceRow[] =>
  * parsed when the type is first used. With 20,000 rows, this is seven times as fast as reading row by row.
  */
 export async function readCodesByType(): Promise<CodesByType> {
-  const query = `SELECT ctype AS type, json_group_array(json_array(${bufferColumns})) AS rowsAsJson
+  const query = `SELECT ctype AS type, json_group_array(json_array(${cachedColumns})) AS rowsAsJson
     FROM Code GROUP BY ctype`;
   const [types, branches] = await Promise.all([
     database.qp<{ type: string; rowsAsJson: string }>({ query, db: database.getDb('code') }),
-    // Branches are read with all columns, because the app needs their addresses, and a question may use any column.
+    // Branches are read with all columns, because the app needs their addresses, and the office can write any of their
+    // columns into the text of a review question, such as "{branch.cphone}".
     database.q({ table: 'Code', conditions: [{ name: 'ctype', op: 'eq', val: 'Branch' }], order: 'tableID' }),
   ]);
   return types.map(({ type, rowsAsJson }) => [type, () => (type === 'Branch' ? branches : parseRows(rowsAsJson))]);

@@ -9,9 +9,9 @@ import { deleteCodes, preserveSettings, updateObject } from './codeUpkeep';
 export const code = {
   ...codeTable,
   codeFilter,
-  branchFilter,
-  getSecureBranches,
-  getSecureTypes,
+  branchFilter, // by the branch and the type of the job
+  getSecureBranches, // the branches that the user may see
+  getSecureTypes, // the types of jobs that the user may see
   getResources,
   // Public API. The app itself doesn't use these.
   deleteCodes,

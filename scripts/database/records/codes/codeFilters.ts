@@ -61,7 +61,7 @@ function isForJobType({ ctype, cshowcc: listedForTypes, cdomtypes: allowedTypes 
 
 /**
  * Returns the entries of a pick list or catalogue that suit the branch and the type of the current job. If there is no
- * current job, returns the entries for the user's branch.
+ * current job, returns the entries for the user's branch. The locations of a branch are for all types of jobs.
  */
 export function branchFilter<R extends PartialCode>(referenceRows: readonly R[] = []): R[] {
   if (!isSettingOn('BranchFilter')) return [...referenceRows];
@@ -90,7 +90,7 @@ export const getSecureTypes = ({ cccread: permittedTypes }: PartialCode) =>
 
 /**
  * Reads the materials, vehicles and people that can be added to a job. With `isForCurrentJob`, returns only those for
- * the branch and the type of the current job.
+ * the branch (`showbranchopt`) and the type (`showccopt`) of the current job, and those that the office hasn't limited.
  */
 export function getResources(type?: string, isForCurrentJob = false) {
   const { rbrchdisplay: branchForResources, rbrch: branchOfJob, rtype: jobType } = current.removal;

@@ -7,10 +7,10 @@ type CodeOrder = Order<'Code'> | readonly Order<'Code'>[];
  * Reads and saves reference data: settings, staff, menus, pick lists, the catalogue and so on.
  *
  * `filter` maps the keys by which callers can search to columns. For example, `get({ program: 'Jobs' })` finds the rows
- * with "Jobs" in the column `cprogram`. Some keys also have an operator, such as "in" for one of several values, or
- * "cob" for a list that contains the value or is empty.
+ * with "Jobs" in the column `cprogram`. Some keys also have an operator: "in" for one of several values, "lk" for upper
+ * and lower case alike, "co" for "contains", and "cob" for a list that contains the value or is blank.
  */
-const baseModule = createRecordModule('Code', {
+const referenceRecords = createRecordModule('Code', {
   label: 'Code',
   key: 'rowid',
   filter: {
@@ -23,7 +23,7 @@ const baseModule = createRecordModule('Code', {
     program: 'cprogram',
     // The room in which a piece of furniture is usual.
     room: ['in', 'cdeftype'],
-    // The types of jobs and the branches to which the office has limited a row.
+    // The types of jobs and the branches to which a row is limited. Keys with "opt" also find rows without a limit.
     jobtype: ['co', 'cdomtypes'],
     jobtypes: ['co', 'cjobtypes'],
     jobtypeopt: ['cob', 'cdomtypes'],
@@ -54,7 +54,7 @@ const baseModule = createRecordModule('Code', {
   synonyms: [['mid', 'codeid']],
 });
 
-export type CodeFilter = ReturnType<typeof baseModule.wrapper> & {
+export type CodeFilter = ReturnType<typeof referenceRecords.wrapper> & {
   /** Sorts by these columns as texts, even by the position (`csort`). */
   forceSort?: CodeOrder;
 };
@@ -74,16 +74,16 @@ const isConditionList = (filter: CodeFilter | ConditionList<'Code'>): filter is 
 
 /**
  * Reads reference data, such as the settings or the staff, from the database with all columns. Most pages use
- * `getBuffer` instead, which returns rows from memory.
+ * `getBuffer` instead, which finds rows of the reference data in memory.
  */
 function get<C extends Column<'Code'> = Column<'Code'>>(
   filter: CodeFilter | ConditionList<'Code'> = {},
   order?: CodeOrder,
   options?: ReadOptions<'Code', C>,
 ): Promise<SelectedRow<'Code', C>[]> {
-  if (isConditionList(filter)) return baseModule.get(filter, { ...getSorting(order), ...options });
+  if (isConditionList(filter)) return referenceRecords.get(filter, { ...getSorting(order), ...options });
   const { forceSort, ...otherKeys } = filter;
-  return baseModule.get(otherKeys, { ...(forceSort ? { order: forceSort } : getSorting(order)), ...options });
+  return referenceRecords.get(otherKeys, { ...(forceSort ? { order: forceSort } : getSorting(order)), ...options });
 }
 
 const getByType = (type: string, order?: CodeOrder) => get({ type }, order);
@@ -101,7 +101,8 @@ const getByCode = createReader('code');
 
 /** The table of reference data, such as settings, staff and menus, with functions for frequent queries. */
 export const codeTable = {
-  ...baseModule,
+  ...referenceRecords,
+  /** Returns a filter. Missing values are taken from the defaults. */
   wrapper: (options?: CodeFilter, defaults?: CodeFilter): CodeFilter => ({ ...defaults, ...options }),
   get,
   getByType,
@@ -110,6 +111,7 @@ export const codeTable = {
   getUserList: () => getByType('Payemp'),
   getJobMenu: () => get({ type: 'Menu', program: 'Jobs' }),
   getDailyMenu: () => get({ type: 'Menu', program: 'Daily' }),
+  /** Returns the description of a code, such as the name of an employee. */
   getCodeDesc: async (type: string, code: string): Promise<string | undefined> =>
     (await getByCode(type, code))[0]?.cdesc || undefined,
   // Public API. The app itself doesn't use these.

@@ -4,8 +4,8 @@ import { getSetting } from '#session/codes';
 import { codeTable } from './codeTable';
 
 /**
- * Prepares the deletion of reference data, such as a pick list, before the received rows replace it. A received row
- * without a code (`ccode`) replaces all rows of its type. With `true`, everything is deleted.
+ * Returns the SQL statements that delete reference data, such as a pick list, before the received rows replace it. A
+ * received row without a code (`ccode`) replaces all rows of its type. With `true`, everything is deleted.
  */
 export function deleteCodes(changes: true | ChangeSet): BulkQuery {
   const db = database.getDb('code');
@@ -31,9 +31,9 @@ export function preserveSettings<C extends ChangeSet>(received: C): C {
 
 /**
  * Saves the changed columns of a row of the reference data, such as a warehouse object. The stored row is found by its
- * type and code. The change is only sent to the server if `keepForSync` is true.
+ * type and code. The change is only sent to the server if `shouldSend` is true.
  */
-export async function updateObject(changedRow: Partial<ReferenceData>, keepForSync = false): Promise<void> {
+export async function updateObject(changedRow: Partial<ReferenceData>, shouldSend = false): Promise<void> {
   const { tableID: _, ...newValues } = changedRow;
   const storedRows = await codeTable.getByCode(String(changedRow.ctype), String(changedRow.ccode));
   const changedRows = storedRows
@@ -45,5 +45,5 @@ export async function updateObject(changedRow: Partial<ReferenceData>, keepForSy
       );
       return changes.length ? [{ tableID: storedRow.tableID, ...Object.fromEntries(changes) }] : [];
     });
-  if (changedRows.length) await codeTable.save(changedRows, { bypass: !keepForSync });
+  if (changedRows.length) await codeTable.save(changedRows, { bypass: !shouldSend });
 }

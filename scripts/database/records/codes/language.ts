@@ -5,7 +5,7 @@ import { createRecordModule } from '../base/record';
 import { translatePage, translateSearch } from './pageTexts';
 
 /** Reads and saves translations. `filter` maps the keys by which callers can search to columns. */
-const baseModule = createRecordModule('Language', {
+const translationRecords = createRecordModule('Language', {
   label: 'Language',
   key: 'rowid',
   filter: { mid: 'lid', type: 'ltype', english: 'l1' },
@@ -24,11 +24,11 @@ function deleteLanguages(changes: true | ChangeSet): BulkQuery {
 
 /** The translations of the app's texts, which come from the server. */
 export const language = {
-  ...baseModule,
+  ...translationRecords,
   translateLoginPage,
   getDeviceLanguage,
   // Public API. The app itself doesn't use these.
-  getByMid: (id: FilterValue) => baseModule.get([{ name: 'lid', op: 'key', val: id }]),
+  getByMid: (id: FilterValue) => translationRecords.get([{ name: 'lid', op: 'key', val: id }]),
   deleteLanguages,
   translatePage,
   translateSearch,

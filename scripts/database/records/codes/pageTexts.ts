@@ -4,7 +4,7 @@ import { translate, translateLabel } from '#session/language/translation';
 type ElementOrSelector = Element | string | null | undefined;
 type Translate = (text: string) => string;
 
-const findAll = (view: Element, selector: string) => view.querySelectorAll<HTMLElement>(selector);
+const findAll = (container: Element, selector: string) => container.querySelectorAll<HTMLElement>(selector);
 
 /**
  * Translates the texts inside an element of a page. Changes the existing text nodes instead of replacing them, because
@@ -19,12 +19,12 @@ function translateTexts(element: Element, translateText: Translate): void {
   }
 }
 
-function translateView(view: Element, translateText: Translate): void {
-  for (const element of findAll(view, '.translate')) {
+function translateMarkedTexts(container: Element, translateText: Translate): void {
+  for (const element of findAll(container, '.translate')) {
     translateTexts(element, (text) => translateLabel(text, translateText));
   }
-  for (const button of findAll(view, '.translateButton')) translateTexts(button, translateText);
-  for (const input of findAll(view, '.translateInput')) {
+  for (const button of findAll(container, '.translateButton')) translateTexts(button, translateText);
+  for (const input of findAll(container, '.translateInput')) {
     input.setAttribute('placeholder', translateText(input.getAttribute('placeholder') ?? ''));
   }
 }
@@ -39,8 +39,9 @@ function translateView(view: Element, translateText: Translate): void {
 export function translatePage(elements: ElementOrSelector | readonly ElementOrSelector[], mode?: unknown): void {
   const translateText = mode === 'LOGIN' ? translateLoginPage : (text: string) => translate(text);
   for (const element of [elements].flat()) {
-    const views = typeof element === 'string' ? document.querySelectorAll(element) : element ? [element] : [];
-    for (const view of views) translateView(view, translateText);
+    const matchingElements =
+      typeof element === 'string' ? document.querySelectorAll(element) : element ? [element] : [];
+    for (const matchingElement of matchingElements) translateMarkedTexts(matchingElement, translateText);
   }
 }
 

@@ -3,8 +3,8 @@ import { hasListItem } from '#session/codes';
 import { current } from '#session/current';
 
 /**
- * Whether a list of codes, names or IDs, such as "JS,KB", contains this one, in capitals or not. Only whole names
- * count: "J" isn't in this list. An empty name is in no list.
+ * Whether a list of codes, names or IDs, such as "JS,KB", contains `name`, regardless of upper and lower case. Only
+ * whole names count: "J" isn't in this list. An empty name is in no list.
  */
 export const hasName = (list: string, name = ''): boolean =>
   !!name.trim() && hasListItem(list.toUpperCase().replaceAll(';', ','), name.toUpperCase());

@@ -5,8 +5,8 @@ import { trackLatestCall } from '#values/trackLatest';
 import { removal } from '../jobs/removal';
 import { diary } from './diary';
 
-const startSettingJob = trackLatestCall();
-const startSettingEntry = trackLatestCall();
+const trackJobSelection = trackLatestCall();
+const trackEntrySelection = trackLatestCall();
 
 /**
  * Selects the job that all pages show as the current job. Without a job number, clears the current job.
@@ -15,9 +15,9 @@ const startSettingEntry = trackLatestCall();
  * by this call. `onDone` is called after the job has become current.
  */
 export async function setCurrentRemoval(jobNumber?: string, onDone?: () => unknown): Promise<boolean> {
-  const isLatestCall = startSettingJob();
+  const isLatestCall = trackJobSelection();
   if (!jobNumber) {
-    setRemoval();
+    setRemoval(); // clears the current job
     return true;
   }
   try {
@@ -41,7 +41,7 @@ export async function setCurrentRemoval(jobNumber?: string, onDone?: () => unkno
  */
 export async function setCurrentDiary(entryId?: string | number, onDone?: () => unknown): Promise<boolean> {
   if (!entryId) return true;
-  const isLatestCall = startSettingEntry();
+  const isLatestCall = trackEntrySelection();
   try {
     const entries = await diary.getByTid(entryId);
     if (!isLatestCall()) return false;

@@ -27,7 +27,7 @@ async function pairWithRemovals(entries: DiaryEntry[], fields?: readonly Column<
   return entries.map((entry) => ({ diary: entry, removal: jobsByNumber.get(entry.rpidnumber) ?? {} }));
 }
 
-/** Reads diary entries together with their jobs. */
+/** Reads diary entries together with their jobs ("removals"). */
 const getRemovals = async (filter?: DiaryFilter | ConditionList<'Diary'>): Promise<DiaryPair[]> =>
   pairWithRemovals(await diaryTable.get(filter));
 
@@ -63,7 +63,7 @@ const add = (entry: NewDiaryEntry) =>
       ddassigned: entry.assigned,
       rpidnumber: entry.rpidnumber,
     },
-    { bypass: entry.bypass },
+    { bypass: entry.bypass }, // if true, the entry isn't sent
   );
 
 /** The row ID of the diary entry on which the user is working. It is set when the user starts or completes an entry. */
@@ -96,7 +96,7 @@ async function saveStatus(entryId: FilterValue, newStatus: 'S' | 'Y'): Promise<v
     ...(type === 'Daily Task' && { ddtime: dates.toShortTime() }),
     ...(storedStatus !== 'Y' && { ddcompleted: newStatus }),
     ddcompletedby: current.user.ccode,
-    // If a colleague completes the entry at the same time, their name stays.
+    // The name is only a default: if a colleague completes the entry at the same time, their name replaces it.
     ...(isStart && { _defaultedColumns: ['ddcompletedby'] }),
   });
   if (!isStart && activeEntryId === entryId) activeEntryId = undefined;
@@ -116,7 +116,7 @@ function complete(entryId: FilterValue, status: 'S' | 'Y'): Promise<void> {
  * Completes an edited diary entry before it is saved. The office defines actions, such as "Pack and uplift" of the kind
  * "Uplift". The entry takes its type and its diaries from the action that the user has chosen.
  *
- * The action is found by its description or, in the mode "keyaction", by its kind. Changes `row` itself.
+ * The action is found by its description or, if `mode` is "keyaction", by its kind. Changes `row` itself.
  */
 function preSave<R extends SaveRow<'Diary'>>(row: R, mode?: string): R {
   const isFoundByKind = mode === 'keyaction';
@@ -151,7 +151,7 @@ export const diary = {
   /** Whether the user has started this entry, and the office hasn't moved it to another day since. */
   isInProgress: ({ tableID, dddateiso: day }: DiaryEntry): boolean =>
     Number(activeEntryId) === tableID && day === activeEntryDate,
-  preSave,
+  preSave, // fills in the values that follow from the chosen action
   // Public API. The app itself doesn't use these.
   getByMidGetRemovals: (ddid: FilterValue) => getRemovals([{ name: 'ddid', op: 'key', val: ddid }]),
   getByRpGetRemovals: (jobNumber: FilterValue) => getRemovals([{ name: 'rpidnumber', op: 'key', val: jobNumber }]),

@@ -5,7 +5,7 @@ import { createRecordModule } from '../base/record';
 
 /**
  * Returns the condition for the entries of several diaries, such as "O,W" for operations and warehouse. An entry lists
- * the letters of its diaries without commas, such as "XOW".
+ * the letters of its diaries without commas, such as "XOW". The operator "co" means "contains".
  */
 const createDiaryCondition = (diaryLetters: string): Condition<'Diary'> =>
   diaryLetters.split(',').map((letter) => [{ name: 'dddiary', op: 'co', val: letter }]);
@@ -14,9 +14,10 @@ const createDiaryCondition = (diaryLetters: string): Condition<'Diary'> =>
  * Reads and saves diary entries: appointments, tasks, payments and so on.
  *
  * `filter` maps the keys by which callers can search to columns. For example, `get({ type: 'Payment' })` finds the
- * entries with "Payment" in the column `ddtype`. Some keys also have an operator, such as "sw" for "starts with".
+ * entries with "Payment" in the column `ddtype`. Some keys also have an operator: "sw" for "starts with", "neq" for "is
+ * not", "in" for one of several values, and "nin" for none of them.
  */
-const baseModule = createRecordModule('Diary', {
+const diaryRecords = createRecordModule('Diary', {
   label: 'Diary',
   key: 'ddid',
   filter: {
@@ -41,11 +42,11 @@ const baseModule = createRecordModule('Diary', {
  */
 function wrapper(start?: DateInput, end?: DateInput) {
   return {
-    ...baseModule.wrapper({ dateField: 'dddateiso' }),
+    ...diaryRecords.wrapper({ dateField: 'dddateiso' }),
     ...(start && dateRange(start, end)),
     ...rangeSetters,
   };
 }
 
-export type DiaryFilter = ReturnType<typeof baseModule.wrapper>;
-export const diaryTable = { ...baseModule, wrapper };
+export type DiaryFilter = ReturnType<typeof diaryRecords.wrapper>;
+export const diaryTable = { ...diaryRecords, wrapper };

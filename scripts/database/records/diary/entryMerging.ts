@@ -30,7 +30,7 @@ export const mergeDiaryStatus = (base: string, local: string, remote: string): s
 
 /**
  * Merges the debrief of a diary entry. This text contains either the receipt of a payment, or the scanned codes that
- * matched no item.
+ * matched no item. The local version (`texts[1]`) shows which of them it is.
  */
 export const mergeDebriefs = (...texts: [base: string, local: string, remote: string]): string =>
   isReceipt(texts[1]) ? mergeReceipts(...texts) : mergeUnmatchedScans(...texts);

@@ -26,8 +26,8 @@ export const workColumns = [
 type EntryDate = Partial<Pick<DiaryEntry, 'dddateiso'>>;
 
 /** Whether a diary entry was moved to another day. The arguments are the entry before and after the change. */
-export const isOnOtherDay = ({ dddateiso: dayBefore }: EntryDate, { dddateiso: dayNow }: EntryDate): boolean =>
-  !!dayBefore && !!dayNow && dayBefore !== dayNow;
+export const isOnOtherDay = ({ dddateiso: dayBefore }: EntryDate, { dddateiso: dayAfter }: EntryDate): boolean =>
+  !!dayBefore && !!dayAfter && dayBefore !== dayAfter;
 
 /**
  * The columns that a diary entry keeps when it is moved to another job: its keys, its crew and its vehicles. All other
@@ -39,27 +39,30 @@ const isWorkColumn = (column: string): boolean => (workColumns as readonly strin
 
 type DayAndJob = Partial<Pick<DiaryEntry, 'dddateiso' | 'rpidnumber'>>;
 
-/** Whether a diary entry was moved to another job. The arguments are the entry before and after the change. */
-const isInOtherJob = ({ rpidnumber: jobBefore }: DayAndJob, { rpidnumber: jobNow }: DayAndJob): boolean =>
-  !!jobBefore && !!jobNow && latestJobNumber(jobBefore) !== jobNow;
+/**
+ * Whether a diary entry was moved to another job. The arguments are the entry before and after the change. If its job
+ * has only got another number (`latestJobNumber`), the entry wasn't moved.
+ */
+const isInOtherJob = ({ rpidnumber: jobBefore }: DayAndJob, { rpidnumber: jobAfter }: DayAndJob): boolean =>
+  !!jobBefore && !!jobAfter && latestJobNumber(jobBefore) !== jobAfter;
 
 /**
  * Returns a function that decides for a column of a diary entry whether the entered value is outdated, because the
  * office has since moved the entry to another day or job. For example, the working hours of Monday are outdated if the
  * entry is now on Tuesday.
  *
- * `before` and `now` are the entry before and after the move. `enteredColumns` are the columns that the user has
+ * `before` and `after` are the entry before and after the move. `enteredColumns` are the columns that the user has
  * changed. If they have moved the entry themselves, this doesn't make anything outdated.
  */
 export function createOutdatedColumnTest(
   before: DayAndJob,
-  now: DayAndJob,
+  after: DayAndJob,
   enteredColumns: readonly string[],
 ): (column: string) => boolean {
-  const wasMovedToOtherJob = isInOtherJob(before, now) && !enteredColumns.includes('rpidnumber');
+  const wasMovedToOtherJob = isInOtherJob(before, after) && !enteredColumns.includes('rpidnumber');
   const hasUserChangedDay =
     !wasMovedToOtherJob && ['dddate', 'dddateiso'].some((column) => enteredColumns.includes(column));
-  const wasMovedToOtherDay = !hasUserChangedDay && isOnOtherDay(before, now);
+  const wasMovedToOtherDay = !hasUserChangedDay && isOnOtherDay(before, after);
   return (column) =>
     isWorkColumn(column) ? wasMovedToOtherDay : wasMovedToOtherJob && !columnsForAnyJob.includes(column);
 }
@@ -72,11 +75,11 @@ const describeEntry = ({ dddesc: name, rpidnumber: jobNumber, dddateiso: day }: 
  * Returns the notice that the office has moved a diary entry, so that some entered values were not stored. The notice
  * lists these values, because the user may still need them.
  *
- * `enteredRow` is the entry with the entered values, `now` is the moved entry.
+ * `enteredRow` is the entry with the entered values, `movedEntry` is the entry after the move.
  */
 export function createMovedNotice(
   enteredRow: Partial<DiaryEntry>,
-  now: Partial<DiaryEntry>,
+  movedEntry: Partial<DiaryEntry>,
   outdatedColumns: readonly string[],
 ): AppEvents['notice'] {
   const { dddateiso: day = '', ddtime: start, ddfinish: finish, ddhoursact: hours = '' } = enteredRow;
@@ -86,7 +89,7 @@ export function createMovedNotice(
     (column) => (!isWorkColumn(column) && enteredRow[column as keyof DiaryEntry]) || [],
   );
   // The entry before and after the move.
-  const moveText = [enteredRow, { ...enteredRow, ...now }].map(describeEntry).join('\n→ ');
+  const moveText = [enteredRow, { ...enteredRow, ...movedEntry }].map(describeEntry).join('\n→ ');
   return {
     title: 'Visit Moved',
     text: 'The office has moved this visit. What you have entered stays behind:\n\n%1',
@@ -101,20 +104,20 @@ export function createMovedNotice(
  * Removes outdated values from what the user has entered in the form of a diary entry, if the office has moved the
  * entry to another day or job while the form was open. A notice shows the removed values to the user.
  *
- * `enteredRow` has the values from the form. `openedEntry` is the entry when the form was opened, and `now` is the
- * entry as it is stored now.
+ * `enteredRow` has the values from the form. `openedEntry` is the entry when the form was opened, and `storedEntry` is
+ * the entry as it is stored now.
  */
 export function removeOutdatedColumns<R extends Partial<DiaryEntry>>(
   enteredRow: R,
   openedEntry: Partial<DiaryEntry>,
-  now: Partial<DiaryEntry>,
+  storedEntry: Partial<DiaryEntry>,
   changedColumns: readonly string[],
 ): R {
-  const isOutdated = createOutdatedColumnTest(openedEntry, now, changedColumns);
+  const isOutdated = createOutdatedColumnTest(openedEntry, storedEntry, changedColumns);
   const outdatedColumns = changedColumns.filter(isOutdated);
   if (!outdatedColumns.length) return enteredRow;
   const { dddateiso, rpidnumber } = openedEntry;
   const rowOnPreviousDay = { ...openedEntry, ...enteredRow, dddateiso, rpidnumber };
-  events.emit('notice', createMovedNotice(rowOnPreviousDay, now, outdatedColumns));
+  events.emit('notice', createMovedNotice(rowOnPreviousDay, storedEntry, outdatedColumns));
   return Object.fromEntries(Object.entries(enteredRow).filter(([column]) => !isOutdated(column))) as R;
 }

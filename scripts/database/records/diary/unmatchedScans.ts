@@ -29,7 +29,7 @@ const SCANS_OF_ONE_DAY = /(?:\. )?Erroneous Scans: Date: (\S+) : ((?:(?!\. Erron
 
 type Scan = [day: string, code: string];
 
-/** Returns all scanned codes without an item that a diary entry's debrief lists, each with its day. */
+/** Returns the unmatched scans that are listed in the debrief of a diary entry, each with its day. */
 const parseScans = (debrief: string): Scan[] =>
   [...debrief.matchAll(SCANS_OF_ONE_DAY)].flatMap(([, day = '', codes = '']) =>
     codes.split(/,\s*/).flatMap((code): Scan[] => (code.trim() ? [[day, code]] : [])),

@@ -19,9 +19,11 @@ const SENT = ' sent';
 export const SIGNED_SUFFIX = ' signed';
 
 /**
- * Returns the stored PDF of a document, which is identified by its fingerprint (a hash of its text, and the IDs of its
- * signatures). A PDF with signed answers is also found without the suffix "signed", because the app can't determine
- * later where the answers were signed.
+ * Returns the stored PDF of a document, which is identified by its fingerprint: a hash of its text, "signed" if it
+ * contains signed answers, and the IDs of its signatures. The part "sent" is ignored.
+ *
+ * A PDF with signed answers is also found without "signed", because the app can't determine later where the answers
+ * were signed.
  */
 export const findSameDocument = <Row extends FileWithFingerprint>(
   rows: readonly Row[],
@@ -34,14 +36,17 @@ export const findSameDocument = <Row extends FileWithFingerprint>(
 
 /**
  * Returns the earlier PDF of a report that a new PDF replaces: the same document with fewer signatures or, if there is
- * none, any version without signatures. A PDF that was sent to somebody is never replaced.
+ * none, any version without signatures.
  *
- * A fingerprint consists of a hash of the text, the IDs of the signatures, and "sent" if the PDF was sent.
+ * A fingerprint consists of a hash of the text, "signed" if the document contains signed answers, the IDs of the
+ * signatures, and "sent" if the PDF was sent to somebody. A new fingerprint never has the part "sent", so a PDF that
+ * was sent is never replaced.
  */
 export function findReplacedDocument<Row extends FileWithFingerprint>(
   rows: readonly Row[],
   newFingerprint: string,
 ): Row | undefined {
+  // The earlier version may have the part "signed" or not.
   const newParts = (newFingerprint + SIGNED_SUFFIX).split(' ');
   const isEarlierVersion = ({ fimark: fingerprint }: FileWithFingerprint) =>
     fingerprint.split(' ').every((part) => newParts.includes(part));
@@ -52,7 +57,7 @@ export function findReplacedDocument<Row extends FileWithFingerprint>(
 
 /**
  * Marks PDFs as sent in their fingerprints (`fimark`), because a document that somebody has received must not be
- * replaced any more. `ids` are the row IDs of the attached files. Those that are no PDFs of reports stay unchanged.
+ * replaced any more. `ids` are the row IDs of the attached files. Files that aren't PDFs of reports stay unchanged.
  */
 export const markDocumentsAsSent = (ids: readonly (number | string)[] = []): Promise<unknown> =>
   database.delm({

@@ -48,7 +48,7 @@ const normalizeJobNumber = (jobNumber: string | number): string =>
 
 /**
  * Returns a unique name for a new file, such as "12345-Signature-20240501150709045". The name contains the job or the
- * user to which the file belongs, its type or description, and the time.
+ * user to which the file belongs, its type, the current diary entry, its description, and the time.
  */
 export function createFileName({ rp: jobNumber, type, desc: description, riid: itemKey }: NameParts): string {
   const { ddid: entryId, dddesc: entryDescription } = current.diary;
@@ -61,7 +61,8 @@ export function createFileName({ rp: jobNumber, type, desc: description, riid: i
     description,
     itemKey && `riid-${itemKey}`,
   ];
-  // Empty parts are left out, except for the first one.
+  // Empty parts are left out, except for the first one, so that the text before the first hyphen is always the job or
+  // the user.
   const start = parts.map((part, index) => (part || !index ? `${part}-` : '')).join('');
   return safeFileName(start + dates.format(getUniqueTime(), 'YYYYMMDDHHmmssSSS'));
 }

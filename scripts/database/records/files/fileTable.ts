@@ -10,10 +10,10 @@ import { safeFileName } from './fileNames';
  * Reads and saves files: photos, signatures and PDFs.
  *
  * `filter` maps the keys by which callers can search to columns. For example, `get({ type: 'Photo' })` finds the files
- * with "Photo" in the column `fitype`. Names are stored without characters such as "/" (`safeFileName`), so the
- * searched names are converted in the same way.
+ * with "Photo" in the column `fitype`. The operator "sw" means "starts with", and "co" means "contains". Names are
+ * stored without characters such as "/" (`safeFileName`), so the searched names are converted in the same way.
  */
-const baseModule = createRecordModule('File', {
+const fileRecords = createRecordModule('File', {
   label: 'File',
   key: 'fiid',
   filter: {
@@ -37,7 +37,7 @@ const baseModule = createRecordModule('File', {
   sort: { order: 'tableID', intSort: 'tableID' },
 });
 
-type FileFilter = Parameters<typeof baseModule.get>[0];
+type FileFilter = Parameters<typeof fileRecords.get>[0];
 
 /** All columns of a file, such as a photo, without its content, which may have several megabytes. */
 const columnsWithoutContent = [
@@ -79,7 +79,7 @@ export type FileSummary = Pick<StoredFile, 'tableID' | (typeof FILE_SUMMARY_COLU
 /**
  * Returns a function that reads the summaries of all files that match an SQL condition: their names, types, dates and
  * so on. The summaries are read from an index of the table, because reading the table itself would also load each
- * photo.
+ * photo. The "+" before `tableID` keeps SQLite from reading the table in this order instead.
  */
 const createSummaryReader = (condition: string) => () =>
   database.qp<FileSummary>({
@@ -88,17 +88,18 @@ const createSummaryReader = (condition: string) => () =>
 
 /** The table of files: photos, signatures and reports. */
 export const fileTable = {
-  ...baseModule,
+  ...fileRecords,
   /** Reads files without their content, for lists. If such a row is changed and saved, the content isn't changed. */
   getDetails: (filter?: FileFilter): Promise<FileDetails[]> =>
-    baseModule.get(filter, { fields: columnsWithoutContent }),
+    fileRecords.get(filter, { fields: columnsWithoutContent }),
   /** Reads summaries of all files but drafts, the oldest first. */
   readSummaries: createSummaryReader("fitype IS NOT 'Draft'"),
   /** Reads the documents that were being signed when the app was closed. */
   getDrafts: createSummaryReader("fitype = 'Draft'"),
-  getLogos: () => baseModule.get([{ name: 'fifilename', op: 'sw', val: 'Logo' }]),
+  getLogos: () => fileRecords.get([{ name: 'fifilename', op: 'sw', val: 'Logo' }]),
   // Public API. The app itself doesn't use these.
-  getByEncoding: (type: FilterValue) => baseModule.get([{ name: 'fiencoding', op: 'key', val: type }]),
+  getByEncoding: (type: FilterValue) => fileRecords.get([{ name: 'fiencoding', op: 'key', val: type }]),
   /** Returns no files for an empty ID. Otherwise all files would be read, and their contents don't fit into memory. */
-  getByItem: async (itemId: FilterValue) => (itemId ? baseModule.get([{ name: 'fiitem', op: 'co', val: itemId }]) : []),
+  getByItem: async (itemId: FilterValue) =>
+    itemId ? fileRecords.get([{ name: 'fiitem', op: 'co', val: itemId }]) : [],
 };

@@ -8,7 +8,7 @@ import { jobLineTable } from './remcostTable';
  */
 
 /** Adds the keys of diary entries to a list, such as "76,77". Keys that are already in the list aren't repeated. */
-export const addAppointmentIds = (list: string, entryIds: readonly string[]): string =>
+export const addDiaryEntryIds = (list: string, entryIds: readonly string[]): string =>
   [list, ...entryIds.filter((entryId) => entryId && !hasListItem(list, entryId))].filter(Boolean).join();
 
 /**
@@ -23,4 +23,4 @@ export function isListedAtAppointment(item: Pick<JobLine, 'rctype' | 'rcdiary'>,
 
 /** Adds an item to a diary entry, so that the crew can check it off there. */
 export const addLineToAppointment = (item: Pick<JobLine, 'tableID' | 'rcdiary'>, entryId: string) =>
-  jobLineTable.save({ tableID: item.tableID, rcdiary: addAppointmentIds(item.rcdiary, [entryId]) });
+  jobLineTable.save({ tableID: item.tableID, rcdiary: addDiaryEntryIds(item.rcdiary, [entryId]) });

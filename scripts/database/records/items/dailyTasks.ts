@@ -66,8 +66,7 @@ async function addMissingTasks(jobNumber: string, entryId: string): Promise<void
       payid,
       inid: vehicleId,
     })),
-    // Tasks are never sent to the server.
-    { bypass: true },
+    { bypass: true }, // tasks are never sent to the server
   );
 }
 
@@ -79,8 +78,8 @@ export const addDailyTasks = (jobNumber = '', entryId = ''): Promise<void> =>
   enqueueTaskWork(() => addMissingTasks(jobNumber, entryId)).catch(jobLineTable.err);
 
 /**
- * The pending task is the one whose page the user has opened. Its code, date and title are stored under these keys in
- * `bb`, where all pages can read them.
+ * The pending task is the one whose page the user has opened. It is finished when they leave the page. Its code, date
+ * and title are stored under these keys in `bb`, which has the values that all pages share.
  */
 const pendingTaskKeys = ['MenuCode', 'MenuDate', 'MenuDesc'] as const;
 
@@ -160,8 +159,8 @@ const runTaskChange = (changeTask: () => Promise<OnFinished | undefined>): Promi
     .catch(jobLineTable.err);
 
 /**
- * Marks a task of the day, such as "Vehicle check", as started ("S") or finished ("Y"). A started task is pending until
- * the user leaves its page. `menu` is "Jobs" for a task of the current job.
+ * Marks a task of the day, such as "Vehicle check", as started (`status` "S") or finished ("Y"). A started task is
+ * pending until the user leaves its page. `menu` is "Jobs" for a task of the current job.
  */
 export const updateTask = (
   menuCode: string,
@@ -172,8 +171,9 @@ export const updateTask = (
 ): Promise<void> => runTaskChange(() => changeTaskStatus({ menuCode, date, status, onFinished, menu }));
 
 /**
- * Marks the pending task as finished, which is the task whose page the user has opened. If `menu` is "Jobs", the task
- * must belong to the current job and diary entry.
+ * Marks the task whose page the user has opened (the pending task) as finished. Its code, date and title are in `bb`,
+ * which has the values that all pages share. If `menu` is "Jobs", the task must belong to the current job and diary
+ * entry.
  */
 export const finishPendingTask = (menu?: string): Promise<void> =>
   runTaskChange(async () => {

@@ -35,7 +35,7 @@ export const isSameLabel = (label: string, otherLabel = ''): boolean =>
 
 /**
  * Returns the part of a scanned label that identifies the item within its job. A label may start with the job's number:
- * "815-007" returns "007" on job 815, and undefined on every other job.
+ * "815-007" returns "007" on job 815, and undefined on every other job. Some scanners add a backtick, which is removed.
  */
 export function scanWithoutJobNumber(scannedLabel: string, jobNumber: string): string | undefined {
   const hyphen = scannedLabel.indexOf('-');

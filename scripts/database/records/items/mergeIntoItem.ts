@@ -3,9 +3,9 @@ import type { DiaryCheckResult, JobLine } from '#database/rows';
 import { combineNotes } from '#values/text/notes';
 import { file } from '../files/file';
 import { claimentity } from '../jobs/claimentity';
-import { addAppointmentIds } from './appointmentsOfLine';
+import { addDiaryEntryIds } from './appointmentsOfLine';
 import { columnsOfCheck, MAX_CHECKS, numbersOfChecks, splitCheckNames } from './checks/checkColumns';
-import { lastCheckWithTick, nameOfLastCheckWithTick } from './checks/checkOff';
+import { nameOfLastCheckWithTick, numberOfLastCheckWithTick } from './checks/checkOff';
 import { checkResultsOf, mergeCheckResults } from './checks/mergeChecks';
 import { previousLocations } from './checks/previousLocations';
 import { problemTypes } from './checks/problemTypes';
@@ -42,30 +42,33 @@ export const mergeEnteredValues = (storedItem: JobLine, entered: Partial<JobLine
 const commentColumns = numbersOfChecks(1, MAX_CHECKS).map((checkNumber) => columnsOfCheck(checkNumber).comment);
 
 /**
- * Returns the changes of an item after a duplicate (`line`) was merged into it: the notes of both, their results in the
+ * Returns the changes of an item after a duplicate was merged into it: the notes of both, their results in the
  * inventory checks, reported problems such as "missing", and diary entries.
  */
-function mergeNotesAndResults(item: Line, line: Line): Partial<JobLine> {
+function mergeNotesAndResults(item: Line, duplicate: Line): Partial<JobLine> {
   // The names of the job's checks, such as "Loading,Delivery".
-  const checkNames = splitCheckNames(item.rcmarktypeall || line.rcmarktypeall);
-  // A line that was never checked off has no check names. Its comments are already in the order of the job's checks.
-  const lineResults = line.rcmarktypeall ? checkResultsOf(line) : undefined;
-  const mergedResults = lineResults
-    ? mergeCheckResults(checkNames, { local: checkResultsOf(item), remote: lineResults })
+  const checkNames = splitCheckNames(item.rcmarktypeall || duplicate.rcmarktypeall);
+  // A duplicate that was never checked off has no check names. Its comments already have the order of the job's checks.
+  const duplicateResults = duplicate.rcmarktypeall ? checkResultsOf(duplicate) : undefined;
+  const mergedResults = duplicateResults
+    ? mergeCheckResults(checkNames, { local: checkResultsOf(item), remote: duplicateResults })
     : {};
-  const lineInOrderOfItem = { ...line, ...(lineResults && mergeCheckResults(checkNames, { remote: lineResults })) };
+  const duplicateWithReorderedChecks = {
+    ...duplicate,
+    ...(duplicateResults && mergeCheckResults(checkNames, { remote: duplicateResults })),
+  };
   const notes = [...noteColumns, ...commentColumns].map((column) => [
     column,
-    combineNotes(item[column], lineInOrderOfItem[column]),
+    combineNotes(item[column], duplicateWithReorderedChecks[column]),
   ]);
-  const problems = problemTypes.map(({ column }) => [column, line[column] === 'Y' ? 'Y' : item[column]]);
-  const isFoundInLaterCheck = lastCheckWithTick(mergedResults) > lastCheckWithTick(item);
+  const problems = problemTypes.map(({ column }) => [column, duplicate[column] === 'Y' ? 'Y' : item[column]]);
+  const isFoundInLaterCheck = numberOfLastCheckWithTick(mergedResults) > numberOfLastCheckWithTick(item);
   return {
     ...mergedResults,
     ...Object.fromEntries(notes),
     ...Object.fromEntries(problems),
-    ...(isFoundInLaterCheck && { rclocation: line.rclocation }),
-    rcdiary: addAppointmentIds(item.rcdiary, line.rcdiary.split(',')),
+    ...(isFoundInLaterCheck && { rclocation: duplicate.rclocation }),
+    rcdiary: addDiaryEntryIds(item.rcdiary, duplicate.rcdiary.split(',')),
   };
 }
 
@@ -73,16 +76,16 @@ function mergeNotesAndResults(item: Line, line: Line): Partial<JobLine> {
 const hasResult = ({ clcheckedoff: result }: DiaryCheckResult): boolean => /[YMDC]/.test(result);
 
 /**
- * Copies the results of a duplicate line to the item into which it is merged. This is for companies with a separate
- * inventory check for each diary entry: there is one result for each item and entry, such as "found at the uplift".
- * Results that the item already has are kept.
+ * Copies the results of a duplicate to the item into which it is merged. This is for companies with a separate
+ * inventory check for each diary entry. They have a result for each item and entry, such as "found at the uplift", in
+ * the table `Claimentity`. Results that the item already has are kept.
  */
-async function copyEntryResults(item: Line, resultsOfLine: readonly DiaryCheckResult[]): Promise<void> {
+async function copyEntryResults(item: Line, resultsOfDuplicate: readonly DiaryCheckResult[]): Promise<void> {
   const { riid: itemKey, inid: itemCode } = item;
   const resultsOfItem = await claimentity.get({ custid: itemKey });
-  for (const resultOfLine of resultsOfLine) {
-    const { clcredid: entryId, cltype, rpidnumber } = resultOfLine;
-    const { clcheckedoff, clchecklocation, cldate, clddtime, clcheckby, clcheckname } = resultOfLine;
+  for (const resultOfDuplicate of resultsOfDuplicate) {
+    const { clcredid: entryId, cltype, rpidnumber } = resultOfDuplicate;
+    const { clcheckedoff, clchecklocation, cldate, clddtime, clcheckby, clcheckname } = resultOfDuplicate;
     const copiedResult = { clcheckedoff, clchecklocation, cldate, clddtime, clcheckby, clcheckname };
     const existingResult = resultsOfItem.find(({ clcredid }) => clcredid === entryId);
     if (!existingResult) {
@@ -94,51 +97,55 @@ async function copyEntryResults(item: Line, resultsOfLine: readonly DiaryCheckRe
   }
 }
 
-/** Moves the photos of a line to the item into which the line is merged. */
-async function movePhotos(item: Line, line: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
-  const photosOfJob = await file.get({ rp: line.rpidnumber, table: 'Remcost' }, { fields: ['tableID', 'fiitem'] });
-  const photosOfLine = photosOfJob.filter(({ fiitem: ownerId }) => Number(ownerId) === line.tableID);
+/** Moves the photos of a duplicate to the item into which it is merged. */
+async function movePhotos(item: Line, duplicate: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
+  const photosOfJob = await file.get({ rp: duplicate.rpidnumber, table: 'Remcost' }, { fields: ['tableID', 'fiitem'] });
+  const photosOfDuplicate = photosOfJob.filter(({ fiitem: ownerId }) => Number(ownerId) === duplicate.tableID);
   const serverKey = Number(item.riid) ? item.riid : '';
-  if (photosOfLine.length)
+  if (photosOfDuplicate.length)
     await database.save(
       'File',
-      photosOfLine.map((photo) => ({ tableID: photo.tableID, fiitem: String(item.tableID), fimref: serverKey })),
+      photosOfDuplicate.map((photo) => ({ tableID: photo.tableID, fiitem: String(item.tableID), fimref: serverKey })),
     );
 }
 
 /**
- * Moves the data of a merged line that is only on this device to the item: its photos, and later also what the user
- * saves in a form that is still open for the line.
+ * Moves the data of a merged duplicate that is only on this device to the item: its photos, and later also what the
+ * user saves in a form that is still open for the duplicate.
  */
-export async function moveLocalData(item: Line, line: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
-  recordMergedLine(line.tableID, item.tableID);
-  await movePhotos(item, line);
+export async function moveLocalData(item: Line, duplicate: Pick<Line, 'tableID' | 'rpidnumber'>): Promise<void> {
+  recordMergedLine(duplicate.tableID, item.tableID);
+  await movePhotos(item, duplicate);
 }
 
 /**
- * Merges a duplicate line into an item, and deletes the line. The item gets the notes, check results and photos of the
- * line, and also `otherChanges`.
+ * Merges a duplicate into an item, and deletes the duplicate. The item gets its notes, check results and photos, and
+ * also `otherChanges`.
  *
- * Returns false if the line can't be merged yet. This happens if the line has results at diary entries, and the item
- * has no server key yet, which these results need.
+ * Returns false if the duplicate can't be merged yet. This happens if it has results at diary entries, and the item has
+ * no server key yet, which these results need.
  */
-export async function mergeIntoItem(item: Line, line: Line, otherChanges: Partial<JobLine> = {}): Promise<boolean> {
-  const { riid: serverKeyOfLine } = line;
-  const entryResults = Number(serverKeyOfLine)
-    ? (await claimentity.get({ custid: serverKeyOfLine })).filter(hasResult)
+export async function mergeIntoItem(
+  item: Line,
+  duplicate: Line,
+  otherChanges: Partial<JobLine> = {},
+): Promise<boolean> {
+  const { riid: serverKeyOfDuplicate } = duplicate;
+  const entryResults = Number(serverKeyOfDuplicate)
+    ? (await claimentity.get({ custid: serverKeyOfDuplicate })).filter(hasResult)
     : [];
   if (entryResults.length && !Number(item.riid)) return false;
-  await moveLocalData(item, line);
+  await moveLocalData(item, duplicate);
   await copyEntryResults(item, entryResults);
-  const changedValues = Object.entries({ ...otherChanges, ...mergeNotesAndResults(item, line) }).filter(
+  const changedValues = Object.entries({ ...otherChanges, ...mergeNotesAndResults(item, duplicate) }).filter(
     ([column, value]) => (item[column as keyof JobLine] ?? '') !== value,
   );
   const changes = Object.fromEntries(changedValues);
   // The item was found for the first time. Remember its previous location, in case the user takes the tick back.
-  const isFirstTick = 'rclocation' in changes && !lastCheckWithTick(item);
+  const isFirstTick = 'rclocation' in changes && !numberOfLastCheckWithTick(item);
   if (isFirstTick) previousLocations.keep([item], nameOfLastCheckWithTick({ ...item, ...changes }));
   if (changedValues.length) await jobLineTable.save({ ...changes, tableID: item.tableID });
   Object.assign(item, changes);
-  await jobLineTable.del(line.tableID);
+  await jobLineTable.del(duplicate.tableID);
   return true;
 }

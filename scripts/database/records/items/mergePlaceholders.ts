@@ -2,7 +2,7 @@ import type { JobLine } from '#database/rows';
 import { groupBy } from '#values/lists';
 import { ITEM_TYPES } from './itemTypes';
 import { isLabelGiven, isSameLabel, labelWithoutJobNumber } from './labels';
-import { clearMergedLine } from './mergedLines';
+import { forgetMerge } from './mergedLines';
 import { mergeIntoItem, moveLocalData } from './mergeIntoItem';
 import { COUNTED_ITEM, isOnlyCounted, UNKNOWN_ITEM } from './placeholders';
 import { jobLineTable } from './remcostTable';
@@ -64,7 +64,10 @@ const createActualItemConditions = (jobs: readonly string[]) =>
     { name: 'rcactuals', op: 'eq', val: 'A' }, // is actual, and not estimated
   ] as const;
 
-/** Reads the placeholders of these jobs: items for unknown scanned labels, and items that were only counted. */
+/**
+ * Reads the placeholders of these jobs: items for unknown scanned labels, and items of which the crew has entered only
+ * the number, but no description.
+ */
 export async function readPlaceholders(jobs: readonly string[]): Promise<readonly Placeholder[]> {
   if (!jobs.length) return [];
   const hasPlaceholderName = { name: 'rcdesc', op: 'in', val: [UNKNOWN_ITEM, COUNTED_ITEM] } as const;
@@ -75,7 +78,7 @@ export async function readPlaceholders(jobs: readonly string[]): Promise<readonl
 }
 
 /** Reads placeholders again with all their columns. */
-const readAllColumns = (lines: readonly Placeholder[]): Promise<readonly Line[]> =>
+const readWithAllColumns = (lines: readonly Placeholder[]): Promise<readonly Line[]> =>
   jobLineTable.get([{ name: 'tableID', op: 'in', val: lines.map(({ tableID }) => tableID) }]);
 
 /**
@@ -104,18 +107,18 @@ function readItemsWithLabels(jobs: readonly string[], placeholders: readonly Pla
  * Matches the columns that are never copied from one item to another: keys, check results, and the times of the last
  * move and synchronisation.
  */
-const UNSHARED_COLUMNS = /^(tableID|intSort|groupId|riid|rcid|rcunique|rcsync.*|rcmark.*|rcloc.*)$/;
+const COLUMNS_NOT_TO_MERGE = /^(tableID|intSort|groupId|riid|rcid|rcunique|rcsync.*|rcmark.*|rcloc.*)$/;
 const hasValue = (text: string): boolean => !!text && Number(text) !== 0;
 
 /**
- * Returns the values of a duplicate (`line`) that are missing in the item that is kept, such as a comment. Both are the
- * same piece of furniture. A zero counts as missing.
+ * Returns the values of a duplicate that are missing in the item that is kept, such as a comment. Both are the same
+ * piece of furniture. A zero counts as missing.
  */
-export const getValuesMissingIn = (line: JobLine, item: Partial<JobLine>): Partial<JobLine> =>
+export const getValuesMissingIn = (duplicate: JobLine, item: Partial<JobLine>): Partial<JobLine> =>
   Object.fromEntries(
-    Object.entries(line).filter(
+    Object.entries(duplicate).filter(
       ([column, text]) =>
-        !UNSHARED_COLUMNS.test(column) &&
+        !COLUMNS_NOT_TO_MERGE.test(column) &&
         hasValue(text as string) &&
         !hasValue(item[column as keyof JobLine] as string),
     ),
@@ -134,7 +137,7 @@ async function mergeCountedItems(countedItems: readonly Placeholder[]): Promise<
   let hasMerged = false;
   for (const duplicates of groups.values()) {
     if (duplicates.length < 2) continue;
-    const [keptItem, ...others] = (await readAllColumns(duplicates)).toSorted(compareByServerKey);
+    const [keptItem, ...others] = (await readWithAllColumns(duplicates)).toSorted(compareByServerKey);
     for (const duplicate of others) {
       if (keptItem && (await mergeIntoItem(keptItem, duplicate, getValuesMissingIn(duplicate, keptItem))))
         hasMerged = true;
@@ -145,9 +148,9 @@ async function mergeCountedItems(countedItems: readonly Placeholder[]): Promise<
 
 /**
  * Merges the placeholders of these jobs into the real items with the same label. A placeholder is created when somebody
- * scans a label that the app doesn't know yet, or only counts an item. If several items have the label of a
- * placeholder, the placeholder stays. Two placeholders for the same label are merged into one. Returns whether any were
- * merged.
+ * scans a label that the app doesn't know yet, or enters only the number of an item. If several items have the label of
+ * a placeholder, the placeholder stays. Two placeholders for the same label are merged into one. Returns whether any
+ * were merged.
  *
  * After a synchronisation, `placeholdersBefore` are the placeholders from before it. If a colleague's device has merged
  * one of them, it is already deleted here. Its photos are still on this device, and are moved to the item.
@@ -157,7 +160,8 @@ export async function mergePlaceholders(
   placeholdersBefore: readonly Placeholder[] = [],
 ): Promise<boolean> {
   const placeholders = await readPlaceholders(jobs);
-  for (const { tableID } of placeholders) clearMergedLine(tableID);
+  // These placeholders exist, so they are not merged. A colleague may have restored one that was merged earlier.
+  for (const { tableID } of placeholders) forgetMerge(tableID);
   const existingIds = new Set(placeholders.map(({ tableID }) => tableID));
   const mergedByColleagues = placeholdersBefore.filter(({ tableID }) => !existingIds.has(tableID));
   let hasMerged = await mergeCountedItems(placeholders.filter(isOnlyCounted));
@@ -165,7 +169,7 @@ export async function mergePlaceholders(
   if (!unknownItems.length && !mergedByColleagues.length) return hasMerged;
   const items = await readItemsWithLabels(jobs, [...unknownItems, ...mergedByColleagues]);
   const remainingPlaceholders: Line[] = [];
-  for (const placeholder of (await readAllColumns(unknownItems)).toSorted(compareByServerKey)) {
+  for (const placeholder of (await readWithAllColumns(unknownItems)).toSorted(compareByServerKey)) {
     const matches = findLinesWithSameLabel(placeholder, items);
     const [item] = matches.length === 1 ? matches : findLinesWithSameLabel(placeholder, remainingPlaceholders);
     if (item && (await mergeIntoItem(item, placeholder))) hasMerged = true;

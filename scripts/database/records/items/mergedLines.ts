@@ -15,7 +15,7 @@ export const recordMergedLine = (lineId: number, itemId: number): unknown =>
   itemIdsByMergedLine.set(String(lineId), itemId);
 
 /** Forgets that a line was merged into an item. Called when the changes of a colleague have restored the line. */
-export const clearMergedLine = (lineId: number): unknown => itemIdsByMergedLine.delete(String(lineId));
+export const forgetMerge = (lineId: number): unknown => itemIdsByMergedLine.delete(String(lineId));
 
 /** Returns the row ID of the item into which a line was merged. If the line wasn't merged, returns its own row ID. */
 export function latestLineId<V>(lineId: V): V | number {

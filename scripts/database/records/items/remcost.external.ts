@@ -65,6 +65,7 @@ export const externalApi = {
     code: FilterValue,
     options?: ReadOptions<'Remcost', C>,
   ) => get([createKeyCondition('rctype', 'Menu'), createKeyCondition('rcmenutype', code)], options),
+  /** Reads the lines of a type, such as "Furniture", of a job (`rp`) or a diary entry (`ddid`). */
   getTypeByRp: <C extends Column<'Remcost'> = Column<'Remcost'>>(
     type: string,
     rp?: string,

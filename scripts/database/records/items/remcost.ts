@@ -26,22 +26,22 @@ export const remcost = {
   getType: (type: string) => jobLineTable.get({ type }),
   wrapper: (options?: ItemWrapper, defaults?: ItemWrapper): ItemWrapper => ({ ...defaults, ...options }),
   add: addJobItems,
-  nextNumber,
-  preSave,
+  nextNumber, // the highest item number in use
+  preSave, // completes an edited item
   getCratePadding,
-  checkrcno,
-  checkBarcode,
-  checked,
-  mark,
+  checkrcno, // whether an item number is unique
+  checkBarcode, // whether a barcode is unique
+  checked, // saves the result of an item in an inventory check
+  mark, // saves the results of several items
   getCheckTypes,
   saveCheckNames,
   deleteCheck,
   hasResultsAtOtherAppointments,
-  tasks: addDailyTasks,
+  tasks: addDailyTasks, // creates the tasks of today
   updateTask,
   finishPendingTask,
   clearPendingTask,
-  checkRecalc,
+  checkRecalc, // recalculates the packing materials
   readTodaysAppointments,
   ...externalApi,
 };

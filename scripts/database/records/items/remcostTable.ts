@@ -5,8 +5,8 @@ import { createRecordModule, type Sorting } from '../base/record';
 import { latestLineId } from './mergedLines';
 
 /**
- * Returns the rule for a filter key that divides the lines in two. For example, "A" finds the actual items, and any
- * other value finds the other lines.
+ * Returns the rule for a filter key that finds either the lines with `matchingValue` in a column, or all other lines.
+ * For example, "A" finds the actual items, and any other value finds the lines that aren't actual items.
  */
 const createEitherOrRule =
   (column: Column<'Remcost'>, matchingValue: string): FilterRule<'Remcost'> =>
@@ -22,8 +22,8 @@ const createPlaceRule =
     place === 'All' ? undefined : { name: column, op: 'eq', val: place === 'Blank' ? '' : place };
 
 /**
- * The rule for the filter key `hideChecked`. With "true", items that were found in an inventory check, such as Loading,
- * are left out. `checkNumber` is the number of the check, by default 1.
+ * The rule for the filter key `hideChecked`. With "true", leaves out the items that the crew has already ticked off in
+ * an inventory check, for example while loading. `checkNumber` is the number of the check, by default 1.
  */
 const hideCheckedRule: FilterRule<'Remcost'> = (hideChecked, { checkNumber }) =>
   hideChecked === 'true'
@@ -32,7 +32,8 @@ const hideCheckedRule: FilterRule<'Remcost'> = (hideChecked, { checkNumber }) =>
 
 /**
  * Returns how the lines are sorted: by their item number as a number, so that 10 comes after 9. A filter can name
- * another column (`vSort`) or other columns (`forceSort`), or turn sorting off (`noSort`).
+ * another column with numbers (`vSort`) or other columns (`forceSort`), or turn sorting off (`noSort`). With `getLast`,
+ * only this number of lines is returned, and those are the newest ones if sorting is off.
  */
 function getSorting({ vSort: sortColumn, noSort, forceSort, getLast: limit }: FilterValues): Sorting<'Remcost'> {
   const isSorted = !varcheck.isValid(noSort);
@@ -49,9 +50,10 @@ function getSorting({ vSort: sortColumn, noSort, forceSort, getLast: limit }: Fi
  * Reads and saves the lines of jobs and working days: items, materials, crew, vehicles and tasks.
  *
  * `filter` maps the keys by which callers can search to columns. For example, `get({ barcode: '8800101' })` finds the
- * items with this text in the column `rcbarcode`. Some keys also have an operator, such as "sw" for "starts with".
+ * items with this text in the column `rcbarcode`. Some keys also have an operator: "sw" for "starts with", and "cnob"
+ * for a list that contains the value.
  */
-const baseModule = createRecordModule('Remcost', {
+const lineRecords = createRecordModule('Remcost', {
   label: 'Costing Item',
   key: 'riid',
   filter: {
@@ -82,6 +84,7 @@ const baseModule = createRecordModule('Remcost', {
     reminvent: createEitherOrRule('rcinvent', 'Y'), // "Y" for the inventory
     remcost: () => ({ name: 'rcinvent', op: 'neq', val: 'Y' }), // everything but the inventory
     special: () => ({ name: 'rcspecial', op: 'neq' }), // items that need special care
+    // These keys only change how the lines are sorted.
     vSort: noCondition,
     noSort: noCondition,
     forceSort: noCondition,
@@ -92,12 +95,12 @@ const baseModule = createRecordModule('Remcost', {
 /**
  * Reads a line by its row ID. If the line no longer exists because it was merged into another item, returns that item.
  */
-const getByTid: typeof baseModule.getByTid = async (id, options) => {
-  const lines = await baseModule.getByTid(id, options);
+const getByTid: typeof lineRecords.getByTid = async (id, options) => {
+  const lines = await lineRecords.getByTid(id, options);
   const latestId = latestLineId(id);
-  return lines.length || latestId === id ? lines : baseModule.getByTid(latestId, options);
+  return lines.length || latestId === id ? lines : lineRecords.getByTid(latestId, options);
 };
 
-export const jobLineTable = { ...baseModule, getByTid };
+export const jobLineTable = { ...lineRecords, getByTid };
 
 export type ItemFilter = ReturnType<typeof jobLineTable.wrapper>;

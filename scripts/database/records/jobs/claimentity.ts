@@ -6,9 +6,10 @@ import { externalApi } from './claimentity.external';
 
 /**
  * Reads and saves the results that items have in the inventory check of a diary entry, such as "found at the uplift".
- * `filter` maps the keys by which callers can search to columns. "in" allows several values.
+ * In spite of its name, the table `Claimentity` has no claims. `filter` maps the keys by which callers can search to
+ * columns. "in" allows several values.
  */
-const baseModule = createRecordModule('Claimentity', {
+const checkResultRecords = createRecordModule('Claimentity', {
   label: 'Claimentity',
   key: 'clcompositeid',
   filter: {
@@ -28,18 +29,18 @@ const isUntouched = ({ clsyncstatus: syncStatus, clcheckedoff: result }: StoredR
   syncStatus === LOCAL_ONLY && result === 'N';
 
 /**
- * The results of inventory checks at diary entries. They are used if the company has a separate check for each diary
- * entry, such as the uplift and the delivery. There is one row for each item and entry.
+ * The results of inventory checks at diary entries, and not claims. They are used if the company has a separate check
+ * for each diary entry, such as the uplift and the delivery. There is one row for each item and entry.
  */
 export const claimentity = {
-  ...baseModule,
+  ...checkResultRecords,
 
   /**
    * Adds rows for items that are not checked off yet. They are not sent to the server (`bypass`), because they could
    * overwrite the results of a colleague.
    */
   saveUnchecked: (rows: readonly Partial<DiaryCheckResult>[]) =>
-    baseModule.save(
+    checkResultRecords.save(
       rows.map((row) => ({ ...row, clcheckedoff: 'N', clsyncstatus: LOCAL_ONLY })),
       { bypass: true },
     ),
@@ -61,7 +62,7 @@ export const claimentity = {
     }));
     return {
       changedRows: rows.map((row) => ({ ...row, ...newValues })),
-      saved: baseModule.save(changes, { dependentRows }),
+      saved: checkResultRecords.save(changes, { dependentRows }),
     };
   },
 
@@ -76,7 +77,7 @@ export const claimentity = {
     const change = { clcheckby: checkBy, clchecklocation: checkLocation };
     // Rows without a result are not sent to the server (`_bypass`).
     const changedRows = rows.map((row) => ({ tableID: row.tableID, ...change, _bypass: isUntouched(row) }));
-    const rowIds = await baseModule.save(changedRows);
+    const rowIds = await checkResultRecords.save(changedRows);
     for (const row of rows) Object.assign(row, change);
     return rowIds;
   },

@@ -14,7 +14,7 @@ import { removal } from './removal';
  * Reads and saves the contacts of jobs, such as the customer at the origin. `filter` maps the keys by which callers can
  * search to columns. "nin" excludes several values, and "neq" excludes one.
  */
-const baseModule = createRecordModule('Custcon', {
+const contactRecords = createRecordModule('Custcon', {
   label: 'Custcon',
   key: 'ccid',
   filter: {
@@ -23,7 +23,7 @@ const baseModule = createRecordModule('Custcon', {
     type1: 'cctype1', // the kind, such as "People" or "Houses"
     groups: 'ccgroups',
     isDSP: 'ccisdsp', // "Y" for a service provider
-    isDSPNot: ['neq', 'ccisdsp'],
+    isDSPNot: ['neq', 'ccisdsp'], // "Y" leaves out the service providers
   },
 });
 
@@ -55,8 +55,8 @@ const originColumns: ColumnMapping = {
 };
 
 /**
- * The address to which the items are delivered is also stored twice. This maps the columns of the job to those of its
- * contact at the destination.
+ * The address to which the items are delivered is stored twice: in the job and in its contact at the destination. This
+ * maps the columns of the job to those of the contact.
  */
 const destinationColumns: ColumnMapping = {
   rtadd1: 'ccadd1',
@@ -155,7 +155,7 @@ async function createJobChanges(
  * Copies the address of a contact to its job. With `force`, copies the values in `contact` instead of the stored ones.
  */
 async function updateAddress(contact: ContactToSave, force = false): Promise<void> {
-  const [storedContact] = await baseModule.getByTid(contact.tableID);
+  const [storedContact] = await contactRecords.getByTid(contact.tableID);
   if (!storedContact) return;
   const copiedValues = withoutEmptyValues(force ? contact : storedContact);
   const changes = await createJobChanges({ ...storedContact, ...contact }, copiedValues);
@@ -168,8 +168,9 @@ async function updateAddress(contact: ContactToSave, force = false): Promise<voi
  * has changed.
  */
 async function createContactChanges(job: Partial<Job>, changedColumns: readonly (keyof Job)[]) {
-  const contacts = await baseModule.get({ rp: job.rnumber });
+  const contacts = await contactRecords.get({ rp: job.rnumber });
   const changedContacts = contacts.flatMap((contact): ContactToSave[] => {
+    // `reverseText` returns the standard word, such as "Uplift", if the company uses another one.
     const contactColumns = columnsByContactType[reverseText(contact.cctype)] ?? {};
     const change: ContactToSave = Object.fromEntries(
       changedColumns.flatMap((jobColumn) =>
@@ -188,7 +189,7 @@ async function createContactChanges(job: Partial<Job>, changedColumns: readonly 
 
 /** The contacts of a job, with their addresses. */
 export const custcon = {
-  ...baseModule,
+  ...contactRecords,
   nextType,
   createJobChanges,
   createContactChanges,

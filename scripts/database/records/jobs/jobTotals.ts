@@ -59,7 +59,8 @@ const createJsonObject = (getValue: (column: TotalColumn) => string): string =>
 
 /**
  * Returns the SQL for the original total of a job, such as its volume, which the server has sent or the user has
- * entered. If the job's row contains the last calculated total, the original one is in `Counted.office`.
+ * entered. It is in the job's row, unless this row contains the total that this device has calculated last. The table
+ * `Counted` has both as JSON: the last calculated totals (`counted`) and the original ones (`office`).
  */
 const originalTotal = (column: TotalColumn): string =>
   `iif(job.${column} IS counted ->> '${column}', office ->> '${column}', job.${column})`;
@@ -78,6 +79,8 @@ export async function readTotalsForServer(jobIds: readonly string[], db?: Db): P
 /**
  * Returns the SQL that checks whether the user has entered a total of a job, such as its volume, and it isn't sent yet.
  * The calculation must not overwrite this total, because its value is only read from the job's row when it is sent.
+ *
+ * In the change log (`Sync`), `sdata` lists the changed columns. It is empty if all columns are sent, as for a new job.
  */
 const isUnsent = (column: TotalColumn) => `EXISTS (SELECT 1 FROM Sync WHERE stable = 'Removal' AND sid = job.tableID
   AND iif(sdata = '', ${originalTotal(column)} != '', instr(',' || sdata || ',', ',${column},')))`;
@@ -88,6 +91,8 @@ const isUnsent = (column: TotalColumn) => `EXISTS (SELECT 1 FROM Sync WHERE stab
  *
  * If the inventory is empty, or contains only unknown scanned labels, the job gets its original totals back, which the
  * server has sent or the user has entered. A total that the user has entered stays until it is sent.
+ *
+ * The table `Counted` stores the calculated totals (`counted`) and the original ones (`office`), both as JSON.
  */
 export async function updateJobTotals(jobId: number): Promise<void> {
   const pounds = weightOrConverted('rclbstotal', `rckgstotal * ${POUNDS_PER_KILOGRAM}`);

@@ -20,7 +20,8 @@ export const clientName = ({ rtitle: title, rfirst: firstName, rlast: lastName }
 
 /**
  * Returns a name as people say it. The office may file names as "Moreau/Mr Luc", which becomes "Mr Luc Moreau". Any
- * other text is returned unchanged. The default is the customer's name.
+ * other text is returned unchanged. To recognise such a name, its title must be in the reference data. The default is
+ * the customer's name.
  */
 export function personName(job: Partial<Job>, name = job.rname ?? ''): string {
   if (name === officeNameOf(job.rlast, job.rtitle, job.rfirst)) return clientName(job);

@@ -25,7 +25,7 @@ const LAST_DATE = '9999-12-31';
 
 /**
  * Reads the jobs on which a user works in a range of dates. `rep` is the user's code, and `inid` is their ID in the
- * crew. Without a range, reads all jobs.
+ * crew. Without a range, reads all jobs on the device, also those of other users.
  */
 async function getByUser<C extends Column<'Removal'> = Column<'Removal'>>(
   { rep, inid: crewId, start, end }: RemovalFilter,
@@ -34,6 +34,7 @@ async function getByUser<C extends Column<'Removal'> = Column<'Removal'>>(
   if (!start && !end) return removalTable.get({}, { fields });
   const userCode = String(rep ?? '');
   const columns = fields?.map((field) => columnOf('Removal', field)).join(', ') ?? '*';
+  // As in all rows that are read from a table, `groupId` is the same for all jobs. Lists show them in one group.
   return database.qp({
     query: `SELECT DISTINCT '1' AS groupId, ${columns} FROM Removal
       WHERE ${isJobOfUser}`,

@@ -9,7 +9,7 @@ import { noCondition } from '../base/filter';
 import { createRecordModule } from '../base/record';
 
 /** Reads and saves jobs. `filter` maps the keys by which callers can search to columns. */
-const baseModule = createRecordModule('Removal', {
+const jobRecords = createRecordModule('Removal', {
   label: 'Job',
   key: 'rnumber',
   filter: { rp: 'rnumber', status: 'rstatus', rep: noCondition, inid: noCondition },
@@ -25,14 +25,15 @@ function getDayBefore(date: string): string {
 
 /**
  * Returns a filter for the jobs of the current user that are surveyed in a range of dates. `start` is the name of a
- * range, such as "today" or "next week", or the first day.
+ * range, such as "today" or "next week", or the first day. With the methods in `rangeSetters`, the caller can change
+ * the range later.
  */
 function wrapper(start?: DateInput, end?: DateInput) {
   const range = start ? dateRange(start, end) : undefined;
   const { ccode: userCode, inid: crewId } = current.user;
   const isSyncing = bb.get('Syncing');
   return {
-    ...baseModule.wrapper({ dateField: 'rsminspectioniso', rep: userCode }),
+    ...jobRecords.wrapper({ dateField: 'rsminspectioniso', rep: userCode }),
     ...range,
     // A synchronisation also includes the day before.
     ...(range && isSyncing && { start: getDayBefore(range.start) }),
@@ -41,14 +42,14 @@ function wrapper(start?: DateInput, end?: DateInput) {
   };
 }
 
-export type RemovalFilter = ReturnType<typeof baseModule.wrapper>;
+export type RemovalFilter = ReturnType<typeof jobRecords.wrapper>;
 
-export const removalTable = { ...baseModule, wrapper, getByRp: baseModule.getByMid };
+export const removalTable = { ...jobRecords, wrapper, getByRp: jobRecords.getByMid };
 
 /** Reads the jobs to which these rows belong. The keys of the result are the job numbers. */
 export async function readJobsByNumber(rows: readonly { rpidnumber: string }[]): Promise<Map<string, Job>> {
   const jobNumbers = [...new Set(rows.flatMap(({ rpidnumber }) => rpidnumber || []))];
-  const jobs = await baseModule.get([{ name: 'rnumber', op: 'in', val: jobNumbers }]);
+  const jobs = await jobRecords.get([{ name: 'rnumber', op: 'in', val: jobNumbers }]);
   // If two jobs have the same number, return the first one.
   return new Map(jobs.toReversed().map((job) => [job.rnumber, job]));
 }

@@ -46,7 +46,7 @@ const prepareFileDeletion = (jobNumber: string | number): Statement => ({
  * SQL: whether a job (`?1` is its number) was created on this device and never sent to the server. Then the change log
  * (`Sync`) still has an entry that says that the job was added ("A").
  */
-const isNewJob =
+const JOB_IS_NEVER_SENT =
   "EXISTS (SELECT 1 FROM Sync AS job WHERE job.sfk = ?1 AND job.stable = 'Removal' AND job.sstatus = 'A')";
 
 /**
@@ -73,22 +73,22 @@ export async function isNeverSent(jobNumber: string, db?: Db): Promise<boolean> 
  * If the server has the job, its events and check results stay, because they may still have to be sent. If the job was
  * never sent, they are deleted as well, because the next new job gets the same temporary number.
  */
-const prepareEventDeletion = (jobNumber: string | number): Statement[] => [
+const prepareUnsentDataDeletion = (jobNumber: string | number): Statement[] => [
   ...['Claimentity', 'CostInvoice', 'Remdetail'].map((table) => ({
-    sql: `DELETE FROM ${table} WHERE rpidnumber = ?1 AND ${isNewJob}`,
+    sql: `DELETE FROM ${table} WHERE rpidnumber = ?1 AND ${JOB_IS_NEVER_SENT}`,
     values: [jobNumber],
   })),
-  { sql: `DELETE FROM Event WHERE enumber = ?1 AND ${isNewJob}`, values: [jobNumber] },
+  { sql: `DELETE FROM Event WHERE enumber = ?1 AND ${JOB_IS_NEVER_SENT}`, values: [jobNumber] },
   // The pending changes of the job. `sfk` is the number of the job to which a change belongs.
   {
-    sql: `DELETE FROM Sync WHERE sfk = ?1 AND (stable IN (SELECT value FROM json_each(?2)) OR ${isNewJob})`,
+    sql: `DELETE FROM Sync WHERE sfk = ?1 AND (stable IN (SELECT value FROM json_each(?2)) OR ${JOB_IS_NEVER_SENT})`,
     values: [jobNumber, JSON.stringify(tablesWithJobData.map(([table]) => table))],
   },
 ];
 
 /**
- * Prepares the deletion of jobs from this device, with their items, photos, invoices and so on. The server still has
- * the jobs afterwards.
+ * Returns the SQL statements that delete jobs from this device, with their items, photos, invoices and so on. The
+ * server still has the jobs afterwards.
  */
 export function deleteJobs({ Removal: jobs = [] }: ChangeSet): BulkQuery {
   const jobNumbers = jobs.flatMap(({ rnumber: jobNumber }) => latestJobNumber(jobNumber) || []);
@@ -100,7 +100,7 @@ export function deleteJobs({ Removal: jobs = [] }: ChangeSet): BulkQuery {
           ? prepareFileDeletion(jobNumber)
           : { sql: `DELETE FROM ${table} WHERE ${column} = ?`, values: [jobNumber] },
       ),
-      ...prepareEventDeletion(jobNumber),
+      ...prepareUnsentDataDeletion(jobNumber),
     ]),
   };
 }
@@ -110,8 +110,8 @@ export const deleteJob = (jobNumber: string): Promise<void> =>
   database.delm(deleteJobs({ Removal: [{ rnumber: jobNumber }] }));
 
 /**
- * Returns the temporary numbers of the jobs that were created on this device, the highest first. New jobs count down
- * from 999999.
+ * Returns the temporary numbers that were used for new jobs on this device, the highest first. The next new job must
+ * get another one. These numbers count down from 999999.
  */
 export async function getNewJobs(): Promise<{ rnum: string }[]> {
   const jobs = await removalTable.get([{ name: 'rnum', op: 'gte', val: '900000' }], { fields: ['rnum'] });

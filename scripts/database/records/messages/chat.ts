@@ -15,7 +15,7 @@ const newestFirst = { order: ['chdateiso desc', 'chtimeint desc'] } as const;
  * messages with "inbox" in the column `chfolder`. The newest message comes first, unless the filter contains `noSort`.
  * `getLast` limits the number of messages.
  */
-const baseModule = createRecordModule('Chat', {
+const messageRecords = createRecordModule('Chat', {
   label: 'Message',
   key: 'mid',
   filter: {
@@ -79,7 +79,7 @@ function createSenderColumns({ type, from, fromname, frompayid }: MessageWrapper
 function add(request: MessageWrapper, { tableID, chhistory }: Partial<StoredMessage> = {}): Promise<number[]> {
   const now = new Date();
   const time = dates.toShortTime(now);
-  return baseModule.save(
+  return messageRecords.save(
     {
       ...createSenderColumns(request),
       tableID,
@@ -108,7 +108,7 @@ function add(request: MessageWrapper, { tableID, chhistory }: Partial<StoredMess
       chtimeint: time.replace(':', ''), // for sorting
       ...(!tableID && { chgeolocation: getPositionText() }),
     },
-    { bypass: request.bypass },
+    { bypass: request.bypass }, // if true, the message isn't logged as a change, because the caller sends it
   );
 }
 
@@ -123,9 +123,9 @@ function deleteChats(changes: true | ChangeSet): BulkQuery {
 
 /** The user's chat messages, e-mails and text messages. They are in folders, such as "inbox" and "sent". */
 export const chat = {
-  ...baseModule,
+  ...messageRecords,
   /** Returns a filter for the messages that the current user has sent or received. */
-  wrapper: () => baseModule.wrapper({ user: current.user.ccode }),
+  wrapper: () => messageRecords.wrapper({ user: current.user.ccode }),
   add,
   deleteChats,
 };

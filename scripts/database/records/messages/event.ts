@@ -30,7 +30,7 @@ const unknownPositions: unknown[] = ['-1,-1', '0,0'];
 
 /**
  * Stores an event, such as "Logout", with the current time, the position and the last known address. Events with the
- * low level "3" stay on the device (`bypass`).
+ * low level "3" stay on the device: with `bypass`, they aren't sent.
  */
 function save(record: EventRecord, position?: string): Promise<number[]> {
   const now = new Date();

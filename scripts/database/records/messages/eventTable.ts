@@ -35,7 +35,7 @@ export interface EventRecord {
  * Reads and saves the events that are logged on the device, such as "Logout". `filter` maps the keys by which callers
  * can search to columns.
  */
-const baseModule = createRecordModule('Event', {
+const eventRecords = createRecordModule('Event', {
   label: 'Event',
   // The number (`enumber`) can't be the key, because it is the job number, which all events of a job share.
   key: 'eid',
@@ -48,12 +48,12 @@ const baseModule = createRecordModule('Event', {
     level: (level) =>
       storedLevels.has(level) ? { name: 'elevel', op: 'eq', val: storedLevels.get(level) } : undefined,
   },
-  synonyms: [['number', 'enumber']],
+  synonyms: [['number', 'enumber']], // if a filter has both keys, only the first one counts
   dateField: 'edateiso',
 });
 
 export const eventTable = {
-  ...baseModule,
+  ...eventRecords,
 
   /** Returns a filter for the events of the current job or, without `isJob`, for those of the current user. */
   wrapper(isJob?: unknown, count = 0): EventRecord {

@@ -43,15 +43,16 @@ const ratingTable = createRecordModule('Rating', {
     rowid: 'rowid',
     rp: createKeyCondition,
     rpidnumber: createKeyCondition,
-    sw: noCondition,
+    sw: noCondition, // only changes how the job or day is compared
     type: ['in', 'ratype'],
-    typesw: ['sw', 'ratype'],
+    typesw: ['sw', 'ratype'], // the type starts with this text
     code: 'racode',
     ddid: 'ddid',
     rcid: 'rcid',
     riid: 'riid',
     inid: 'inid',
     date: 'radate',
+    // Without a value, the operator "eq" finds empty answers.
     answer: (answer) => (answer === 'Incomplete' ? { name: 'raanswer', op: 'eq' } : undefined),
   },
   synonyms: [['mid', 'rowid', 'raid']],
@@ -69,6 +70,7 @@ export interface RatingRequest {
   type?: string;
   /** A branch, or several with commas between. */
   branch?: string;
+  /** The type of the job, for questions that the office has excluded from certain types. */
   extype?: string;
   /** The action of the diary entry. */
   action?: string;
@@ -160,7 +162,8 @@ const savePartialAnswer = (row: StoredAnswer, typedValues: Partial<StoredAnswer>
 
 /**
  * Saves answers in a review, such as the check of a vehicle. A new review is only on this device until the first
- * answer. With this answer, all its questions are sent to the server.
+ * answer. With this answer, all its questions are sent to the server, and `rasyncstatus` is cleared, which has marked
+ * them as being only on this device.
  *
  * `rows` are all questions of the review, `changes` are the changed columns of the answered ones.
  */
@@ -209,7 +212,7 @@ function parseAnswer(row: Answer): string {
 
 /**
  * Counts the answered and unanswered questions of all reviews of a type, such as "VehicleCheck". If all questions are
- * answered, the user's task with this name is marked as finished.
+ * answered, also marks the user's task with this name as finished.
  */
 async function getSummary(type: string) {
   const rows = type ? await ratingTable.get({ type }, { fields: ['tableID', 'raanswer'] }) : [];
@@ -229,8 +232,8 @@ export const rating = {
   add,
   savePartialAnswer,
   answer,
-  testConditional,
-  testAnswerable,
+  testConditional, // false if a required comment is missing
+  testAnswerable, // false for headings and texts
   parseAnswer,
   // Public API. The app itself doesn't use these.
   wrapper: (options?: RatingWrapper): RatingWrapper => ({ ...options }),

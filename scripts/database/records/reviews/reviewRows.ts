@@ -101,13 +101,13 @@ export async function updateFollowUps(
   review: ReviewKey,
   answeredRow: StoredAnswer,
   followUpQuestions: readonly ReferenceData[],
-  request: RatingRequest,
+  valuesOfNewQuestions: RatingRequest,
 ): Promise<boolean> {
   const rows = await readReviewRows(review);
   const { addedQuestions, removedRows } = findFollowUpChanges(answeredRow, rows, followUpQuestions);
   await Promise.all(removedRows.map(({ tableID }) => rating.del(tableID)));
   // The last argument (`force`) allows follow-up questions.
   if (addedQuestions.length)
-    await rating.add(answeredRow.ratype, createReviewRequest(review, request), addedQuestions, true);
+    await rating.add(answeredRow.ratype, createReviewRequest(review, valuesOfNewQuestions), addedQuestions, true);
   return addedQuestions.length + removedRows.length > 0;
 }

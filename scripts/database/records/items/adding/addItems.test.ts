@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import type { JobLine } from '#database/rows';
 import { remcost } from '../remcost';
 import { configureOffice, prepareTestDevice, readChangeLog } from '../remcost.fixture';
-import { highestNumberQuery } from './itemNumbers';
+import { createHighestNumberQuery } from './itemNumbers';
 import type { InventoryAddWrapper } from './itemRequest';
 
 beforeEach(prepareTestDevice);
@@ -53,7 +53,7 @@ test.each([
   ['yes', 'Remcost_Number'],
 ])('the next number is found with an index (unique in the job: %s)', async (InventoryUniqueNumber, index) => {
   configureOffice({ InventoryUniqueNumber });
-  const { query, values } = highestNumberQuery('1234', 'Store');
+  const { query, values } = createHighestNumberQuery('1234', 'Store');
   const [plan] = await database.qp({ query: `EXPLAIN QUERY PLAN ${query}`, values });
   expect(plan?.detail).toContain(`${index} (`);
 });

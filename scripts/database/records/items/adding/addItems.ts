@@ -55,7 +55,9 @@ async function getLastNumber(
 /**
  * Assigns item numbers to new items of a job. If the request contains the first number (`forceNo`), the items are
  * numbered from there. Otherwise only actual items get the next free numbers, if the company uses automatic numbers.
- * Numbers in `numList` are skipped.
+ *
+ * Numbers in `numList` are skipped, and so are those of unknown items. An unknown item is a label that the crew has
+ * scanned before the item with this label was received from a colleague.
  */
 async function assignNumbers(newRows: readonly UnnumberedRow[], request: InventoryAddWrapper, db: Db): Promise<void> {
   const skippedNumbers = request.numList ?? [];
@@ -74,7 +76,7 @@ async function assignNumbers(newRows: readonly UnnumberedRow[], request: Invento
     : await readNumbersOfUnknownItems(firstRow.row.rpidnumber ?? '', db);
   const lastNumber = await getLastNumber(request, firstRow.row, db);
   const numbers = freeNumbersAfter(lastNumber, [...skippedNumbers, ...numbersOfUnknownItems]);
-  // Each source uses up a number, even if it is empty or has its own number.
+  // Each entry of `request.items` uses up a number, even if it is empty or has its own number.
   const numbersBySource = Array.from(request.items ?? [], () => numbers.next().value);
   for (const newRow of newRows) if (!newRow.hasOwnNumber) newRow.row.rcno = numbersBySource[newRow.index];
 }
@@ -90,6 +92,7 @@ export async function addJobItems(request: InventoryAddWrapper, preserved: Prese
   const newRows = (request.items ?? []).flatMap((source, index) =>
     source ? [{ row: createRow(source, request, preservedValues), index, hasOwnNumber: hasOwnNumber(source) }] : [],
   );
+  // With `bypass`, the new lines are not sent to the server.
   const { bypass, changes: changesOfExistingLines = [] } = request;
   return enqueueAddition(async () => {
     await assignNumbers(newRows, request, db);

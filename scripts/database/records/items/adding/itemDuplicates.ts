@@ -13,7 +13,7 @@ const isActual = ({ rcactuals: kind }: Line): boolean => kind?.toUpperCase() ===
  * Whether no other actual item of the job has the same values in all these columns, such as the same item number.
  * Placeholders for unknown scanned labels don't count, because the label may belong to this item.
  */
-async function isUnique(line: Line, columns: (keyof JobLine)[]): Promise<boolean> {
+async function hasUniqueValues(line: Line, columns: (keyof JobLine)[]): Promise<boolean> {
   const itemsWithSameValues = await jobLineTable.get(
     [
       { name: 'rpidnumber', op: 'key', val: line.rpidnumber },
@@ -33,10 +33,10 @@ async function isUnique(line: Line, columns: (keyof JobLine)[]): Promise<boolean
  */
 export async function checkrcno(line: Line): Promise<boolean> {
   if (!line.rcno || !isActual(line)) return true;
-  if (line.rclot && line.rctag) return isUnique(line, ['rcno', 'rclot', 'rctag']);
-  return isUnique(line, isNumberUniqueInJob() ? ['rcno'] : ['rcno', 'rcto']);
+  if (line.rclot && line.rctag) return hasUniqueValues(line, ['rcno', 'rclot', 'rctag']);
+  return hasUniqueValues(line, isNumberUniqueInJob() ? ['rcno'] : ['rcno', 'rcto']);
 }
 
 /** Whether the barcode of an item is unique in its job. Items without a barcode and estimated items always pass. */
 export const checkBarcode = async (line: Line): Promise<boolean> =>
-  !line.rcbarcode || !isActual(line) || isUnique(line, ['rcbarcode']);
+  !line.rcbarcode || !isActual(line) || hasUniqueValues(line, ['rcbarcode']);

@@ -17,10 +17,11 @@ export const isNumberUniqueInJob = (): boolean => getSetting('InventoryUniqueNum
 const SMALLEST_BARCODE = '1000000000000000';
 
 /**
- * Returns the query for the highest item number in a job, after which new items are numbered. If the company numbers
- * the items for each destination separately, only the items for this destination count.
+ * Returns the query for the highest item number in a job, after which new items are numbered. Numbers from
+ * `SMALLEST_BARCODE` on don't count, because they are barcodes that were scanned into the wrong field. If the company
+ * numbers the items for each destination separately, only the items for this destination count.
  */
-export function highestNumberQuery(jobNumber: string, destination: string): StatementSpec {
+export function createHighestNumberQuery(jobNumber: string, destination: string): StatementSpec {
   const [destinationCondition, ...values] = isNumberUniqueInJob()
     ? ['', latestJobNumber(jobNumber)]
     : [' AND rcto = ?', latestJobNumber(jobNumber), destination];
@@ -40,12 +41,16 @@ const runHighestNumberQuery = async (spec: StatementSpec): Promise<number> =>
  * Returns the highest item number in a job that other users of this device have assigned, if their items aren't sent to
  * the server yet. Each user has a separate database, so the current user would otherwise assign the same numbers again.
  */
-async function readHighestUnsentNumber(jobNumber: string, destination: string, { alias }: Db): Promise<number> {
+async function readHighestUnsentNumber(
+  jobNumber: string,
+  destination: string,
+  { alias: currentUserName }: Db,
+): Promise<number> {
   // If the job has a temporary number, other users may have a different job with the same number.
   const userNames = isTemporaryJobNumber(jobNumber) ? [] : await database.userNames();
-  const { query, values } = highestNumberQuery(jobNumber, destination);
+  const { query, values } = createHighestNumberQuery(jobNumber, destination);
   const highestNumbers = userNames.map(async (userName) => {
-    if (userName === alias || !(await database.countPendingChanges(userName))) return 0;
+    if (userName === currentUserName || !(await database.countPendingChanges(userName))) return 0;
     const isUnsent = "tableID IN (SELECT sid FROM Sync WHERE stable = 'Remcost')";
     return runHighestNumberQuery({ query: `${query} AND ${isUnsent}`, values, db: database.getDb(userName) });
   });
@@ -58,7 +63,7 @@ export async function readHighestNumber(
   destination: string,
   db = database.getDb(),
 ): Promise<number> {
-  const ownNumber = await runHighestNumberQuery({ ...highestNumberQuery(jobNumber, destination), db });
+  const ownNumber = await runHighestNumberQuery({ ...createHighestNumberQuery(jobNumber, destination), db });
   // If another user's data can't be read, the current user can still add items.
   return Math.max(ownNumber, await readHighestUnsentNumber(jobNumber, destination, db).catch(() => 0));
 }

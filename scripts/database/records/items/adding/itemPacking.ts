@@ -49,6 +49,7 @@ function createPackingFromList(proposal: string, jobType: string, itemVolume: st
   const packs = splitIntoGroups(proposal, 3)
     .filter(([code, type]) => code && (!type || type === jobType))
     .map(([code = '', , proposedQuantity]) => {
+      // The material in the reference data.
       const material = getBuffer('Packing', code).record;
       const { cdesc: name, cmeters: volumeOfOne, cpackvolused: quantityPerVolume } = material;
       const isCarton = varcheck.match(material.ccarton, 'y');

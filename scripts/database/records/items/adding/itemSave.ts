@@ -24,7 +24,7 @@ const toText = (value: unknown): string => String(value ?? '');
  * Returns the insured value of an edited item in proportion to its new quantity. If the user has changed the insured
  * value as well, their value stays. `before` is the item when the form was opened.
  */
-function getInsuredValue(row: EditedItem, before: EditedItem | undefined, quantity: number): EditedItem {
+function scaleInsuredValue(row: EditedItem, before: EditedItem | undefined, quantity: number): EditedItem {
   const valueBefore = toInteger(before?.rcinstotal);
   if (!before || valueBefore <= 0) return {};
   const isQuantityUnchanged = row.rcest === before.rcest;
@@ -35,9 +35,9 @@ function getInsuredValue(row: EditedItem, before: EditedItem | undefined, quanti
 
 /**
  * Returns the volume of one piece of an edited item and its total volume, calculated from the dimensions. If a
- * dimension is missing, the entered volume is used.
+ * dimension is missing, the entered volume is used. `totalVolume` without a quantity returns the volume of one piece.
  */
-function getVolume(row: EditedItem, quantity: number): EditedItem {
+function calculateVolumes(row: EditedItem, quantity: number): EditedItem {
   const [depth, width, height] = dimensionColumns.map((column) => row[column]);
   const { rccube: enteredVolume, xpad: cratePadding } = row;
   const line = {
@@ -68,7 +68,7 @@ const convertDimensions = (row: EditedItem): EditedItem =>
   Object.fromEntries(
     dimensionColumns
       .filter((column) => row[column] !== undefined)
-      .map((column) => [column, measures.calcMeasure(row[column])]),
+      .map((column) => [column, measures.calcMeasure(row[column])]), // in the company's unit
   );
 
 /**
@@ -87,13 +87,13 @@ export function preSave<R extends EditedItem>(preserved: PreservedValues | undef
   const quantity = quantityOf({ rcest: newQuantity });
   Object.assign(
     row,
-    getInsuredValue({ ...row, rcest: newQuantity }, before, quantity),
-    getVolume(row, quantity),
+    scaleInsuredValue({ ...row, rcest: newQuantity }, before, quantity),
+    calculateVolumes(row, quantity),
     reconcileWeights(row, before, quantity),
   );
   if (preserved) preserveValues(preserved, { ...before, ...row });
   Object.assign(row, convertDimensions(row));
-  delete row.xpad;
+  delete row.xpad; // the padding of a crate, which isn't stored
   return row;
 }
 

@@ -26,7 +26,8 @@ function calculatePrice(rate: string, estimatedQuantity: string, usedQuantity: s
 
 /**
  * Returns the quantities, the price and the insured value of a new line. `source` is an entry of the catalogue, or a
- * line that is copied. Only materials (type "Packing") have a price.
+ * line that is copied. Its estimated quantity is either in `qty` or, for a copied line, in `rcest`. Only materials
+ * (type "Packing") have a price.
  */
 export function quantitiesOfSource(source: ItemSource): LineValues {
   const isMaterial = source.ctype === 'Packing';
@@ -56,7 +57,8 @@ export function weightsInBothUnits(line: Pick<JobLine, 'rckgs' | 'rclbs' | 'rckg
 
 /**
  * Returns the volume, the weights and the dimensions of a new item. `source` is either an entry of the catalogue, whose
- * columns begin with "c", or an item that is copied, whose columns begin with "rc".
+ * columns begin with "c", or an item that is copied, whose columns begin with "rc". The catalogue only has the sizes of
+ * one piece. These are also the totals, because an item from the catalogue starts with the quantity 1.
  */
 export function sizesOfSource(source: ItemSource): LineValues {
   return {

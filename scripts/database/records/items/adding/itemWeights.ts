@@ -20,6 +20,7 @@ const toNumber = varcheck.getValidParseFloatValue;
 function calculateFromTotal(row: Weights, before: Weights | undefined, quantity: number): Weights {
   const usesKilograms = getSetting('PreferredWeightDisplay').value === 'Kgs';
   const total = usesKilograms ? row.rckgstotal : row.rclbstotal;
+  // Unchanged pounds aren't converted again, because rounding could change the stored kilograms.
   if (!varcheck.isNum(total) || (!usesKilograms && total === before?.rclbstotal)) return {};
   const kilograms = usesKilograms ? toNumber(total) : toNumber(total) / POUNDS_PER_KILOGRAM;
   const pounds = usesKilograms ? toNumber(total) * POUNDS_PER_KILOGRAM : toNumber(total);

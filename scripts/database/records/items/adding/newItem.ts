@@ -26,7 +26,7 @@ const createIdentity = (source: ItemSource, request: InventoryAddWrapper, job: J
   payid: firstNonEmptyText(source.payid, request.payid), // the employee
   rpidnumber: firstNonEmptyText(request.rp, request.rpidnumber, job.rnumber), // the job
   rctype: firstNonEmptyText(request.forceType, source.ctype, source.rctype, 'Furniture'),
-  rcdesc: firstNonEmptyText(source.cdesc),
+  rcdesc: firstNonEmptyText(source.cdesc), // the description, or an empty text
   rcno: hasOwnNumber(source) ? firstNonEmptyText(source.cnumber) : '',
   rcunique: crypto.randomUUID(),
   rcsyncstatus: 'A', // added on this device
@@ -62,7 +62,7 @@ const createProductDetails = (source: ItemSource, request: InventoryAddWrapper):
  * Returns the columns of a copied line that the new line doesn't have yet. The server's key (`rcid`) is not copied,
  * because the server would otherwise replace the original line with the new one.
  */
-const copyOtherColumns = (source: ItemSource, newItem: LineValues): LineValues =>
+const copyMissingColumns = (source: ItemSource, newItem: LineValues): LineValues =>
   Object.fromEntries(
     Object.entries(source).filter(
       ([column, value]) =>
@@ -90,7 +90,7 @@ export function createNewItem(source: ItemSource, request: InventoryAddWrapper, 
     ...sizesOfSource(source),
     ...createProductDetails(source, request),
   };
-  Object.assign(newItem, copyOtherColumns(source, newItem));
+  Object.assign(newItem, copyMissingColumns(source, newItem));
   const isEstimate = request.estAct === 'E';
   const packing = isEstimate
     ? defaultPacking(source as Partial<ReferenceData>, job, newItem.rccube ?? '')

@@ -35,7 +35,7 @@ const createEmptySummary = (checkIndex: number, checkType: string, checkTotal: n
   checkIndex,
   checkType,
   checkTotal,
-  checkYes: 0,
+  checkYes: 0, // the found items
   checkMissing: 0,
   checkNotDelivered: 0,
   checkNotCollected: 0,
@@ -68,28 +68,28 @@ export function namesOfChecks(lines: readonly Line[]): string[] {
 }
 
 /**
- * Returns the progress of each inventory check of a job, such as Loading. `lines` are the items of the job.
+ * Returns the progress of each inventory check of a job, such as Loading: how many items were found, when and by whom.
  *
  * Each item stores the person, the date and the location of the check. If they differ, the last item counts. For the
  * location, items that were not found yet take precedence: if the crew has moved on to another location, these items
  * have the new one.
  */
 export function summarizeChecks(
-  lines: readonly Line[],
-  names: readonly string[] = namesOfChecks(lines),
+  items: readonly Line[],
+  names: readonly string[] = namesOfChecks(items),
 ): CheckSummary[] {
-  const checkableLines = lines.filter(isCheckable);
+  const checkableItems = items.filter(isCheckable);
   return names.map((name, index) => {
-    const summary = createEmptySummary(index + 1, name, checkableLines.length);
+    const summary = createEmptySummary(index + 1, name, checkableItems.length);
     const columns = columnsOfCheck(index + 1);
-    for (const line of checkableLines) countResult(summary, line[columns.result]);
-    const lineWithDate = checkableLines.findLast((line) => line[columns.date]);
-    summary.checkDate = lineWithDate?.[columns.date] ?? '';
-    summary.checkDateISO = lineWithDate?.[columns.dateISO] ?? '';
-    summary.checkBy = checkableLines.findLast((line) => line[columns.by])?.[columns.by] ?? '';
-    const linesWithLocation = checkableLines.filter((line) => line[columns.location]);
-    const lastLineNotFound = linesWithLocation.findLast((line) => line[columns.result] !== 'Y');
-    summary.checkLocation = (lastLineNotFound ?? linesWithLocation.at(-1))?.[columns.location] ?? '';
+    for (const item of checkableItems) countResult(summary, item[columns.result]);
+    const itemWithDate = checkableItems.findLast((item) => item[columns.date]);
+    summary.checkDate = itemWithDate?.[columns.date] ?? '';
+    summary.checkDateISO = itemWithDate?.[columns.dateISO] ?? '';
+    summary.checkBy = checkableItems.findLast((item) => item[columns.by])?.[columns.by] ?? '';
+    const itemsWithLocation = checkableItems.filter((item) => item[columns.location]);
+    const lastItemNotFound = itemsWithLocation.findLast((item) => item[columns.result] !== 'Y');
+    summary.checkLocation = (lastItemNotFound ?? itemsWithLocation.at(-1))?.[columns.location] ?? '';
     return summary;
   });
 }

@@ -77,7 +77,7 @@ export const notesOfCrew = (comment: string): string =>
     .filter((line) => !APP_NOTE.test(line))
     .join('\n');
 
-/** Returns the name of the inventory check, such as "Loading". */
+/** Returns the name of an inventory check, such as "Loading", by its number (`num`) in the list of all names. */
 const nameOfCheck = ({ num: checkNumber, typeAll: checkNames }: ActiveCheck): string =>
   checkNames?.split(',')[Number(checkNumber || 1) - 1] ?? '';
 
@@ -110,7 +110,8 @@ function createComment(request: CheckOffRequest, check: ActiveCheck, previousCom
 
 /**
  * Returns the columns with the new result of an item in an inventory check, such as Loading. The result is "Y" for
- * found, "N" for a tick that was taken back, or the letter of a reported problem, such as "M" for missing.
+ * found, "N" for a tick that was taken back, or the letter of a reported problem, such as "M" for missing. The caller
+ * can also give the letter in `check.checked`.
  */
 function createResultChange({ request, isTicked, check = {} }: ItemCheck, itemBefore: PartialLine): PartialLine {
   const columns = columnsOfCheck(Number(check.num || 1));
@@ -134,7 +135,7 @@ function createResultChange({ request, isTicked, check = {} }: ItemCheck, itemBe
  * Returns the number of the last inventory check in which an item was found ("Y"), such as 2 for the second check of
  * the job. Returns 0 if the item was never found. The item is at the location of this check.
  */
-export const lastCheckWithTick = (item: PartialLine): number =>
+export const numberOfLastCheckWithTick = (item: PartialLine): number =>
   checkResultColumns.findLastIndex((resultColumn) => item[resultColumn] === 'Y') + 1;
 
 /**
@@ -142,7 +143,7 @@ export const lastCheckWithTick = (item: PartialLine): number =>
  * later, use its name, because its number may change.
  */
 export const nameOfLastCheckWithTick = (item: PartialLine): string =>
-  splitCheckNames(item.rcmarktypeall)[lastCheckWithTick(item) - 1] ?? '';
+  splitCheckNames(item.rcmarktypeall)[numberOfLastCheckWithTick(item) - 1] ?? '';
 
 /** Returns the location that was entered for an item in an inventory check. */
 const locationInCheck = (item: PartialLine, checkNumber: number): string =>
@@ -154,36 +155,38 @@ const locationInCheck = (item: PartialLine, checkNumber: number): string =>
  * the item stays where it is.
  *
  * It is a delivery if the name of the check begins with "Deliver" (and isn't "Ready for delivery"), or if the current
- * diary entry is a delivery.
+ * diary entry is a delivery. Pass false for `isAtCurrentEntry` if the item was found at another diary entry.
  */
 export function defaultLocationAfterTick(checkName: string, isAtCurrentEntry = true): string | undefined {
   const isDelivered = /^deliver/i.test(checkName) || (isAtCurrentEntry && isDelivery(current.diary));
   return isDelivered ? '' : undefined;
 }
 
-/** Returns the location of the last inventory check in which the item was found and a location was entered. */
-const locationOfLastTick = (item: PartialLine): string | undefined =>
+/**
+ * Returns the location of the last inventory check in which the item was ticked, which means that it was found (result
+ * "Y"), and a location was entered.
+ */
+const lastFoundLocation = (item: PartialLine): string | undefined =>
   checkResultColumns
     .flatMap((resultColumn, index) => (item[resultColumn] === 'Y' && locationInCheck(item, index + 1)) || [])
     .at(-1);
 
 /**
  * Returns the change of an item's location after its results in the inventory checks have changed. An item that was
- * found gets the location of the check. If the user takes the last tick back, the item returns to its previous
- * location.
+ * found gets the location of the check. If the user removes the last tick, the item returns to its previous location.
  *
  * The location doesn't change if the item was moved after the tick, or if its previous location is unknown.
  */
 export function createLocationChange(itemBefore: PartialLine, item: PartialLine): PartialLine {
-  const lastCheck = lastCheckWithTick(item);
-  const lastCheckBefore = lastCheckWithTick(itemBefore);
+  const lastCheck = numberOfLastCheckWithTick(item);
+  const lastCheckBefore = numberOfLastCheckWithTick(itemBefore);
   const locationBefore = locationInCheck(itemBefore, lastCheckBefore);
-  const isTickTakenBack = lastCheck < lastCheckBefore;
+  const isTickRemoved = lastCheck < lastCheckBefore;
   let newLocation: string | undefined;
-  if (isTickTakenBack) {
+  if (isTickRemoved) {
     const wasMovedSince = (itemBefore.rclocation ?? '') !== locationBefore;
     if (wasMovedSince) return {};
-    newLocation = previousLocations.get(itemBefore, nameOfLastCheckWithTick(itemBefore)) ?? locationOfLastTick(item);
+    newLocation = previousLocations.get(itemBefore, nameOfLastCheckWithTick(itemBefore)) ?? lastFoundLocation(item);
   } else {
     const isUnchanged = lastCheck === lastCheckBefore && locationInCheck(item, lastCheck) === locationBefore;
     if (isUnchanged) return {};
@@ -244,8 +247,8 @@ const withEnteredColumns = (row: PartialLine) => ({
 });
 
 /**
- * Saves the results of several items in an inventory check, such as Loading. The page shows the results immediately. If
- * saving fails, no result is saved, and the page shows the previous ones again.
+ * Saves the results of several items in an inventory check, such as Loading. The page shows the results immediately in
+ * its items (`dataItem`). If saving fails, no result is saved, and the page shows the previous ones again.
  *
  * Returns the changed rows, and a promise that resolves when they are saved.
  */
@@ -255,8 +258,9 @@ export function mark(itemChecks: readonly ItemCheck[]): { rows: PartialLine[]; s
   const checkName = nameOfCheck(itemChecks[0]?.check ?? {});
   /** Returns how far the last check in which an item was found has changed: above 0 if the item was ticked now. */
   const getTickChange = (itemBefore: PartialLine, index: number) =>
-    lastCheckWithTick({ ...itemBefore, ...rows[index] }) - lastCheckWithTick(itemBefore);
+    numberOfLastCheckWithTick({ ...itemBefore, ...rows[index] }) - numberOfLastCheckWithTick(itemBefore);
   const newlyTickedItems = itemsBefore.filter((item, index) => getTickChange(item, index) > 0);
+  // Remember where these items were. They return there if the user takes the tick back.
   previousLocations.keep(newlyTickedItems, checkName);
   const saved = jobLineTable.save(rows.map(withEnteredColumns)).catch((error) => {
     for (const [index, { dataItem: shownItem }] of itemChecks.entries())
@@ -272,7 +276,8 @@ export function mark(itemChecks: readonly ItemCheck[]): { rows: PartialLine[]; s
 }
 
 /**
- * Saves the result of one item in an inventory check, such as Loading, and returns the changed row. With `fast`,
+ * Saves the result of one item in an inventory check, such as Loading, and returns the changed row. `request.checked`
+ * is the result before the tap, so "Y" removes the tick. `dataItem` is the item that the page shows. With `fast`,
  * doesn't wait until the row is saved.
  */
 export async function checked(

@@ -5,7 +5,7 @@ import { UserFacingError } from '#session/userFacingError';
 import { ITEM_TYPES } from '../itemTypes';
 import { jobLineTable } from '../remcostTable';
 import { checkResultColumns, columnsOfCheck, MAX_CHECKS, numbersOfChecks } from './checkColumns';
-import { createLocationChange, lastCheckWithTick } from './checkOff';
+import { createLocationChange, numberOfLastCheckWithTick } from './checkOff';
 
 const createEqualCondition = (name: Column<'Remcost'>, val: string) => ({ name, op: 'eq', val }) as const;
 
@@ -25,12 +25,12 @@ const readCheckableLines = (jobNumber: string, columns: Column<'Remcost'>[]) =>
     fields: ['tableID', 'rcdiary', 'rclocation', ...columns],
   });
 
-/** Whether an item is listed at a diary entry. Without an entry, returns true for every item. */
+/** Whether an item is listed at a diary entry, such as the uplift. Without an entry, returns true for every item. */
 const isListedAtEntry = ({ rcdiary: entryIds }: Pick<JobLine, 'rcdiary'>, entryId = ''): boolean =>
   !entryId || hasListItem(entryIds, entryId);
 
-/** The location and the person of an inventory check, such as Loading. */
-interface CheckPlace {
+/** The location and the person of an inventory check, such as Loading, and which items get them. */
+interface CheckDetails {
   /** The number of the check, from 1. */
   checkNumber?: number | string;
   location?: string;
@@ -51,22 +51,22 @@ interface CheckPlace {
 export async function saveCheckNames(
   checkNames: string,
   jobNumber: string,
-  { checkNumber = 1, location, person, entryId, skipsFoundItems }: CheckPlace = {},
+  { checkNumber = 1, location, person, entryId, skipsFoundItems }: CheckDetails = {},
 ): Promise<number[]> {
-  const placeValues: Partial<JobLine> = {
+  const locationAndPerson: Partial<JobLine> = {
     ...(location && { [`rcmarklocation${checkNumber}`]: location }),
     ...(person && { [`rcmarkby${checkNumber}`]: person }),
   };
-  const placeColumns = Object.keys(placeValues) as Column<'Remcost'>[];
-  const items = await readCheckableLines(jobNumber, ['rcmarktypeall', ...placeColumns, ...checkResultColumns]);
+  const detailColumns = Object.keys(locationAndPerson) as Column<'Remcost'>[];
+  const items = await readCheckableLines(jobNumber, ['rcmarktypeall', ...detailColumns, ...checkResultColumns]);
   const changes = items.map((item) => {
     const isFound = item[columnsOfCheck(Number(checkNumber)).result] === 'Y';
-    const shouldGetPlace = isListedAtEntry(item, entryId) && !(skipsFoundItems && isFound);
-    const wasFoundLastInCheck = lastCheckWithTick(item) === Number(checkNumber);
+    const shouldGetDetails = isListedAtEntry(item, entryId) && !(skipsFoundItems && isFound);
+    const wasFoundLastInCheck = numberOfLastCheckWithTick(item) === Number(checkNumber);
     const newValues = {
       rcmarktypeall: checkNames,
-      ...(shouldGetPlace && placeValues),
-      ...(shouldGetPlace && location && wasFoundLastInCheck && { rclocation: location }),
+      ...(shouldGetDetails && locationAndPerson),
+      ...(shouldGetDetails && location && wasFoundLastInCheck && { rclocation: location }),
     };
     return { item, newValues };
   });
@@ -75,7 +75,7 @@ export async function saveCheckNames(
   );
   // The person and the location are stored in all items at once, so they are only defaults (`_defaultedColumns`): if a
   // colleague finds an item at the same time, the colleague's name and location replace them.
-  const saveOptions = { _defaultedColumns: placeColumns, _isAutomatic: true };
+  const saveOptions = { _defaultedColumns: detailColumns, _isAutomatic: true };
   return jobLineTable.save(
     realChanges.map(({ item, newValues }) => ({ ...newValues, tableID: item.tableID, ...saveOptions })),
   );
@@ -137,7 +137,7 @@ export async function deleteCheck(
         return [column, sourceColumn ? item[sourceColumn] : ''] as const;
       });
       const changes = Object.fromEntries(newValues.filter(([column, value]) => item[column] !== value));
-      const wasFoundLastInCheck = lastCheckWithTick(item) === checkNumber;
+      const wasFoundLastInCheck = numberOfLastCheckWithTick(item) === checkNumber;
       const locationChange = wasFoundLastInCheck ? createLocationChange(item, { ...item, ...changes }) : {};
       const newRow = { tableID: item.tableID, rcmarktypeall: remainingCheckNames, ...changes, ...locationChange };
       return { ...newRow, _isAutomatic: true }; // doesn't restore an item that a colleague has deleted

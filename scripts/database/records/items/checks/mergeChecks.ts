@@ -34,7 +34,10 @@ const getResult = (line: Line, checkNumber: number): CheckResult =>
   ) as CheckResult;
 const EMPTY_RESULT = getResult({}, 1);
 
-/** Whether an item has the same result in two versions, including the person, date and so on. */
+/**
+ * Whether an item has the same result in two versions, including the person, date and so on. With a single argument,
+ * whether this result is empty.
+ */
 const isSameResult = (a = EMPTY_RESULT, b = EMPTY_RESULT): boolean =>
   Object.values(a).join('\n') === Object.values(b).join('\n');
 
@@ -44,6 +47,7 @@ const isSameResult = (a = EMPTY_RESULT, b = EMPTY_RESULT): boolean =>
  */
 export function checkResultsOf(line: Line, currentNameOf = (name: string) => name): ResultsByCheck {
   const results = new Map<string, CheckResult>();
+  // Without a second argument, `isSameResult` checks that there is no result yet.
   for (const [index, name] of splitCheckNames(line.rcmarktypeall).map(currentNameOf).entries())
     if (isSameResult(results.get(name))) results.set(name, getResult(line, index + 1));
   return results;
@@ -114,19 +118,21 @@ function createNameLookup(base: readonly string[], local: readonly string[], rem
 }
 
 /**
- * Merges the inventory checks of a job, such as "Loading,Delivery", after they were changed both on this device and on
- * the server. Returns the columns of all items with the merged results.
+ * Merges the inventory checks of a job after they were changed both on this device and on the server. `checkNames` are
+ * the three versions of their names, such as "Loading,Delivery". Returns the columns of all items with the merged
+ * results.
  *
  * If one side has deleted a check, and the other side has since checked off items in it, the check stays. A job can
  * have ten checks. If the merged list is longer, checks without results are dropped first. `droppedCheckNames` contains
  * their names.
  */
-export function mergeChecks(lists: Record<keyof MergeVersions<string>, string>, lines: readonly MergeVersions<Line>[]) {
-  const [baseNames, localNames, remoteNames] = [lists.base, lists.local, lists.remote].map(splitCheckNames) as [
-    string[],
-    string[],
-    string[],
-  ];
+export function mergeChecks(
+  checkNames: Record<keyof MergeVersions<string>, string>,
+  lines: readonly MergeVersions<Line>[],
+) {
+  const [baseNames, localNames, remoteNames] = [checkNames.base, checkNames.local, checkNames.remote].map(
+    splitCheckNames,
+  ) as [string[], string[], string[]];
   const currentNameOf = createNameLookup(baseNames, localNames, remoteNames);
   const withCurrentNames = (names: string[]) => [...new Set(names.map(currentNameOf))];
   const [base, local, remote] = [baseNames, localNames, remoteNames].map(withCurrentNames) as [
@@ -151,7 +157,7 @@ export function mergeChecks(lists: Record<keyof MergeVersions<string>, string>, 
     return wasAddedOrUsed(check, 'remote');
   };
   // Use the order of the server, unless only this device has changed the list.
-  const allChecks = lists.base === lists.remote ? [...local, ...remote] : [...remote, ...local];
+  const allChecks = checkNames.base === checkNames.remote ? [...local, ...remote] : [...remote, ...local];
   const keptChecks = [...new Set(allChecks)].filter(isKept);
 
   const isEmpty = (check: string) =>

@@ -26,19 +26,23 @@ const getLocations = () => {
  * its client ID, which items from a device have, or by the server's key. Without either, the key contains the row ID,
  * which is only valid for this user.
  */
-function createKey({ tableID: rowId, riid: serverKey, rcunique: clientId }: Item, check: string): string {
+function createKey({ tableID: rowId, riid: serverKey, rcunique: clientId }: Item, checkKey: string): string {
   const itemKey = clientId || (Number(serverKey) ? serverKey : `new ${currentUserKey()} ${rowId}`);
-  return `${itemKey}/${check}`;
+  return `${itemKey}/${checkKey}`;
 }
 
 /**
  * Stores the locations that these items had before an inventory check, such as Loading. If `getLocation` returns
  * undefined, the stored location of the item is deleted.
  */
-function store(items: readonly Item[], check: string, getLocation: (item: Item) => string | undefined): void {
+function storePreviousLocations(
+  items: readonly Item[],
+  checkKey: string,
+  getLocation: (item: Item) => string | undefined,
+): void {
   if (!items.length) return;
   for (const item of items) {
-    const key = createKey(item, check);
+    const key = createKey(item, checkKey);
     const location = getLocation(item);
     // Delete the key first, so that the location is added at the end of the map. The oldest locations are at the start.
     getLocations().delete(key);
@@ -49,18 +53,18 @@ function store(items: readonly Item[], check: string, getLocation: (item: Item) 
 
 /**
  * The locations that items had before they were found in an inventory check. If the user takes the tick back, the item
- * returns there. `check` is the name of the check, such as "Loading". If the company has a separate check for each
+ * returns there. `checkKey` is the name of the check, such as "Loading". If the company has a separate check for each
  * diary entry, it is the key of the entry.
  */
 export const previousLocations = {
   /** Stores the current locations of items, before they get the location of the check. */
-  keep: (items: readonly Item[], check: string): void =>
-    store(items, check, ({ rclocation: currentLocation }) => currentLocation),
+  keep: (items: readonly Item[], checkKey: string): void =>
+    storePreviousLocations(items, checkKey, ({ rclocation: currentLocation }) => currentLocation),
   /** Deletes the stored locations of items. */
-  forget: (items: readonly Item[], check: string): void => store(items, check, () => undefined),
+  forget: (items: readonly Item[], checkKey: string): void => storePreviousLocations(items, checkKey, () => undefined),
   /** Stores the locations under the new name of a check. */
-  rename: (items: readonly Item[], check: string, newName: string): void =>
-    store(items, newName, (item) => previousLocations.get(item, check)),
+  rename: (items: readonly Item[], checkKey: string, newName: string): void =>
+    storePreviousLocations(items, newName, (item) => previousLocations.get(item, checkKey)),
   /** Returns undefined if the location isn't known, for example because a colleague has ticked the item. */
-  get: (item: Item, check: string): string | undefined => getLocations().get(createKey(item, check)),
+  get: (item: Item, checkKey: string): string | undefined => getLocations().get(createKey(item, checkKey)),
 };

@@ -112,10 +112,10 @@ export function createMaterialRows(
     const quantities = updateQuantities(line, newLine);
     const isSameQuantity = hasSameQuantities(line, newLine);
     // If the office has set a price, calculate the new price from it.
-    const hasPrice =
+    const shouldRecalculatePrice =
       varcheck.isNum(line.rcprice) &&
       (isSameQuantity || options.shouldKeepUsedQuantities || newLine.rcprice === PRICE_PENDING);
-    const price = hasPrice && recalculatePrice(line, quantities);
+    const price = shouldRecalculatePrice && recalculatePrice(line, quantities);
     const updatedLine = { rceach: line.rceach, ...newLine, ...quantities, ...price };
     const isChanged = calculatedColumns.some((column) => updatedLine[column] !== line[column]);
     const isOnServer = !!line.rcid;
@@ -135,10 +135,11 @@ export function createMaterialRows(
 }
 
 /**
- * Returns a function that creates the change of a packing material that no item needs any more. The estimated and the
- * used quantity become 0. The quantities that the crew has taken out and returned stay.
+ * Returns a function that creates the change of a packing material that no item needs any more. The estimated quantity
+ * becomes 0, and so does the used one, unless `shouldKeepUsedQuantities` is set. The quantities that the crew has taken
+ * out and returned stay.
  */
-export const createUnneededRow =
+export const createUnneededMaterialChange =
   ({ shouldKeepUsedQuantities }: RebuildOptions) =>
   (line: MaterialLine): SaveRow<'Remcost'>[] => {
     // Quantities that are left out become 0.

@@ -13,7 +13,7 @@ import { jobLineTable } from '../remcostTable';
 import { isVoided, NOT_GOING } from '../voided';
 import {
   createMaterialRows,
-  createUnneededRow,
+  createUnneededMaterialChange,
   isTakenOrReturned,
   type MaterialLine,
   materialColumns,
@@ -44,7 +44,7 @@ const packingColumns = [
  * actual ones ("act"), the estimated ones ("est") or "both".
  */
 function readInventoryLines(jobNumber: string, mode: string) {
-  const kindOfItems = mode === 'act' ? 'A' : 'E';
+  const kindOfItems = mode === 'act' ? 'A' : 'E'; // only used if `mode` isn't "both"
   return jobLineTable.get(
     {
       rp: jobNumber,
@@ -77,6 +77,7 @@ async function readPackingDate(jobNumber: string): Promise<string> {
   const [job] = isCurrentJob
     ? [current.removal]
     : await removalTable.getByRp(jobNumber, { fields: packingDateColumns.flat() });
+  // Take the first of these columns that has a date.
   const [text, isoDate] =
     packingDateColumns
       .map(([column, isoColumn]) => [job?.[column], isoColumn && job?.[isoColumn]])
@@ -91,7 +92,7 @@ async function readPackingDate(jobNumber: string): Promise<string> {
 interface MaterialNeeds {
   totals: readonly MaterialTotal[];
   /** The codes of materials in which only items are packed that stay where they are, or were voided. */
-  unmovedCodes: ReadonlySet<string>;
+  codesOnlyForUnmovedItems: ReadonlySet<string>;
   options: RebuildOptions;
 }
 
@@ -99,6 +100,9 @@ interface MaterialNeeds {
  * Calculates the packing materials that a job needs, such as cartons, from the materials in which its inventory items
  * are packed. `mode` says which items count: the actual ones ("act"), the estimated ones ("est") or "both". Returns
  * undefined if there are none.
+ *
+ * Items that stay where they are or were voided need no materials. The materials that only such items have are returned
+ * as `codesOnlyForUnmovedItems`.
  */
 async function readMaterialNeeds(jobNumber: string, mode: string): Promise<MaterialNeeds | undefined> {
   const inventory = await readInventoryLines(jobNumber, mode);
@@ -106,15 +110,15 @@ async function readMaterialNeeds(jobNumber: string, mode: string): Promise<Mater
   const sumTotals = (items: typeof inventory) => sumMaterials(items, mode === 'both');
   const movedItems = inventory.filter((item) => item.rcto !== NOT_GOING && !isVoided(item));
   const totals = sumTotals(movedItems);
-  const unmovedCodes = new Set(sumTotals(inventory).map(({ code }) => code));
-  for (const { code } of totals) unmovedCodes.delete(code);
+  const codesOnlyForUnmovedItems = new Set(sumTotals(inventory).map(({ code }) => code));
+  for (const { code } of totals) codesOnlyForUnmovedItems.delete(code);
   // Only send the materials if this device has added or packed an item. Such an item has a price, and items from the
   // server have none. Otherwise several devices would send the same materials.
   const shouldSend = inventory.some(({ rcprice: price }) => price);
   const isActualIncluded = ['act', 'both'].includes(mode);
   return {
     totals,
-    unmovedCodes,
+    codesOnlyForUnmovedItems,
     options: {
       job: jobNumber,
       date: await readPackingDate(jobNumber),
@@ -132,7 +136,7 @@ async function readMaterialNeeds(jobNumber: string, mode: string): Promise<Mater
 async function rebuildMaterials(jobNumber: string, mode: string): Promise<void> {
   const needs = await readMaterialNeeds(jobNumber, mode);
   if (!needs) return;
-  const { totals, unmovedCodes, options } = needs;
+  const { totals, codesOnlyForUnmovedItems, options } = needs;
   const materials = await jobLineTable.get({ rp: jobNumber, autocreate: 'Y' }, { fields: materialColumns });
   const linesByCode = new Map(materials.map((line) => [line.inid, line]));
   const neededRows = createMaterialRows(totals, linesByCode, options);
@@ -142,9 +146,9 @@ async function rebuildMaterials(jobNumber: string, mode: string): Promise<void> 
   const isUsed = ({ rcact: used }: MaterialLine) => options.shouldKeepUsedQuantities && !!Number(used);
   // Materials that the server has are not deleted. They get the quantity 0, which is sent to the server.
   const isOnServer = ({ rcid: serverKey, rcunique: clientId, inid: code }: MaterialLine) =>
-    !!serverKey && (!!clientId || unmovedCodes.has(code));
+    !!serverKey && (!!clientId || codesOnlyForUnmovedItems.has(code));
   const isKept = (line: MaterialLine) => isTakenOrReturned(line) || isUsed(line) || isOnServer(line);
-  const keptRows = unneededLines.filter(isKept).flatMap(createUnneededRow(options));
+  const keptRows = unneededLines.filter(isKept).flatMap(createUnneededMaterialChange(options));
   const deletedIds = unneededLines.filter((line) => !isKept(line)).map(({ tableID }) => tableID);
   const deletions = [database.delq('Remcost', { tidList: deletedIds }) ?? []].flat();
   await database.save('Remcost', [...neededRows, ...keptRows], { extraStatements: deletions });
@@ -171,12 +175,13 @@ export async function calculateMaterials(
   const needs = lines.length && mode !== 'none' ? await readMaterialNeeds(jobNumber, mode) : undefined;
   if (!needs) return [];
   const linesByCode = new Map(lines.map((line) => [line.inid, line]));
+  // Without totals for other materials, `createMaterialRows` adds none.
   const totals = needs.totals.filter(({ code }) => linesByCode.has(code));
   const neededCodes = new Set(totals.map(({ code }) => code));
   const unneededLines = lines.filter(({ inid: code }) => !neededCodes.has(code));
   return [
     ...createMaterialRows(totals, linesByCode, needs.options),
-    ...unneededLines.flatMap(createUnneededRow(needs.options)),
+    ...unneededLines.flatMap(createUnneededMaterialChange(needs.options)),
   ];
 }
 
@@ -205,7 +210,7 @@ export const getRecalculationMode = (): string =>
  *
  * If `isJob` is "true", recalculates those of the current job. If it is "false", recalculates those of all jobs on
  * which the user works today. `mode` says which inventory items count: the estimated ones ("est"), the actual ones
- * ("act"), "both" or "none".
+ * ("act"), "both" or "none". The result is always true.
  */
 export async function checkRecalc(event: string, mode: string, isJob: string): Promise<true> {
   if (event !== 'show' || mode === 'none') return true;

@@ -29,7 +29,7 @@ export const materialTypes = (): string => getSetting('MaterialsTypeList').value
 export const mapQuantities = <T>(getValue: (column: QuantityColumn) => T) =>
   Object.fromEntries(quantityColumns.map((column) => [column, getValue(column)])) as Record<QuantityColumn, T>;
 
-/** Returns the quantities of a material as texts, as they are stored. */
+/** Returns the quantities of a material as texts, as they are stored. `displayDec` formats a number. */
 export const formatQuantities = (quantities: MaterialQuantities): StoredQuantities =>
   mapQuantities((column) => dates.displayDec(quantities[column]));
 
@@ -44,7 +44,10 @@ const parseQuantities = (line: StoredQuantities): MaterialQuantities =>
 export const keepTextIfEqual = (storedText: string, newText: string): string =>
   toDecimal(storedText).eq(toDecimal(newText)) ? storedText : newText;
 
-/** Returns the new quantities of a material as they are stored. Unchanged quantities keep their stored texts. */
+/**
+ * Returns the new quantities of a material as they are stored. Unchanged quantities keep their stored texts.
+ * `displayDec` formats a number.
+ */
 const formatChangedQuantities = (line: StoredQuantities, quantities: MaterialQuantities): StoredQuantities =>
   mapQuantities((column) => keepTextIfEqual(line[column], dates.displayDec(quantities[column])));
 
@@ -95,7 +98,8 @@ const adjustmentRules: Record<QuantityColumn, QuantityRule> = {
     const takenOut = Math.max(takenOutBefore, used);
     return { rcout: takenOut, rcunits: takenOut - used, rcextra: Math.max(extra, used - estimated) };
   },
-  // Returned: the crew has less left. If they return more than they have, they must have taken out more.
+  // Returned: `rcout` becomes what the crew still has, unless it is exactly what was used and returned. If they return
+  // more than they had, they must have taken out more than was planned, so the difference is extra.
   rcunits(quantities) {
     const { rcest: estimated, rcout: takenOut, rcact: used, rcunits: returned } = quantities;
     const remaining = takenOut === used + returned ? takenOut : calculateRemaining(quantities);
@@ -104,8 +108,9 @@ const adjustmentRules: Record<QuantityColumn, QuantityRule> = {
 };
 
 /**
- * Returns the five quantities of a packing material after the user has changed one of them (`changedColumn`). The
- * others are adjusted. For example, the more was used, the less is returned.
+ * Returns the quantities of a packing material (estimated, extra, taken out, used and returned) after the user has
+ * changed one of them (`changedColumn`). The others are adjusted. For example, the more was used, the less is returned.
+ * `before` are the quantities before the change.
  */
 export function balanceQuantities(
   quantities: MaterialQuantities,
@@ -135,7 +140,8 @@ export function reconcileQuantities(
     return formatChangedQuantities(line, { ...shownQuantities, rcout: Math.max(0, shownQuantities.rcout) });
   }
   const quantities = parseQuantities(line);
-  // If the used or the returned quantity was changed here, adjust the others to it.
+  // If the used or the returned quantity was changed here, adjust the others to it. The last argument, the quantities
+  // before the change, isn't needed for these two columns.
   const changedColumn = (['rcact', 'rcunits'] as const).find((column) => changedColumns.has(column));
   if (changedColumn) return formatChangedQuantities(line, balanceQuantities(quantities, changedColumn, quantities));
   const withAllTakenOut = { ...quantities, ...takeOutAll(quantities) };
@@ -154,7 +160,8 @@ export function incrementQuantity(line: StoredQuantities, column: QuantityColumn
   // A tap on "Used" divides what was taken out into used and returned. The next tap has to divide the same quantity.
   const isAlreadyDivided = column === 'rcact' && returned > 0 && takenOut === used + returned;
   const before = isAlreadyDivided ? storedQuantities : displayedQuantitiesOf(line);
-  // The first tap on "Taken Out" takes out the whole needed quantity. The rule for this column does this if it is 0.
+  // The first tap on "Taken Out" takes out the whole needed quantity, and not 1. `balanceQuantities` fills in this
+  // quantity if "Taken Out" is 0, so don't add 1 here.
   const isFirstTakeOut = column === 'rcout' && !before.rcout;
   const step = isFirstTakeOut ? 0 : 1;
   return formatChangedQuantities(
@@ -166,7 +173,8 @@ export function incrementQuantity(line: StoredQuantities, column: QuantityColumn
 type ChargeableQuantities = Pick<JobLine, 'rcest' | 'rcact'>;
 
 /**
- * Returns the quantity of a material that the customer pays: the used one or, if nothing was used, the estimated one.
+ * Returns the quantity of a material that the customer is charged for: the used one or, if nothing was used, the
+ * estimated one.
  */
 const chargedQuantityOf = ({ rcest: estimated, rcact: used }: ChargeableQuantities) =>
   toDecimal(toInteger(used) > 0 ? used : estimated);
@@ -190,9 +198,9 @@ export function isPriceFromQuantity(line: ChargeableQuantities & PriceColumns & 
  * Returns the price of a packing material for its new quantities. The price doesn't change if the charged quantity is
  * the same, or if the office hasn't set a price yet.
  *
- * The price is calculated from the price of one piece (the rate). If the office has only set a price, this device
- * calculates the rate from the price and stores it in `rceach`. The stored rate is used for later changes, because the
- * price is rounded, and is 0 for the quantity 0.
+ * The price is calculated from the price of one piece (the rate), which the office sets in `rcactrate`. If the office
+ * has only set a total price, this device calculates the rate from it and stores it in `rceach`. The stored rate is
+ * used for later changes, because the price is rounded, and is 0 for the quantity 0.
  */
 export function recalculatePrice(
   line: ChargeableQuantities & PriceColumns & Pick<JobLine, 'rcactrate'>,

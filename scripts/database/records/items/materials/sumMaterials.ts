@@ -38,18 +38,18 @@ function addSingleMaterial(totals: TotalsByCode, isUsed: boolean, line: LineWith
 }
 
 /**
- * Returns how much of each packing material, such as cartons, is needed for these inventory items. The items are either
- * all estimated or all actual, or there are `both` kinds. With `both`, the packing of actual items counts as used, and
- * that of estimated items as estimated. Otherwise the packing of all items counts as estimated.
+ * Returns how much of each packing material, such as cartons, is needed for these inventory items. If there are both
+ * actual and estimated items, the packing of the actual ones counts as used, and that of the others as estimated. If
+ * all items are of the same kind, their packing counts as estimated.
  */
-export function sumMaterials(lines: readonly LineWithPacking[], both: boolean): MaterialTotal[] {
+export function sumMaterials(lines: readonly LineWithPacking[], hasActualAndEstimated: boolean): MaterialTotal[] {
   const totals: TotalsByCode = new Map();
   const hasSingleMaterial = isOneMaterialOnly();
   for (const line of lines) {
     const { inid: itemCode, rcest: quantity, rcpacktype: materialName, rcpacktypelist: materials } = line;
     // An inventory item can also be a material itself, such as a packed carton. An actual one always counts as used.
     const isMaterial = line.rctype === 'Packing';
-    const isUsed = line.rcactuals === 'A' && (isMaterial || both);
+    const isUsed = line.rcactuals === 'A' && (isMaterial || hasActualAndEstimated);
     if (isMaterial) addQuantity(totals, isUsed, itemCode, toInteger(quantity));
     else if (hasSingleMaterial && materialName) addSingleMaterial(totals, isUsed, line);
     else if (!hasSingleMaterial && materials) {

@@ -7,7 +7,7 @@ import { isOneMaterialOnly, splitIntoGroups } from '../adding/itemPacking';
 /**
  * The columns that say in which materials an item is packed. If the company allows only one material for each item,
  * `rcpacktype` is its name and `rcpackqty` its quantity. Otherwise `rcpacktypelist` has the codes and quantities of all
- * materials, such as "CTN,3,WRAP,2", and `rcpacktype` has the same as a text for people.
+ * materials, such as "CTN,3,WRAP,2", and `rcpacktype` has the same as a readable text.
  */
 export type PackingColumns = Pick<JobLine, 'rcpacktype' | 'rcpacktypelist' | 'rcpackqty'>;
 
@@ -26,7 +26,10 @@ export const pickPackingColumns = ({ rcpacktype, rcpacktypelist, rcpackqty }: Pa
 /** Returns a packing material by its code, such as "CTN". If there is none, the returned row is empty. */
 export const findMaterial = (code: string): ReferenceRow => getBuffer('Packing', code).record;
 
-/** Returns a packing material by its name. An item stores only this name if it can have only one material. */
+/**
+ * Returns a packing material of the reference data by its name. An item stores only this name if it can have only one
+ * material.
+ */
 export const findMaterialByName = (name: string): ReferenceRow | undefined =>
   getBufferList('Packing').find(({ cdesc: materialName }) => name && materialName === name);
 
@@ -38,8 +41,8 @@ export const parsePackList = (list: string): Pack[] =>
   splitIntoGroups(list, 2).flatMap(([code, quantity]) => (code && quantity !== undefined ? { code, quantity } : []));
 
 /**
- * Returns the two columns that store the packing materials of an item: a list such as "CTN,3,WRAP,2.50", and a text for
- * people such as "Carton (3), Wrap (2.50)". The names in this text are translated when they are shown.
+ * Returns the two columns that store the packing materials of an item: a list such as "CTN,3,WRAP,2.50", and a readable
+ * text such as "Carton (3), Wrap (2.50)". The names in this text are translated when they are shown.
  */
 export const formatPackList = (packs: readonly Pack[]): Omit<PackingColumns, 'rcpackqty'> => ({
   rcpacktypelist: packs.map(({ code, quantity }) => `${code},${quantity}`).join(','),
@@ -77,9 +80,9 @@ export function formatPacking(packs: readonly Pack[]): PackingColumns {
  * Returns the packing of an item after the user has counted its materials, such as cartons, in a dialog. `before` and
  * `after` are the packing when the dialog was opened and when it was closed.
  *
- * A colleague may have changed the stored packing meanwhile. Therefore the difference is added: if the user has changed
- * 2 cartons to 5, and 4 are stored now, the item gets 7. If several items should get the same packing (`areSame`), each
- * gets the quantities of `after`.
+ * A colleague may have changed the stored packing meanwhile. Therefore an increase is added to the stored quantity: if
+ * the user has changed 2 cartons to 5, and 4 are stored now, the item gets 7. After a decrease, the item gets the
+ * counted quantity. If several items should get the same packing (`areSame`), each gets the quantities of `after`.
  */
 export function applyCountedMaterials(
   stored: PackingColumns,
@@ -115,7 +118,7 @@ export const isCratePackingOff = (): boolean => isSettingOn('StopCratePacking');
 
 /**
  * Returns the packing materials of an item that is put into a crate. Adds one crate of each kind that the company uses,
- * unless the item has it already.
+ * unless the item has it already. If an item can have only one material, one crate is enough.
  */
 export function addMissingCrates(packing: PackingColumns): PackingColumns {
   const packs = packsOf(packing);
@@ -123,8 +126,8 @@ export function addMissingCrates(packing: PackingColumns): PackingColumns {
     .filter(({ cpacktype: type }) => type === 'Crate')
     .map(({ ccode: code }) => ({ code, quantity: '1' }));
   const isInPacking = (crate: Pack) => packs.some(({ code }) => code === crate.code);
-  const hasOnlyCrate = isOneMaterialOnly() && crates.some(isInPacking);
-  const missingCrates = hasOnlyCrate ? [] : crates.filter((crate) => !isInPacking(crate));
+  const hasItsOnlyMaterial = isOneMaterialOnly() && crates.some(isInPacking);
+  const missingCrates = hasItsOnlyMaterial ? [] : crates.filter((crate) => !isInPacking(crate));
   return isCratePackingOff() || !missingCrates.length
     ? pickPackingColumns(packing)
     : formatPacking([...packs, ...missingCrates]);

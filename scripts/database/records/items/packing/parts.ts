@@ -14,20 +14,20 @@ const columnsOfOnePiece = ['rccube', 'rckgs', 'rclbs'] as const;
 /** The volume and the weights of all pieces of an item. */
 const totalColumns = ['rccubetot', 'rckgstotal', 'rclbstotal', 'rcgrosslbs'] as const;
 
-/** The pieces that belong to one part of an item: those after `from`, up to and including `to`, out of `all`. */
+/** The pieces that belong to one part of an item: those after `from`, up to and including `to`, out of `pieceCount`. */
 interface Portion {
   from: number;
   to: number;
-  all: number;
+  pieceCount: number;
 }
 
 /**
  * Returns the share of an amount, such as a weight, for one part of an item. All shares add up to the amount. If it
  * can't be divided equally, the first parts get more: 10 in three parts is 4, 3 and 3.
  */
-function getShare(amount: string, { from, to, all }: Portion, decimals: number): string {
+function getShare(amount: string, { from, to, pieceCount }: Portion, decimals: number): string {
   const units = Math.round(varcheck.getValidParseFloatValue(amount) * 10 ** decimals);
-  const shareUpTo = (piece: number) => Math.ceil((units * piece) / all);
+  const shareUpTo = (piece: number) => Math.ceil((units * piece) / pieceCount);
   return ((shareUpTo(to) - shareUpTo(from)) / 10 ** decimals).toFixed(decimals);
 }
 
@@ -57,19 +57,19 @@ const getMeasureShares = (line: JobLine, columns: readonly (keyof ItemChange)[],
  * weight, insured value and packing. `portion` says which pieces belong to the part.
  */
 function createPartValues(line: JobLine, portion: Portion): ItemChange {
-  const { from, to, all } = portion;
+  const { from, to, pieceCount } = portion;
   const quantity = quantityOf(line);
   const packs = packsOf(line);
   const packsOfPart = packs.map((pack) => getPackShare(pack, portion)).filter((pack) => Number(pack.quantity) > 0);
   // If the packing materials of the item have no quantities, the first part gets all materials.
-  const hasOwnPacking = packs.length > 0 && (packsOfPart.length > 0 || from > 0);
+  const hasPackingToChange = packs.length > 0 && (packsOfPart.length > 0 || from > 0);
   return {
     rcest: String(to - from),
     // If there are more parts than pieces, each piece becomes smaller: half a table has half the volume.
-    ...(quantity < all && getMeasureShares(line, columnsOfOnePiece, { from: 0, to: quantity, all })),
+    ...(quantity < pieceCount && getMeasureShares(line, columnsOfOnePiece, { from: 0, to: quantity, pieceCount })),
     ...getMeasureShares(line, totalColumns, portion),
     ...(Number(line.rcinstotal) > 0 && { rcinstotal: getCountShare(line.rcinstotal, portion) }),
-    ...(hasOwnPacking && formatPacking(packsOfPart)),
+    ...(hasPackingToChange && formatPacking(packsOfPart)),
   };
 }
 
@@ -79,10 +79,10 @@ function createPartValues(line: JobLine, portion: Portion): ItemChange {
  * more parts than pieces, each part is one piece.
  */
 export function splitItemIntoParts(line: JobLine, count: number): ItemChange[] {
-  const all = Math.max(quantityOf(line), count);
-  const piecesUpTo = (partNumber: number) => Math.ceil((all * partNumber) / count);
+  const pieceCount = Math.max(quantityOf(line), count);
+  const piecesUpTo = (partNumber: number) => Math.ceil((pieceCount * partNumber) / count);
   return Array.from({ length: count }, (_, index) => ({
     rcdesc: `${line.rcdesc} (${index + 1} / ${count})`,
-    ...(count > 1 && createPartValues(line, { from: piecesUpTo(index), to: piecesUpTo(index + 1), all })),
+    ...(count > 1 && createPartValues(line, { from: piecesUpTo(index), to: piecesUpTo(index + 1), pieceCount })),
   }));
 }

@@ -4,7 +4,7 @@ import { product } from '#values/units';
 import { varcheck } from '#values/varcheck';
 import { type LineValues as ItemChange, toInteger } from '../adding/itemValues';
 import { quantityOf } from '../quantityOf';
-import { addKeypadPackingChange, addPackingChange, scaleProportionally } from './repack';
+import { addPackingChange, scaleProportionally, withUpdatedPackingFromKeypad } from './repack';
 
 /*
  * When the user changes the quantity or the volume of an item, other values have to change as well: the total volume,
@@ -13,7 +13,8 @@ import { addKeypadPackingChange, addPackingChange, scaleProportionally } from '.
 
 const toNumber = varcheck.getValidParseFloatValue;
 
-const multiply = (value: string, quantity: string, decimals = 2): string =>
+/** Multiplies the numbers at the start of two texts. Unlike `product`, always rounds the result. */
+const multiplyAndRound = (value: string, quantity: string, decimals = 2): string =>
   (toNumber(value) * toNumber(quantity)).toFixed(decimals);
 
 /** Returns an entered quantity as it is stored: as a whole number, and at least 1. */
@@ -45,23 +46,27 @@ function createQuantityValues(line: JobLine, newQuantity: string): ItemChange {
   };
 }
 
-/** Returns the changed values of an item, such as its total volume, after the user has entered another quantity. */
+/**
+ * Returns the changed values of an item, such as its total volume and its packing materials, after the user has entered
+ * another quantity with the keypad.
+ */
 export const createQuantityChange = (line: JobLine, entered: string | number): ItemChange =>
-  addKeypadPackingChange(createQuantityValues(line, parseQuantity(entered)), line);
+  withUpdatedPackingFromKeypad(createQuantityValues(line, parseQuantity(entered)), line);
 
 /**
- * Returns the changed values of an item after the user has entered its volume in their unit. If they haven't changed
- * the shown volume, the stored one is kept, because it may have more decimals.
+ * Returns the changed values of an item after the user has entered its volume in their unit, which `calcVolume`
+ * converts to the stored unit. If they haven't changed the shown volume, the stored one is kept, because it may have
+ * more decimals.
  */
 export function createVolumeChange(line: JobLine, entered: string): ItemChange {
   const isUnchanged = entered === volumeInUserUnit(line);
   const newVolume = isUnchanged ? line.rccube : measures.calcVolume(Number(entered) < 0 ? '0' : entered);
   const newTotalVolume = measures.totalVolume(newVolume, quantityOf(line));
-  return addKeypadPackingChange({ rccube: newVolume, rccubetot: newTotalVolume }, line);
+  return withUpdatedPackingFromKeypad({ rccube: newVolume, rccubetot: newTotalVolume }, line);
 }
 
 /**
- * Returns the changed values of an item whose quantity is increased by `count`. For example, another tap on the same
+ * Returns the changed values of an item after `count` was added to its quantity. For example, another tap on the same
  * entry of the catalogue adds 1, and Undo adds -1.
  */
 export function createQuantityIncrease(line: JobLine, count: number): ItemChange {
@@ -70,7 +75,7 @@ export function createQuantityIncrease(line: JobLine, count: number): ItemChange
   // If the volume has no decimals, the total volume gets none either.
   const newTotalVolume = volume.includes('.')
     ? measures.totalVolume(volume, newQuantity)
-    : multiply(volume, newQuantity, 0);
+    : multiplyAndRound(volume, newQuantity, 0);
   return addPackingChange({ ...createQuantityValues(line, newQuantity), rccubetot: newTotalVolume }, line);
 }
 
@@ -83,7 +88,7 @@ export const createQuantityIncrement = (line: JobLine): ItemChange => createQuan
 export function createVolumeIncrease(line: JobLine, step: number): ItemChange {
   const newVolume = String(toNumber(volumeInUserUnit(line)) + step);
   return {
-    rccube: measures.calcVolume(multiply(newVolume, '1')),
-    rccubetot: measures.calcVolume(multiply(newVolume, String(quantityOf(line)))),
+    rccube: measures.calcVolume(multiplyAndRound(newVolume, '1')),
+    rccubetot: measures.calcVolume(multiplyAndRound(newVolume, String(quantityOf(line)))),
   };
 }

@@ -42,7 +42,7 @@ export function scaleProportionally(amount: string, oldValue: string, newValue: 
 /**
  * Returns the packing materials of an item after its quantity or its volume has changed. Their quantities change in
  * proportion: twice as many chairs need twice as much wrap. If only the volume has changed, the number of cartons and
- * crates stays. `before` is the item before the change.
+ * crates stays the same. `before` is the item before the change.
  */
 function scaleMaterials(line: PackingValues, before: PackingValues): PackingChange {
   const changedColumn = (['rcest', 'rccube'] as const).find(
@@ -78,7 +78,7 @@ function getVolumeOfOnlyCarton({ rcpacktype: materialName, rcpackqty }: PackingV
 
 /**
  * Returns the volume of an item that is packed in cartons. The total volume is the volume of all cartons, and each
- * piece of the item gets an equal share.
+ * piece of the item gets an equal share: with 5 cartons for 2 lamps, each lamp has the volume of 2.5 cartons.
  */
 const getVolumeOfAllCartons: CartonRule = (line, cartons) => {
   const cartonVolume = sum(
@@ -93,9 +93,9 @@ const getVolumeOfAllCartons: CartonRule = (line, cartons) => {
 };
 
 /**
- * Returns the volume of an item that is packed in cartons. The volume of each piece is that of the whole cartons that
- * it needs: with 5 cartons for 2 lamps, each lamp needs 2. With a certain parameter, items that need several cartons
- * keep their own volume.
+ * Returns the volume of an item that is packed in cartons. The volume of each piece is that of its cartons, whose
+ * number is rounded down: 5 cartons for 2 lamps count as 2 for each lamp. With a certain parameter, an item keeps its
+ * own volume if each piece needs several cartons.
  */
 const getVolumeOfCartonsPerPiece: CartonRule = (line, cartons) => {
   const countForOnePiece = ({ quantity }: Pack) => Math.trunc(toNumber(quantity) / quantityOf(line));
@@ -118,9 +118,10 @@ function getVolumeOfCartons(line: PackingValues, rule: CartonRule): PackingChang
 
 /**
  * Returns a function that completes a change of an item, such as a new quantity. First the packing materials are scaled
- * to the new quantity or volume. Then the volume is calculated from the cartons by the given rule.
+ * to the new quantity or volume. Then the volume is calculated from the cartons by the given rule, because the keypad
+ * and the forms divide the cartons among the pieces in different ways.
  */
-const createRepacking =
+const createPackingUpdater =
   (rule: CartonRule) =>
   <C extends PackingChange>(change: C, before: PackingValues): C & PackingChange => {
     const changeWithMaterials = { ...change, ...scaleMaterials({ ...before, ...change }, before) };
@@ -129,11 +130,12 @@ const createRepacking =
 
 /**
  * Adds the new packing and volume of an item to a change that the user has made with the keypad or the step buttons.
+ * The total volume is that of all cartons.
  */
-export const addKeypadPackingChange = createRepacking(getVolumeOfAllCartons);
+export const withUpdatedPackingFromKeypad = createPackingUpdater(getVolumeOfAllCartons);
 
 /**
  * Adds the new packing and volume of an item to a change that the user has made in a form, by counting materials, or by
- * tapping an entry of the catalogue.
+ * tapping an entry of the catalogue. Each piece has the volume of its whole cartons.
  */
-export const addPackingChange = createRepacking(getVolumeOfCartonsPerPiece);
+export const addPackingChange = createPackingUpdater(getVolumeOfCartonsPerPiece);
