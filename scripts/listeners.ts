@@ -76,7 +76,7 @@ function handleSyncEnd({ kind, isSuccessful }: { kind: string; isSuccessful: boo
  * Returns a function that shows a notice such as "You have new messages", and opens the given page if the user taps
  * "Show Me".
  */
-const createPageOffer = (text: string, title: string, page: string) => async (): Promise<void> => {
+const createPageNotice = (text: string, title: string, page: string) => async (): Promise<void> => {
   const { username } = current.sync;
   const buttonNumber = await message.confirm(text, { title, buttons: ['Show Me', 'Cancel'] });
   const isSameUser = username === current.sync.username;
@@ -108,12 +108,12 @@ export function registerListeners(): void {
   events.on(
     'assignmentsChanged',
     deferUntilIdle(
-      createPageOffer('Your job assignments have changed.', 'Changes to Jobs', 'diarySearch.html?search=0'),
+      createPageNotice('Your job assignments have changed.', 'Changes to Jobs', 'diarySearch.html?search=0'),
     ),
   );
   events.on(
     'messagesReceived',
-    deferUntilIdle(createPageOffer('You have new messages in your inbox', 'New Messages', 'messages.html')),
+    deferUntilIdle(createPageNotice('You have new messages in your inbox', 'New Messages', 'messages.html')),
   );
 
   events.on('statusMessage', (update) => void sendStatusMessage(update).catch(database.err('Message')));

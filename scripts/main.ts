@@ -70,13 +70,13 @@ async function start(): Promise<void> {
     showsLoginEarly && navigate.toPage('login'),
   ]);
   if (!showsLoginEarly) await navigate.toPage(getRequestedPage() || firstPage);
-  screenResized();
+  screenResized(); // updates the stored size of the window
 }
 
 /** Starts the app. As soon as the first page is shown, does the less urgent work, such as storing an offline copy. */
 function run(): void {
   watchErrors();
-  connectLayers();
+  connectLayers(); // gives the lower layers of the code the pages, the menus and the event listeners
   startKeyReader();
   start()
     .catch(startup.error)

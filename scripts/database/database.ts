@@ -53,7 +53,7 @@ export const database = {
   qp, // runs an SQL query
   findLocalIds, // returns row IDs by the server's keys
   getLast, // returns the newest row of a table
-  recordCount,
+  recordCount, // returns the number of rows in a table
 
   blank,
   save, // inserts or updates rows of one table

@@ -95,7 +95,8 @@ function combineSignals(signals: AbortSignal[], timeout?: number): { signal: Abo
 export const http = {
   /**
    * Returns how many milliseconds the device's clock is ahead of the server's, according to the last reply. Returns 0
-   * if this is unknown, for example because the user has set the clock since.
+   * if this is unknown, for example because the user has set the clock since. Such a change also moves the time at
+   * which the app was started, as the clock tells it (`getStartTime`).
    */
   clockGap: (): number => (Math.abs(getStartTime() - startTimeAtComparison) < MAX_CLOCK_CORRECTION ? clockGap : 0),
 

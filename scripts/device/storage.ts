@@ -34,8 +34,8 @@ const resultOf = <T>(request: IDBRequest<T>): Promise<T> =>
   });
 
 /**
- * Runs a change in IndexedDB. Resolves when the change is on the disk, because a request already reports success before
- * that.
+ * Runs a change in IndexedDB. Waits for the end of the transaction, because a request reports success before its change
+ * is on the disk.
  */
 function writeToDisk(
   database: IDBDatabase,
@@ -85,8 +85,8 @@ const reopenDatabase = shareRunningCall(async (openStore: Store) => {
 });
 
 /**
- * Stores a change of the short texts (`storage`) on the disk. After an error, opens the database again and retries,
- * because phones close the database of an app in the background.
+ * Stores a change of the key-value pairs of `storage` on the disk. After an error, opens the database again and
+ * retries, because phones close the database of an app in the background.
  */
 async function storeChange(change: (texts: IDBObjectStore) => IDBRequest): Promise<void> {
   if (!store) return;

@@ -32,15 +32,15 @@ const textOf = (value: PropertyValue | undefined): string => (isXmlRecord(value)
 
 /**
  * Converts an XML element to an object, whose properties are the children, attributes and text of the element. With
- * `mapMode`, the children with the name "Table" become one object with their IDs as keys. The data map (`datamap.xml`),
- * which describes the tables of the database, is read in this way.
+ * `indexesTablesById`, the children with the name "Table" become one object with their IDs as keys. The data map
+ * (`datamap.xml`), which describes the tables of the database, is read in this way.
  */
-function toXmlRecord(element: XmlElement, mapMode: boolean): XmlRecord {
+function toXmlRecord(element: XmlElement, indexesTablesById: boolean): XmlRecord {
   const properties = new Map<string, PropertyValue>();
   const tablesById = new Map<string, XmlRecord>();
   for (const child of element.children) {
-    const record = toXmlRecord(child, mapMode);
-    const tableId = mapMode && child.name === 'Table' ? textOf(record.Id) : '';
+    const record = toXmlRecord(child, indexesTablesById);
+    const tableId = indexesTablesById && child.name === 'Table' ? textOf(record.Id) : '';
     if (tableId) tablesById.set(tableId, record);
     else addChild(properties, child.name, record);
   }
@@ -57,12 +57,12 @@ function toXmlRecord(element: XmlElement, mapMode: boolean): XmlRecord {
 export const json = {
   /**
    * Converts XML to an object. For a text, the result has a single property with the name of the outermost element.
-   * With `mapMode`, the elements "Table" are found by their IDs.
+   * With `indexesTablesById`, the elements "Table" become an object with their IDs as keys.
    */
-  xmlToJson(xml: string | XmlElement, mapMode = false): XmlRecord {
-    if (typeof xml !== 'string') return toXmlRecord(xml, mapMode);
+  xmlToJson(xml: string | XmlElement, indexesTablesById = false): XmlRecord {
+    if (typeof xml !== 'string') return toXmlRecord(xml, indexesTablesById);
     const root = parseXml(xml);
-    return { [root.name]: toXmlRecord(root, mapMode) };
+    return { [root.name]: toXmlRecord(root, indexesTablesById) };
   },
 
   /** Changes a parsed reply of the server: replaces the two characters "\n" in its texts by real line breaks. */

@@ -29,6 +29,7 @@ const MS_PER_DAY = 86_400_000;
 const replaceCharacters = (text: string, from: readonly string[], to: readonly string[]): string =>
   [...text].map((character) => to[from.indexOf(character)] ?? character).join('');
 
+/** Converts a value to base64. Replaces the characters of base64 that can't be scrambled. */
 const encodeBase64Value = (text: string): string =>
   BASE64_MARKER + replaceCharacters(toBase64(text), Object.keys(BASE64_SUBSTITUTES), Object.values(BASE64_SUBSTITUTES));
 
@@ -39,7 +40,10 @@ function decodeBase64Value(text: string): string {
   );
 }
 
-/** Returns at which indexes of the body the characters of a value are. They are spread evenly. */
+/**
+ * The characters of a scrambled value are hidden among random ones, in the text behind the dash (the body). Returns
+ * their indexes in the body. They are spread evenly.
+ */
 const characterIndexes = (length: number, lastIndex: number): number[] =>
   Array.from({ length }, (_, index) => Math.floor(((index + 1) * lastIndex) / length));
 

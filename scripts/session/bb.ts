@@ -39,7 +39,7 @@ export const bb = {
     return value;
   },
 
-  /** Takes a snapshot of the values of these keys. Returns the function that restores the values. */
+  /** Remembers the present values of these keys. Returns the function that restores them. */
   copy(keys: readonly (keyof BlackboardValues)[]): () => void {
     const copiedValues = keys.map((key) => [key, values.get(key)] as const);
     return () => {

@@ -40,13 +40,13 @@ interface CodeType {
  * may be 20,000 rows, but the first page only needs a few dozen.
  */
 function readOnFirstUse(read: () => ReferenceRow[]): () => CodeType {
-  let codeType: CodeType | undefined;
+  let codesOfType: CodeType | undefined;
   return () => {
-    if (!codeType) {
+    if (!codesOfType) {
       const rows = read();
-      codeType = { rows, entries: new Map(rows.map((row) => [keyOf(row), toBufferedCode(row)])) };
+      codesOfType = { rows, entries: new Map(rows.map((row) => [keyOf(row), toBufferedCode(row)])) };
     }
-    return codeType;
+    return codesOfType;
   };
 }
 

@@ -33,7 +33,7 @@ const normalize = (text: unknown): string =>
  * A row of the reference data, such as a setting or an employee, with its value. If the row doesn't exist, the value
  * and all columns are empty texts, so that callers don't have to check this.
  */
-class BufferedCodeEntry implements CodeEntry {
+class CachedCodeEntry implements CodeEntry {
   value: string;
   readonly #row: ReferenceRow | undefined;
   #copy: ReferenceRow | undefined;
@@ -51,6 +51,7 @@ class BufferedCodeEntry implements CodeEntry {
     return this.#copy;
   }
 
+  /** Whether the value is this text. Capitals and spaces at the ends don't matter. */
   check(text: string): boolean {
     const searchedText = normalize(text);
     if (searchedText === '') return false;
@@ -60,16 +61,16 @@ class BufferedCodeEntry implements CodeEntry {
 
 const findLoadedEntry = (type: string, key: string) => loadedReferenceData.value.buffer?.get(type)?.().entries.get(key);
 
-function createEntry(type: string, key: string): BufferedCodeEntry {
+function createEntry(type: string, key: string): CachedCodeEntry {
   const code = findLoadedEntry(type, key);
-  return new BufferedCodeEntry(code?.value, code?.row);
+  return new CachedCodeEntry(code?.value, code?.row);
 }
 
 /**
  * Returns the setting for the unit in which weights are shown. This is the setting of the user. If it is "Disabled",
  * the setting of the company applies.
  */
-function getWeightSetting(): BufferedCodeEntry {
+function getWeightSetting(): CachedCodeEntry {
   const userSetting = createEntry('Setting', 'PreferredWeightDisplay');
   if (userSetting.value !== 'Disabled') return userSetting;
   const companySetting = createEntry('SysParam', 'DisplayWeights');
@@ -83,7 +84,7 @@ function getWeightSetting(): BufferedCodeEntry {
  * reference data changes.
  */
 export function getBuffer(type: string, key: string): CodeEntry {
-  if (type === 'Setting' && key === 'BackgroundSyncInterval') return new BufferedCodeEntry('Disabled');
+  if (type === 'Setting' && key === 'BackgroundSyncInterval') return new CachedCodeEntry('Disabled');
   if (type === 'Setting' && key === 'DisplayWeights') return getWeightSetting();
   return createEntry(type, key);
 }
@@ -129,22 +130,24 @@ export function fillCodeBuffer(codesByType: CodesByType): void {
   loadedReferenceData.value = { buffer: createCodeBuffer(codesByType) };
 }
 
-/**
- * Separates the entries of a list by single spaces. They are also at both ends, so " AB " only matches a whole entry.
- */
+/** Separates the words of a list by single spaces. They are also at both ends, so " AB " only matches a whole word. */
 const separateBySpaces = (list: string): string =>
   ` ${list
     .split(/[\s,]+/)
     .filter(Boolean)
     .join(' ')} `;
 
-/** Whether a list such as "ABC, North Sea" contains an entry. "AB" isn't one, because only whole entries count. */
+/**
+ * Whether a list such as "ABC, North Sea" contains an item. Its entries may be separated by commas or spaces, so whole
+ * words are compared: "ABC" and "North Sea" are found, but not "AB".
+ */
 export const hasListItem = (list: string, item: string): boolean =>
   separateBySpaces(list).includes(separateBySpaces(item));
 
 /**
  * Whether a setting of the office applies to a job. The office can limit a setting to some types of jobs, exclude some
- * types, or limit it to some branches. Then both the job and the user must belong to one of these branches.
+ * types, or limit it to some branches. Then both the job and the user must belong to one of these branches. A user
+ * without a branch belongs to all of them.
  */
 export function isSettingApplicable(settingName: string, job: Partial<JobRow> = current.removal): boolean {
   const { cdomtypes: includedTypes, cextypes: excludedTypes, cbranches: branches } = getSetting(settingName).record;

@@ -22,6 +22,7 @@ export type Config = typeof defaults;
  * Wi-Fi of a hotel may have sent its login page instead of the file.
  */
 function parseConfig(text: string | null): Partial<Config> | undefined {
+  // `isJSON` returns the parsed object, or false.
   const parsed = varcheck.isJSON(text);
   if (!parsed || Array.isArray(parsed)) return undefined;
   const knownSettings = Object.entries(parsed).flatMap(([name, value]) => {

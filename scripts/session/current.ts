@@ -11,7 +11,7 @@ interface SyncLogin {
   salt: string;
 }
 
-/** Returns an empty row for "nobody", so that callers can read its columns without checking whether there is a user. */
+/** Returns an empty row of the reference data, whose columns can be read if there is no user or no vehicle. */
 export const blankUser = (): ReferenceRow =>
   blankRow<ReferenceRow>({ payid: '', ccode: '', cbranch: '', cstatus: '', cdaskarel: '', clanguage: '', cnumber: '' });
 export const blankRemoval = (): JobRow => blankRow<JobRow>({ rnumber: '', rpid: '', rlast: '' });

@@ -26,7 +26,7 @@ export function createDraftStore<T>(kind: (typeof draftKinds)[number]) {
       if (deletedDraft) storeDrafts(otherDrafts);
     },
     /** Replaces temporary numbers in the names of all drafts. */
-    rename(): void {
+    updateJobNumbers(): void {
       const drafts = Object.entries(readDrafts());
       if (drafts.length)
         storeDrafts(Object.fromEntries(drafts.map(([name, draft]) => [updateNumbersInText(name), draft])));
@@ -39,5 +39,5 @@ export function createDraftStore<T>(kind: (typeof draftKinds)[number]) {
  * because the app doesn't know the temporary number any more after a restart.
  */
 export function renumberDrafts(): void {
-  for (const kind of draftKinds) createDraftStore(kind).rename();
+  for (const kind of draftKinds) createDraftStore(kind).updateJobNumbers();
 }

@@ -27,7 +27,7 @@ async function createClient() {
       disableFetchTracking: true,
       disableExceptionTracking: true,
       disableCookiesUsage: true,
-      featureOptIn: { sdkStats: { mode: 2 } },
+      featureOptIn: { sdkStats: { mode: 2 } }, // turns off the statistics about the client itself
       extensionConfig: { AppInsightsCfgSyncPlugin: { cfgUrl: '' } },
     },
   });

@@ -37,9 +37,9 @@ export const taxOn = (net: Amount, taxRate: Amount): Decimal => toDecimal(net).t
 export const taxOnQuantity = (
   net: Decimal,
   taxRate: string | undefined,
-  taxOfEach: Amount,
+  taxPerUnit: Amount,
   quantity: Amount,
-): Decimal => (taxRate ? taxOn(net, taxRate) : toDecimal(taxOfEach).times(toDecimal(quantity)));
+): Decimal => (taxRate ? taxOn(net, taxRate) : toDecimal(taxPerUnit).times(toDecimal(quantity)));
 
 /** Returns the tax that an amount contains. The rate is in per cent. */
 export const includedTax = (value: Amount, taxRate: Amount): string =>

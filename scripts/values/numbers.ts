@@ -12,15 +12,15 @@ const WHOLE_NUMBER = /^-?(?:\d*|[1-9]\d{0,2}([.,])\d{3}(?:\1\d{3})*)$/;
 /**
  * Returns the index of the decimal mark in a typed number, or the length of the text if there is none. In "1,234.50"
  * the last mark separates the decimals, because it differs from the others. A single mark is ambiguous in numbers such
- * as "1,234". Then `userMark` decides, which is the decimal mark of the user.
+ * as "1,234". Then the decimal mark of the user's settings (`userDecimalMark`) decides.
  */
-function findDecimalMark(text: string, userMark: DecimalMark): number {
+function findDecimalMark(text: string, userDecimalMark: DecimalMark): number {
   const marks: string[] = text.match(/[.,]/g) ?? [];
   const lastMark = marks.at(-1);
   if (!lastMark) return text.length;
   const isSingleMark = marks.length === 1;
   const differsFromOthers = marks.indexOf(lastMark) === marks.length - 1;
-  const isDecimalMark = isSingleMark ? lastMark === userMark || !AMBIGUOUS_NUMBER.test(text) : differsFromOthers;
+  const isDecimalMark = isSingleMark ? lastMark === userDecimalMark || !AMBIGUOUS_NUMBER.test(text) : differsFromOthers;
   return isDecimalMark ? text.lastIndexOf(lastMark) : text.length;
 }
 
@@ -28,9 +28,9 @@ function findDecimalMark(text: string, userMark: DecimalMark): number {
  * Converts a number that the user has typed to the stored form, which has a decimal point and no other marks:
  * "1,234.50" and "1.234,50" both become "1234.50". Returns undefined if the text isn't a number.
  */
-export function parseNumber(typedText: string, userMark: DecimalMark): string | undefined {
+export function parseNumber(typedText: string, userDecimalMark: DecimalMark): string | undefined {
   const text = typedText.trim();
-  const markIndex = findDecimalMark(text, userMark);
+  const markIndex = findDecimalMark(text, userDecimalMark);
   const wholeNumber = text.slice(0, markIndex);
   const decimals = text.slice(markIndex + 1);
   if (!/\d/.test(text) || !WHOLE_NUMBER.test(wholeNumber) || /\D/.test(decimals)) return undefined;

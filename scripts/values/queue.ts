@@ -13,7 +13,7 @@ export function createQueue() {
 
 /**
  * Wraps asynchronous work so that it never runs twice at the same time. A call while the work is running returns the
- * result of the running call.
+ * result of the running call, even if its parameters are different.
  */
 export function shareRunningCall<A extends unknown[], T>(
   work: (...parameters: A) => Promise<T>,

@@ -2,7 +2,7 @@
  * Numbers the loads of some data, so that a slow one doesn't overwrite the result of a newer one. A `DataSource` does
  * this by itself.
  *
- *     const startLoad = trackLatest(); // once
+ *     const startLoad = trackLatestCall(); // once
  *
  *     const isLatest = startLoad(); // for each load
  *     const tasks = await remcost.get(today);

@@ -60,8 +60,8 @@ export const toMillimetres = (length: Numeric, unit: string): string =>
   toExactDecimal(length).times(getMillimetres(unit)).toFixed();
 
 /**
- * Returns the volume of a box, which is in cubic feet if `unit` is "Feet". The default is cubic metres. The dimensions,
- * and the padding that is added to each of them, are in millimetres.
+ * Returns the volume of a box, in cubic feet if `unit` is "Feet", and in cubic metres with any other text. The
+ * dimensions, and the padding that is added to each of them, are in millimetres.
  */
 export function boxVolume(dimensions: Numeric[], padding: Numeric[], unit: string): string {
   const unitsPerMillimetre = divide(toExactDecimal(1), millimetresPerUnit[unit.toLowerCase()] ?? 1000);

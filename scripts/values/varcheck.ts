@@ -43,12 +43,13 @@ export const varcheck = {
   isNum,
   /** Returns such a number. Anything else is 0. */
   getValidParseFloatValue: (value: unknown): number => (isNum(value) && Number.parseFloat(String(value))) || 0,
-  getType,
+  getType, // returns for example "array" or "date"
   isValidEmail: (text?: string | null): boolean => !!text && text.includes('@') && text.includes('.'),
   /** Whether two texts are the same, in capitals or not. Empty texts never match. */
   match: (a?: string | null, b?: string | null): boolean => !!a && !!b && a.toLowerCase() === b.toLowerCase(),
-  isJSON,
+  isJSON, // returns the parsed object or list, or false
   // The app doesn't call these functions. Other software calls them by name.
   isFunction: (value: unknown): value is AnyFunction => typeof value === 'function',
+  /** Returns an empty text for undefined and null. */
   visible: <T>(value: T): NonNullable<T> | '' => value ?? '',
 };

@@ -30,13 +30,13 @@ export async function readPlatform(): Promise<void> {
  * settings, and the tasks of the day (`remcost.tasks`) are created from the menus of the signed-in user.
  */
 const initSteps: (() => unknown)[] = [
-  setCurrentDefaults,
-  sync.load,
-  loadCodesAll,
+  setCurrentDefaults, // resets the session
+  sync.load, // reads when the device last downloaded the reference data
+  loadCodesAll, // reads the reference data into memory
   restoreSession,
-  () => remcost.tasks(),
+  () => remcost.tasks(), // creates the tasks of the day
   detectDeviceSize,
-  resetGeoEvent,
+  resetGeoEvent, // restarts the timer that logs the position of the device
   startGeofences,
 ];
 

@@ -7,7 +7,7 @@ import { isUserBusy } from '#core/view/pages/userActivity';
 import { lifecycle } from '#device/lifecycle';
 import { storage } from '#device/storage';
 import { isDeviceHandedToCustomer } from '#session/access/handOver';
-import { extendLoginIfValid, isDeviceDateWrong, isLoggedIn, loginDay } from '#session/access/login';
+import { currentWorkingDay, extendLoginIfValid, isDeviceDateWrong, isLoggedIn } from '#session/access/login';
 import { current } from '#session/current';
 import { events } from '#session/events';
 import { shareRunningCall } from '#values/queue';
@@ -22,12 +22,13 @@ import { findFirstPage, navToStart } from './startPage';
  */
 const startNewDay = shareRunningCall(async (): Promise<void> => {
   if (storage.get('loginRemember') !== 'true') return signOut();
-  // Leave the open page first, because it may save something that belongs to the old session.
+  // Leave the open page first, because it may save something that belongs to the old session. With `false`,
+  // `navToStart` only returns the address of the start page.
   const openNow = false;
   await navigate.toPage(navToStart(openNow));
   await spinner.showDuring(async () => {
     await waitForUnfinishedFiles();
-    storage.set('loginDate', loginDay());
+    storage.set('loginDate', currentWorkingDay());
     await initSession();
   });
   navigate.clearHistory();

@@ -16,11 +16,15 @@ let isDialogOpen = false;
 async function reportError({ error, message: text, filename, lineno, colno }: ErrorEvent): Promise<void> {
   // The browser also reports harmless warnings in this way. They have no error object.
   if (!error) return;
-  const field = `${text}\n${filename} ${lineno}:${colno}`;
-  trackEvent({ event: 'window.onerror', stackTrace: field });
+  const errorDetails = `${text}\n${filename} ${lineno}:${colno}`;
+  trackEvent({ event: 'window.onerror', stackTrace: errorDetails });
   if (isDialogOpen) return;
   isDialogOpen = true;
-  await message.prompt(ERROR_TEXT, { title: 'Oops! An unrecoverable error may have occured.', field, buttons: ['OK'] });
+  await message.prompt(ERROR_TEXT, {
+    title: 'Oops! An unrecoverable error may have occured.',
+    field: errorDetails,
+    buttons: ['OK'],
+  });
   isDialogOpen = false;
 }
 

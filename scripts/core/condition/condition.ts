@@ -75,6 +75,7 @@ async function openConditionDialog<T>({
   const savedValues = serializeDraft();
   const restoredDraft = draftKey ? resumeNoteDraft(draftKey, draft.text) : undefined;
   draft.text = restoredDraft?.text ?? draft.text;
+  // A form stores the text in its own draft (`storeDraft`). Otherwise, the text is stored under the `draftKey`.
   const storeDraftText = storeDraft ?? restoredDraft?.storeDraft;
   const stopStoring = effect(() => storeDraftText?.(draft.text));
   const defaults = defaultsCommand(draft);

@@ -15,22 +15,22 @@ const MAX_LABEL_LENGTH = 25;
 const phraseOf = ({ cdesc, ccode }: ReferenceRow): string => (cdesc ? translate(cdesc) : ccode);
 
 /**
- * Returns a group of buttons with a heading: one for each entry of a pick list, such as the pack methods. `codeType` is
- * the name of the pick list. `createCommand` returns what a button does. An empty list shows nothing.
+ * Returns a group of buttons with a heading: one for each entry of a pick list, such as the pack methods. `id` is the
+ * HTML id of the group, and `createCommand` returns what a button does. An empty list shows nothing.
  */
-function codeButtons(
+function pickListButtons(
   id: string,
   heading: string,
-  codeType: string,
+  pickListName: string,
   createCommand: (code: ReferenceRow) => Omit<Command, 'text'>,
 ) {
-  const codes = getBufferList(codeType);
-  if (!codes.length) return nothing;
-  const codeButton = (code: ReferenceRow) =>
+  const entries = getBufferList(pickListName);
+  if (!entries.length) return nothing;
+  const entryButton = (code: ReferenceRow) =>
     button({ text: phraseOf(code).slice(0, MAX_LABEL_LENGTH), allowsDoubleTap: true, ...createCommand(code) });
   return html`
     <h3>${translate(heading)}</h3>
-    <div class="conditionChoices" id=${id}>${codes.map(codeButton)}</div>`;
+    <div class="conditionChoices" id=${id}>${entries.map(entryButton)}</div>`;
 }
 
 /** What the user can enter or see besides the text of the condition. */
@@ -44,7 +44,7 @@ export interface ConditionOptions {
 /**
  * Returns the content of the dialog for the condition of an item. At the top is the text. Buttons below it add phrases
  * such as "Scratched" to the text, and select the pack methods and the packer. `storeDraft` is called while the user is
- * typing.
+ * typing. `pickListButtons` gets an HTML id, the heading, the name of the pick list, and what its buttons do.
  */
 export function conditionView(
   draft: ConditionDraft,
@@ -76,10 +76,10 @@ export function conditionView(
     </div>
     <div class="conditionColumns">
       <div>
-        ${codeButtons('invConditionList', 'Condition', 'Inv Condition', phraseCommand)}
-        ${options.canSetPackMethods ? codeButtons('invPackMethodList', 'Pack Method', 'Pack Method', methodCommand) : nothing}
+        ${pickListButtons('invConditionList', 'Condition', 'Inv Condition', phraseCommand)}
+        ${options.canSetPackMethods ? pickListButtons('invPackMethodList', 'Pack Method', 'Pack Method', methodCommand) : nothing}
         ${options.canSetPacker ? packerButton() : nothing}
       </div>
-      <div>${codeButtons('invLocationList', 'Location', 'Inv Location', phraseCommand)}</div>
+      <div>${pickListButtons('invLocationList', 'Location', 'Inv Location', phraseCommand)}</div>
     </div>`;
 }

@@ -26,6 +26,7 @@ const SET_QUESTION =
  */
 export function defaultsCommand(draft: ConditionDraft): Command {
   const hasDefaults = signal(!!bb.get('hasItemDefaults'));
+  /** Sets all three defaults, or clears them if they are already set. */
   async function setDefaultCondition(): Promise<void> {
     const shouldClear = hasDefaults.value;
     const newDefaults = shouldClear ? [] : [draft.text, draft.packMethods.join(','), draft.packer];

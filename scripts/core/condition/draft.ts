@@ -16,7 +16,10 @@ export const splitCodes = (list: string): string[] =>
     .map((code) => code.trim())
     .filter(Boolean);
 
-/** Adds a phrase to the text of the condition, after a space. A comma follows without a space. */
+/**
+ * Adds a phrase, such as "scratched", to the description of an item's condition. Puts a space before it, except before
+ * a comma.
+ */
 export const addPhrase = (text: string, phrase: string): string =>
   !text || phrase === ',' ? text + phrase : `${text} ${phrase}`;
 

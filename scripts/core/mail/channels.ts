@@ -17,13 +17,13 @@ import { addToOutbox, jobNumberOfMessage, outboxDetailsOf, removeFromOutbox } fr
 import { completeDeliveredMessages, sendFromOutbox } from './throughServer';
 import { failedResult, hasLeftApp, type MailResult, type MessageWrapper } from './wrapper';
 
-/** A way to send a message: through the server, or with another app of the device. */
-type Channel = (request: MessageWrapper) => Promise<MailResult>;
+/** A function that sends a message: through the server, or with another app of the device. */
+type MessageSender = (request: MessageWrapper) => Promise<MailResult>;
 
 /** Returns the result for an e-mail that can't be sent, with a message for the user. */
 const failedEmail = (reason: string, channelName?: string) =>
   failedResult(`${translate('There was a problem sending Email.')} ${translate(reason, channelName)}`);
-const failedText = (reason: string, channelName?: string) =>
+const failedSms = (reason: string, channelName?: string) =>
   failedResult(`${translate('There was a problem sending the SMS.')} ${translate(reason, channelName)}`);
 
 /** Reads a stored file for an e-mail. Returns undefined if its content is no longer on this device. */
@@ -36,11 +36,20 @@ async function readAttachment(id: number | string): Promise<EmailAttachment | un
 }
 
 /** Opens an e-mail with its attachments in the e-mail app of the device, in which the user sends it. */
-const openEmailProgram: Channel = async ({ to, cc, bcc, subject, message: body, isHtml, attachids: fileIds = [] }) => {
+const openEmailProgram: MessageSender = async ({
+  to,
+  cc,
+  bcc,
+  subject,
+  message: body,
+  isHtml,
+  attachids: fileIds = [],
+}) => {
   const files = await Promise.all(fileIds.map(readAttachment));
   if (!files.every((attachment) => attachment !== undefined))
     return failedEmail('An attachment is no longer on this device.');
   const open = () => contact.email({ to, cc, bcc, subject, body, isHtml, files });
+  // Mark the documents before they leave the app, so that the app doesn't replace them any more.
   await markDocumentsAsSent(fileIds);
   // Some browsers only open another app right after a tap. `retryAfterTap` then asks the user for one.
   const isOpen = await retryAfterTap(subject || files.map(({ name }) => name).join(', '), 'Email', open);
@@ -69,17 +78,17 @@ async function addToDiary(entry: NewDiaryEntry, rpidnumber: string): Promise<voi
 }
 
 /**
- * Wraps a channel, which is a way to send messages, so that each sent message is also added to the diary of its job. A
- * message that names no job belongs to the current job.
+ * Wraps a function that sends messages, so that each sent message is also added to the diary of its job. A message that
+ * names no job belongs to the current job.
  */
 const withDiaryEntry =
-  (channel: Channel, createEntry: (request: MessageWrapper) => NewDiaryEntry): Channel =>
+  (send: MessageSender, createEntry: (request: MessageWrapper) => NewDiaryEntry): MessageSender =>
   async (originalRequest) => {
     const db = database.getDb();
     const request = await spinner.showDuring(() => resolveJobNumber(originalRequest));
     // Read the current job before sending, because the user may select another one while they write the message.
     const jobNumber = jobNumberOfMessage(request);
-    const result = await channel(request);
+    const result = await send(request);
     const isSameUser = db === database.getDb();
     if (hasLeftApp(result) && isSameUser) await addToDiary(createEntry(request), jobNumber);
     return result;
@@ -101,8 +110,9 @@ const sendEmailFromDevice = withDiaryEntry(openEmailProgram, createEmailEntry);
 const sendTextFromDevice = withDiaryEntry(async (request) => openTextProgram(request), createTextEntry);
 
 /**
- * Adds an e-mail or text message that the server has sent to the diary of its job. Messages between users ("Message")
- * aren't in the diary. If the message was feedback about the app, deletes the feedback from this device.
+ * Adds an entry to the diary of a job after the server has sent an e-mail or text message about the job. Messages
+ * between users ("Message") aren't in the diary. If the message was feedback about the app, deletes the feedback from
+ * this device.
  */
 async function recordSentMessage(row: StoredMessage): Promise<void> {
   const { chtype: type } = row;
@@ -115,7 +125,7 @@ async function recordSentMessage(row: StoredMessage): Promise<void> {
   if (feedbackReportId) await deleteFeedback(feedbackReportId);
 }
 
-/** Adds messages to the diary that the server had received when the app was stopped in the middle of sending. */
+/** Adds the missing diary entries for messages that the server received just before the app ended. */
 export const recordDeliveredMessages = (): Promise<void> => completeDeliveredMessages(recordSentMessage);
 
 /**
@@ -135,7 +145,7 @@ export const sendPendingMessage = (
  * Sends a message through the server at once. If sending fails, removes the message from the outbox, because the page
  * from which the user has sent it still shows it.
  */
-export const sendMessage: Channel = async (request) => {
+export const sendMessage: MessageSender = async (request) => {
   const db = database.getDb();
   const tableID = await addToOutbox(request);
   const result = await spinner.showDuring(() => sendPendingMessage(tableID, { alert: request.alert }));
@@ -144,7 +154,7 @@ export const sendMessage: Channel = async (request) => {
 };
 
 /** Sends an e-mail in the way that the office has set up: through the server ("Brantlow"), or from the device. */
-export const sendEmail: Channel = async (request) => {
+export const sendEmail: MessageSender = async (request) => {
   const channelName = message.SMTPType();
   if (channelName === 'Brantlow') return sendMessage(request);
   if (channelName === 'Device') return sendEmailFromDevice(request);
@@ -153,10 +163,10 @@ export const sendEmail: Channel = async (request) => {
 };
 
 /** Sends a text message in the way that the office has set up: through the service "Quillcast", or from the device. */
-export const sendText: Channel = async (request) => {
+export const sendText: MessageSender = async (request) => {
   const channelName = message.SMSType();
   if (channelName === 'Quillcast') return sendMessage(request);
   if (channelName === 'Device') return sendTextFromDevice(request);
-  if (channelName === 'Disabled') return failedText('The SMS Interface is disabled.');
-  return failedText('The SMSInterface "%1" not supported.', channelName);
+  if (channelName === 'Disabled') return failedSms('The SMS Interface is disabled.');
+  return failedSms('The SMSInterface "%1" not supported.', channelName);
 };

@@ -6,15 +6,15 @@ import type { MessageWrapper } from './wrapper';
 
 /**
  * Asks the user for confirmation before a message is saved or deleted, and then calls `work`. The dialog also shows the
- * subject of the message `about`. Returns whether the work was done.
+ * subject of the `affectedMessage`. Returns whether the work was done.
  */
 async function confirmAndRun(
   question: string,
   title: string,
   work: () => Promise<unknown>,
-  { danger = true, about }: { danger?: boolean; about?: MessageWrapper } = {},
+  { danger = true, affectedMessage }: { danger?: boolean; affectedMessage?: MessageWrapper } = {},
 ): Promise<boolean> {
-  const [row] = about ? await chat.getByTid(about.tableId) : [];
+  const [row] = affectedMessage ? await chat.getByTid(affectedMessage.tableId) : [];
   const isConfirmed = await message.askYesNo(question, { title, danger, subject: row?.chsubject });
   if (!isConfirmed) return false;
   try {
@@ -40,7 +40,8 @@ export async function saveMessage(request: MessageWrapper): Promise<boolean> {
   };
   const question = 'Are you sure you want to move this item to the Saved Messages Folder?';
   return (
-    checkSelection(request) && confirmAndRun(question, 'Move Item?', moveToSaved, { danger: false, about: request })
+    checkSelection(request) &&
+    confirmAndRun(question, 'Move Item?', moveToSaved, { danger: false, affectedMessage: request })
   );
 }
 
@@ -48,7 +49,7 @@ export async function saveMessage(request: MessageWrapper): Promise<boolean> {
  * Moves a message to the folder "Deleted". A message that is already there, or that was never sent, is deleted for
  * good.
  */
-async function deleteOne({ tableId }: MessageWrapper): Promise<void> {
+async function deleteSelectedMessage({ tableId }: MessageWrapper): Promise<void> {
   const [row] = await chat.getByTid(tableId);
   if (row && isUnsentMessage(row)) await removeFromOutbox(row.tableID);
   else if (row?.chfolder === 'deleted') await chat.del(row.tableID);
@@ -72,6 +73,7 @@ export async function deleteMessage(request: MessageWrapper): Promise<boolean> {
   }
   const question = 'Are you sure you want to delete this item?';
   return (
-    checkSelection(request) && confirmAndRun(question, 'Delete Item', () => deleteOne(request), { about: request })
+    checkSelection(request) &&
+    confirmAndRun(question, 'Delete Item', () => deleteSelectedMessage(request), { affectedMessage: request })
   );
 }

@@ -26,7 +26,7 @@ async function sendNewJob(jobNumber: string): Promise<void> {
  * "900001 - Quotation", "Ref: 900001" or "For Job: 900001". In a sentence of the user, the same digits may be a
  * telephone number.
  */
-function createRenumbering(oldNumber: string, newNumber: string): (text?: string) => string | undefined {
+function createNumberReplacer(oldNumber: string, newNumber: string): (text?: string) => string | undefined {
   const escapedNumber = oldNumber.replace(/\W/g, '\\$&');
   const oldNumberInText = new RegExp(`(^|,|Ref: |For Job: )${escapedNumber}(?!\\w)`, 'gm');
   return (text) => text?.replace(oldNumberInText, (_, textBefore) => textBefore + newNumber);
@@ -42,26 +42,30 @@ export async function resolveJobNumber(request: MessageWrapper): Promise<Message
   await sendNewJob(oldNumber);
   const number = latestJobNumber(oldNumber);
   if (number === oldNumber) return request;
-  const renumber = createRenumbering(oldNumber, number);
-  const texts = { subject: renumber(subject), message: renumber(message), attachments: renumber(attachments) };
+  const replaceNumber = createNumberReplacer(oldNumber, number);
+  const texts = {
+    subject: replaceNumber(subject),
+    message: replaceNumber(message),
+    attachments: replaceNumber(attachments),
+  };
   return { ...request, ...texts, number, rpidnumber: rpidnumber && number };
 }
 
 /**
- * Returns the texts of a message in the outbox with the latest number of its job. If the number has not changed since
- * the message was written, returns undefined.
+ * Returns the texts of a message in the outbox with the latest number of its job, because the server may have replaced
+ * the temporary number of a new job. If the number has not changed since the message was written, returns undefined.
  */
-export function renumberedTextsOf(row: StoredMessage): Partial<StoredMessage> | undefined {
-  const { job = '', named: numberInTexts = job, ...otherDetails } = outboxDetailsOf(row);
-  const hasSameNumber = numberInTexts === job;
+export function replaceJobNumberInTexts(row: StoredMessage): Partial<StoredMessage> | undefined {
+  const { job: latestNumber = '', named: numberInTexts = latestNumber, ...otherDetails } = outboxDetailsOf(row);
+  const hasSameNumber = numberInTexts === latestNumber;
   if (hasSameNumber) return undefined;
-  const renumber = createRenumbering(numberInTexts, job);
+  const replaceNumber = createNumberReplacer(numberInTexts, latestNumber);
   return {
-    chsubject: renumber(row.chsubject) ?? '',
-    chmessage: renumber(row.chmessage) ?? '',
-    chattachments: renumber(row.chattachments) ?? '',
-    chnumber: renumber(row.chnumber) ?? '',
-    chhistory: JSON.stringify({ ...otherDetails, job }),
+    chsubject: replaceNumber(row.chsubject) ?? '',
+    chmessage: replaceNumber(row.chmessage) ?? '',
+    chattachments: replaceNumber(row.chattachments) ?? '',
+    chnumber: replaceNumber(row.chnumber) ?? '',
+    chhistory: JSON.stringify({ ...otherDetails, job: latestNumber }),
   };
 }
 
@@ -74,8 +78,8 @@ export async function resolveStoredJobNumber(row: StoredMessage): Promise<Stored
   await sendNewJob(jobNumber);
   // Read the message again. If the server has given the job a new number, the message now has it in its details.
   const [storedRow = row] = await chat.getByTid(row.tableID);
-  const renumberedTexts = renumberedTextsOf(storedRow);
+  const updatedTexts = replaceJobNumberInTexts(storedRow);
   // With `bypass`, the change isn't sent to the server.
-  if (renumberedTexts) await chat.save({ tableID: row.tableID, ...renumberedTexts }, { bypass: true });
-  return { ...storedRow, ...renumberedTexts };
+  if (updatedTexts) await chat.save({ tableID: row.tableID, ...updatedTexts }, { bypass: true });
+  return { ...storedRow, ...updatedTexts };
 }

@@ -55,6 +55,7 @@ export async function addToOutbox(
   const table = request.table || (request.type === 'Message' ? 'Message' : undefined);
   const numberInTexts = jobNumberOfMessage(request);
   const latestNumber = latestJobNumber(numberInTexts);
+  // The texts may contain the temporary number of a new job (`named`). It is replaced before the message is sent.
   const details: OutboxDetails = {
     folder,
     attachids,
@@ -85,7 +86,7 @@ export const readUnsentAttachmentIds = async (): Promise<number[]> =>
 /**
  * Returns the messages that the server has received, but that the diary of their job doesn't list yet, because the app
  * ended while it was sending them. Their column `chhistory` still contains the outbox details as JSON, which starts
- * with "{". The app deletes these details when it adds the diary entry.
+ * with "{" (`sw`). The app deletes these details when it adds the diary entry.
  */
 export const readDeliveredMessages = async (): Promise<StoredMessage[]> =>
   (await chat.get([{ name: 'chhistory', op: 'sw', val: '{' }])).filter((row) => !isUnsentMessage(row));

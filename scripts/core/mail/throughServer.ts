@@ -12,7 +12,7 @@ import { chat } from '#records/messages/chat';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
 import { createQueue } from '#values/queue';
-import { renumberedTextsOf, resolveStoredJobNumber } from './newJobs';
+import { replaceJobNumberInTexts, resolveStoredJobNumber } from './newJobs';
 import { isUnsentMessage, outboxDetailsOf, readDeliveredMessages, readUnsentMessages } from './outbox';
 import { failedResult, type MailResult } from './wrapper';
 
@@ -58,8 +58,9 @@ async function sendWithAttachments(row: StoredMessage, silent: boolean): Promise
   const sentRow = { ...row, chfolder: folder, chhistory: '', chsyncstatus: 'A' };
   const result = await sync.sendRows(silent, { Chat: [sentRow] });
   if (result.outcome !== 'done') return failedResult(addReason('The office did not take the message.', result));
-  // Keep the outbox details on this device until the job's diary lists the message. If the app ends before that, they
-  // show in the next session that the diary entry is missing. `bypass` doesn't log the change, so that it isn't sent.
+  // Keep the outbox details on this device until the job's diary lists the message. If the app ends before that, the
+  // next session recognises by these details that the diary entry is missing. `bypass` doesn't log the change, so that
+  // it isn't sent.
   const movedRow = { tableID: row.tableID, chfolder: folder, chhistory: row.chhistory };
   await chat.save(movedRow, { bypass: true, db }).catch(chat.err);
   return { status: 'sent' };
@@ -80,8 +81,8 @@ export function sendFromOutbox(
   const db = database.getDb();
   const hasUserChanged = () => db !== database.getDb();
   return enqueueSending(async () => {
-    // Check `isOffline` first, because `checkConnection` shows a message that the network is missing. So does the
-    // caller.
+    // Check `isOffline` first. `checkConnection` would tell the user that there is no network, and the caller already
+    // tells them.
     if (hasUserChanged() || isOffline() || !(await checkConnection(silent))) return offlineResult();
     const [storedRow] = await chat.getByTid(tableID);
     const wasSentMeanwhile = !storedRow || !isUnsentMessage(storedRow);
@@ -95,7 +96,7 @@ export function sendFromOutbox(
     if (result.status !== 'sent' || hasUserChanged()) return result;
     await onSent(row);
     // Delete the details of the outbox last. If the app ends before, `completeDeliveredMessages` finds the message by
-    // them and calls `onSent` in the next session.
+    // them and calls `onSent` in the next session. With `bypass`, the change stays on this device.
     await chat.save({ tableID, chhistory: '' }, { bypass: true, db }).catch(chat.err);
     return result;
   });
@@ -112,12 +113,12 @@ export const sendAutomaticMessagesOf = ({ username, user, db, login }: SignedOut
       if (!isAutomatic || (await removal.isNeverSent(jobNumber, db))) continue;
       const hasSignedInAgain = db === database.getDb();
       if (hasSignedInAgain || isOffline()) return;
-      const renumberedTexts = renumberedTextsOf(row);
-      const message = { ...row, ...renumberedTexts, chfolder: folder, chhistory: '', chsyncstatus: 'A' };
+      const updatedTexts = replaceJobNumberInTexts(row);
+      const message = { ...row, ...updatedTexts, chfolder: folder, chhistory: '', chsyncstatus: 'A' };
       const silent = true;
       const { outcome } = await sync.sendRows(silent, { Chat: [message] }, login(), user);
       if (outcome === 'done') {
-        await chat.save({ tableID: row.tableID, ...renumberedTexts, chfolder: folder }, { bypass: true, db });
+        await chat.save({ tableID: row.tableID, ...updatedTexts, chfolder: folder }, { bypass: true, db });
         continue;
       }
       // If the server has refused only this message, but still accepts the password, continue with the next message.
@@ -134,7 +135,8 @@ export const completeDeliveredMessages = (onSent: (row: StoredMessage) => unknow
     const db = database.getDb();
     for (const row of await readDeliveredMessages()) {
       if (db !== database.getDb()) return; // another user has signed in
-      // Delete the outbox details, by which the message was found. Otherwise it would get a second diary entry.
+      // Delete the outbox details, by which the message was found. Otherwise it would get a second diary entry. With
+      // `bypass`, this change stays on the device.
       await chat.save({ tableID: row.tableID, chhistory: '' }, { bypass: true, db });
       await onSent(row);
     }

@@ -32,7 +32,7 @@ const createGeofence = (entry: FenceEntry): Geofence => ({
   id: entry.id,
   latitude: entry.lat,
   longitude: entry.lng,
-  radius: entry.rad,
+  radius: entry.rad, // in metres
   transitionType: entry.trans, // whether arriving, leaving or both are reported
   isStatic: entry.isStatic === true,
   onTransition: entry.callback ?? (() => {}),

@@ -40,6 +40,7 @@ async function geoToAddress(pos?: Partial<Position>, store = false): Promise<str
 
 /** Functions for maps and geofences that other software calls by name. The app itself doesn't call them. */
 export const externalApi = {
+  // `kpin` is the pin that the app's own map uses. `pin` looks almost the same.
   defaults: { name: UNNAMED_PLACE, pin, kpin, err, coords },
   pins,
   getZoom,
@@ -51,5 +52,5 @@ export const externalApi = {
   getFences,
   removeFences,
   watchFences,
-  fenceEvent,
+  fenceEvent, // logs that the crew has entered or left a geofence
 };

@@ -6,7 +6,7 @@ import { addFences, removeAllFences } from './fences';
 import { externalApi } from './map.external';
 import { allowMaps } from './mapsApi';
 import { detectPin } from './pins';
-import { createMapLoader, openDirections } from './points';
+import { createMapOpener, openDirections } from './points';
 
 /**
  * The functions with which screens open the map page or the navigation app of the device, and watch geofences (areas
@@ -15,13 +15,13 @@ import { createMapLoader, openDirections } from './points';
 export const map = {
   /** Whether the office wants map buttons in the rows. */
   isEnabled: (): boolean => isSettingOn('EnableGoogleMaps'),
-  allowMaps,
-  loadAddress: createMapLoader('Address'),
-  loadGeolocation: createMapLoader('Geolocation'),
-  loadMulti: createMapLoader('Multi'),
+  allowMaps, // returns whether maps can be shown, and tells the user if not
+  loadAddress: createMapOpener('Address'), // opens the map with an address
+  loadGeolocation: createMapOpener('Geolocation'), // opens the map with a position
+  loadMulti: createMapOpener('Multi'), // opens the map with several places
   navigate: openDirections,
 
-  detectPin,
+  detectPin, // returns the pin for a place, by its description
   /** Returns the last position of the device. */
   async getGeoCoords(): Promise<Position> {
     getPositionText();

@@ -33,7 +33,8 @@ export function addressMapButton(name: string, address: Address, { always = fals
 
 /**
  * Returns the button beside a logged event, such as "Loading finished", that shows on the map where the event happened.
- * Returns nothing if the place is unknown.
+ * Returns nothing if the place is unknown. The address was looked up for the coordinates, so it isn't used either if
+ * these are invalid.
  */
 export function eventMapButton({
   ebrief: eventName,

@@ -50,7 +50,7 @@ function toPoints(kind: MapKind, pointsOrTap: PointsOrTap): readonly MapPoint[] 
  * Returns a function that opens the map page. The function gets the places to show, or the tap on a button whose data
  * attributes describe the place.
  */
-export const createMapLoader =
+export const createMapOpener =
   (kind: MapKind) =>
   (pointsOrTap?: PointsOrTap): void => {
     if (!allowMaps() || !pointsOrTap) return;

@@ -32,6 +32,7 @@ export function pathOf(name: string, { isExport, useDataFolder }: FileLocation):
     isExport ? exportFolder : 'cache',
     officeFolder,
     /jpg|png/.test(name) ? 'Images' : '',
+    // In the cache, a timestamp keeps files with the same name apart.
     sanitizeFileName(isExport ? name : addTimestamp(name)),
   ].filter(Boolean);
 }

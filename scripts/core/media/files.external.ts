@@ -22,7 +22,7 @@ export const externalApi = {
       return showFileError(error);
     }
   },
-  /** Shows a PDF that `saveB64File` has written with `isExport`. */
+  /** Shows a PDF that `saveB64File` has written to the folder for exported files (`isExport`). */
   async openFile(name: string, useDataFolder = false): Promise<void> {
     const content = await folders.read(pathOf(name, { isExport: true, useDataFolder })).catch(showUnreadablePdf);
     if (content) await showPdf(sanitizeFileName(name), content);

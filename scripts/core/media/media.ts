@@ -37,17 +37,17 @@ async function loadLastMedia(createdFiles: ViewableFile | readonly ViewableFile[
 
 /** The functions with which screens take, show and delete photos and other stored files. */
 export const media = {
-  takePhoto,
-  takePhotoUpdate,
-  addPhoto,
-  getResolution,
+  takePhoto, // lets the user take and store photos
+  takePhotoUpdate, // does the same, and calls a function after each photo
+  addPhoto, // lets the user take photos of an item
+  getResolution, // returns the longest side of new photos in pixels
 
-  loadPhoto: showFile,
-  loadMedia: showFile,
-  openMedia,
-  loadLastMedia,
-  openImages,
-  imageView,
+  loadPhoto: showFile, // shows a stored file of any kind
+  loadMedia: showFile, // another name for the same function
+  openMedia, // shows a PDF that is already in memory
+  loadLastMedia, // shows the PDF that was just created, or tells the user that there is none
+  openImages, // opens the Files page with the pictures of an item, an address or another owner
+  imageView, // opens the Files page with the pictures of an item, by its row ID
   deleteFile: (id: ItemId): Promise<number> => file.del(id),
   // The app doesn't call these functions. Other software calls them by name.
   ...externalApi,

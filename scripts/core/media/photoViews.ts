@@ -22,13 +22,15 @@ export const imagesCommand = (owner: () => FileOwner): Command => ({
   run: () => media.openImages(owner()),
 });
 
-/** Shows a button that takes a photo for a record, and one that opens the photos with the same reference. */
+/**
+ * Shows a button that takes a photo for a record, and one that opens the photos of the same job (`rp`) and reference.
+ */
 export const photoButtons = (record: PhotoRecord) =>
   [photoCommand(() => record), imagesCommand(() => ({ rp: String(record.rp ?? ''), ref: record.ref }))].map((command) =>
     button({ ...command, iconOnly: true }, 'mediaButton'),
   );
 
-interface StripOptions {
+interface PhotoStripOptions {
   /** Prevents the user from opening a photo, and so from drawing on it. */
   readOnly?: boolean;
   /** Is called when the user closes a photo. They may have drawn on it. */
@@ -37,9 +39,9 @@ interface StripOptions {
 
 /**
  * Returns a row of thumbnails for a form or a question: the photos of `owner`, such as an item or an answer, without
- * signatures. A tap opens a photo.
+ * signatures. A tap on a photo opens it (`loadPhoto`).
  */
-export function photoStrip(owner: FileOwner, { readOnly, onClose }: StripOptions = {}) {
+export function photoStrip(owner: FileOwner, { readOnly, onClose }: PhotoStripOptions = {}) {
   const isSignature = ({ fitype: type }: { fitype: string }) => type === 'Signature';
   const photos = filesOf(owner).filter((file) => isDisplayableImage(file) && !isSignature(file));
   if (!photos.length) return '';

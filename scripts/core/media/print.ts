@@ -39,6 +39,7 @@ function createContent(idOrTemplate: string | TemplateResult): Node | undefined 
   }
   const container = document.createElement('div');
   const part = render(idOrTemplate, container);
+  // Stop the updates of the template, because the printed copy doesn't change any more.
   part.setConnected(false);
   return container;
 }
@@ -65,6 +66,7 @@ export const print = {
    */
   setPrint(id: string): void {
     const printElement = bb.getOnce('popupCircle');
+    // In spite of its name, `setRefresh` shows a floating button with any icon and text.
     currentVisit().setRefresh(printElement ? () => printElement(id) : undefined, 'reports', 'Print');
   },
 };

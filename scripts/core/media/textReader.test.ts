@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { findNeighbour } from './textReader';
+import { findAdjacentTextId } from './textReader';
 
 test.each([
   ['1,2 3,4', 1, 1, 2],
@@ -10,5 +10,5 @@ test.each([
   ['1,2 3', 9, -1, 3],
 ] as const)('in the groups "%s", the user gets from text %i with step %i to text %i', (groups, id, step, expected) => {
   const ids = groups.split(' ').map((group) => group.split(',').map(Number));
-  expect(findNeighbour(ids, id, step)).toBe(expected);
+  expect(findAdjacentTextId(ids, id, step)).toBe(expected);
 });

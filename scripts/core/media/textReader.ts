@@ -12,7 +12,7 @@ import '#styles/shared/reading.css';
  * text: at the end of the group, returns the current `id`. If no group contains the current text, returns the last text
  * of the last group, except that "Next" doesn't open a text that is alone in its group.
  */
-export function findNeighbour(groups: readonly (readonly number[])[], id: number, step: 1 | -1): number {
+export function findAdjacentTextId(groups: readonly (readonly number[])[], id: number, step: 1 | -1): number {
   const group = groups.find((ids) => ids.includes(id));
   if (group) return group[group.indexOf(id) + step] ?? id;
   const lastGroup = groups.at(-1) ?? [];
@@ -31,7 +31,8 @@ interface TextSource<Row> {
 
 /**
  * Creates the content of a page on which the user reads texts of the office, such as news or help pages. Buttons open
- * the previous and the next text, and print the current one. `name` becomes the HTML id of the text.
+ * the previous and the next text, and print the current one. They stay in the group of the current text, such as a
+ * section of the help (`readGroups`). `name` becomes the HTML id of the text.
  */
 export function createTextReader<Row>(name: string, source: TextSource<Row>) {
   const createInitialState = () => ({ id: 0, rows: undefined as Row[] | undefined, groups: [] as number[][] });
@@ -46,9 +47,9 @@ export function createTextReader<Row>(name: string, source: TextSource<Row>) {
 
   const stepCommand = (text: string, step: 1 | -1): Command => ({
     text,
-    enabled: () => findNeighbour(state.groups, state.id, step) !== state.id,
+    enabled: () => findAdjacentTextId(state.groups, state.id, step) !== state.id,
     allowsDoubleTap: true,
-    run: () => load(findNeighbour(state.groups, state.id, step)),
+    run: () => load(findAdjacentTextId(state.groups, state.id, step)),
   });
 
   const commands: Command[] = [

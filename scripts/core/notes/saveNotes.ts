@@ -46,7 +46,7 @@ export async function saveNotes(
   if (changes) {
     const brief = `Notes Changed for Job ${storedJob.rnumber}`;
     const record = { level: '1', brief, number: storedJob.rnumber, details: `${brief}\n\n${changes}` } as const;
-    // With `_bypass`, the log entry stays on this device.
+    // With `_bypass`, the log entry stays on this device. `event.err` logs a failure.
     await event.add({ ...event.wrapper(), ...record, _bypass: true }).catch(event.err);
   }
   await reloadCurrentRemoval().catch(removal.err);

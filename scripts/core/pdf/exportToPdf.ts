@@ -52,8 +52,8 @@ type PdfFile = ReturnType<typeof file.create> & { tableID: number };
 const enqueuePdf = createQueue();
 
 /**
- * Creates the database row in which a PDF is stored, still without the PDF. Call this before the PDF is drawn, because
- * the user may open another job meanwhile, and the PDF belongs to the job that was open at the start.
+ * Creates the database row for a PDF that doesn't exist yet. Call this before the PDF is drawn, because the user may
+ * open another job meanwhile, and the PDF belongs to the job that was open at the start.
  */
 function createFileRow(params: PdfExportParams, { payid: employeeNumber }: Author) {
   const { desc: description, details, reference, inID: objectCode, existingID: replacedFileId } = params;

@@ -40,20 +40,21 @@ function plainText(node: Node): string {
 
 /**
  * Creates the header and the footer for the pages of a PDF. Their content comes from elements of the report, which are
- * then hidden in the report itself. If every page should show the signatures, these move into the footer.
+ * then hidden in the report itself. Without the setting `headerfooter`, the pages have both, but take no content from
+ * the report. If every page should show the signatures, these move into the footer.
  */
-export function extractPageParts(body: Element, parts: PageParts): Pick<PdfRequest, 'header' | 'footer'> {
-  const { template, headerfooter } = parts;
+export function extractPageParts(body: Element, settings: PageParts): Pick<PdfRequest, 'header' | 'footer'> {
+  const { template, headerfooter } = settings;
   if (!template) return {};
   const hasPart = (part: 'Header' | 'Footer') => !headerfooter || headerfooter === part || headerfooter === 'Both';
   const takeFromReport = (id?: string) => (headerfooter ? takeContent(body, id) : []);
 
-  const header = hasPart('Header') ? template.header(takeFromReport(parts.headerID)) : undefined;
+  const header = hasPart('Header') ? template.header(takeFromReport(settings.headerID)) : undefined;
   // Without a footer, the signatures stay in the report, because a signed report has to show them somewhere.
   if (!hasPart('Footer')) return { header };
 
-  const text = takeFromReport(parts.footerID).map(plainText).join('').trim();
-  const withSignatures = !!parts.printSignaturesOnEveryPage;
+  const text = takeFromReport(settings.footerID).map(plainText).join('').trim();
+  const withSignatures = !!settings.printSignaturesOnEveryPage;
   if (withSignatures) for (const area of ['.signatureAreaLabel', '.signatureArea']) hide(body.querySelector(area));
   return { header, footer: (number, count) => template.footer({ text, number, count, withSignatures }) };
 }

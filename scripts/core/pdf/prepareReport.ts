@@ -14,17 +14,17 @@ const MARGIN = (2 / 2.54) * 72;
  */
 export async function prepareReport(
   content: PrintContent,
-  params: PageParts & { styles?: readonly string[] },
+  pageOptions: PageParts & { styles?: readonly string[] },
   paper: Pick<PaperFormat, 'size' | 'landscape'>,
 ): Promise<(title: string) => Promise<string>> {
   const [body, appStyles] = await Promise.all([createPrintCopy(content), readAppStyles()]);
-  const pageParts = extractPageParts(body, params);
+  const pageParts = extractPageParts(body, pageOptions);
   return (title) =>
     makePdf({
       title,
       body,
       ...pageParts,
-      styles: [...appStyles, pageStyle, ...(params.styles ?? [])],
+      styles: [...appStyles, pageStyle, ...(pageOptions.styles ?? [])],
       paper: { ...paper, margin: MARGIN, scale: 0.6 },
       keepTogetherSelector: '.prevent-split',
     });

@@ -3,10 +3,10 @@ import { formatTimeOfDay } from '#values/time/clock';
 /** The ways to answer a question, by the letters that the office can enter instead of these words. */
 const kindsByLetter = new Map([
   ['a', 'date'],
-  ['b', 'textbox'],
-  ['c', 'comments'],
-  ['d', 'total'],
-  ['e', 'editor'],
+  ['b', 'textbox'], // a text of one line
+  ['c', 'comments'], // only a note of the office, which needs no answer
+  ['d', 'total'], // only a dividing line
+  ['e', 'editor'], // a text of several lines
   ['f', 'date & time'],
   ['g', 'time'],
   ['r', 'radio'],
@@ -55,7 +55,7 @@ export const valuationOptions = (list: string): AnswerOption[] =>
 
 /** Hides the digits of a credit card that may not be stored: all but the last four, and the whole security code. */
 export function maskAnswer(kind: string, text: string): string {
-  // Replaces each digit that at least four others follow.
+  // Replaces all digits but the last four.
   if (kind === 'credit card no') return text.replace(/\p{Nd}(?=(?:\P{Nd}*\p{Nd}){4})/gu, 'X');
   return kind === 'credit card csc' ? 'X'.repeat(text.length) : text;
 }

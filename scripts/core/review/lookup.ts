@@ -43,8 +43,8 @@ async function readVehicleList(): Promise<ReferenceData[]> {
  * Lets the user answer a question by selecting an entry of a pick list, such as a vehicle. Returns the answer, or
  * undefined if the user cancels.
  */
-export async function chooseFromLookup(questionCode: ReferenceRow): Promise<string | undefined> {
-  const { cprogram: listName, cprogramtype: answerColumn, cdesc: questionText } = questionCode;
+export async function chooseFromLookup(question: ReferenceRow): Promise<string | undefined> {
+  const { cprogram: listName, cprogramtype: answerColumn, cdesc: questionText } = question;
   const column = (answerColumn || undefined) as LookupEntries['result'];
   const choice = await globalLookup.pick({
     kind: listName,

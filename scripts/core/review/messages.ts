@@ -63,7 +63,7 @@ async function sendAnswerMessage(request: MessageWrapper, markAsSent: () => Prom
     if (isSent && request.type === 'Email') void message.alert('Email Sent Successfully');
     return;
   }
-  const result = await mail.init(request);
+  const result = await mail.init(request); // sends the message with an app of the device
   if (mail.hasLeftApp(result)) await markAsSent();
   else if (result.error && !isChannelDisabled(request))
     message.popup('A message about your answers was not sent.', 'long');

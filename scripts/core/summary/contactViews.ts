@@ -20,20 +20,26 @@ export interface RelatedRow {
 }
 
 /**
- * Opens a new e-mail or text message to `recipient`, which is an address or a number, or calls the number. `about` is
- * the job or contact to which the message belongs.
+ * Opens a new e-mail or text message to `recipient`, which is an address or a number, or calls the number. `row` is the
+ * job or contact to which the message belongs.
  */
-export const loadMessage = (type: 'Email' | 'SMS' | 'Phone', recipient: string, about?: RelatedRow): Promise<unknown> =>
+export const loadMessage = (type: 'Email' | 'SMS' | 'Phone', recipient: string, row?: RelatedRow): Promise<unknown> =>
   mail
     .init({
       type,
       action: 'New',
-      ...(about && { table: about.table, tableId: about.id, ref: about.ref, subject: about.rp, number: about.rp }),
+      ...(row && {
+        table: row.table,
+        tableId: row.id,
+        ref: row.ref,
+        subject: row.rp,
+        number: row.rp,
+      }),
       ...(type === 'Email' ? { to: recipient } : { mobile: recipient }),
     })
     .then(mail.showError);
 
-/** Returns a button that calls a phone number. */
+/** Returns a button that calls a phone number. With the type "Phone", `loadMessage` makes a call. */
 const callButton = (number: string) =>
   button({
     text: translate('Call %1', number),
@@ -50,9 +56,9 @@ export const phoneValue = (field: string): TemplateResult | '' =>
   )}`;
 
 /** A button that opens an e-mail. There is none without an address, or if the office has turned off e-mails. */
-export const emailButton = (address: string, about: RelatedRow) =>
+export const emailButton = (address: string, relatedRow: RelatedRow) =>
   address && message.hasEmail()
-    ? button({ text: 'Email', icon: 'email', iconOnly: true, run: () => loadMessage('Email', address, about) })
+    ? button({ text: 'Email', icon: 'email', iconOnly: true, run: () => loadMessage('Email', address, relatedRow) })
     : nothing;
 
 interface ContactPlace extends RelatedRow {

@@ -47,8 +47,8 @@ export const firstNonEmptyAddress = (...addresses: string[][]): string[] =>
   addresses.find(({ length }) => length) ?? [];
 
 /**
- * Whether a diary entry has an address that differs from that of its job. If the field "From" or "To" is empty, it has
- * none, even if the separate address fields contain something.
+ * Whether a diary entry has an address of its own, which is used instead of that of its job. If the field "From" or
+ * "To" is empty, it has none, even if the separate address fields contain something.
  */
 export const hasOwnAddress = (entry: DiaryEntry, end: MoveEnd): boolean =>
   !!fromOrTo(entry, end) && firstNonEmptyAddress(addressFieldsOf(entry, end), typedAddress(entry, end)).length > 0;

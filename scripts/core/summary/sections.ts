@@ -35,7 +35,10 @@ export const readAddresses = ({ rp }: SummaryScope) =>
     { name: 'cctype', op: 'nin', val: ['Transferee', 'Uplift', 'Delivery', getText('Uplift')] },
   ]);
 
-/** Reads a job's entries in the diary of operations ("O"). Some offices only want those from yesterday to tomorrow. */
+/**
+ * Reads a job's entries in the diary of operations ("O"). Some offices only want those from yesterday to tomorrow:
+ * `diary.wrapper` creates the filter for these days.
+ */
 export function readJobDiary({ rp }: SummaryScope): Promise<DiaryEntry[]> {
   const dateRange = getSetting('DiarySummaryDates').check('Yes')
     ? diary.wrapper(plainDates.daysFromNow(-1), plainDates.daysFromNow(1))
@@ -67,6 +70,7 @@ export async function readVehicles({ rp: jobNumber, entry }: SummaryScope): Prom
   if (!entry) return vehicles;
   const addDriver = async (vehicle: JobLine) => {
     const { rcid: vehicleKey } = vehicle;
+    // `getByApplyid` reads the crew that is assigned to a vehicle.
     const crew = vehicleKey ? await remcost.getByApplyid(vehicleKey) : [];
     return { ...vehicle, driver: crew.map(({ rcno: name }) => name).join(', ') };
   };
@@ -91,7 +95,8 @@ export function mergeMaterials(materials: readonly JobLine[], separateEntries: b
   const mergedMaterials = new Map<string, JobLine>();
   for (const material of materials) {
     const { inid: itemCode, rcdesc: description, rcdateiso: date, ddid: entryId } = material;
-    // A material that the crew has typed has no item code, so compare its description.
+    // A material that the crew has typed has no item code, so compare its description. It is in a list, so that it
+    // never equals an item code.
     const identity = isValidKey(itemCode) ? itemCode : [description];
     const key = JSON.stringify([identity, date, separateEntries && entryId]);
     const previous = mergedMaterials.get(key);

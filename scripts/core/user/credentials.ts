@@ -71,7 +71,7 @@ function parseVerdict(reply: string): LoginVerdict | undefined {
 /**
  * Checks a password on the device, because the server can't be reached. The device stores the password that the server
  * has last accepted, and can use it for four days. If there is no valid password, returns `verdictWithoutPassword`. But
- * for a user without a network whose password is too old, returns "longAway".
+ * if there is no network and the stored password is more than four days old, returns "longAway".
  */
 function checkOnDevice(name: string, password: string, verdictWithoutPassword: LoginVerdict): LoginVerdict {
   const validPassword = getUser(name).password; // encrypted

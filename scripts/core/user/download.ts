@@ -37,7 +37,7 @@ async function askForCompanyCode(): Promise<string> {
     },
   );
   const isConfirmed = buttonIndex === 1; // the first button is "OK"
-  return isConfirmed ? input1.trim() : '';
+  return isConfirmed ? input1.trim() : ''; // `input1` is the typed text
 }
 
 /**
@@ -75,7 +75,7 @@ export async function setUpDeviceForCompany(
   if (!installation.isSetUp()) await installation.setUp(company);
   // With an older list of staff, the user can sign in even if the server can't be reached or the download fails.
   const hadStaff = hasStaff();
-  const isServerUnreachable = verdict === 'known';
+  const isServerUnreachable = verdict === 'known'; // the device itself has checked the password
   if (isServerUnreachable && hadStaff) return undefined;
   const downloadProblem = await downloadReferenceData(login);
   return hadStaff ? undefined : downloadProblem;

@@ -42,6 +42,7 @@ async function askForNewPassword(username: string): Promise<boolean> {
   if (!isConfirmed || username !== current.sync.username) return false;
   const verdict = await spinner.showDuring(() => checkLogin(username, password));
   if (username !== current.sync.username) return false;
+  // "welcome": the server has accepted the password.
   if (verdict === 'welcome') {
     storePassword(password);
     return true;
@@ -53,7 +54,7 @@ async function askForNewPassword(username: string): Promise<boolean> {
 
 let isAsking = false;
 /** The user has tapped "Later". They are asked again when they send something themselves, or after a restart. */
-let isPostponed = false;
+let hasPostponedNewPassword = false;
 
 /**
  * Checks the user's password after a request has failed. They may have changed it on another device, so that the server
@@ -62,7 +63,7 @@ let isPostponed = false;
  */
 async function checkPasswordAfterFailure(isStartedByUser: boolean): Promise<void> {
   const { username, password } = current.sync;
-  const shouldWait = isAsking || (isPostponed && !isStartedByUser);
+  const shouldWait = isAsking || (hasPostponedNewPassword && !isStartedByUser);
   if (!password || shouldWait || isOffline() || isDeviceHandedToCustomer()) return;
   isAsking = true;
   try {
@@ -71,7 +72,7 @@ async function checkPasswordAfterFailure(isStartedByUser: boolean): Promise<void
     if (!isRefused || !isPasswordUnchanged || !isLoggedIn()) return;
     const isAccepted = await askForNewPassword(username);
     if (username !== current.sync.username) return;
-    isPostponed = !isAccepted;
+    hasPostponedNewPassword = !isAccepted;
     if (isAccepted) receiveJobsInBackground();
   } finally {
     isAsking = false;
@@ -84,5 +85,5 @@ events.on('syncEnded', ({ kind, isSuccessful, isStartedByUser }) => {
     void attempt('Password', () => checkPasswordAfterFailure(isStartedByUser));
 });
 events.on('sessionReset', () => {
-  isPostponed = false;
+  hasPostponedNewPassword = false;
 });

@@ -35,7 +35,7 @@ const problemsByVerdict: Partial<Record<LoginVerdict, LoginProblem>> = {
   officeDown: {
     text: 'Your database is not responding. Please try again in a few minutes. If the problem persists, please contact your system administrator.',
   },
-  webPage: { text: FOREIGN_REPLY_TEXT },
+  webPage: { text: FOREIGN_REPLY_TEXT }, // a web page has replied instead of the server
 };
 
 /**

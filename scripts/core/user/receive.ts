@@ -94,7 +94,7 @@ async function fetchJobs(): Promise<boolean> {
 export async function receiveJobs(): Promise<void> {
   isMissingJobs = isOffline();
   const jobsRequest = !isMissingJobs && fetchJobs();
-  // Start the regular synchronisation, which then repeats itself at the interval that the office has set.
+  // `syncWorker` starts the regular synchronisation, which then repeats itself at the interval that the office has set.
   if (jobsRequest) void syncWorker(REGULAR_SYNC, 'now');
   const maxWaitingTime = current.jobCount ? MAX_WAITING_TIMES.hasData : MAX_WAITING_TIMES.needsJobs;
   const isReceived = jobsRequest && (await succeedsWithin(maxWaitingTime, jobsRequest));
@@ -112,8 +112,8 @@ export function receiveJobsInBackground(): void {
   const hasSettings = getUserCodes(username).length > 0 && !!current.user.ccode;
   if (!hasSettings) void receiveUserSettings(username, password);
   if (!hasRecentJobs(username)) {
-    // The mode "alone" marks this as a request of the user. Otherwise no jobs would be received at companies whose
-    // settings don't allow devices to request jobs by themselves.
+    // `syncWorker` runs a synchronisation now. The mode "alone" marks it as a request of the user. Otherwise no jobs
+    // would be received at companies whose settings don't allow devices to request jobs by themselves.
     const run = syncWorker('BackgroundSync', 'now', {}, 'alone');
     void run.then((isDone) => isDone && recordJobsReceived(username));
   }

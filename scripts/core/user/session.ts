@@ -99,7 +99,7 @@ export async function endSession(): Promise<void> {
   // PDFs that are still being created need the user's data.
   await waitForUnfinishedFiles();
   if (current.user.ccode) await logUserEvent('User Logged Out');
-  setCurrentDefaults();
+  setCurrentDefaults(); // resets the current user, job and diary entry
   events.emit('sessionEnded');
   await setStyle();
   // Wait until the storage is written. Otherwise, the session would be restored if the app restarts now.

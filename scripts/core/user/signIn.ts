@@ -4,7 +4,7 @@ import { storage } from '#device/storage';
 import { file } from '#records/files/file';
 import { remcost } from '#records/items/remcost';
 import { cipher } from '#session/access/cipher';
-import { loginDay } from '#session/access/login';
+import { currentWorkingDay } from '#session/access/login';
 import { setUser } from '#session/access/userData';
 import { getSetting } from '#session/codes';
 import { current } from '#session/current';
@@ -48,6 +48,7 @@ async function checkVehicle(number: string, isRequired: boolean): Promise<LoginP
  * user had no database yet, and stored outside of it.
  */
 async function addLogos(): Promise<void> {
+  // `isJSON` returns the parsed list, or false if there is none.
   const storedLogos = varcheck.isJSON(storage.get('tavuLogoList'));
   const logos: SaveRow<'File'>[] = Array.isArray(storedLogos) ? (storedLogos as object[]) : [];
   if (!logos.length || (await file.getDetails({ filenamestart: 'logo' })).length) return;
@@ -75,13 +76,13 @@ function storeLogin({ username, vehicle, remember, isOnline }: AcceptedLogin, en
   storage.set('loginVehicle', vehicle);
   // After a login, the inventory opens in the office's default mode again.
   storage.remove(INVENTORY_MODE_KEY);
-  current.loginDate = loginDay();
+  current.loginDate = currentWorkingDay();
   storage.set('loginDate', current.loginDate);
 }
 
 /**
  * Runs a step of the login that isn't essential. If the step fails because the device is full, the user reads a notice
- * and the login continues. Otherwise, they couldn't sign in to send their changes and to delete old data.
+ * and the login continues. If the login stopped here, they could neither send their changes nor delete old data.
  */
 async function runOptionalStep(step: () => Promise<unknown>): Promise<void> {
   try {

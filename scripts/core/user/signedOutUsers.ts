@@ -58,6 +58,7 @@ async function sendChangesOf(signedOutUser: SignedOutUser): Promise<string[]> {
   const changedJobs = await database.qp<{ jobNumber: string }>({ query, db });
   if (!changedJobs.length) return [];
   let result: SyncResult;
+  // With an empty list `updatesOf`, no updates are downloaded.
   do result = await enqueue({ ...createRun(REGULAR_SYNC, { updatesOf: [] }), ...signedOutUser });
   while (result.outcome === 'done' && result.needsAnotherRequest);
   // The user may have changed their password on another device. `checkLogin` then deletes the old password, so that it

@@ -9,7 +9,8 @@ import { type AccessOptions, waitUntilReady } from './readiness';
  */
 const enqueue = createQueue();
 let lastWrite: Promise<unknown> = Promise.resolve();
-let lastRead: Promise<unknown> = Promise.resolve();
+/** Resolves when the last read starts. */
+let lastReadStart: Promise<unknown> = Promise.resolve();
 /** The database for which `lockWritesWhile` makes all writes wait at the moment. */
 let lockedDb: Db | undefined;
 
@@ -30,8 +31,8 @@ export async function waitForDb(givenDb?: Db, options?: AccessOptions): Promise<
 /** Runs a write after all reads and writes that were called before it. */
 export async function enqueueWrite<T>(db: Db | undefined, write: (db: Db) => Promise<T>): Promise<T> {
   const target = await waitForDb(db);
-  const previousRead = lastRead;
-  const result = enqueue(() => previousRead.then(() => write(target)));
+  const previousReadStart = lastReadStart;
+  const result = enqueue(() => previousReadStart.then(() => write(target)));
   lastWrite = result.catch(() => {});
   return result;
 }
@@ -49,13 +50,13 @@ export async function enqueueRead<T>(
   const target = await waitForDb(db, options);
   const isReadByLockingWork = db && db === lockedDb;
   if (isReadByLockingWork) return read(target);
-  lastRead = new Promise((resolve) => {
+  lastReadStart = new Promise((resolve) => {
     void lastWrite.then(resolve);
     // If the locking work forgets to pass `db`, its own read waits here for writes that wait until the work is done.
     // The timeout ends this deadlock.
     if (lockedDb) setTimeout(resolve, MAX_READ_DELAY);
   });
-  await lastRead;
+  await lastReadStart;
   return read(target);
 }
 

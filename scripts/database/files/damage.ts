@@ -40,7 +40,7 @@ const replacedKey = (file: string): string => `replaced-${baseNameOf(file)}`;
  * Whether the file was replaced and its user hasn't been told yet. Only returns true once. The file may already have
  * been replaced while a colleague was signing in.
  */
-export function takeReplacementFlag(file: string): boolean {
+export function checkAndClearReplacedFlag(file: string): boolean {
   const isReplaced = !!storage.get(replacedKey(file));
   storage.remove(replacedKey(file));
   return isReplaced;
@@ -62,6 +62,7 @@ async function replaceDamagedFile(damagedFile: string, { build, rescue }: Steps)
     await rescue(oldFile, newFile);
     await sql.remove(damagedFile);
   }
+  // The user reads a notice when their database is opened the next time (`checkAndClearReplacedFlag`).
   storage.set(replacedKey(damagedFile), 'YES');
   storage.remove(damagedKey(damagedFile));
   return newFile;
@@ -71,17 +72,17 @@ async function replaceDamagedFile(damagedFile: string, { build, rescue }: Steps)
  * Opens the file of a database. If it is damaged, a new file with everything that can still be read replaces it. A file
  * that has replaced another one has a number, such as "JO~2.db", so the file with the highest number is opened.
  */
-export async function openUndamaged(name: string, steps: Steps): Promise<SqlFile> {
+export async function openUndamaged(name: string, callbacks: Steps): Promise<SqlFile> {
   const files = (await sql.listFiles()).filter((file) => baseNameOf(file) === baseNameOf(name));
   const damagedFile = files.find((file) => storage.get(damagedKey(file)));
-  if (damagedFile) return replaceDamagedFile(damagedFile, steps);
+  if (damagedFile) return replaceDamagedFile(damagedFile, callbacks);
   const [newestFile = name] = files.sort((a, b) => fileNumberOf(b) - fileNumberOf(a));
   try {
     const file = await sql.open(newestFile);
-    await steps.build(file);
+    await callbacks.build(file);
     return file;
   } catch (error) {
     recordDamageOrThrow(newestFile, error);
-    return replaceDamagedFile(newestFile, steps);
+    return replaceDamagedFile(newestFile, callbacks);
   }
 }

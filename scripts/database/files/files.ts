@@ -4,7 +4,7 @@ import { events } from '#session/events';
 import { createQueue } from '#values/queue';
 import { logError } from '../log';
 import { parse } from '../map/parse';
-import { openUndamaged, recordDamageOrThrow, takeReplacementFlag } from './damage';
+import { checkAndClearReplacedFlag, openUndamaged, recordDamageOrThrow } from './damage';
 import { updateFileTableVersion } from './fileChanges';
 import { setDatabaseReady } from './readiness';
 import { copyReadableRows, copySequences } from './rescue';
@@ -119,7 +119,7 @@ export const openUserFile = (username: string, prepare: (db: Db) => Promise<void
       await prepare(db);
       userDbs.set(username, db);
       currentUserDb = db;
-      const wasDamaged = takeReplacementFlag(fileName);
+      const wasDamaged = checkAndClearReplacedFlag(fileName);
       if (wasDamaged) events.emit('notice', { title: 'Damaged Data', text: DAMAGED_DATA_TEXT });
     } catch (error) {
       if (currentUserDb !== db) currentUserDb = undefined;

@@ -29,7 +29,7 @@ const becomesReadyInTime = (): Promise<boolean> =>
 export interface AccessOptions {
   /** Continues even if the databases aren't ready: at once with `nowait`, otherwise after the longest waiting time. */
   force?: boolean;
-  /** Doesn't wait until the databases are ready. */
+  /** Doesn't wait: if the databases aren't ready, fails at once, or continues at once with `force`. */
   nowait?: boolean;
 }
 

@@ -13,7 +13,7 @@ export interface RowBatch {
    * The indexes of the columns that have a value in any of the new rows. The others don't have to be inserted, because
    * columns are empty by default.
    */
-  insertedColumns: readonly number[];
+  insertedColumnIndexes: readonly number[];
 }
 
 export interface BatchRow {
@@ -42,8 +42,8 @@ const isIdOfNewRow = (id: unknown): boolean => !id || Number(id) === -1;
 
 /**
  * Prepares rows for writing: finds the column for each of their properties, even if the capitals differ. Properties
- * that aren't columns of the table are left out. `tableID` is the row ID, and `forceinsert` makes a row new although it
- * has one. The change log (`Sync`) only gets new rows.
+ * that aren't columns of the table are left out. `tableID` is the row ID. With `forceinsert`, a row is inserted as a
+ * new one even if it has a row ID. The change log (`Sync`) only gets new rows.
  */
 export function createRowBatch(table: string, rows: readonly object[]): RowBatch {
   const tableColumns = columnsOf(table);
@@ -68,8 +68,10 @@ export function createRowBatch(table: string, rows: readonly object[]): RowBatch
     return mustBeNew ? { values } : { id, values };
   });
   const newRows = batchRows.filter(({ id }) => id === undefined);
-  const insertedColumns = [...columns.keys()].filter((index) => newRows.some(({ values }) => !isBlank(values[index])));
-  return { table, columns, rows: batchRows, insertedColumns };
+  const insertedColumnIndexes = [...columns.keys()].filter((index) =>
+    newRows.some(({ values }) => !isBlank(values[index])),
+  );
+  return { table, columns, rows: batchRows, insertedColumnIndexes };
 }
 
 /** Whether a row has no values to write. */
@@ -84,16 +86,16 @@ export function valuesByColumn({ columns }: RowBatch, { values }: BatchRow): Map
 
 /**
  * Returns the statement that inserts a row of a batch. Without an `id`, the database gives the row a new one.
- * `insertedColumns` are the indexes of the columns that have a value in any new row of the batch. All rows are inserted
- * with the same columns, so that the database only has to parse the SQL once.
+ * `insertedColumnIndexes` are the indexes of the columns that have a value in any new row of the batch. All rows are
+ * inserted with the same columns, so that the database only has to parse the SQL once.
  */
 export function prepareInsert(
-  { table, columns, insertedColumns }: RowBatch,
+  { table, columns, insertedColumnIndexes }: RowBatch,
   { values }: BatchRow,
   id?: number,
 ): Statement {
-  const columnNames = insertedColumns.map((index) => columns[index]);
-  const insertedValues = insertedColumns.map((index) => values[index] ?? '');
+  const columnNames = insertedColumnIndexes.map((index) => columns[index]);
+  const insertedValues = insertedColumnIndexes.map((index) => values[index] ?? '');
   if (id !== undefined) {
     columnNames.push('tableID');
     insertedValues.push(id);

@@ -42,7 +42,8 @@ function columnDefinition(table: string, column: string): string {
 /**
  * Returns the statements that create a table. With AUTOINCREMENT, the ID of a deleted row is never given to another
  * one. Otherwise, a late reply of the server about the deleted row would be stored in the wrong row. The table
- * `sqlite_sequence` has the highest ID that was used in each table.
+ * `sqlite_sequence` has the highest ID that was used in each table. Its entry is created now, because the app reserves
+ * IDs there before it inserts the first row.
  */
 function prepareTable(table: string, columns: Iterable<string>): Statement[] {
   const definitions = [...columns].map((column) => columnDefinition(table, column)).join(', ');
@@ -92,7 +93,8 @@ async function readExistingColumns(file: SqlFile): Promise<ColumnsByTable> {
 
 /**
  * Returns the statements that create all tables, columns and indexes that are missing in a database file.
- * `existingColumns` are the columns that the file has, by table. The indexes are always created again.
+ * `existingColumns` are the columns that the file has, by table. The indexes are always created again. `parse.map` is
+ * the data map, which describes all tables.
  */
 function prepareSchema(existingColumns: ColumnsByTable): Statement[] {
   const tableStatements = [...localTables()].flatMap(([table, columns]) => {
@@ -129,6 +131,7 @@ export async function buildSchema(file: SqlFile, alias: string): Promise<void> {
   const fingerprint = await getSchemaFingerprint();
   if (storage.get(fingerprintKey) === fingerprint && (await hasTables(file))) return;
   events.emit('databaseConfiguring');
+  // With `reserveAccessStatement`, the transaction may use the reserved storage of a full device.
   const statements = [...prepareSchema(await readExistingColumns(file)), reserveAccessStatement];
   await file.run(statements, storageOptionsOf(statements));
   storage.set(fingerprintKey, fingerprint);

@@ -18,6 +18,7 @@ function readLocalTables(map: Pick<DataMap, 'tables'>): LocalTables {
     tables.set(localName, localColumns);
     for (const column of Object.keys(columns)) {
       const key = column.toLowerCase();
+      // Local tables have the row ID `tableID` instead of a column "id".
       if (key !== 'id' && !localColumns.has(key)) localColumns.set(key, column);
     }
   }

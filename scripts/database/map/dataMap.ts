@@ -83,9 +83,16 @@ function parseTraits(tree: XmlRecord): DataMap['traits'] {
   const tableElements = Object.values(tableElementsOf(tree)) as XmlRecord[];
   const columnElements = tableElements.flatMap((element) => Object.values(element).filter(isXmlRecord));
   for (const element of columnElements) {
-    const { '#text': column, '@by': by, '@joined': mergeRule, '@result': resultColumn, '@rate': rateColumn } = element;
-    const hasTraits = by || mergeRule || resultColumn || rateColumn;
-    if (hasTraits) traits[String(column).toLowerCase()] = { by, mergeRule, resultColumn, rateColumn } as Traits;
+    const {
+      '#text': column,
+      '@by': writtenBy,
+      '@joined': mergeRule,
+      '@result': resultColumn,
+      '@rate': rateColumn,
+    } = element;
+    const hasTraits = writtenBy || mergeRule || resultColumn || rateColumn;
+    if (hasTraits)
+      traits[String(column).toLowerCase()] = { by: writtenBy, mergeRule, resultColumn, rateColumn } as Traits;
   }
   return traits;
 }
@@ -124,8 +131,8 @@ export function checkFields<R extends object>({ tables }: DataMap, row: R, table
 }
 
 /**
- * Returns a copy of the data map in which the local row ID is a column of each synchronised table. With this map, the
- * row ID is sent to the server with each row.
+ * The data map describes the tables and columns that are exchanged with the server. Returns a copy in which the local
+ * row ID is a column of each synchronised table. With this map, the row ID is sent to the server with each row.
  */
 export function includeRowIds(map: DataMap): DataMap {
   const tables = Object.entries(tableElementsOf(map.json)).map(([name, table]) => [

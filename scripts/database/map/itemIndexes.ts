@@ -21,8 +21,8 @@ const createNumberIndex = (Id: string, columns: string): PartialIndex => ({
 });
 
 /**
- * The database indexes of the table `Remcost`, which has the items of all jobs. A job may have thousands of items. The
- * data map describes further indexes.
+ * The database indexes of the table `Remcost`, which has the items of all jobs. A job may have thousands of items.
+ * Further indexes are in the description of all tables (`xml/datamap.xml`).
  */
 export const itemIndexes = [
   // Find the highest item number of a job, or of one destination in it, without reading all items.

@@ -27,7 +27,8 @@ export const parse = {
   },
 
   /**
-   * Returns the XML of a request with these rows. The user, their position and their vehicle are added to the header.
+   * Returns the XML of a request with these rows. `forceDetails` adds the user, their position and their vehicle to the
+   * header.
    */
   create: (records: RecordSet | undefined, header: object): string => createRequest(map, records, forceDetails(header)),
 };

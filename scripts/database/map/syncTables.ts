@@ -44,14 +44,15 @@ function createSyncParams(table: SyncTable): SyncParams {
   const time = `${prefix}synctime`;
   const token = `${prefix}synctoken`;
   return {
-    pk: keyColumns,
+    pk: keyColumns, // primary key
     ...(clientIdColumn && { clientIdColumn }),
-    ...(jobColumn && { fk: jobColumn }),
+    ...(jobColumn && { fk: jobColumn }), // foreign key
     status,
     date,
     time,
     token,
     partial: sendsOnlyChanges,
+    // These columns are always sent and never count as changed.
     ignore: [...keyColumns.split(','), ...(jobColumn ? [jobColumn] : []), 'tableID', status, date, time, token],
   };
 }
@@ -90,7 +91,7 @@ export const canSync = (table: string): boolean => Object.hasOwn(syncTables, tab
 /**
  * The server has these parts of a job in tables of their own. On this device, they are columns of the job (`Removal`).
  */
-const jobParts = [
+const serverTablesOfJob = [
   'OriginName',
   'OriginAddress',
   'OriginAddressCountryCode',
@@ -103,11 +104,12 @@ const jobParts = [
 ];
 
 /**
- * Tables that have another name on the server than on this device. For each name, the value is the name of the same
- * table on the other side.
+ * Tables that have another name on the server than on this device. For each name, the value is the name on the other
+ * side. The server has two tables for items, `Inventory` and `Reminvent`, which are both in `Remcost` here. `Reminvent`
+ * becomes `Inventory` first, and then `Remcost`.
  */
-const tableNames = new Map([
-  ...jobParts.map((part): [string, string] => [part, 'Removal']),
+const counterpartNames = new Map([
+  ...serverTablesOfJob.map((part): [string, string] => [part, 'Removal']),
   ['Inventory', 'Remcost'],
   ['Reminvent', 'Inventory'],
   ['Code', 'CodesTable'],
@@ -124,7 +126,7 @@ const tableNames = new Map([
  * Translates the server's name of a table into the local one, or the other way round. A name that is the same for both
  * isn't changed. `Reminvent` has to be translated twice: first to `Inventory`, then to `Remcost`.
  */
-export const translateTableName = (name: string): string => tableNames.get(name) ?? name;
+export const translateTableName = (name: string): string => counterpartNames.get(name) ?? name;
 
 /** Whether a table only exists on the server, because its rows are in `Remcost` here. */
 const isServerInventory = (name: string): boolean => name === 'Inventory' || name === 'Reminvent';

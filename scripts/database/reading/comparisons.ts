@@ -29,7 +29,7 @@ interface LikeOptions {
   isNegated?: boolean;
 }
 
-/** Creates an operator that finds texts with the value at their start, at their end or anywhere, in capitals or not. */
+/** Creates an operator that finds texts with the value at their start, at their end or anywhere, ignoring case. */
 function createLikeOperator({ allowsTextBefore, allowsTextAfter, isNegated }: LikeOptions): SqlOperator {
   const not = isNegated ? 'NOT ' : '';
   const prefix = allowsTextBefore ? '%' : '';
@@ -62,7 +62,7 @@ const containsItem: SqlOperator = (column, value) =>
     `% ${escapePattern(value.replaceAll(',', ' '))} %`,
   );
 
-const orIsBlank = (column: string, { text, values }: SqlCondition): SqlCondition => ({
+const allowBlank = (column: string, { text, values }: SqlCondition): SqlCondition => ({
   text: `(${column} = '' OR ${text})`,
   values,
 });
@@ -71,7 +71,7 @@ const orIsBlank = (column: string, { text, values }: SqlCondition): SqlCondition
 const operators = {
   /** Equals a key. An empty value finds nothing. */
   key: createComparison('='),
-  /** Equals the value, in capitals or not. */
+  /** Equals the value, ignoring case. */
   lk: (column, value) => createCondition(`${column} = ? COLLATE NOCASE`, value),
   eq: createComparison('='),
   neq: createComparison('!='),
@@ -86,11 +86,11 @@ const operators = {
    * Contains the value as an item of a list, or is blank. For example, a setting without a list of branches is for all
    * branches.
    */
-  cob: (column, value, items) => orIsBlank(column, containsItem(column, value, items)),
-  /** Contains the value as an item of a list. */
+  cob: (column, value, items) => allowBlank(column, containsItem(column, value, items)),
+  /** Contains the value as an item of a list. A blank column doesn't match. */
   cnob: containsItem,
   /** Doesn't contain the value, or is blank. */
-  ncob: (column, value, items) => orIsBlank(column, doesNotContain(column, value, items)),
+  ncob: (column, value, items) => allowBlank(column, doesNotContain(column, value, items)),
   in: createListOperator('IN'),
   nin: createListOperator('NOT IN'),
   // Public API. The app itself doesn't use these. An "n" at the beginning means "not".

@@ -64,8 +64,8 @@ export function updateNumbersInCondition(column: string, value: ConditionValue):
 
 /**
  * Returns a row in which temporary numbers of jobs and diary entries are replaced by those that the server has given in
- * the meantime. Then the column `rnum` is left out. It contains the number of the job in another form, and the server
- * has already set it.
+ * the meantime. If a number was replaced, also leaves out the column `rnum`. It contains the number of the job in
+ * another form, and the server has already set it.
  */
 export function updateNumbersInRow<R extends object>(row: R): R {
   if (!serverNumbers.size) return row;

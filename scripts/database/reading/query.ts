@@ -76,7 +76,8 @@ const joinConditions = (conditions: readonly SqlCondition[], operator: ' AND ' |
 
 /**
  * Returns the SQL of a list of conditions, or undefined if all of them are ignored because their values are empty. All
- * conditions of a list must be true. But if a list only contains other lists, one of these is enough.
+ * conditions of a list must be true. But if a list only contains other lists, one of these is enough: `[[a, b], [c]]`
+ * means "(a and b) or c".
  */
 function toSqlConditions<T extends TableName>(table: T, list: ConditionList<T>): SqlCondition | undefined {
   const nestedLists: SqlCondition[] = [];
@@ -118,6 +119,7 @@ export function select<T extends TableName>(spec: QuerySpec<T>): Statement {
   const groupColumns = intSort && !isNumberSelected && fields.length ? selectedColumns.join(', ') : '';
   const sortNumber = intSort && `cast(${toSqlExpression(table, intSort)} as integer)`;
   if (sortNumber) selectedColumns.push(`${groupColumns ? `min(${sortNumber})` : sortNumber} AS intSort`);
+  // All rows have the same `groupId`. Lists that aren't grouped by a column use it to show all rows in one group.
   const columns = `'1' AS groupId, ${selectedColumns.join(', ')}`;
 
   // Sorting whole rows is slow. So only the row IDs are sorted, and then the rows are read in that order.

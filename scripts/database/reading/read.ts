@@ -60,8 +60,8 @@ export const queryMany = <Ts extends readonly TableName[]>(specs: Specs<Ts>): Pr
   });
 
 /**
- * Returns the row IDs of the stored rows that have these keys, by key. `column` is the column with the key. With a
- * single query, this finds the local copies of thousands of received rows. Empty keys are ignored.
+ * Returns a map from each of these keys to the ID of the stored row that has it. `column` is the column with the key.
+ * With a single query, this finds the local copies of thousands of received rows. Empty keys are ignored.
  */
 export async function findLocalIds<T extends TableName>(
   table: T,
@@ -87,6 +87,7 @@ export const getLast = <T extends TableName>(table: T): Promise<RowList<T>> =>
 export async function recordCount(table: TableName): Promise<number> {
   columnOf(table, 'tableID'); // throws an error if there is no such table
   try {
+    // With these options, the read doesn't wait until all databases are open.
     const [result] = await enqueueRead({ force: true, nowait: true }, (db) =>
       runStatements(dbOfTable(table, db), [{ sql: `SELECT count(*) AS count FROM ${table}` }]),
     );

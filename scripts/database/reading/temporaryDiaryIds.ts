@@ -8,7 +8,7 @@ const DIGIT_COUNT = 12;
  * Matches temporary IDs, also several in one text. The last part of a GUID may look the same, but four hexadecimal
  * characters and a "-" are before it.
  */
-const TEMPORARY_ID = new RegExp(`(?<!-[\\da-f]{4})-\\d{${DIGIT_COUNT}}`, 'gi');
+const TEMPORARY_ID_PATTERN = new RegExp(`(?<!-[\\da-f]{4})-\\d{${DIGIT_COUNT}}`, 'gi');
 
 /** The columns that refer to diary entries. They may contain several IDs, or an ID as a part of a longer key. */
 export const diaryIdColumns = ['ddid', 'rcdiary', 'clcredid', 'clcompositeid'] as const;
@@ -22,15 +22,20 @@ export function createTemporaryDiaryId(): string {
   return `-${digits.padStart(DIGIT_COUNT, '1').slice(-DIGIT_COUNT)}`;
 }
 
-/** Whether an ID is temporary, or consists of several temporary IDs. */
+/** Whether an ID is temporary, or consists of several temporary IDs. Anything shorter, such as an empty text, isn't. */
 export const isTemporaryDiaryId = (id: unknown): boolean =>
-  typeof id === 'string' && id.length > DIGIT_COUNT && !id.replace(TEMPORARY_ID, '');
+  typeof id === 'string' && id.length > DIGIT_COUNT && !id.replace(TEMPORARY_ID_PATTERN, '');
 
 /** Returns a row without temporary IDs, as it is sent to the server. */
 export function removeTemporaryIds<R extends object>(row: R): R {
   const values = row as Record<string, unknown>;
-  const columnsToClean = diaryIdColumns.filter((column) => String(values[column] ?? '').search(TEMPORARY_ID) >= 0);
+  const columnsToClean = diaryIdColumns.filter(
+    (column) => String(values[column] ?? '').search(TEMPORARY_ID_PATTERN) >= 0,
+  );
   if (!columnsToClean.length) return row;
-  const cleanValues = columnsToClean.map((column) => [column, String(values[column]).replace(TEMPORARY_ID, '')]);
+  const cleanValues = columnsToClean.map((column) => [
+    column,
+    String(values[column]).replace(TEMPORARY_ID_PATTERN, ''),
+  ]);
   return { ...row, ...Object.fromEntries(cleanValues) };
 }

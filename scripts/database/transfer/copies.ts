@@ -20,7 +20,7 @@ const identifyingColumns: Record<string, readonly string[]> = {
 };
 
 /** Returns a text that is the same for two copies of a row. Returns undefined for a new row, which has no copy. */
-function copyKeyOf(row: SqlRow, table: string): string | undefined {
+function identityOf(row: SqlRow, table: string): string | undefined {
   const serializeValues = (columns: readonly string[]) => JSON.stringify(columns.map((column) => row[column] ?? ''));
   const serverKeyColumns = keyColumns(table);
   const hasServerKey = serverKeyColumns.some((column) => column !== 'rcinvent' && isValidKey(row[column]));
@@ -30,15 +30,15 @@ function copyKeyOf(row: SqlRow, table: string): string | undefined {
 }
 
 /**
- * Returns the row IDs of the rows on the device that may be replaced, because they have no pending changes in the
- * change log (`Sync`).
+ * Returns the row IDs of the rows on the device that a backup may replace, because they have no pending changes in the
+ * change log (`Sync`). The key of each entry is the same as for the copy of the row in the backup.
  */
 async function readReplaceableRows(db: Db, table: string): Promise<Map<string | undefined, number>> {
   const columns = new Set(['tableID', ...keyColumns(table), ...(identifyingColumns[table] ?? [])]);
   const sql = `SELECT ${[...columns].join(', ')} FROM ${table}
     WHERE tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ?)`;
   const [result] = await runStatements(db, [{ sql, values: [table] }]);
-  const rowIds = new Map(result?.rows.map((row) => [copyKeyOf(row, table), Number(row.tableID)]));
+  const rowIds = new Map(result?.rows.map((row) => [identityOf(row, table), Number(row.tableID)]));
   rowIds.delete(undefined);
   return rowIds;
 }
@@ -58,7 +58,7 @@ export async function prepareReplacedRowDeletion(
     if (!keyColumns(table).length || !rows.length) continue;
     const replaceableIds = await readReplaceableRows(db, table);
     for (const row of rows) {
-      const key = copyKeyOf(row, table);
+      const key = identityOf(row, table);
       const existingId = replaceableIds.get(key);
       if (!existingId || !row.tableID) continue;
       replaceableIds.delete(key); // each existing row can only be replaced once

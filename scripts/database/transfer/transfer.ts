@@ -102,9 +102,10 @@ interface AddOptions {
 
 /**
  * Copies rows of many tables into a database, either all or none. The rows get new row IDs, and references between them
- * are updated. If a row is already in the database, the copy replaces it.
+ * are updated. If a row is already in the database, the copy replaces it. With `areFromThisDatabase`, references to
+ * rows that aren't copied stay unchanged.
  */
-async function addTables(db: Db, tables: TableRows, options: AddOptions = {}): Promise<void> {
+async function copyRowsInto(db: Db, tables: TableRows, options: AddOptions = {}): Promise<void> {
   const { extraStatements = [], areFromThisDatabase } = options;
   // This table has the highest row ID that was used in each table.
   const [sequences] = await runStatements(db, [{ sql: 'SELECT name, seq FROM sqlite_sequence' }]);
@@ -130,17 +131,18 @@ async function addTables(db: Db, tables: TableRows, options: AddOptions = {}): P
  * database of its own. One transaction can't write into two database files. So if the rest can't be stored, the changes
  * of the reference data are undone.
  */
-async function addUserTables(db: Db, tables: TableRows, areFromThisDatabase: boolean): Promise<void> {
+async function restoreUserRows(db: Db, tables: TableRows, areFromThisDatabase: boolean): Promise<void> {
   const { log, files, writes, undo } = await prepareReferenceDataRestore(db, tables);
   await runAndLogFailure(() => runStatements(sharedDb, writes));
   try {
     // The totals in `Counted` aren't restored, because they belong to the old row IDs of the jobs.
     const restoredTables = new Map(tables).set('Code', []).set('Counted', []).set('Sync', log).set('File', files);
-    await addTables(db, restoredTables, {
+    await copyRowsInto(db, restoredTables, {
       extraStatements: await prepareReferenceDataCopies(log),
       areFromThisDatabase,
     });
-    // From now on, temporary numbers in the backup mean the restored jobs and diary entries again.
+    // The app remembers which number of the server has replaced a temporary one. Forget this for the restored jobs and
+    // diary entries, because their temporary numbers are in use again.
     const jobNumbers = (tables.get('Removal') ?? []).map(({ rnumber }) => rnumber);
     const diaryIds = (tables.get('Diary') ?? []).map(({ ddid }) => ddid);
     forgetServerNumbers([...jobNumbers, ...diaryIds]);
@@ -160,9 +162,9 @@ async function hasRowsBeforeLogin(): Promise<boolean> {
 }
 
 /**
- * Moves everything that was saved before the first login into the user's database. The app may end between the copying
- * and the deletion of the old rows. So the table `moved_rows` has the highest row ID that was already copied from each
- * table, and these rows aren't copied a second time.
+ * Moves everything that was saved before the first login into the user's database. The app may be closed between the
+ * copying and the deletion of the old rows. So the table `moved_rows` has the highest row ID that was already copied
+ * from each table, and these rows aren't copied a second time.
  */
 async function moveRowsBeforeLogin(db: Db): Promise<void> {
   if (!(await hasRowsBeforeLogin())) return;
@@ -185,7 +187,7 @@ async function moveRowsBeforeLogin(db: Db): Promise<void> {
     sql: 'REPLACE INTO moved_rows VALUES (?, ?)',
     values: [table, lastId],
   }));
-  await lockWritesWhile(db, () => addTables(db, rowsToMove, { extraStatements: recordMovedIds }));
+  await lockWritesWhile(db, () => copyRowsInto(db, rowsToMove, { extraStatements: recordMovedIds }));
   await runStatements(
     dbBeforeSignIn,
     lastIds.map(({ table, lastId }) => ({ sql: `DELETE FROM ${table} WHERE tableID <= ?`, values: [lastId] })),
@@ -203,6 +205,7 @@ export async function openUser(name: string): Promise<void> {
   await openUserFile(name, async (db) => {
     if (!hasOpenedUser) await moveRowsBeforeLogin(db);
     hasOpenedUser = true;
+    // Other users may have overwritten reference data that this user has changed and not sent yet.
     await restoreEditedCodes(db);
   });
   await resetSyncCount(); // counts the user's pending changes
@@ -225,6 +228,7 @@ export const exportInBatches = (db: Db, onPage: (table: string, rows: SqlRow[]) 
         onPage(table, await readUnsentReferenceData(db));
         continue;
       }
+      // Each row also has the constant column `groupId`, as in all other queries of the app.
       const pageSize = pageSizeOf(table);
       const sql = `SELECT '1' AS groupId, * FROM ${table} WHERE tableID > ? ORDER BY tableID LIMIT ${pageSize}`;
       let rows: SqlRow[] = [];
@@ -265,7 +269,7 @@ export async function importData(name: string, data: ExportedData, isFromThisDat
   const db = isReferenceData ? sharedDb : getDb(name);
   const tables = groupByTable(data);
   await lockWritesWhile(db, () =>
-    isReferenceData ? addTables(db, tables) : addUserTables(db, tables, isFromThisDatabase),
+    isReferenceData ? copyRowsInto(db, tables) : restoreUserRows(db, tables, isFromThisDatabase),
   );
   await resetSyncCount(); // counts the user's pending changes again
 }

@@ -37,7 +37,7 @@ export async function readUnsentReferenceData(db: Db): Promise<SqlRow[]> {
  * Returns the statement that finds the same row of reference data on this device. It is found by the server's key or by
  * its code, because the row IDs differ on each device.
  */
-const findExistingRow = ({ ctype: type = '', rowid: key = '', ccode: code = '' }: SqlRow): Statement => ({
+const prepareExistingRowQuery = ({ ctype: type = '', rowid: key = '', ccode: code = '' }: SqlRow): Statement => ({
   sql: `SELECT * FROM Code WHERE ctype = ? AND (rowid = ? AND rowid NOT IN ('', '0') OR ccode = ? AND ccode != '')
     ORDER BY rowid = ? DESC LIMIT 1`,
   values: [type, key, code, key],
@@ -87,7 +87,7 @@ export async function prepareReferenceDataRestore(
   const files = backupTables.get('File') ?? [];
   const [sequences, ...existingRows] = await runStatements(sharedDb, [
     { sql: 'SELECT name, seq FROM sqlite_sequence' }, // the highest row ID that was used in each table
-    ...referenceRows.map(findExistingRow),
+    ...referenceRows.map(prepareExistingRowQuery),
   ]);
   const newRowIds = new NewRowIds(sequences?.rows ?? []);
   const idsChangedHere = new Set(await readChangedCodeIds(db));

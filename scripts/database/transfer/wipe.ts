@@ -21,7 +21,7 @@ declare module '#session/events' {
 export async function deleteData(force = false): Promise<void> {
   const mustNotKeepData = getSetting('AllowDataSharing').check('No');
   if (!force && !mustNotKeepData) return;
-  bb.set('Syncing', true); // the same flag as during a synchronisation
+  bb.set('Syncing', true); // marks the app as busy, as during a synchronisation
   try {
     // Reference data (`Code`) is in another database, which all users share.
     const tables = [...localTables().keys()].filter((table) => table !== 'Code');

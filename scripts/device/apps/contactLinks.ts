@@ -29,16 +29,18 @@ const escapeAddresses = (list?: string): string =>
     .map((address) => escapeLine(address).replaceAll('%40', '@'))
     .join(',');
 
-/** Returns "+442079460000" for "+44 (0)20 7946-0000". The "(0)" is only dialled within the country. */
-const toDialledNumber = (number: string): string =>
+/**
+ * Returns a phone number for a link: "+442079460000" for "+44 (0)20 7946-0000". The "(0)" is only dialled within the
+ * country. "#" is escaped.
+ */
+const toLinkNumber = (number: string): string =>
   number
     .replace(/^(\+[\d\s]+)\(0\)/, '$1')
     .replace(/[^\d+*#]/g, '')
     .replaceAll('#', '%23');
 
-/** Splits a list of phone numbers, and returns each number as it is dialled. */
-const toDialledNumbers = (list: string): string[] =>
-  splitAddresses(list).flatMap((number) => toDialledNumber(number) || []);
+/** Splits a list of phone numbers, and returns each number as a link needs it. */
+const toLinkNumbers = (list: string): string[] => splitAddresses(list).flatMap((number) => toLinkNumber(number) || []);
 
 /** Returns a "mailto:" link, which opens a new e-mail with these fields in the mail app of the device. */
 export function mailLink({ to, cc, bcc, subject, body = '' }: EmailFields): string {
@@ -53,7 +55,7 @@ export function mailLink({ to, cc, bcc, subject, body = '' }: EmailFields): stri
 }
 
 export const smsLink = (mobile: string, text: string): string =>
-  `sms:${toDialledNumbers(mobile).join(',')}${text && `?body=${escapeText(text)}`}`;
+  `sms:${toLinkNumbers(mobile).join(',')}${text && `?body=${escapeText(text)}`}`;
 
 /** If there are several numbers, the link calls the first one. */
-export const phoneLink = (mobile: string): string => `tel:${toDialledNumbers(mobile)[0] ?? ''}`;
+export const phoneLink = (mobile: string): string => `tel:${toLinkNumbers(mobile)[0] ?? ''}`;

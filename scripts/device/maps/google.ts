@@ -30,7 +30,7 @@ export const mapProvider: MapProvider = {
     document.head.append(script);
   },
 
-  init: () => !!googleTools(),
+  init: () => !!googleTools(), // returns whether the maps library is loaded
 
   async geocode(address) {
     const { geocoder } = getToolsOrThrow();

@@ -12,7 +12,7 @@ const escapeLocation = (location: string): string =>
 export const mapsApp = {
   link: (location: string): string => `${isIos() ? 'maps:q=' : 'geo:0,0?q='}${escapeLocation(location)}`,
 
-  /** Whether the device can show the way. Computers have no app for it. */
+  /** Whether the device has an app for navigation. Computers have none. */
   canNavigate: (): boolean => isIos() || /Android/.test(navigator.userAgent),
 
   /** Shows the way to a location. The phone opens this address in Google Maps if that is installed. */

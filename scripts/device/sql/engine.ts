@@ -61,7 +61,7 @@ const LARGEST_GROWTH = 134_217_728;
 const allocatedSizeOf = (size: number): number =>
   size > LARGEST_GROWTH ? Math.ceil(size / LARGEST_GROWTH) * LARGEST_GROWTH : 2 ** Math.ceil(Math.log2(size));
 
-/** In bytes. It is left free for small entries, which users still make when there is no more room for photos. */
+/** The number of bytes that photos may not use, so that small entries can still be stored on a nearly full device. */
 const ROOM_FOR_SMALL_ENTRIES = 1_048_576;
 
 interface OpenFile {

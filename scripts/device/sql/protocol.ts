@@ -84,6 +84,7 @@ export class SqlError extends Error {
   override readonly name = 'SqlError';
   override readonly cause: SqlCause;
   readonly statementIndex: number | undefined;
+  /** The results of all statements, if only the end of their transaction has failed. */
   readonly results: PackedResult[] | undefined;
   constructor(failure: SqlFailure) {
     super(failure.message);

@@ -82,6 +82,7 @@ function createWorkerChannel(): SqlChannel {
     const hasLostFiles = failure?.cause === 'lost';
     if (hasLostFiles && !request.isRepeated) {
       request.isRepeated = true;
+      // If only the end of the transaction has failed, the new worker checks by these results whether it was stored.
       if (request.op === 'run') request.args.push(failure.results ?? []);
     } else {
       pendingRequests.delete(id);
@@ -109,7 +110,8 @@ const send: SqlChannel = (op, ...args) => getChannel()(op, ...args);
 
 /**
  * Packs SQL statements into one message for the database worker. Each SQL text is only sent once, even if thousands of
- * statements use it with different values.
+ * statements use it with different values. `upcomingLength` is the number of characters that will be stored later
+ * because of these statements.
  */
 function packBatch(statements: readonly Statement[], options?: BatchOptions): PackedBatch {
   const batch: PackedBatch = { ...options, sqlTexts: [], sqlIndexes: [], values: [], upcomingLength: 0 };
@@ -139,6 +141,7 @@ const copyRowOfShortList = (row: SqlRow): SqlRow => ({ ...row });
  */
 function unpackResult({ columns, rows, insertId, changes }: PackedResult): SqlResult {
   const valuesOfRows: SqlValue[][] = JSON.parse(rows);
+  // Both functions do the same, but browsers copy rows faster if long lists have a function of their own.
   const copyRow = valuesOfRows.length > 500 ? copyRowOfLongList : copyRowOfShortList;
   // Copy an empty row and fill in its values, because adding a hundred columns one by one takes much longer.
   const emptyRow: SqlRow = Object.fromEntries(columns.map((column) => [column, '']));

@@ -49,7 +49,8 @@ function skipTrialFile(): void {
 
 /**
  * Opens the pool of files in which the SQLite package stores the databases. If the files are locked, retries for a few
- * seconds, because a window that was just closed or reloaded still locks them for a moment.
+ * seconds, because a window that was just closed or reloaded still locks them for a moment. On a full device, retries
+ * without the trial file that the package writes first to check what the browser supports.
  */
 async function installPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
   let isFull = false;
@@ -59,7 +60,7 @@ async function installPool(sqlite3: Sqlite3Static): Promise<SAHPoolUtil> {
       return await sqlite3.installOpfsSAHPoolVfs(POOL_OPTIONS);
     } catch (error) {
       const cause = causesByErrorName[(error as Error).name] ?? 'absent';
-      // On a full device, retry once without the trial file. Otherwise, only retry if the files are locked.
+      // On a full device, retry only once. For any other reason, only retry if the files are locked.
       const canRetry = cause === 'full' ? !isFull : cause === 'locked';
       if (!canRetry || attempt === MAX_ATTEMPTS) throw new SqlError({ cause, message: String(error) });
       if (cause === 'full') isFull = true;
@@ -81,7 +82,10 @@ Object.assign(globalThis, {
   },
 });
 
-/** Loads SQLite, opens the files of the databases, and returns the functions that handle the requests of the app. */
+/**
+ * Loads SQLite, and returns the functions that handle the requests of the app. The SQLite package stores the databases
+ * in a `pool` of files that it keeps open.
+ */
 async function start(): Promise<SqlHandlers> {
   const sqlite3 = await sqlite3InitModule();
   const pool = await installPool(sqlite3);

@@ -39,6 +39,7 @@ const emptyOnError = (work: () => string): string => {
  * or sent without encryption.
  */
 export const cipher = {
+  /** Encrypts a text. */
   enc: (text: string): string =>
     text &&
     emptyOnError(() => {
@@ -46,6 +47,7 @@ export const cipher = {
       return String(sjcl.encrypt(passphrase(), text, params));
     }),
 
+  /** Decrypts a text, by default with the passphrase of this device. */
   dec: (encryptedText: string, key?: string): string =>
     encryptedText && emptyOnError(() => sjcl.decrypt(key || passphrase(), encryptedText)),
 };

@@ -5,7 +5,7 @@ import { fillCodes } from '../codes.fixture';
 import { current } from '../current';
 import { dates } from '../formats/dates';
 import { blankRow, type ReferenceRow } from '../rows';
-import { extendLoginIfValid, loginDay, needsDelete, needsSync } from './login';
+import { currentWorkingDay, extendLoginIfValid, needsDelete, needsSync } from './login';
 
 const setLimit = (ccode: string, cvalue: string) =>
   fillCodes([blankRow<ReferenceRow>({ ctype: 'Setting', ccode, cvalue })]);
@@ -49,7 +49,7 @@ it.each([
   for (const [time, name = 'Kim Brown'] of uses.map((use) => use.split(' '))) {
     vi.setSystemTime(new Date(`2024-03-${time}`));
     storage.set('loginUsername', name);
-    current.loginDate = loginDay();
+    current.loginDate = currentWorkingDay();
     extendLoginIfValid();
   }
   expect(dates.workDay()).toBe(expectedDay);

@@ -19,7 +19,7 @@ const getUserName = (): string => storage.get('loginUsername') ?? '';
  * have probably slept and begin a new day. If somebody else uses the phone now, they only continue the shift before 4
  * o'clock and within an hour after the last use.
  */
-export function loginDay(): string {
+export function currentWorkingDay(): string {
   const [lastDay, lastTime, ...lastName] = (storage.get('lastUse') ?? '').split(' ');
   const isSameUser = lastName.join(' ') === getUserName();
   const endHour = isSameUser ? 6 : 4;
@@ -30,7 +30,7 @@ export function loginDay(): string {
 }
 
 /** Whether the login is still valid. It is only valid for one working day. */
-export const isLoggedIn = (day = current.loginDate): boolean => day === loginDay();
+export const isLoggedIn = (day = current.loginDate): boolean => day === currentWorkingDay();
 
 /**
  * Called regularly while the user uses the device. If their login is valid, stores the time, so that the login stays

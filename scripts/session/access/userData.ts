@@ -28,7 +28,10 @@ function storeJson(key: string, value: object): void {
   else storage.remove(key);
 }
 
-/** Whether the user had no contact with the server for so long that they can't sign in offline any more. */
+/**
+ * Whether the user had no contact with the server for so long that they can't sign in offline any more. Both times are
+ * sync tokens, such as "240305101530045", in which a later time is greater.
+ */
 const isOutdated = ({ last: lastContact = '' }: UserData): boolean =>
   lastContact < plainDates.toToken(http.serverTime(Date.now() - MAX_DAYS_OFFLINE * DAY));
 

@@ -25,7 +25,8 @@ const isCrateCode = ({ cdesc: description, cpacktype: packingType }: ReferenceRo
 
 /**
  * Returns the crates in an item's list of packing materials, such as "CR1,1,BOX,2". The list has the code of each
- * material, followed by its quantity. The quantities are skipped.
+ * material, followed by its quantity. The quantities are skipped, and `getBuffer` finds the materials in the reference
+ * data.
  */
 const cratesOf = ({ rcpacktypelist: materialList }: CrateLine): ReferenceRow[] =>
   (materialList ?? '')
@@ -45,7 +46,7 @@ export function isCrate(line?: CrateLine | null): boolean {
 }
 
 /** Returns the length, width and height of the item's first crate for which all three are known. */
-const crateSizes = (line: CrateLine): Numeric[] | undefined =>
+const sizesOfFirstCrate = (line: CrateLine): Numeric[] | undefined =>
   cratesOf(line)
     .map(({ cdepth: length, cwidth: width, cheight: height }) => [length, width, height])
     .find((sizes) => sizes.every(varcheck.getValidParseFloatValue));
@@ -59,7 +60,8 @@ function defaultPadding(line: CrateLine, unit: string): Numeric[] {
   const isImperial = unit === 'in' || unit === 'feet';
   const company = getParameter('CompCode').toLowerCase();
   if (company === 'borvi') return forAllDimensions(isImperial ? 50.8 : 50);
-  const sizes = company === 'yeq' && crateSizes(line);
+  // At "yeq", the sizes of a crate in the reference data are its padding.
+  const sizes = company === 'yeq' && sizesOfFirstCrate(line);
   if (sizes) return sizes;
   const paddingSetting = getSetting('CratePadding').value;
   if (varcheck.isNum(paddingSetting)) return forAllDimensions(toMillimetres(paddingSetting, unit));
@@ -68,7 +70,8 @@ function defaultPadding(line: CrateLine, unit: string): Numeric[] {
 
 /**
  * Returns by how many millimetres the crate of an inventory item increases the item's length, width and height. Without
- * a crate, returns zeros. `givenPadding` overrides the padding of the settings, whose unit is `unit`.
+ * a crate, returns zeros. `givenPadding` (in millimetres) replaces the padding from the settings. `unit` is the unit in
+ * which the settings give it.
  */
 export function cratePaddingOfLine(
   line: CrateLine | null | undefined,

@@ -32,6 +32,7 @@ export const dates = {
   ...plainDates,
   workDay,
   toShort,
+  /** Returns a range of days, such as "04/03-10/03". */
   stringWeek: (first: DateInput, last: DateInput): string => `${toShort(first)}-${toShort(last)}`,
   /** Returns a date in the user's format, or an empty text if there is none. */
   display: (date?: DateInput): string => (date ? plainDates.format(date, displayFormat()) : ''),

@@ -25,7 +25,8 @@ export const lengthUnit = (): string => getValue('PreferredMeasure') || companyL
 
 /**
  * Calculates the volume of an inventory item from its dimensions, including its crate. The dimensions are in the user's
- * unit, the result is in the company's unit. If a dimension is missing, returns the current volume of the item.
+ * unit, the result is in the company's unit of volume (`CF`). If a dimension is missing, returns the current volume of
+ * the item. `_type` is always "Volume".
  */
 function calcFromDims(
   line: CrateLine | null | undefined,
@@ -44,17 +45,22 @@ function calcFromDims(
 
 /**
  * Converts a length between the unit of the database (the company's unit) and the unit of the user. `forDisplay`
- * converts for the user, otherwise for the database. `unitIn` and `unitOut` override the units.
+ * converts for the user, otherwise for the database. `givenSourceUnit` and `givenTargetUnit` override the units.
  */
-function calcMeasure(length: Numeric, forDisplay?: boolean, unitIn?: string, unitOut?: string): string {
+function calcMeasure(
+  length: Numeric,
+  forDisplay?: boolean,
+  givenSourceUnit?: string,
+  givenTargetUnit?: string,
+): string {
   const userUnit = lengthUnit();
   const companyUnit = companyLengthUnit();
-  if (userUnit === companyUnit && !unitIn && !unitOut) return toNumberText(length);
-  const [defaultUnitIn, defaultUnitOut] = forDisplay ? [companyUnit, userUnit] : [userUnit, companyUnit];
-  const targetUnit = unitOut || defaultUnitOut;
+  if (userUnit === companyUnit && !givenSourceUnit && !givenTargetUnit) return toNumberText(length);
+  const [defaultSourceUnit, defaultTargetUnit] = forDisplay ? [companyUnit, userUnit] : [userUnit, companyUnit];
+  const targetUnit = givenTargetUnit || defaultTargetUnit;
   const displayedDecimals = getValue('AllowDecimalsMeasurements') === 'No' ? 0 : 2;
   const decimals = forDisplay ? displayedDecimals : lengthDecimals(targetUnit);
-  return convertLength(length, unitIn || defaultUnitIn, targetUnit, decimals);
+  return convertLength(length, givenSourceUnit || defaultSourceUnit, targetUnit, decimals);
 }
 
 const isUserInFeet = (): boolean => getValue('UserVolume') === 'Feet';
@@ -94,33 +100,42 @@ type MeasureColumn =
 
 type MeasuredRow = Partial<Record<MeasureColumn, string>>;
 
-/** Where a kind of row has its weights, and what it shows to users who prefer neither pounds nor kilograms. */
+/** The columns with the weights of a kind of row, and what a list shows if the user hasn't chosen a unit of weight. */
 interface MeasureSource {
   Lbs: MeasureColumn;
   Kgs: MeasureColumn;
-  /** `companyWeights` is "L" if the company shows pounds, and "K" for kilograms. */
-  getDefault(row: MeasuredRow, companyWeights: string): string | undefined;
+  /** The `companyWeightUnit` is "L" for pounds, "K" for kilograms, or anything else if the company shows volumes. */
+  getDefaultMeasure(row: MeasuredRow, companyWeightUnit: string): string | undefined;
 }
 
 /** Returns the total weight of a line in the company's unit, or its volume if the company shows no weights. */
-function weightOrVolume(row: MeasuredRow, companyWeights: string, volume?: string): string | undefined {
-  if (companyWeights === 'L') return row.rclbstotal;
-  return companyWeights === 'K' ? row.rckgstotal : calcVolume(volume, true);
+function weightOrVolume(row: MeasuredRow, companyWeightUnit: string, volume?: string): string | undefined {
+  if (companyWeightUnit === 'L') return row.rclbstotal;
+  return companyWeightUnit === 'K' ? row.rckgstotal : calcVolume(volume, true);
 }
 
 /**
  * The columns with the weights of jobs (`removal`), inventory items (`remcost` for a single piece, `remcostTotal` for
- * the whole quantity) and catalogue entries (`code`), and what a list shows if the user prefers no unit of weight.
+ * the whole quantity) and catalogue entries (`code`), and what a list shows if the user hasn't chosen a unit of weight.
+ * A job then shows its volume (`rmeters`). The others follow the company's unit: "L" for pounds, "K" for kilograms.
  */
 const measureSources: Record<'removal' | 'remcost' | 'remcostTotal' | 'code', MeasureSource> = {
-  removal: { Lbs: 'rlbs', Kgs: 'rkgs', getDefault: (row) => row.rmeters },
-  remcost: { Lbs: 'rclbs', Kgs: 'rckgs', getDefault: (row, weights) => weightOrVolume(row, weights, row.rccube) },
+  removal: { Lbs: 'rlbs', Kgs: 'rkgs', getDefaultMeasure: (row) => row.rmeters },
+  remcost: {
+    Lbs: 'rclbs',
+    Kgs: 'rckgs',
+    getDefaultMeasure: (row, companyWeightUnit) => weightOrVolume(row, companyWeightUnit, row.rccube),
+  },
   remcostTotal: {
     Lbs: 'rclbstotal',
     Kgs: 'rckgstotal',
-    getDefault: (row, weights) => weightOrVolume(row, weights, row.rccubetot),
+    getDefaultMeasure: (row, companyWeightUnit) => weightOrVolume(row, companyWeightUnit, row.rccubetot),
   },
-  code: { Lbs: 'clbs', Kgs: 'ckgs', getDefault: (row, weights) => (weights === 'L' ? row.clbs : row.ckgs) },
+  code: {
+    Lbs: 'clbs',
+    Kgs: 'ckgs',
+    getDefaultMeasure: (row, companyWeightUnit) => (companyWeightUnit === 'L' ? row.clbs : row.ckgs),
+  },
 };
 
 /** Returns by how much a tap on "+" or "−" changes a length. */
@@ -142,23 +157,23 @@ export const volumeUnit = (): string => (getValue('UserVolume') === 'Feet' ? 'ft
 export function inventoryTotalUnit(): string {
   const preferredUnit = preferredWeightUnit();
   if (preferredUnit) return preferredUnit;
-  const companyWeights = getSetting('DisplayWeights').record.cvalue;
-  if (companyWeights === 'L' || companyWeights === 'K') return companyWeights === 'L' ? 'Lbs' : 'Kgs';
+  const companyWeightUnit = getSetting('DisplayWeights').record.cvalue;
+  if (companyWeightUnit === 'L' || companyWeightUnit === 'K') return companyWeightUnit === 'L' ? 'Lbs' : 'Kgs';
   return volumeUnit();
 }
 
 /**
  * Returns the weight or the volume that a list shows for a job, an item or a catalogue entry. `kind` says which of
- * these the row is. If the user prefers no unit of weight, the settings of the company decide.
+ * these the row is. If the user hasn't chosen a unit of weight, the settings of the company decide.
  */
 function displayedMeasureOf(row: MeasuredRow | null | undefined, kind: keyof typeof measureSources): string {
   if (!row) return '';
   const preferredUnit = preferredWeightUnit();
-  const { getDefault, ...columns } = measureSources[kind];
+  const { getDefaultMeasure, ...columns } = measureSources[kind];
   // If only one of the weights is stored, the other one is calculated.
   const [Kgs, Lbs] = completeWeights(row[columns.Kgs], row[columns.Lbs]);
   if (preferredUnit) return { Kgs, Lbs }[preferredUnit];
-  return getDefault(row, getSetting('DisplayWeights').record.cvalue) ?? '';
+  return getDefaultMeasure(row, getSetting('DisplayWeights').record.cvalue) ?? '';
 }
 
 /** Returns the weight or the volume that a list shows for a row. "code.code" is for rows with a `code`. */
@@ -184,15 +199,16 @@ const displayTime = (time: string): string => (getValue('Use24HourTime') === 'No
 
 /**
  * Functions that calculate lengths, volumes and weights, and convert them between the user's and the company's units.
+ * Two others format times.
  */
 export const measures = {
-  calcFromDims,
-  calcMeasure,
-  calcVolume,
-  totalVolume,
-  userMeasure,
-  convertTime,
-  displayTime,
+  calcFromDims, // calculates the volume of an item from its dimensions
+  calcMeasure, // converts a length for the user or for the database
+  calcVolume, // converts a volume for the user or for the database
+  totalVolume, // returns the volume of several equal items
+  userMeasure, // returns the weight or the volume that a list shows for a row
+  convertTime, // converts a time such as "13:05" to "1:05 PM"
+  displayTime, // formats a time for the user
   // Public API. The app itself doesn't call these.
   isCrate,
   kgsToPounds,

@@ -39,11 +39,12 @@ export const strings = {
   ...plainStrings,
   /** Shows each entry on a line of its own. Use `arrayToString` if they should be on the same line. */
   arrayToHtml: (list?: unknown[] | null): DisplayedText => showLines(plainStrings.arrayToString('\n', list)),
-  num,
+  num, // formats a number for the user
   // Public API. The app itself doesn't call these.
   listToHtml: (text?: string | null, oldSeparator?: string): DisplayedText =>
     showLines(plainStrings.listToString('\n', text, oldSeparator)),
-  displayField,
+  displayField, // returns a template with a label and its value
+  /** Does the same for several fields: `l` is the label, `d` the data. */
   displayFields: (fields?: Field[] | null, labelStyle?: string, showBlank?: boolean): DisplayedText[] | '' =>
     Array.isArray(fields) ? fields.map(({ l, d }) => displayField(l, d, labelStyle, showBlank)) : '',
 };

@@ -31,14 +31,14 @@ export function mergeAddedNotes(localNote: string, remoteNote: string, baseTexts
     .filter((text) => text && local.startsWith(text))
     .toSorted((a, b) => b.length - a.length);
   if (longestBase === undefined || !remote) return combineNotes(remote, local);
-  const [endOfLine = '', ...newLines] = local.slice(longestBase.length).split('\n');
+  const [addedToLastLine = '', ...newLines] = local.slice(longestBase.length).split('\n');
   // If the addition continues a word, search for the whole text, because the end of a word may also occur in other
   // words.
-  const hasEndOfLine = remote.includes(continuesWord(endOfLine) ? longestBase + endOfLine : endOfLine);
+  const hasAddition = remote.includes(continuesWord(addedToLastLine) ? longestBase + addedToLastLine : addedToLastLine);
   // The other person may have added the same line and continued it.
   const containsLine = (remoteLine: string, line: string) =>
     remoteLine.startsWith(line) && !continuesWord(remoteLine.slice(line.length));
   const isInRemoteNote = (line: string) => remote.split('\n').some((remoteLine) => containsLine(remoteLine, line));
   const missingLines = newLines.filter((line) => !isInRemoteNote(line));
-  return [hasEndOfLine ? remote : remote + endOfLine, ...missingLines].join('\n');
+  return [hasAddition ? remote : remote + addedToLastLine, ...missingLines].join('\n');
 }

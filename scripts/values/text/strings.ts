@@ -16,10 +16,12 @@ export const replaceAll = (text: string, search: string, replacement?: string | 
 
 /** Functions for texts and lists that don't need settings or translations, so that workers can use them too. */
 export const plainStrings = {
-  arrayToString,
-  filterString,
+  arrayToString, // joins the entries of a list, without empty ones
+  filterString, // removes control characters
+  /** Changes the separator of a list that is stored as one text, and leaves out empty entries. */
   listToString: (separator: string, text?: string | null, oldSeparator = ','): string =>
     arrayToString(separator, text?.split(oldSeparator)),
+  /** Joins the lines of a text with commas. */
   makeSingleLine: (text?: unknown): string =>
     typeof text === 'string' ? arrayToString(', ', text.split(/\n|<br \/>/)) : '',
 };

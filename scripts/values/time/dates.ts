@@ -36,7 +36,7 @@ export const plainDates = {
   ...hours,
   format,
   toIso,
-  toDefault: createFormatter('DD/MM/YY'),
+  toDefault: createFormatter('DD/MM/YY'), // the form in which most dates are stored
   toLong: createFormatter('DD/MM/YYYY'),
   toShortTime: createFormatter('HH:mm'),
   toLongTime: createFormatter('HH:mm:ss'),
@@ -47,6 +47,7 @@ export const plainDates = {
   /** Returns the present time, but so many days later, or earlier if the number is negative. */
   daysFromNow: (days: number): Date => dayjs().add(days, 'day').toDate(),
   // The app doesn't call these functions. Other software calls them by name.
+  /** Converts a stored date, such as "27/12/26", to a `Date`. */
   defToObject: (text?: string | null): Date => (text ? parseDate(text, 'DD/MM/YY') : new Date()),
   firstDayOfWeek: (week?: string): Date => dayOfWeek(week, 0),
   lastDayOfWeek: (week?: string): Date => dayOfWeek(week, 6),

@@ -58,10 +58,10 @@ export function workedHours(start: string, finish: string, breakHours: Numeric, 
  */
 export const hours = {
   minutesToDec: (minutes: Numeric): number => Number(minutes) / 60,
-  decToMinutes,
-  decToHours,
-  minutesToHours,
-  hoursToDec,
+  decToMinutes, // 1.5 becomes "90"
+  decToHours, // 1.5 becomes "1.30"
+  minutesToHours, // 90 becomes "1.30"
+  hoursToDec, // 1.3 becomes 1.5
   hoursToMinutes: (hoursAndMinutes: Numeric): string => decToMinutes(hoursToDec(hoursAndMinutes)),
   /** Returns a number with one decimal, or without decimals if it is a whole number. */
   displayDec(value: Numeric): string {

@@ -45,7 +45,7 @@ function readNumbers(text: string, pattern: string): Map<string, number> | undef
 }
 
 /**
- * Parses a local date or time. `pattern` is its form, such as "DD/MM/YY HH:mm". The default is an ISO date. If the
+ * Parses a local date or time. `pattern` is its format, such as "DD/MM/YY HH:mm". The default is an ISO date. If the
  * pattern only has a time, the date is today. If the text can't be parsed, returns an invalid `Date`.
  */
 export function parseDate(text: string, pattern?: string): Date {

@@ -32,7 +32,7 @@ export function getContrastYIQ(background: string): 'black' | 'white' {
   return brightness >= 128 ? 'black' : 'white';
 }
 
-/** Returns a row of coloured buttons for the colour picker. The button of the current colour has a tick. */
+/** Returns a row of coloured buttons for the colour picker. The current colour has a tick, in black or in white. */
 const swatches = (colours: string[], currentColour: string, onPick: (colour: string) => void) =>
   html`<div class="swatches">${colours.map((colour) => {
     const isCurrent = colour === currentColour;

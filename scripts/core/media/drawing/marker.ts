@@ -59,7 +59,7 @@ function drawSymbol(context: CanvasRenderingContext2D, { x, y }: Point, symbol: 
  * Creates the canvas on which the user draws on a photo, in the full size of the photo. A touch draws the selected
  * symbol for damage. If none is selected, it draws lines. `colour` and `width` are the settings of the pen.
  */
-export function createPhotoMarker(photo: HTMLImageElement) {
+export function createPhotoEditor(photo: HTMLImageElement) {
   const colour = signal('#000000');
   const width = signal(5);
   const drawLine = (from: Point, to: Point) => surface.drawLine(from, to, colour.value, width.value);
@@ -85,4 +85,4 @@ export function createPhotoMarker(photo: HTMLImageElement) {
   };
 }
 
-export type PhotoMarker = ReturnType<typeof createPhotoMarker>;
+export type PhotoEditor = ReturnType<typeof createPhotoEditor>;

@@ -9,15 +9,15 @@ import { type FileDetails, file } from '#records/files/file';
 import { translate } from '#session/language/translation';
 import { toJpeg } from '../photos/pictures';
 import { pickColour } from './colours';
-import { createPhotoMarker, type PhotoMarker, selectDrawMode, selectedDamageSymbol } from './marker';
+import { createPhotoEditor, type PhotoEditor, selectDrawMode, selectedDamageSymbol } from './marker';
 
-const NOT_STORED = 'The photo could not be stored. If the device is full, make some room and try again.';
+const NOT_STORED_TEXT = 'The photo could not be stored. If the device is full, make some room and try again.';
 
 /**
  * Returns the toolbar below a photo on which the user draws: the colour and the width of the pen, and a button that
  * switches between lines and symbols for damage.
  */
-function toolButtons({ colour, width, changeWidth }: PhotoMarker) {
+function toolButtons({ colour, width, changeWidth }: PhotoEditor) {
   const drawModeName = selectedDamageSymbol.value?.cdesc ?? 'Draw';
   const changeColour = async () => {
     colour.value = (await pickColour(colour.value)) ?? colour.value;
@@ -37,13 +37,13 @@ function toolButtons({ colour, width, changeWidth }: PhotoMarker) {
  * Replaces a stored photo by the version with the user's drawing. If that fails, shows an error message and returns
  * false.
  */
-async function saveDrawing(row: FileDetails, { canvas }: PhotoMarker): Promise<boolean> {
+async function saveDrawing(row: FileDetails, { canvas }: PhotoEditor): Promise<boolean> {
   try {
     const base64 = toJpeg(canvas).split(',')[1];
     await spinner.showDuring(() => changeFile(row, { fiencoding: 'image/jpeg', fidata: base64 }));
     return true;
   } catch {
-    await message.alert(NOT_STORED, { title: 'Error' });
+    await message.alert(NOT_STORED_TEXT, { title: 'Error' });
     return false;
   }
 }
@@ -68,17 +68,17 @@ export async function paint(tableID: number | string): Promise<boolean> {
     await message.alert('This picture cannot be read.', { title: 'Image' });
     return false;
   }
-  const marker = createPhotoMarker(photo);
+  const editor = createPhotoEditor(photo);
   const isSaved = await modals.show<boolean>((close) => ({
     id: 'imageEditor',
     title: 'Image',
     layout: 'full',
-    content: html`<div class="mediaWindow"><div class="mediaStage">${marker.canvas}</div>${toolButtons(marker)}</div>`,
+    content: html`<div class="mediaWindow"><div class="mediaStage">${editor.canvas}</div>${toolButtons(editor)}</div>`,
     // Ignore the phone's "back" gesture, because the user may just draw a line that begins at the edge of the screen.
     onBack() {},
     buttons: [
       { text: 'Cancel', run: () => close(false) },
-      { text: 'Save', run: async () => (await saveDrawing(row, marker)) && close(true) },
+      { text: 'Save', run: async () => (await saveDrawing(row, editor)) && close(true) },
     ],
   }));
   return !!isSaved;

@@ -53,9 +53,9 @@ const hasObjectNumber = (description: string, object: string): boolean =>
 
 /**
  * Returns a function that checks whether a stored signature is the requested one. The signature must be new enough, and
- * belong to the requested warehouse object, document and diary entry, as far as the request names them. `paper` and
- * `fimark` identify the signed document: by a hash of a report's content, or by the diary entry of a review. So a
- * signature no longer counts after the report has changed.
+ * belong to the requested warehouse object, document and diary entry, as far as the request names them. `paper` (in the
+ * request) and `fimark` (in the file) are the ID of the signed document: a hash of a report's content, or the diary
+ * entry of a review. So a signature no longer counts after the report has changed.
  */
 export const createSignatureFilter =
   ({ since = '', object, paper: requestedDocumentId, ddid: requestedEntryId }: SignatureRequest) =>
@@ -96,8 +96,9 @@ async function isUnsent(tableID: number): Promise<boolean> {
 
 /**
  * Deletes a signature from the device. If the signature answers a question of a review, the question becomes
- * unanswered. `ref` is then the row ID of the answer. A signature that was already uploaded to the server is only
- * deleted with `force`. Otherwise the user gets a message, and the function returns false.
+ * unanswered. `ref` is the reference with which the signature is stored: the row ID of the answer, or the name of a
+ * report. A signature that was already uploaded to the server is only deleted with `force`. Otherwise the user gets a
+ * message, and the function returns false.
  */
 export async function clearSignatureFile(tableID: number, ref: string, { force = false } = {}): Promise<boolean> {
   if (!force && !(await isUnsent(tableID))) {

@@ -19,16 +19,16 @@ const PEN_WIDTH = 4;
 /** The shortest signature, in pixels. Anything shorter is an accidental touch. */
 const MIN_INK_LENGTH = 20;
 
-const DELETE = 'Are you sure you wish to delete this signature? It will be removed from the device.';
-const NOT_STORED = 'The signature could not be stored. If the device is full, make some room and save again.';
+const DELETE_QUESTION = 'Are you sure you wish to delete this signature? It will be removed from the device.';
+const NOT_STORED_TEXT = 'The signature could not be stored. If the device is full, make some room and save again.';
 
 /** In pixels. This large, the date can still be read in a report, where the signature is only 2 cm high. */
 const DATE_FONT_SIZE = 64;
 
 /**
- * Returns the signature on the pad as a PNG. If the office has turned this on in its settings, adds the date and time
- * below. Draws them on a copy of the pad. Otherwise, if saving fails and the user tries again, the new time would be
- * written over the old one.
+ * Returns the signature on the pad as a PNG. Adds the date and time below it if the setting `StampSignatures` is on.
+ * Draws them on a copy of the pad. Otherwise, if saving fails and the user tries again, the new time would be written
+ * over the old one.
  */
 function createPicture(padCanvas: HTMLCanvasElement): string {
   const hasDate = isSettingOn('StampSignatures');
@@ -86,7 +86,7 @@ export class SignaturePad {
     const storedSignature = this.storedSignature.value;
     if (storedSignature) {
       const options = { title: 'Delete Signature?', buttons: ['Delete', 'Cancel'], danger: true };
-      if (!(await message.askYesNo(DELETE, options))) return false;
+      if (!(await message.askYesNo(DELETE_QUESTION, options))) return false;
       if (!(await clearSignatureFile(storedSignature.tableID, storedSignature.firef))) return false;
     }
     this.drawingSurface.blank();
@@ -117,7 +117,7 @@ export class SignaturePad {
       this.storedSignature.value = { tableID, firef: ref, fidata: String(row.fidata), fiencoding: 'image/png' };
       return true;
     } catch {
-      await message.alert(NOT_STORED, { title: 'Error' });
+      await message.alert(NOT_STORED_TEXT, { title: 'Error' });
       return false;
     }
   }

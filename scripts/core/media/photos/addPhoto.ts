@@ -13,7 +13,7 @@ const NOT_SYNCED =
 export const showNoItemMessage = (): Promise<true> => message.alert('No Item Selected', { title: 'Select Item' });
 
 /** Returns the values that link a photo to an object in the warehouse. */
-async function createObjectRecord(id: ItemId): Promise<PhotoRecord | undefined> {
+async function createObjectPhotoRecord(id: ItemId): Promise<PhotoRecord | undefined> {
   const [object] = await code.getByTid(id);
   return object && { table: 'Code', ref: object.ccode, item: object.tableID, desc: object.cnumber };
 }
@@ -22,7 +22,7 @@ async function createObjectRecord(id: ItemId): Promise<PhotoRecord | undefined> 
  * Returns the values that link a photo to an item of a job, or undefined if the item doesn't exist. If the item is a
  * warehouse object that isn't on the server yet, the user gets a warning before the photo is sent (`fiwarning`).
  */
-async function createLineRecord(id: ItemId): Promise<PhotoRecord | undefined> {
+async function createItemPhotoRecord(id: ItemId): Promise<PhotoRecord | undefined> {
   const currentJobNumber = current.removal.rnumber;
   const [item] = await remcost.getByTid(id);
   if (!item) return undefined;
@@ -30,7 +30,7 @@ async function createLineRecord(id: ItemId): Promise<PhotoRecord | undefined> {
   const isObject = item.rctype.toUpperCase() === 'OBJECT';
   const isOnServer = !!serverKey;
   return {
-    rp: item.rpidnumber || currentJobNumber,
+    rp: item.rpidnumber || currentJobNumber, // the number of the job
     table: 'Remcost',
     ref: isObject ? itemCode : description,
     item: rowId,
@@ -45,8 +45,8 @@ async function createLineRecord(id: ItemId): Promise<PhotoRecord | undefined> {
 
 /** By the table of the item. */
 const recordCreators = new Map([
-  ['code', createObjectRecord],
-  ['remcost', createLineRecord],
+  ['code', createObjectPhotoRecord],
+  ['remcost', createItemPhotoRecord],
 ]);
 
 /** Returns the values that link a photo to an item, or undefined if the item doesn't exist. */
@@ -71,5 +71,6 @@ export async function addPhoto(
     return false;
   }
   const record = await createPhotoRecord(id, table, prefix);
+  // `takePhotoUpdate` opens the camera or the gallery, and stores the photos.
   return record ? takePhotoUpdate(onStored, record) : [];
 }

@@ -41,10 +41,10 @@ async function linkPhotosToItem(item: Line, jobNumber: string, newestFileId: num
   const candidates = await file.get([[newFileCondition, sameItemCondition]], {
     fields: ['tableID', 'rpidnumber', 'fiitem', 'fimref'],
   });
-  const photos = candidates.filter(({ fimref: itemKeyOfFile, fiitem: linkedItemId, rpidnumber: jobOfFile }) => {
-    if (isValidKey(itemKeyOfFile)) return itemKeyOfFile === itemKey;
+  const photos = candidates.filter(({ fimref: serverItemKey, fiitem: localItemId, rpidnumber: jobOfFile }) => {
+    if (isValidKey(serverItemKey)) return serverItemKey === itemKey;
     const isOfOtherJob = isValidKey(jobOfFile) && jobOfFile !== jobNumber;
-    return !linkedItemId && !isOfOtherJob;
+    return !localItemId && !isOfOtherJob;
   });
   if (!photos.length) return;
   const link = { rpidnumber: jobNumber, fiitem: String(itemId), fitable: 'Remcost', firef: itemName };
@@ -70,7 +70,7 @@ async function fetchPhotos(item: Line): Promise<boolean> {
   const isDownloaded = reply.outcome === 'done';
   if (isDownloaded) await linkPhotosToItem(item, jobNumber, newestFileId);
   else if (reply.outcome !== 'offline') message.popup(addReason('The photos could not be fetched.', reply), 'long');
-  void sync.finaliseSync();
+  void sync.finaliseSync(); // tells the server that this action of the user is complete
   return isDownloaded;
 }
 

@@ -26,10 +26,10 @@ export type PhotoRecord = Pick<
   | 'fiwarning'
 >;
 
-const MORE_PHOTOS = 'Do you wish to take more photos?\nCancel the camera to return to Tavu';
-const NO_CAMERA = 'The camera or gallery could not be opened. Please allow Tavu to use it and try again.';
-const NO_PICTURE = 'This file is not a picture that can be read. Nothing was stored.';
-const NOT_STORED = 'The photo could not be stored. If the device is full, make some room and try again.';
+const MORE_PHOTOS_QUESTION = 'Do you wish to take more photos?\nCancel the camera to return to Tavu';
+const NO_CAMERA_TEXT = 'The camera or gallery could not be opened. Please allow Tavu to use it and try again.';
+const NO_PICTURE_TEXT = 'This file is not a picture that can be read. Nothing was stored.';
+const NOT_STORED_TEXT = 'The photo could not be stored. If the device is full, make some room and try again.';
 
 async function showPhotoError(text: string, error: unknown): Promise<undefined> {
   database.logError(`Photo: ${error}`);
@@ -48,7 +48,10 @@ async function storePhoto(photo: FileRequest, saveFile: FileSaver): Promise<numb
       void files.keepCopy(`${row.fifilename}.jpg`, String(row.fidata));
       return tableID;
     }
-    const buttonNumber = await message.confirm(NOT_STORED, { title: 'No Photo', buttons: ['Try Again', 'Discard'] });
+    const buttonNumber = await message.confirm(NOT_STORED_TEXT, {
+      title: 'No Photo',
+      buttons: ['Try Again', 'Discard'],
+    });
     // Only the second button discards the photo. The phone's back button just closes the question, so retry.
     const isDiscarded = buttonNumber === 2;
     if (isDiscarded) return undefined;
@@ -64,17 +67,17 @@ async function takeOnePhoto(
   record: PhotoRecord,
   saveFile: FileSaver,
 ): Promise<number | undefined> {
-  const picture = await camera.getPicture(source).catch((error) => showPhotoError(NO_CAMERA, error));
+  const picture = await camera.getPicture(source).catch((error) => showPhotoError(NO_CAMERA_TEXT, error));
   if (!picture) return undefined;
   const data = await spinner
     .showDuring(() => shrinkToJpeg(picture, getResolution()))
-    .catch((error) => showPhotoError(NO_PICTURE, error));
+    .catch((error) => showPhotoError(NO_PICTURE_TEXT, error));
   return data ? storePhoto({ ...record, type: 'Photo', data }, saveFile) : undefined;
 }
 
 /** Asks whether the user wants to take another photo. */
 const askForMore = (): Promise<boolean> =>
-  message.askYesNo(MORE_PHOTOS, { title: 'Take More Photos?', buttons: ['More', 'Cancel'] });
+  message.askYesNo(MORE_PHOTOS_QUESTION, { title: 'Take More Photos?', buttons: ['More', 'Cancel'] });
 
 /**
  * Lets the user take photos of an item, one after the other, and calls `onStored` after each photo. Returns the row IDs

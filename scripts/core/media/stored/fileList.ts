@@ -71,14 +71,15 @@ const addressBookNames = new Map([
 ]);
 
 /**
- * Returns a value of a file in a standard form for comparing. For example, files of the address "Uplift" are also found
- * as files of "Origin". `key` says which value this is.
+ * Files are found by what they belong to, such as a job or an address. Returns such a value in its standard form, so
+ * that different spellings match: files of the address "Uplift" are also found as files of "Origin". `key` says which
+ * value this is.
  */
 function normalizeValue(key: OwnerKey, value: unknown): unknown {
   // The server writes "Removal", the app "removal".
   if (key === 'table') return String(value).toLowerCase();
   if (key !== 'ref') return value;
-  // The company may have its own word for "Uplift", such as "Collection". `reverseText` returns the standard word.
+  // The company may have its own word for "Uplift", such as "Collection". `reverseText` translates it back.
   const standardName = reverseText(String(value ?? ''));
   return addressBookNames.get(standardName) ?? standardName;
 }
@@ -92,9 +93,9 @@ const groupFiles = (keys: OwnerKey[], files: readonly FileSummary[]): Map<string
   groupBy(files, (row) => joinValues(keys, (key) => row[columns[key]]));
 
 /**
- * An index of the files, which `filesOf` fills. For each combination of keys that was searched for, such as
- * "rp,table,item", the index has the files by their values. Without the index, a list of 5,000 items would search all
- * files for each item.
+ * An index of the files, which `filesOf` fills. `groupsByKeys` has one map for each combination of keys that was
+ * searched for, such as "rp,table,item". This map leads from the joined values of these keys to the matching files.
+ * Without the index, a list of 5,000 items would search all files for each item.
  */
 const fileIndex = computed(() => ({
   files: fileSummaries.value,

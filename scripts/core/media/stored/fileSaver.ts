@@ -39,7 +39,8 @@ export function createFileSaver(diaryEntryId = diaryIdForNewFiles()): FileSaver 
   const db = database.getDb();
   return async (row) => {
     const diaryEntry = diaryEntryId ? { ddid: diaryEntryId } : {};
-    // `keep` stores the row as it is. `bypass` keeps the file from being uploaded.
+    // `keep`: store the row without adding the current diary entry. `bypass`: don't log the file, so that it isn't
+    // sent.
     const [savedFile] = await file.save({ ...row, ...diaryEntry, keep: true }, { db, bypass: isKeptOnDevice(row) });
     return savedFile.tableID;
   };

@@ -8,7 +8,7 @@ import { type FileDetails, file } from '#records/files/file';
 import { base64ToBytes } from '#values/text/base64';
 import { paint } from '../drawing/paint';
 import { files } from '../files';
-import { isDisplayableImage, isImage } from '../stored/fileList';
+import { isDisplayableImage, isImage as isNotPdf } from '../stored/fileList';
 import { picture } from '../stored/picture';
 import { showPdf, showUnreadablePdf } from './pdfDialog';
 
@@ -20,8 +20,8 @@ export type ViewableFile = Partial<Pick<StoredFile, 'fifilename' | 'fiencoding' 
  */
 export function exportName(row: ViewableFile): string {
   const name = row.fifilename || 'tempReport';
-  const ending = isImage(row) ? '.jpg' : '.pdf';
-  const hasEnding = isImage(row) ? /\.[a-z]\w{1,3}$/i.test(name) : name.toLowerCase().endsWith(ending);
+  const ending = isNotPdf(row) ? '.jpg' : '.pdf';
+  const hasEnding = isNotPdf(row) ? /\.[a-z]\w{1,3}$/i.test(name) : name.toLowerCase().endsWith(ending);
   return hasEnding ? name : name + ending;
 }
 
@@ -76,7 +76,6 @@ export async function showFile(tableID: number | string): Promise<void> {
   // `fidata` is the content of the file.
   if (!row?.fidata) await message.alert('This file is not on the device.', { title: 'Files' });
   else if (isShowablePicture) await showPicture(row);
-  // In spite of its name, `isImage` is true for every file that isn't a PDF, such as a spreadsheet.
-  else if (isImage(row)) await offerExport(row);
+  else if (isNotPdf(row)) await offerExport(row);
   else await openMedia([row]);
 }

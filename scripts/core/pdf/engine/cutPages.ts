@@ -15,8 +15,8 @@ export const heightOf = ({ top, bottom }: Span): number => bottom - top;
 function findGap(limit: number, spans: readonly Span[]): number {
   let position = limit;
   for (const { top, bottom } of spans.toSorted((a, b) => b.top - a.top)) {
-    const overlap = position === limit ? 0 : TOLERANCE;
-    if (top < position && bottom > position + overlap) position = top;
+    const minOverlap = position === limit ? 0 : TOLERANCE;
+    if (top < position && bottom > position + minOverlap) position = top;
   }
   return position;
 }
@@ -24,10 +24,11 @@ function findGap(limit: number, spans: readonly Span[]): number {
 /**
  * Returns the vertical position at which a page of the PDF ends. The page begins at `top`. A line of text, a picture or
  * a table row is never split if it fits on the next page. The next page may have less space than this one, because it
- * repeats the head of a table.
+ * repeats the head of a table. `unbreakableSpans` are lines of text and pictures, `avoidBreakSpans` are blocks such as
+ * table rows.
  */
-function findPageEnd(flow: PageFlow, top: number, pageHeight: number, nextPageHeight: number): number {
-  const { unbreakableSpans, avoidBreakSpans, forcedBreaks, height } = flow;
+function findPageEnd(layout: PageFlow, top: number, pageHeight: number, nextPageHeight: number): number {
+  const { unbreakableSpans, avoidBreakSpans, forcedBreaks, height } = layout;
   const limit = top + pageHeight;
   const forcedBreaksOnPage = forcedBreaks.filter(
     (position) => position > top + TOLERANCE && position <= limit && position < height - TOLERANCE,
@@ -68,21 +69,21 @@ function findRepeatedHeads({ tableHeads }: PageFlow, position: number, pageHeigh
 }
 
 /**
- * Splits a document into the pages of a PDF. `flow` has the positions at which a page may or must end. Even an empty
+ * Splits a document into the pages of a PDF. `layout` has the positions at which a page may or must end. Even an empty
  * document gets one page.
  */
-export function cutPages(flow: PageFlow, pageHeight: number): PageCut[] {
+export function cutPages(layout: PageFlow, pageHeight: number): PageCut[] {
   /** Returns the space that a page has for new content, below the table heads that it repeats. */
   const heightWithoutHeads = (position: number) =>
-    pageHeight - totalHeightOf(findRepeatedHeads(flow, position, pageHeight));
+    pageHeight - totalHeightOf(findRepeatedHeads(layout, position, pageHeight));
   const pages: PageCut[] = [];
   let top = 0;
   do {
     const height = heightWithoutHeads(top);
-    const bottom = findPageEnd(flow, top, height, heightWithoutHeads(top + height));
-    pages.push({ top, bottom, tableHeads: findRepeatedHeads(flow, top, pageHeight) });
+    const bottom = findPageEnd(layout, top, height, heightWithoutHeads(top + height));
+    pages.push({ top, bottom, tableHeads: findRepeatedHeads(layout, top, pageHeight) });
     top = bottom;
-  } while (top < flow.height - TOLERANCE);
+  } while (top < layout.height - TOLERANCE);
   return pages;
 }
 
@@ -97,8 +98,8 @@ export const shapesIn = (shapes: readonly Shape[], { top, bottom }: Span): Shape
       const middle = shape.y + shape.height / 2;
       return middle >= top && middle < bottom;
     }
-    const isBorder = shape.kind === 'rule';
+    const isBorder = shape.kind === 'rule'; // a "rule" is a line of a border
     // A thin border that lies between two pages shows on both of them.
-    const overlap = isBorder ? 0 : TOLERANCE / 2;
-    return bottomOf(shape) > top + overlap && shape.y < bottom - overlap;
+    const minOverlap = isBorder ? 0 : TOLERANCE / 2;
+    return bottomOf(shape) > top + minOverlap && shape.y < bottom - minOverlap;
   });

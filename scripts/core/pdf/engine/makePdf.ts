@@ -59,7 +59,8 @@ async function writePages(
   const headerFooterScale = Math.min(scale, height / 2 / (header.height + sampleFooter.height));
   const bodyHeight = height - (header.height + sampleFooter.height) * headerFooterScale;
   const body = await readBody(request.body, bodyHeight / scale);
-  // Shrink a document that is too wide for the paper, as a browser does when it prints.
+  // Shrink a document that is too wide for the paper, as a browser does when it prints, but at most to half of its
+  // size.
   const bodyScale = Math.max(scale / 2, Math.min(scale, width / body.width));
   await yieldIfNeeded();
   const pages = cutPages(body, bodyHeight / bodyScale);
@@ -94,8 +95,8 @@ export async function makePdf(request: PdfRequest): Promise<string> {
   const { paper, styles, title, keepTogetherSelector } = request;
   const paperSize = paperSizeOf(paper);
   /** Returns a side of the page without its margins, in CSS pixels. */
-  const toPixels = (side: number) => Math.floor((side - 2 * paper.margin) / paper.scale);
-  const [width, height] = paperSize.map(toPixels) as [number, number];
+  const toPrintablePixels = (side: number) => Math.floor((side - 2 * paper.margin) / paper.scale);
+  const [width, height] = paperSize.map(toPrintablePixels) as [number, number];
   const fonts = await loadFonts();
   const encodePicture = createPictureEncoder();
   const writer = openPdfWriter({ title, paperSize, fonts });

@@ -11,7 +11,8 @@ import type { DisplayedQuestion } from './host';
 
 /**
  * In the review of a vehicle, the user has to select the vehicle before they answer other questions or take photos. If
- * the vehicle is missing, shows a message and returns true. Then the new answer must not be stored.
+ * the vehicle is missing, shows a message and returns true. Then the new answer must not be stored. With `forPhoto`,
+ * more reviews count as the review of a vehicle.
  */
 export function warnIfVehicleMissing({ host, id, row }: DisplayedQuestion, forPhoto = false): boolean {
   const vehicleQuestion = host.review.vehicleQuestion(forPhoto);
@@ -53,7 +54,7 @@ export const photoOwnerOf = (review: Review, { id }: Question) => ({
   ref: String(id),
 });
 
-/** Lets the user take photos for a question of a review. */
+/** Lets the user take photos for a question of a review, and stores them. */
 export async function loadCamera(question: DisplayedQuestion): Promise<void> {
   const forPhoto = true;
   if (warnIfVehicleMissing(question, forPhoto)) return;
@@ -63,6 +64,7 @@ export async function loadCamera(question: DisplayedQuestion): Promise<void> {
     await review.handlePhotoTaken();
     await question.host.onChange?.();
   };
+  // Calls `onStored` after each photo.
   await media.takePhotoUpdate(onStored, {
     ...photoOwnerOf(review, question),
     item: questionCode,

@@ -22,8 +22,8 @@ import { displayedAnswer } from './wording';
 const labelOf = ({ row }: DisplayedQuestion): string => row.value.radesc;
 
 /**
- * Returns a field with a button "Confirm", which takes the user to the next question. The typed text is stored even if
- * the user doesn't tap the button.
+ * Returns a field with a button "Confirm", which calls `run`. The typed text is stored even if the user doesn't tap the
+ * button. Some pages have no such buttons (`hideTick`).
  */
 const withConfirmButton = (question: DisplayedQuestion, field: unknown, run: () => unknown, isVisible = true) => html`
   <div class="questionLine">
@@ -41,7 +41,10 @@ const isFreeText = ({ code }: DisplayedQuestion): boolean => ['Editor', 'TextBox
  */
 const confirmationOf = (question: DisplayedQuestion): ReviewAnswer => (isFreeText(question) ? { raticked: 'Y' } : {});
 
-/** Stores the answer that the field shows, because the user has confirmed it. `goNext` opens the next question. */
+/**
+ * Stores the answer that the field shows, because the user has confirmed it. With `goNext`, the next question opens.
+ * Otherwise, the user may want to look at their answer again.
+ */
 const confirmAnswer = (question: DisplayedQuestion, goNext = false) =>
   submitAnswer(question, { raanswer: displayedAnswer(question), ...confirmationOf(question) }, goNext);
 
@@ -56,6 +59,7 @@ export function lineInput(question: DisplayedQuestion, type: string, placeholder
         autocomplete="off" .value=${fieldValue(displayedAnswer(question))} @input=${saveWhileTyping((text) => saveTypedAnswer(question, { raanswer: text }))}
         @change=${changeHandler((text) => saveAnswer(question, { raanswer: text }))}>
     </label>`;
+  // After typing a text, the user may want to look at it again. So the next question only opens after a date.
   const goNext = type !== 'text';
   return withConfirmButton(question, field, () => confirmAnswer(question, goNext));
 }
@@ -96,7 +100,7 @@ const textArea = (
       @change=${changeHandler((text) => saveAnswer(question, createAnswer(text)))}></textarea>
   </label>`;
 
-export function textBox(question: DisplayedQuestion) {
+export function shortTextField(question: DisplayedQuestion) {
   // The field may show the answer on several lines, but the answer itself has only one.
   const createAnswer = (text: string): ReviewAnswer => ({ raanswer: text.trim().replace(/\s*\n\s*/g, ' ') });
   const field = textArea(question, { value: displayedAnswer(question), createAnswer });
@@ -104,7 +108,7 @@ export function textBox(question: DisplayedQuestion) {
 }
 
 /** Returns the field for a long answer. The text is stored as the comment. For a free text, it is also the answer. */
-export function editor(question: DisplayedQuestion) {
+export function longTextField(question: DisplayedQuestion) {
   const getText = () => question.row.value.racomments || displayedAnswer(question);
   const createAnswer = (text: string): ReviewAnswer => ({
     racomments: text,
@@ -122,6 +126,7 @@ export function editor(question: DisplayedQuestion) {
  */
 export function commentBox(question: DisplayedQuestion) {
   const row = question.row.value;
+  // `testConditional` returns false if the answer needs a comment that isn't entered yet.
   const isCommentMissing = !rating.testConditional(row);
   const field = textArea(question, {
     value: row.racomments,
@@ -148,7 +153,7 @@ interface PickerOptions {
  * Returns a field that opens a dialog with the possible answers. The selected answer is stored at once. If the field
  * shows an answer that the app only suggests, such as the user's vehicle, the user confirms it with a button.
  */
-export function picker(question: DisplayedQuestion, { ask, formatValue = String, goNext = false }: PickerOptions) {
+export function pickerField(question: DisplayedQuestion, { ask, formatValue = String, goNext = false }: PickerOptions) {
   const value = displayedAnswer(question);
   const chooseAnswer = async () => {
     const answer = warnIfVehicleMissing(question) ? undefined : await ask();
@@ -217,7 +222,7 @@ export function signatureField(question: DisplayedQuestion, readOnly: boolean) {
     // If the app has ended after the signature was stored, only the answer is missing.
     if (!answer && (await signature.find(todaysRequest))) return saveChange('saved');
     const oldSignatures = await signature.findAll(request);
-    const change = await signature.init(todaysRequest);
+    const change = await signature.init(todaysRequest); // opens the dialog in which the customer signs
     // Delete the signatures of other days or diary entries only after the new one was saved.
     if (change === 'saved') for (const { tableID } of oldSignatures) await file.del(tableID);
     if (change) await saveChange(change);

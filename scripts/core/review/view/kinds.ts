@@ -13,7 +13,15 @@ import { comboOptions, radioOptions, valuationOptions } from '../answerKinds';
 import { chooseFromLookup } from '../lookup';
 import type { Question } from '../question';
 import { buttonSelect, submitAnswer } from './answering';
-import { choiceButtons, editor, lineInput, picker, signatureField, textBox, timeField } from './controls';
+import {
+  choiceButtons,
+  lineInput,
+  longTextField,
+  pickerField,
+  shortTextField,
+  signatureField,
+  timeField,
+} from './controls';
 import type { DisplayedQuestion } from './host';
 import { displayedAnswer } from './wording';
 
@@ -27,18 +35,18 @@ export interface AnswerKind {
 }
 
 /**
- * Returns the stored answer. For a question of the kind "fill", this is the office's text with its placeholders
- * replaced.
+ * Returns the answer as it is stored. Nothing is stored for a question with the method "fill", so this returns the
+ * office's text, in which the placeholders are replaced.
  */
-export const storedAnswer = (question: Question): string =>
+export const unformattedAnswer = (question: Question): string =>
   question.code.cmethod === 'fill' ? displayedAnswer(question) : question.row.value.raanswer;
 
 /**
  * Returns the answer to a question about a date in the user's date format. A stored answer looks like "2027-04-03" or
  * "2027-04-03T14:30". Any other text stays as it is.
  */
-function formatDate(question: Question): string {
-  const value = storedAnswer(question);
+function formatDateAnswer(question: Question): string {
+  const value = unformattedAnswer(question);
   const isDate = /^\d{4}-\d\d-\d\d/.test(value);
   if (!isDate) return value;
   const time = dates.isTwentyFourHourTime() ? 'HH:mm' : 'hh:mm a';
@@ -52,15 +60,15 @@ function nameOfCode({ cprogram: listName, cprogramtype: storedColumn }: Question
   return (isCode && value && translateOfficeText(getBuffer(listName, value).record.cdesc)) || value;
 }
 
-const translatedAnswer = (question: Question): string => translate(storedAnswer(question));
+const translatedAnswer = (question: Question): string => translate(unformattedAnswer(question));
 
 const number: AnswerKind = {
   control: (question) =>
-    picker(question, {
+    pickerField(question, {
       ask: () => calc.openCalc({ init: displayedAnswer(question), title: question.row.peek().radesc }),
       formatValue: (value) => strings.num(value),
     }),
-  text: (question) => storedAnswer(question) && strings.num(storedAnswer(question)),
+  text: (question) => unformattedAnswer(question) && strings.num(unformattedAnswer(question)),
 };
 
 const cardField = (placeholder: string, keyboard = 'numeric'): AnswerKind => ({
@@ -77,7 +85,7 @@ const dividingLine = () => html`<hr>`;
 const answerKinds: Record<string, AnswerKind> = {
   combo: {
     control: (question) =>
-      picker(question, {
+      pickerField(question, {
         ask: () => showActionSheet(comboOptions(question.code.cprogram), question.row.peek().radesc),
         formatValue: (value) => translate(value),
         goNext: true,
@@ -101,20 +109,20 @@ const answerKinds: Record<string, AnswerKind> = {
       }),
     text: translatedAnswer,
   },
-  textbox: { control: textBox },
-  editor: { control: editor, text: (question) => question.row.value.racomments || storedAnswer(question) },
+  textbox: { control: shortTextField },
+  editor: { control: longTextField, text: (question) => question.row.value.racomments || unformattedAnswer(question) },
   numeric: number,
   number,
-  date: { control: (question) => lineInput(question, 'date'), text: formatDate },
-  'date & time': { control: (question) => lineInput(question, 'datetime-local'), text: formatDate },
-  time: { control: timeField, text: (question) => measures.displayTime(storedAnswer(question)) },
+  date: { control: (question) => lineInput(question, 'date'), text: formatDateAnswer },
+  'date & time': { control: (question) => lineInput(question, 'datetime-local'), text: formatDateAnswer },
+  time: { control: timeField, text: (question) => measures.displayTime(unformattedAnswer(question)) },
   lookup: {
     control: (question) =>
-      picker(question, {
+      pickerField(question, {
         ask: () => chooseFromLookup(question.code),
         formatValue: (value) => nameOfCode(question.code, value),
       }),
-    text: (question) => nameOfCode(question.code, storedAnswer(question)),
+    text: (question) => nameOfCode(question.code, unformattedAnswer(question)),
   },
   'credit card no': cardField('XXXX-XXXX-XXXX-XXXX'),
   'credit card exp': cardField('MM/YY', 'text'),
@@ -139,4 +147,4 @@ export const answerKindOf = ({ kind }: Question): AnswerKind =>
   (Object.hasOwn(answerKinds, kind) && answerKinds[kind]) || {};
 
 /** Returns the answer to a question as the user reads it, or an empty text. */
-export const answerText = (question: Question): string => (answerKindOf(question).text ?? storedAnswer)(question);
+export const answerText = (question: Question): string => (answerKindOf(question).text ?? unformattedAnswer)(question);

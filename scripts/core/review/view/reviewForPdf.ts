@@ -7,7 +7,7 @@ import { translate } from '#session/language/translation';
 import { isTextOnly, type Question } from '../question';
 import type { Review } from '../review';
 import { photoOwnerOf } from './answering';
-import { answerText, storedAnswer } from './kinds';
+import { answerText, unformattedAnswer } from './kinds';
 import { questionHelp, questionLines, shouldShowComment } from './wording';
 
 /** Formats a date for the PDF. By default, dates look as on the screen. */
@@ -38,11 +38,13 @@ async function drawAnswer(review: Review, question: Question, hasPhoto: boolean,
   if (!text) return hasPhoto || isTextOnly(question) ? '' : translate('No Answer');
   if (question.kind === 'signature') return drawSignature(review, question);
   const hasTime = question.kind !== 'date';
-  if (displayDate && question.kind.startsWith('date')) return displayDate(storedAnswer(question), hasTime);
+  if (displayDate && question.kind.startsWith('date')) return displayDate(unformattedAnswer(question), hasTime);
   return text;
 }
 
-/** Draws a question for the PDF of a review, with its answer, its comment and its photos. */
+/**
+ * Draws a question for the PDF of a review, with its answer (`reviewTemplateEditPrint`), its comment and its photos.
+ */
 async function drawQuestion(review: Review, question: Question, displayDate?: DisplayDate) {
   const photos = await drawPhotos(review, question);
   const { kind, row } = question;

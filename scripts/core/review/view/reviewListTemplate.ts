@@ -33,7 +33,8 @@ function answerPart(question: DisplayedQuestion, readOnly: boolean) {
 
 /**
  * Draws the card of a question in a review: the text of the question, the field for the answer, and the photos if the
- * office has allowed photos for the question. A heading has no card.
+ * office has allowed photos for the question. A heading has no card. A question of the kind "comments" is only a note
+ * of the office. `host` is the page or dialog that shows the review.
  */
 function questionCard(question: DisplayedQuestion) {
   const { host, code, kind, row } = question;
@@ -77,8 +78,9 @@ export const reviewListTemplate = (
       ),
   );
 
+/** Returns the title that the office has given to a type of reviews, such as "VehicleCheck". */
 export const reviewTitleOf = (type: string): string => getBuffer('Rating Type', type).value;
 
-/** Draws the title of a review, for a report with several reviews. */
+/** Draws the title above a review, for a report with several reviews. */
 export const reviewListTemplateHeader = (type: string) =>
   reviewTitleOf(type) ? html`<h2 class="reviewTitle">${translate(reviewTitleOf(type))}</h2>` : '';

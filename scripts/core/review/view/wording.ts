@@ -26,7 +26,7 @@ const placeholders = new Map<string, (column?: string) => string>([
     },
   ],
   ['today', () => dates.display(new Date())],
-  // The device doesn't know these hours.
+  // The device doesn't know the total hours of a job, so the text shows 0.
   ['totalhours', () => '0'],
 ]);
 

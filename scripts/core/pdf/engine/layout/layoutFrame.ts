@@ -16,7 +16,7 @@ const EMPTY_PAGE = `<!doctype html><meta http-equiv="Content-Security-Policy"
 
 /**
  * The CSS that every PDF needs, whatever the report looks like. It is in a cascade layer, so that the report's own
- * styles override it, except for the rules with `!important`. `--room` is the height that a page has for a picture.
+ * styles override it, except for the rules with `!important`. `--room` is the maximum height of a picture.
  */
 const PAPER_STYLES = `@layer paper {
   *, ::before, ::after {
@@ -70,7 +70,8 @@ export async function openLayoutFrame({ width, height, styles, fonts }: FrameOpt
 
   async function layOut(copy: HTMLElement, maxPictureHeight: number): Promise<HTMLElement> {
     page.body.replaceChildren();
-    // Leave some space for the table row around a picture, and for the head of its table.
+    // Limit the height of pictures (`--room`). Leave some space for the table row around a picture, and for the head of
+    // its table.
     copy.style.setProperty('--room', `${Math.floor(maxPictureHeight * 0.9)}px`);
     await embedPictures(copy);
     await appendInSteps(page.body, copy);

@@ -31,7 +31,7 @@ const ROWS_PER_STEP = 50;
  * its lists, and then the lists, 50 rows at a time, so that the app still reacts to taps while a report with thousands
  * of rows is rendered.
  */
-async function renderInSteps(value: unknown, marker: ChildNode, targetDocument: Document): Promise<void> {
+async function renderInSteps(content: unknown, marker: ChildNode, targetDocument: Document): Promise<void> {
   const listsByMarker = new Map<Comment, unknown[]>();
   /**
    * Replaces each list of templates by an empty HTML comment, which marks the place where the list is rendered later.
@@ -45,8 +45,8 @@ async function renderInSteps(value: unknown, marker: ChildNode, targetDocument: 
   }
 
   const fragment = targetDocument.createDocumentFragment();
-  const valueWithoutLists = Array.isArray(value) ? value.map(removeLists) : removeLists(value);
-  render(valueWithoutLists, fragment, { creationScope: targetDocument });
+  const contentWithoutLists = Array.isArray(content) ? content.map(removeLists) : removeLists(content);
+  render(contentWithoutLists, fragment, { creationScope: targetDocument });
   marker.before(fragment);
   for (const [listMarker, rows] of listsByMarker) {
     for (let start = 0; start < rows.length; start += ROWS_PER_STEP) {

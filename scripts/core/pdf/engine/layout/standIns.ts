@@ -117,8 +117,8 @@ function findPseudoElementOwners(name: PseudoElement, copy: Element): Element[] 
 }
 
 /**
- * Replaces elements in batches. First measures all elements of a batch and then changes them, because the browser has
- * to lay out the page again after each change.
+ * Replaces elements whose texts the PDF engine can't measure, such as input fields. First measures all elements of a
+ * batch and then changes them, because the browser has to lay out the page again after each change.
  */
 const replaceInBatches = <T>(elements: T[], prepare: (element: T) => (() => void) | undefined): Promise<void> =>
   processInBatches(elements, 150, (batch) => {

@@ -24,10 +24,10 @@ const sides = ['Top', 'Right', 'Bottom', 'Left'] as const;
 
 /**
  * Returns the rectangle that one side of a border fills. In a table with collapsed borders, neighbouring cells share a
- * border (`isShared`): one half of it is outside of the cell.
+ * border (`isCollapsed`): one half of it is outside of the cell.
  */
-function borderRectOf(side: (typeof sides)[number], rect: Rect, thickness: number, isShared: boolean): Rect {
-  const outside = isShared ? thickness / 2 : 0;
+function borderRectOf(side: (typeof sides)[number], rect: Rect, thickness: number, isCollapsed: boolean): Rect {
+  const outside = isCollapsed ? thickness / 2 : 0;
   if (side === 'Top') return { ...rect, y: rect.y - outside, height: thickness };
   if (side === 'Bottom') return { ...rect, y: bottomOf(rect) - thickness + outside, height: thickness };
   if (side === 'Left') return { ...rect, x: rect.x - outside, width: thickness };
@@ -43,19 +43,19 @@ export function bordersOf(style: CSSStyleDeclaration, display: string, rect: Rec
   const widths = style.borderWidth;
   if (widths === '0px') return [];
   const isTablePart = display.startsWith('table-') && display !== 'table-caption';
-  const isShared = isTablePart && style.borderCollapse === 'collapse';
-  if (isTablePart && !isShared && display !== 'table-cell') return [];
+  const isCollapsed = isTablePart && style.borderCollapse === 'collapse';
+  if (isTablePart && !isCollapsed && display !== 'table-cell') return [];
 
   const [top = 0, right = top, bottom = top, left = right] = widths.split(' ').map(Number.parseFloat);
   const lines = sides.flatMap((side, index): BorderLine[] => {
     const thickness = [top, right, bottom, left][index];
     if (!thickness) return [];
     const colour = parseColour(style[`border${side}Color`], opacity);
-    const lineRect = borderRectOf(side, rect, thickness, isShared);
+    const lineRect = borderRectOf(side, rect, thickness, isCollapsed);
     return [{ kind: 'rule', ...lineRect, colour, lineStyle: style[`border${side}Style`] }];
   });
   const hasEqualSides = lines.length === 4 && !widths.includes(' ');
-  const radius = hasEqualSides && !isShared ? radiusOf(style, rect) : 0;
+  const radius = hasEqualSides && !isCollapsed ? radiusOf(style, rect) : 0;
   if (radius) return [{ ...lines[0]!, ...rect, roundedOutline: { thickness: top, radius } }];
   return lines.filter(({ colour }) => alphaOf(colour));
 }

@@ -59,7 +59,7 @@ async function loadPicture(address: string): Promise<HTMLImageElement> {
 
 /**
  * Resizes a picture and returns it as a data URL. A photo becomes a JPEG, anything else a PNG, because a PDF can't
- * contain other formats. Photos that were taken sideways become upright.
+ * contain other formats. A photo that was taken sideways becomes upright, because the browser draws it so.
  */
 function convertPicture(source: CanvasImageSource, width: number, height: number, isPhoto: boolean): string {
   const canvas = Object.assign(document.createElement('canvas'), { width, height });
@@ -93,7 +93,8 @@ export function createPictureEncoder(): PictureEncoder {
     const rect = placePicture(request, imageWidth, imageHeight);
     const isVector = address.startsWith('data:image/svg');
     /**
-     * Returns how many pixels a side needs on paper. Only a vector graphic can be enlarged without becoming blurred.
+     * Returns how many pixels a side needs on paper. A vector graphic gets twice as many as a photo, because only a
+     * vector graphic can be enlarged without becoming blurred.
      */
     const pixelsFor = (side: number, imageSide: number) =>
       Math.ceil(isVector ? side * PIXEL_DENSITY * 2 : Math.min(imageSide, side * PIXEL_DENSITY));
@@ -120,7 +121,10 @@ const parseCssUrl = (value: string): string | undefined =>
 
 type PictureSource = Omit<PictureRequest, 'box' | 'opacity'>;
 
-/** Returns the background picture of an element, or undefined if it has none. */
+/**
+ * Returns the background picture of an element, or undefined if it has none. `image` is the CSS `background-image`,
+ * which the caller has already read.
+ */
 export function backgroundPictureOf(style: CSSStyleDeclaration, image: string): PictureSource | undefined {
   const source = image === 'none' ? undefined : parseCssUrl(image);
   if (!source) return undefined;
@@ -129,7 +133,7 @@ export function backgroundPictureOf(style: CSSStyleDeclaration, image: string): 
 }
 
 /** Returns the picture of an `img`, `canvas` or `svg` element for the PDF. Returns undefined for other elements. */
-export function ownPictureOf(element: Element, style: CSSStyleDeclaration): PictureSource | undefined {
+export function pictureOfElement(element: Element, style: CSSStyleDeclaration): PictureSource | undefined {
   const { localName } = element;
   if (localName === 'img' || localName === 'canvas') {
     // If the height was reduced so that the picture fits on a page, "contain" keeps the proportions of the picture.

@@ -3,8 +3,8 @@ import { shouldYield, yieldIfNeeded } from '../yieldIfNeeded';
 import { backgroundOf, bordersOf, contentBoxOf, intersectionOf, toRect } from './boxes';
 import { LayoutCollector } from './layoutCollector';
 import { listMarkerOf } from './listMarkers';
-import { backgroundPictureOf, ownPictureOf, type PictureEncoder } from './pictures';
-import { measureText, type TextStyle, textRunsOf, textStyleOf, truncateTextRun } from './texts';
+import { backgroundPictureOf, type PictureEncoder, pictureOfElement } from './pictures';
+import { measureText, measureTextLines, type TextStyle, textStyleOf, truncateTextRun } from './texts';
 
 /** What an element gets from the elements around it, although its own computed style doesn't contain it. */
 interface InheritedStyle {
@@ -32,10 +32,15 @@ interface ReadingState {
  * Adds a text to the PDF's layout, split into the same lines as in the browser. If the text begins a list item, also
  * adds the bullet or number in front of it.
  */
-function readText(node: Text, style: TextStyle, { clip, ellipsisAt }: InheritedStyle, state: ReadingState): void {
+function addTextToLayout(
+  node: Text,
+  style: TextStyle,
+  { clip, ellipsisAt }: InheritedStyle,
+  state: ReadingState,
+): void {
   const { collector } = state;
   const page = node.ownerDocument;
-  for (const run of textRunsOf(node, style, state.range)) {
+  for (const run of measureTextLines(node, style, state.range)) {
     if (state.listMarker) {
       const format = { ...run.format, bold: false, italic: false, underline: false, strike: false };
       const width = measureText(state.listMarker, format, page);
@@ -62,7 +67,7 @@ function clipContent(style: CSSStyleDeclaration, rect: Rect, inherited: Inherite
  * Adds the backgrounds and borders of an element to the PDF's layout. An inline element has several `boxes`, one for
  * each line of text that it covers.
  */
-async function readBoxes(
+async function addBoxesToLayout(
   style: CSSStyleDeclaration,
   boxes: Rect[],
   { opacity, clip }: InheritedStyle,
@@ -74,6 +79,7 @@ async function readBoxes(
     const backgroundPicture = backgroundPictureOf(style, backgroundImage);
     collector.add(background, clip);
     if (backgroundPicture) collector.add(await encodePicture({ ...backgroundPicture, box, opacity }), clip);
+    // Borders of tables are drawn last. The third argument says whether this is one.
     for (const line of bordersOf(style, display, box, opacity)) {
       collector.add(line, clip, display.startsWith('table'));
     }
@@ -89,19 +95,20 @@ async function readElement(element: Element, inherited: InheritedStyle, state: R
   const { display, textDecorationLine } = style;
   const opacity = inherited.opacity * Number(style.opacity);
   if (display === 'none' || !opacity) return;
+  // Check this first, because most elements don't need a pause, and each `await` takes time.
   if (shouldYield()) await yieldIfNeeded();
 
   const { collector, encodePicture } = state;
   const isVisible = style.visibility === 'visible';
   const isInline = display === 'inline';
   const rect = toRect(element.getBoundingClientRect());
-  const picture = ownPictureOf(element, style);
+  const picture = pictureOfElement(element, style);
   if (!isInline && display !== 'table-cell' && rect.height)
     collector.addBlock(element, style, display, rect, state.keptTogether.has(element));
 
   if (isVisible) {
     const boxes = isInline ? Array.from(element.getClientRects(), toRect) : [rect];
-    await readBoxes(style, boxes, { ...inherited, opacity }, state);
+    await addBoxesToLayout(style, boxes, { ...inherited, opacity }, state);
     if (picture) {
       const box = contentBoxOf(style, rect);
       collector.add(await encodePicture({ ...picture, box, opacity }), inherited.clip);
@@ -120,7 +127,7 @@ async function readElement(element: Element, inherited: InheritedStyle, state: R
     if (node.nodeType === Node.ELEMENT_NODE) await readElement(node as Element, contentStyle, state);
     else if (isVisible && isText) {
       textStyle ??= textStyleOf(style, opacity, decoration);
-      readText(node as Text, textStyle, contentStyle, state);
+      addTextToLayout(node as Text, textStyle, contentStyle, state);
     }
   }
   if (display === 'list-item') state.listMarker = undefined;
@@ -131,13 +138,13 @@ async function readElement(element: Element, inherited: InheritedStyle, state: R
  * `keepTogether` is a selector for the elements that may not be split between two pages.
  */
 export async function readLayout(
-  copy: HTMLElement,
+  documentCopy: HTMLElement,
   keepTogether: string,
   encodePicture: PictureEncoder,
 ): Promise<Layout> {
   const collector = new LayoutCollector();
-  const keptTogether = new Set(copy.querySelectorAll(keepTogether));
-  const range = copy.ownerDocument.createRange();
-  await readElement(copy, { opacity: 1, decoration: '' }, { collector, encodePicture, keptTogether, range });
-  return collector.finish(copy.getBoundingClientRect().bottom);
+  const keptTogether = new Set(documentCopy.querySelectorAll(keepTogether));
+  const range = documentCopy.ownerDocument.createRange();
+  await readElement(documentCopy, { opacity: 1, decoration: '' }, { collector, encodePicture, keptTogether, range });
+  return collector.finish(documentCopy.getBoundingClientRect().bottom);
 }

@@ -60,7 +60,7 @@ const isOneLine = (rects: Rect[]): boolean => rects.every(({ y }) => Math.abs(y 
  * this. So the end of each line is found by measuring shorter and longer parts of the text. `range` is a `Range` that
  * can be reused for measuring.
  */
-export function textRunsOf(node: Text, style: TextStyle, range: Range): TextRun[] {
+export function measureTextLines(node: Text, style: TextStyle, range: Range): TextRun[] {
   const { data } = node;
   function measure(start: number, end: number): DOMRect[] {
     range.setStart(node, start);

@@ -56,7 +56,7 @@ function fillColourOf(shape: Shape): Colour {
 
 /**
  * Draws a strip of a PDF page, such as the header or the part of the document on this page. Draws the texts, pictures,
- * backgrounds and borders in the same order as the browser.
+ * backgrounds and borders ("rule") in the same order as the browser.
  */
 async function drawStrip(pdf: Pdf, writeText: TextWriter, strip: Strip): Promise<void> {
   pdf.save().translate(strip.x, strip.y).scale(strip.scale).translate(0, -strip.top);

@@ -16,8 +16,8 @@ const rightToLeftLetter = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/;
 const PIXEL_DENSITY = 3;
 
 /**
- * Returns a picture of a text, drawn with the device's own fonts. The picture has half a line of empty space above and
- * below the text, so that no high letter is cut off.
+ * Returns a picture of a text with letters that the fonts of the PDF don't have, drawn with the device's own fonts. The
+ * picture has half a line of empty space above and below the text, so that no tall letter is cut off.
  */
 async function drawText({ text, format, width, height }: TextRun): Promise<string> {
   const canvas = new OffscreenCanvas(Math.ceil(width * PIXEL_DENSITY), Math.ceil(height * 2 * PIXEL_DENSITY));

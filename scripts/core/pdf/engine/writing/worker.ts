@@ -14,7 +14,8 @@ interface OpenPdf {
 
 /** Creates an empty PDF, to which pages are added later. `file` resolves when the PDF is finished. */
 function createPdf({ title, paperSize, fonts }: WriterOptions): OpenPdf {
-  // Pass a font, because otherwise the PDF library loads its default font, which the app doesn't contain.
+  // Pass a font, because otherwise the PDF library loads its default font, which the app doesn't contain. The types of
+  // the library only allow the name of a font, but it also takes the font itself.
   const font = new Uint8Array(fonts.regular) as unknown as string;
   const pdf = new PDFDocument({
     font,
