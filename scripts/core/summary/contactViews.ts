@@ -28,13 +28,7 @@ export const loadMessage = (type: 'Email' | 'SMS' | 'Phone', recipient: string, 
     .init({
       type,
       action: 'New',
-      ...(row && {
-        table: row.table,
-        tableId: row.id,
-        ref: row.ref,
-        subject: row.rp,
-        number: row.rp,
-      }),
+      ...(row && { table: row.table, tableId: row.id, ref: row.ref, subject: row.rp, number: row.rp }),
       ...(type === 'Email' ? { to: recipient } : { mobile: recipient }),
     })
     .then(mail.showError);
