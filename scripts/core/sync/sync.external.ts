@@ -50,8 +50,9 @@ function sortData(byRecord: boolean, one: LogEntry, other: LogEntry): number {
 export const externalApi = {
   /** Sets how the next request is sent: whether the user has started it, and whether it includes their changes. */
   setManualSync(isStartedByUser: boolean, includesChanges = false, stop?: 'STOP'): Promise<true> {
-    const modeOfUser = includesChanges ? 'withChanges' : 'alone';
-    nextMode = isStartedByUser ? modeOfUser : undefined;
+    // "alone" sends the request without the pending changes.
+    const userRequestMode = includesChanges ? 'withChanges' : 'alone';
+    nextMode = isStartedByUser ? userRequestMode : undefined;
     // All requests of one action carry the same ID. "STOP" ends the action.
     return newSyncID(stop);
   },

@@ -33,7 +33,7 @@ export const sync = {
   wrapper, // completes a request: adds the company, the login and default values
   sendRequest, // sends one request and returns its result
   sendPendingChanges, // sends the pending changes, in as many requests as it takes
-  syncGet, // does the same for a button, and shows the user why it has failed
+  syncGet, // sends the pending changes as well, and shows the user why it has failed
   currentRunKind, // a signal with the kind of the current exchange, such as "FileSync"
   syncCancel, // cancels the current exchange
   catchSync, // handles an error: logs it and hides the busy indicator

@@ -29,7 +29,7 @@ const columnsOfEntry = 'stable, sid, sfk, sstatus, sdata';
 /** A SELECT statement that returns the columns of an entry for the change log. */
 export interface LogStatement extends Statement {
   /** It also returns the server's values from before the change (`sbefore`). */
-  hasServerValues?: boolean;
+  hasPreviousValues?: boolean;
   /** How the columns have got their values. */
   valueOrigins?: ValueOrigins;
 }
@@ -76,6 +76,7 @@ export function prepareUpdateLog(
 ): LogStatement {
   const jobColumn = jobColumnOf(table, syncParams);
   const newValues = [...values].filter(([column]) => column !== TIMESTAMP && !syncParams.ignore.includes(column));
+  // An entered column is logged even if its value is the same.
   const isLogged = (column: string) => `old.${column} IS NOT ?${enteredColumns.includes(column) ? ' OR TRUE' : ''}`;
   const storedValue = (column: string) => (table === 'File' ? "''" : `json_quote(old.${column})`);
   // Each part is SQL for a member of a JSON object, such as "rcdesc":["Chair"], or NULL if the column isn't logged.
@@ -92,7 +93,7 @@ export function prepareUpdateLog(
       SELECT ? AS stable, sid, sfk, 'M' AS sstatus,
         coalesce((SELECT group_concat(key) FROM json_each(before)), '${TIMESTAMP}') AS sdata, before FROM change`,
     values: [(jobColumn && values.get(jobColumn)) || null, ...newValues.map(([, value]) => value), rowId, table],
-    hasServerValues: true,
+    hasPreviousValues: true,
   };
 }
 
@@ -141,19 +142,20 @@ export function prepareDeleteLog(
   const optionalKeys = [clientIdColumn, parentColumn].flatMap((column) => column ?? []);
   const keyColumns = new Set([...serverKeys.split(','), ...optionalKeys, statusColumn]);
   const jsonMembers = [...keyColumns].map((column) => `'${column}', old.${column}`);
-  const isRowRemembered = rememberedColumns.length > 0;
-  const rememberedRow = isRowRemembered
+  const hasPreviousValues = rememberedColumns.length > 0;
+  const rememberedRow = hasPreviousValues
     ? `, iif(old.tableID IS NULL, '', ${createDeletedRowJson(table, rememberedColumns)}) AS before`
     : '';
   return {
-    // A row that was only stored on this device isn't logged, because the server doesn't have it.
+    // A row that was only stored on this device isn't logged, because the server doesn't have it. The keys contain
+    // `groupId`, like every row that is read from the database.
     sql: `SELECT ? AS stable, id AS sid, coalesce(${jobColumn ? `old.${jobColumn}` : "''"}, '') AS sfk, 'D' AS sstatus,
       iif(old.tableID IS NULL, '', json_object('groupId', '1', ${jsonMembers.join(', ')})) AS sdata
       ${rememberedRow}
       FROM (SELECT ? AS id) LEFT JOIN ${table} AS old ON old.tableID = id
       WHERE coalesce(old.${statusColumn}, '') != '${LOCAL_ONLY}'`,
     values: [table, rowId],
-    hasServerValues: isRowRemembered,
+    hasPreviousValues,
   };
 }
 
@@ -171,16 +173,17 @@ export const HAS_USER_INPUT = `(sstatus = 'A' OR sstatus = 'M' AND (sdata = '' O
  * Prepares the statement that adds an entry to the change log. The statement returns the ID of the entry, and whether
  * the sync button counts it.
  */
-export const prepareLogWrite = ({ sql, values = [], hasServerValues, valueOrigins }: LogStatement): Statement => ({
-  sql: `INSERT INTO Sync (${columnsOfEntry}${hasServerValues ? ', sbefore' : ''}, skinds) SELECT *, ? FROM (${sql})
+export const prepareLogWrite = ({ sql, values = [], hasPreviousValues, valueOrigins }: LogStatement): Statement => ({
+  sql: `INSERT INTO Sync (${columnsOfEntry}${hasPreviousValues ? ', sbefore' : ''}, skinds) SELECT *, ? FROM (${sql})
     RETURNING tableID AS entry, ${IS_COUNTED} AS counted`,
   values: [valueOrigins ? JSON.stringify(valueOrigins) : '', ...values],
 });
 
-const ALL_COLUMNS_UNASKED: ValueOrigins = { '*': 'unasked' };
+/** Marks an entry that the app has added by itself ("unasked"). The user has changed none of its columns. */
+const ALL_COLUMNS_AUTOMATIC: ValueOrigins = { '*': 'unasked' };
 
 /** SQL condition for entries that only send a whole row again, because it was deleted on the server. */
-export const IS_RESEND_ENTRY = `sstatus = 'M' AND sdata = '' AND skinds = '${JSON.stringify(ALL_COLUMNS_UNASKED)}'`;
+export const IS_RESEND_ENTRY = `sstatus = 'M' AND sdata = '' AND skinds = '${JSON.stringify(ALL_COLUMNS_AUTOMATIC)}'`;
 
 /**
  * Prepares change log entries that send whole rows again, because they were deleted on the server. `condition` is an
@@ -193,13 +196,13 @@ export function prepareResendStatement(table: string, condition: string, values:
   const jobColumn = jobColumnOf(table, syncTables[table]!) ?? "''";
   const sql = `SELECT '${table}', tableID, ${jobColumn}, 'M', '' FROM ${table} WHERE ${condition}
     AND tableID NOT IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = '${table}' AND ${IS_RESEND_ENTRY})`;
-  return prepareLogWrite({ sql, values: [...values], valueOrigins: ALL_COLUMNS_UNASKED });
+  return prepareLogWrite({ sql, values: [...values], valueOrigins: ALL_COLUMNS_AUTOMATIC });
 }
 
 /** Prepares an entry whose columns were already read, in another database. */
 export const prepareLogCopy = ({ stable, sid, sfk, sstatus, sdata, before = '' }: SqlRow): Statement => {
   const values = [stable, sid, sfk, sstatus, sdata, before] as SqlValue[];
-  return prepareLogWrite({ sql: 'SELECT ?, ?, ?, ?, ?, ?', values, hasServerValues: true });
+  return prepareLogWrite({ sql: 'SELECT ?, ?, ?, ?, ?, ?', values, hasPreviousValues: true });
 };
 
 /**
@@ -212,7 +215,7 @@ export const ENTERED_COLUMNS = "(SELECT group_concat(key) FROM json_each(sbefore
  * SQL condition for new rows that a colleague may have created as well: the check of an item at an appointment, or a
  * packing material that the app has calculated from the inventory (`rcautocreate`).
  */
-const IS_SHARED_ROW = `(stable = 'Claimentity' AND sbefore != ''
+const MAY_BE_CREATED_TWICE = `(stable = 'Claimentity' AND sbefore != ''
   OR stable = 'Remcost' AND (SELECT rcautocreate FROM Remcost WHERE tableID = sid) = 'Y')`;
 
 /**
@@ -229,7 +232,7 @@ export const prepareAcknowledgedCopy = (changeIds: readonly SqlValue[], time: st
   sql: `INSERT INTO Taken (stable, sid, sdata, sfk, skinds, sbefore, lastupdated)
     SELECT stable, sid, iif(stable = 'Claimentity' AND sstatus = 'A', ${ENTERED_COLUMNS}, sdata), sfk, skinds, sbefore, ?
     FROM Sync
-    WHERE (sstatus = 'M' AND stable != 'File' AND sdata != '' OR sstatus = 'A' AND ${IS_SHARED_ROW})
+    WHERE (sstatus = 'M' AND stable != 'File' AND sdata != '' OR sstatus = 'A' AND ${MAY_BE_CREATED_TWICE})
     AND lastupdated != '' AND tableID IN (SELECT value FROM json_each(?))`,
   values: [time, JSON.stringify(changeIds)],
 });

@@ -37,10 +37,10 @@ export interface Change {
   /** The columns that were changed. Is empty for "added" and "deleted", and if all columns have to be sent. */
   columns: readonly string[];
   /**
-   * The keys of a deleted row. For a new row that was sent without a reply, the contents that were sent, because the
-   * server may have stored them.
+   * What the change log has stored of the row. For a deleted row, these are its keys. For a new row that was sent
+   * without a reply, these are the contents that were sent, because the server may have stored them.
    */
-  loggedRow?: Readonly<Record<string, unknown>>;
+  rowSnapshot?: Readonly<Record<string, unknown>>;
   /** The server's time when the change was last sent. Is empty if it wasn't sent, or if the server has refused it. */
   sentAt: string;
 }
@@ -51,7 +51,7 @@ export interface MergeableChange extends Change {
    * The values that the server had in each changed column, as far as this device knows: first the one from before the
    * change, then those that were sent without a reply.
    */
-  possibleServerValues: Readonly<Record<string, readonly string[] | undefined>>;
+  baseAndSentValues: Readonly<Record<string, readonly string[] | undefined>>;
   valueOrigins: ValueOrigins;
   /** The timestamp (`lastupdated`) that the row had when the change was sent. */
   sentRowTimestamp?: string;
@@ -78,7 +78,7 @@ export function parseChange(
   if (statusLetter === statusLetters.changed)
     return { ...change, status: 'changed', columns: details ? details.split(',') : [] };
   const status = statusLetter === statusLetters.added ? 'added' : 'deleted';
-  return { ...change, status, columns: [], loggedRow: details ? JSON.parse(details) : undefined };
+  return { ...change, status, columns: [], rowSnapshot: details ? JSON.parse(details) : undefined };
 }
 
 /** The name under which the column `sbefore` keeps `sentRowTimestamp`, beside the names of the changed columns. */
@@ -99,11 +99,11 @@ export function parseMergeableChange(entry: AcknowledgedEntry): MergeableChange 
   const {
     [SENT_ROW_TIMESTAMP]: sentRowTimestamps,
     [OVERWRITING_ROW_TIMESTAMP]: overwritingRowTimestamps,
-    ...possibleServerValues
+    ...baseAndSentValues
   }: Record<string, string[] | undefined> = Object.fromEntries(valuesByName);
   return {
     ...parseChange({ ...entry, sstatus: statusLetters.changed }),
-    possibleServerValues,
+    baseAndSentValues,
     valueOrigins: JSON.parse(valueOriginsJson || '{}'),
     sentRowTimestamp: sentRowTimestamps?.[0],
     overwritingRowTimestamp: overwritingRowTimestamps?.[0],
@@ -118,10 +118,11 @@ function serializeValues(values: object): string {
 
 /** Prepares the statement that adds an existing change to the change log once more, so that it is sent again. */
 export function prepareChangeInsert(change: MergeableChange): Statement {
-  const { table, rowId, job, columns, possibleServerValues, valueOrigins, sentRowTimestamp, overwritingRowTimestamp } =
+  const { table, rowId, job, columns, baseAndSentValues, valueOrigins, sentRowTimestamp, overwritingRowTimestamp } =
     change;
+  // The two timestamps are stored beside the columns, under names of their own.
   const serverValues = serializeValues({
-    ...possibleServerValues,
+    ...baseAndSentValues,
     [SENT_ROW_TIMESTAMP]: sentRowTimestamp,
     [OVERWRITING_ROW_TIMESTAMP]: overwritingRowTimestamp === undefined ? undefined : [overwritingRowTimestamp],
   });

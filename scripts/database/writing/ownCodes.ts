@@ -25,7 +25,10 @@ const prepareReferenceDataInserts = (codes: readonly SqlRow[]): Statement[] =>
 export const isReferenceDataEdit = ({ stable: table, sstatus: status }: SqlRow): boolean =>
   table === 'Code' && status !== 'D';
 
-/** Prepares the copies for the user's database of the reference data that these entries of the change log are about. */
+/**
+ * Returns the statements that copy changed reference data from the shared database into the user's own. `logEntries`
+ * are the entries of the change log for these changes.
+ */
 export async function prepareReferenceDataCopies(logEntries: readonly SqlRow[]): Promise<Statement[]> {
   const codeChanges = logEntries.filter(isReferenceDataEdit);
   if (!codeChanges.length) return [];
@@ -53,8 +56,8 @@ function getChangedValues(copy: SqlRow, codeChanges: readonly SqlRow[]): Map<str
 }
 
 /**
- * Repeats the user's pending changes in the shared reference data, because other users may have overwritten them. Call
- * this when the user's database is opened.
+ * Makes the user's pending changes in the shared reference data once more, because other users may have overwritten
+ * them. Call this when the user's database is opened.
  */
 export async function restoreEditedCodes(db: Db): Promise<void> {
   const [, logResult, copiesResult] = await runStatements(db, [
@@ -72,7 +75,7 @@ export async function restoreEditedCodes(db: Db): Promise<void> {
   const copiesOfSharedRows = copies.filter(({ tableID }) => sharedIds.has(tableID));
   const missingRows = copies.filter(({ tableID }) => !sharedIds.has(tableID));
   await runStatements(sharedDb, [
-    reserveAccessStatement,
+    reserveAccessStatement, // allows this transaction to use the reserved storage of a full device
     ...copiesOfSharedRows.map((copy) =>
       prepareUpdate('Code', getChangedValues(copy, codeChanges), Number(copy.tableID)),
     ),

@@ -20,12 +20,15 @@ export interface ReceivedOptions {
    * their own.
    */
   db?: Db;
-  /** The IDs of the changes that the server has acknowledged with this reply. They are removed from the change log. */
-  changeIdsToRemove?: readonly number[];
+  /**
+   * The IDs of changes that are no longer pending, for example because the server has acknowledged them with this
+   * reply. They are removed from the change log.
+   */
+  obsoleteChangeIds?: readonly number[];
   /** Other statements that run in the same transaction, after the rows are written. */
-  extraStatements?: readonly Statement[];
+  userStatementsAfter?: readonly Statement[];
   /** Other statements that run in the same transaction, before the rows are written. */
-  statementsBefore?: readonly Statement[];
+  userStatementsBefore?: readonly Statement[];
   /** Statements that run before the reference data and translations are written, in the transaction for these. */
   codeStatementsBefore?: readonly Statement[];
 }
@@ -37,17 +40,17 @@ const ALL_COLUMNS = '*';
 type PendingColumns = ReadonlyMap<string, readonly string[]>;
 
 /**
- * Reads which columns of which rows have pending changes. `changeIdsToRemove` are the changes that the server has just
- * acknowledged, so they don't count.
+ * Reads which columns of which rows have pending changes. `obsoleteChangeIds` are changes that the server has just
+ * acknowledged, for example, so they don't count.
  */
-async function readPendingColumns(db: Db, changeIdsToRemove: readonly number[]): Promise<PendingColumns> {
+async function readPendingColumns(db: Db, obsoleteChangeIds: readonly number[]): Promise<PendingColumns> {
   // In the change log (`Sync`), `stable` and `sid` are the table and the ID of a row, and `sdata` the changed columns.
   const [result] = await runStatements(db, [
     {
       sql: `SELECT stable || '/' || sid AS changedRow,
         group_concat(iif(sstatus = 'A' OR sdata = '', '${ALL_COLUMNS}', sdata)) AS columns FROM Sync
         WHERE sstatus != 'D' AND tableID NOT IN (SELECT value FROM json_each(?)) GROUP BY stable, sid`,
-      values: [JSON.stringify(changeIdsToRemove)],
+      values: [JSON.stringify(obsoleteChangeIds)],
     },
   ]);
   return new Map(result?.rows.map(({ changedRow, columns }) => [String(changedRow), String(columns).split(',')]));
@@ -55,8 +58,8 @@ async function readPendingColumns(db: Db, changeIdsToRemove: readonly number[]):
 
 /**
  * Prepares the statements that store received rows. Columns with pending changes keep the user's values. But if all
- * columns of a row are pending, the server still decides its own columns, such as the server key and the number of the
- * job, unless the user has changed one of these.
+ * columns of a row are pending, those that the server assigns, such as the server key and the number of the job, are
+ * still taken from the received row, unless the user has changed one of them.
  */
 function prepareReceivedRows(batch: RowBatch, pendingColumns: PendingColumns): Statement[] {
   const { table } = batch;
@@ -105,14 +108,14 @@ export async function saveReceived(
   changeSet: ChangeSet,
   {
     db,
-    changeIdsToRemove = [],
-    extraStatements = [],
-    statementsBefore = [],
+    obsoleteChangeIds = [],
+    userStatementsAfter = [],
+    userStatementsBefore = [],
     codeStatementsBefore = [],
   }: ReceivedOptions = {},
 ): Promise<void> {
   const userDb = await waitForDb(db);
-  const pendingColumns = await readPendingColumns(userDb, changeIdsToRemove);
+  const pendingColumns = await readPendingColumns(userDb, obsoleteChangeIds);
   const codeStatements = await prepareReceivedTables(changeSet, pendingColumns, isSharedTable);
   await writeLogged(
     sharedDb,
@@ -121,11 +124,12 @@ export async function saveReceived(
   const rowStatements = await prepareReceivedTables(changeSet, pendingColumns, (table) => !isSharedTable(table));
   await runAndLogFailure(() =>
     runAndCountPending(userDb, [
-      prepareAcknowledgedCopy(changeIdsToRemove, timestampOfLastReply()),
-      prepareLogDeletion(changeIdsToRemove),
-      ...statementsBefore,
+      // Remember the acknowledged changes for a while, in case a colleague overwrites them.
+      prepareAcknowledgedCopy(obsoleteChangeIds, timestampOfLastReply()),
+      prepareLogDeletion(obsoleteChangeIds),
+      ...userStatementsBefore,
       ...rowStatements,
-      ...extraStatements,
+      ...userStatementsAfter,
     ]),
   );
 }

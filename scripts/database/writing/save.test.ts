@@ -146,7 +146,7 @@ test('received rows do not overwrite pending changes', async () => {
       Remcost: [{ rcdesc: 'Chair', rcautocreate: null }, { rcroom: 'Hall' }],
       Code: [{ ccode: 'A1' }],
     },
-    { changeIdsToRemove: [settledChange!.tableID], extraStatements: [{ sql: "UPDATE Removal SET rbrch = 'X'" }] },
+    { obsoleteChangeIds: [settledChange!.tableID], userStatementsAfter: [{ sql: "UPDATE Removal SET rbrch = 'X'" }] },
   );
   expect(await database.q({ table: 'Removal', order: 'tableID' })).toMatchObject([
     { rnumber: '2001', rlast: 'Mine', rtype: 'Dom', rbrch: 'X' },

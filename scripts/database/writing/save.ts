@@ -105,9 +105,10 @@ type ChangeOptions = Pick<SaveRow<TableName>, '_bypass' | '_isNewForServer' | '_
 const normalizeColumns = (table: string, names: readonly string[]) => names.map((name) => columnOf(table, name));
 
 /**
- * Returns how the changed columns got their values: "unasked" if the app has written the value by itself, "filled" if
- * it has filled in an empty column, and "counted" if the user has incremented the number. Columns that the user
- * has simply entered are left out. Returns undefined if there are no others.
+ * Returns how the changed columns got their values, in the words of the change log: "unasked" if the app has written
+ * the value by itself (`_isAutomatic`), "filled" if it has filled in an empty column (`_defaultedColumns`), and
+ * "counted" if the user has incremented the number (`_countedColumns`). Columns that the user has simply entered are
+ * left out. Returns undefined if there are no others.
  */
 function getValueOrigins(
   table: string,
@@ -139,6 +140,7 @@ function prepareWrite(batch: RowBatch, row: BatchRow, options: ChangeOptions, re
     return { statement: prepareInsert(batch, row, reservedId), logStatement, isNew: true };
   }
   const values = getNewValues(batch, row);
+  // A row that was only stored on this device so far is logged as a new one, because the server doesn't have it.
   const prepareLog = _isNewForServer ? prepareFirstUpdateLog : prepareUpdateLog;
   return {
     statement: prepareUpdate(table, values, rowId),
@@ -151,12 +153,12 @@ function prepareWrite(batch: RowBatch, row: BatchRow, options: ChangeOptions, re
 }
 
 /** Copies the rows, because the caller may change them before it is their turn to be saved. */
-const copyRows = (rows: readonly object[], timestamp?: object): object[] =>
-  rows.map((row) => ({ ...row, ...timestamp }));
+const copyRows = (rows: readonly object[], timestampColumn?: object): object[] =>
+  rows.map((row) => ({ ...row, ...timestampColumn }));
 
-const listTables = (changeSet: ChangeSet, timestamp?: object) =>
+const listTables = (changeSet: ChangeSet, timestampColumn?: object) =>
   Object.entries(changeSet).flatMap(([table, rows]) =>
-    rows?.length ? [{ table, rows: copyRows(rows, timestamp) }] : [],
+    rows?.length ? [{ table, rows: copyRows(rows, timestampColumn) }] : [],
   );
 
 /**
@@ -168,8 +170,8 @@ async function prepareWrites(db: Db, table: string, savedRows: readonly object[]
   const rows = batch.rows
     .map((row, index) => ({ row, options: (skipChangeLog ? { _bypass: true } : savedRows[index]) as ChangeOptions }))
     .filter(({ row }) => !isBlankRow(row));
-  // Reference data is in another database than the change log, and is written after it. So the change log needs the IDs
-  // of new rows before these are inserted.
+  // Reference data is stored in another database, and only after the change log was written. So the IDs of its new rows
+  // must be known before these are inserted.
   const needsReservedIds = db === sharedDb && !skipChangeLog;
   const reservedCount = needsReservedIds ? rows.filter(({ row }) => row.id === undefined).length : 0;
   let nextId = reservedCount && (await reserveRowIds(db, table, reservedCount));
@@ -191,14 +193,14 @@ export const SECOND = 1000;
 export const timestampForSave = (): string =>
   formatTimestamp(Math.max(http.serverTime().getTime(), http.lastReplyTime() + 3 * SECOND));
 
-/** Returns the server's time when it last replied, or the given number of milliseconds later. */
-export const timestampOfLastReply = (later = 0): string =>
-  formatTimestamp((http.lastReplyTime() || http.serverTime().getTime()) + later);
+/** Returns the server's time when it last replied, plus the `offset` in milliseconds. */
+export const timestampOfLastReply = (offset = 0): string =>
+  formatTimestamp((http.lastReplyTime() || http.serverTime().getTime()) + offset);
 
 /**
  * Returns the timestamp (`lastupdated`) for a row that was merged with a reply of the server. It is 2 seconds later
- * than the reply. Phones compare timestamps: if a row is more than a second later than a change, its writer knew the
- * change. So the merged row isn't mistaken for an accidental overwrite.
+ * than the reply. Phones compare timestamps: if a row is more than a second later than a change, they assume that
+ * whoever wrote the row had already received the change. So the merged row isn't mistaken for an accidental overwrite.
  */
 export const timestampForMerge = (): string => timestampOfLastReply(2 * SECOND);
 

@@ -32,7 +32,10 @@ export interface LoggedWrite {
  */
 const failIfNothingChanged: Statement = { sql: 'INSERT INTO Sync (sid) SELECT NULL WHERE changes() = 0' };
 
-/** Returns an error that the user can understand if a row no longer exists. Returns any other error as it is. */
+/**
+ * Returns an error that the user can understand if a row no longer exists. Its entry in the change log (`Sync`) then
+ * lacks the row ID (`sid`), which the database doesn't allow. Returns any other error as it is.
+ */
 const translateError = (error: unknown): unknown =>
   error instanceof SqlError && error.message.includes('NOT NULL constraint failed: Sync.sid')
     ? new UserFacingError('The record is no longer on this device.', { cause: error })
@@ -80,9 +83,11 @@ async function writeToTwoDatabases(db: Db, writes: readonly LoggedWrite[], userD
     writes.flatMap(({ logStatement }) => logStatement ?? []),
   );
   const logEntries = logResults.flatMap(({ rows }) => rows);
-  const codeCopies = await prepareReferenceDataCopies(logEntries);
-  const changesOfCopies = writes.filter(isUserChange).map(({ statement }) => statement);
-  const userStatements = [...logEntries.map(prepareLogCopy), ...codeCopies, ...changesOfCopies];
+  // The user's database has copies of the reference data that the user has changed. First copy the rows as they are
+  // stored, then make the same changes in the copies.
+  const referenceDataCopies = await prepareReferenceDataCopies(logEntries);
+  const changesToCopies = writes.filter(isUserChange).map(({ statement }) => statement);
+  const userStatements = [...logEntries.map(prepareLogCopy), ...referenceDataCopies, ...changesToCopies];
   const entryResults = (await runStatements(userDb, userStatements)).slice(0, logEntries.length);
   try {
     const unloggedWrites = writes.map(({ statement, logStatement, needsExistingRow }) => ({
@@ -95,7 +100,7 @@ async function writeToTwoDatabases(db: Db, writes: readonly LoggedWrite[], userD
   } catch (error) {
     // The reference data couldn't be written, so remove the entries again.
     const entryIds = entryResults.map(({ rows }) => rows[0]?.entry as SqlValue);
-    await runStatements(userDb, [prepareLogDeletion(entryIds), ...codeCopies]).catch(() => {});
+    await runStatements(userDb, [prepareLogDeletion(entryIds), ...referenceDataCopies]).catch(() => {});
     throw error;
   }
 }

@@ -28,7 +28,7 @@ async function downloadNeededUpdates(run: SyncRun, changes: readonly Change[]): 
   // The updates may show that a change now belongs to another job. Then the updates of that job are needed as well. So
   // repeat this until nothing new is needed.
   for (;;) {
-    const { requestEntries, recordsToSend } = await findNeededUpdates(run, changes);
+    const { requestEntries, recordsWaitingForUpdates } = await findNeededUpdates(run, changes);
     // If a job was deleted on the server, the office may have created it again under another number. So look for it
     // among the jobs of the next days.
     const isJobDeleted = run.syncResult.updates.Removal?.some(({ rsyncstatus: status }) => status === 'D');
@@ -36,7 +36,8 @@ async function downloadNeededUpdates(run: SyncRun, changes: readonly Change[]): 
     const newEntries = requestEntries.filter((entry) => !requestedKeys.has(keyOf(entry)));
     if (!newEntries.length) return requestedKeys.size ? updatedJobs : undefined;
     for (const entry of newEntries) requestedKeys.add(keyOf(entry));
-    const summary = await sendAndApplyReply({ ...deriveRun(run), recordsToSend }, [], newEntries);
+    // The updates of the waiting records are stored even if the office's settings forbid this run to receive updates.
+    const summary = await sendAndApplyReply({ ...deriveRun(run), recordsWaitingForUpdates }, [], newEntries);
     updatedJobs.push(...summary.jobs);
     if (run.syncResult.outcome !== 'done') return updatedJobs;
   }
@@ -71,7 +72,7 @@ function reportRefusedChanges(run: SyncRun, refusals: readonly string[]): void {
   const { mode, syncResult } = run;
   if (!refusals.length || !isSameSession(run)) return;
   const reason = refusals.join('\n');
-  const isStartedByUser = !!mode;
+  const isStartedByUser = !!mode; // runs that a timer starts have no mode
   if (isStartedByUser) {
     Object.assign(syncResult, { outcome: 'refused', reason, isPartlyRefused: true });
   } else {
@@ -89,20 +90,22 @@ const MAX_GROUPS = 24;
 /**
  * Uploads a part of the changes, and finds out which of them the server refuses. If it refuses the whole part, each
  * half is sent separately, and so on, until only the refused records are left. These are paused, so that the next sync
- * runs leave them out. Returns the refused changes by the reason that the server has given.
+ * runs leave them out.
  *
- * `knownRefusal` is the reason if the server has already refused exactly this part.
+ * Returns the numbers of the received `jobs`, the refused changes by the reason that the server has given, and a
+ * `failure` if the upload had to stop, for example because the network was lost. `knownRefusalReason` is given if the
+ * server has already refused exactly this part.
  */
-async function sendPart(run: SyncRun, part: readonly Change[], knownRefusal?: string) {
+async function sendPart(run: SyncRun, part: readonly Change[], knownRefusalReason?: string) {
   const { sendOnly } = run.request;
   const jobs: string[] = [];
   const refusedChanges = new Map<string, Change[]>();
   const groups = [part];
   // Halves are added to `groups` during the loop, which then sends them as well.
   for (const group of groups) {
-    const groupResult = createSyncResult({ outcome: 'refused', reason: knownRefusal });
+    const groupResult = createSyncResult({ outcome: 'refused', reason: knownRefusalReason });
     const groupRun: SyncRun = { ...deriveRun(run, { silent: true, sendOnly }), syncResult: groupResult };
-    const isAlreadyRefused = group === part && knownRefusal !== undefined;
+    const isAlreadyRefused = group === part && knownRefusalReason !== undefined;
     if (!isAlreadyRefused) {
       const changes = await selectSendableChanges(run, await readStillPendingChanges(run, group));
       const summary = await sendChanges(groupRun, changes, [{ Type: 'JobSync' }]);
@@ -130,12 +133,14 @@ async function sendInParts(run: SyncRun, changes: readonly Change[]): Promise<Ru
   // First send a request without any changes. If the server refuses that as well, the changes aren't the reason.
   const { jobs, entriesInRequest } = await sendAndApplyReply(run, [], await createRunRequestEntries(run));
   if (run.syncResult.outcome !== 'done') return { jobs, entriesInRequest };
+  // Each part has the changes of one area of a job, such as its inventory or its contacts.
   const parts = groupChangesByArea(changes);
   const refusals: string[] = [];
   for (const [areaName, part] of parts) {
-    const isWholeRequest = parts.size === 1;
-    const knownRefusal = isWholeRequest ? firstReason : undefined;
-    const { jobs: jobsOfPart, refusedChanges, failure } = await sendPart(run, part, knownRefusal);
+    // If there is only one part, it contains exactly the changes that the server has just refused.
+    const isOnlyPart = parts.size === 1;
+    const knownRefusalReason = isOnlyPart ? firstReason : undefined;
+    const { jobs: jobsOfPart, refusedChanges, failure } = await sendPart(run, part, knownRefusalReason);
     jobs.push(...jobsOfPart);
     for (const [reason, refused] of refusedChanges) {
       const description = (await describeItems(run, refused)) || areaName;
@@ -179,6 +184,7 @@ export async function exchangeWithServer(run: SyncRun): Promise<RunSummary> {
   const summary = await sendChanges(run, changes);
   const [firstChange] = changes;
   if (syncResult.outcome !== 'refused' || !firstChange) return summary;
+  // Each file is sent alone, and so is a new job whose number the user has chosen, because the number may be taken.
   const isSentAlone = kind === 'FileSync' || hasUserChosenNumber(firstChange);
   if (!isSentAlone) return sendInParts(run, changes);
   recordSingleRefusal(run, firstChange);

@@ -21,7 +21,8 @@ async function logRunAsEvent(run: SyncRun, { jobs }: RunSummary): Promise<void> 
   const isDone = run.syncResult.outcome === 'done';
   if (isDone && !jobs.length) return;
   const receivedJobs = isDone ? `Jobs Synced:\n\n${jobs.join('\n')}` : '';
-  const logLines = run.isAwaited ? run.logLines : [];
+  // Runs that a timer has started are logged without their log lines.
+  const logLines = run.hasWaitingCaller ? run.logLines : [];
   await event.add({
     type: 'Employee',
     number: run.user.payid,
@@ -53,7 +54,7 @@ export function finishRun(run: SyncRun, summary: RunSummary): void {
   storeSyncTokens(run, summary);
   const isUserDatabaseOpen = run.username && run.db === database.getDb();
   if (isUserDatabaseOpen) {
-    logRunAsEvent(run, summary).catch(event.err);
+    logRunAsEvent(run, summary).catch(event.err); // `event.err` logs the error
     if (jobs.length) void database.recordCount('Removal').then((jobCount) => (current.jobCount = jobCount), event.err);
   }
   const isStartedByUser = !!run.mode; // runs that a timer starts have no mode

@@ -21,8 +21,9 @@ declare module '#session/events' {
 }
 
 /**
- * Returns "on" if a diary entry assigns work to the user, today or later, and "off" if it assigns work to others.
- * Returns undefined for an entry in the past, and for an entry that isn't about work, such as news.
+ * Returns "on" (assigned) if a diary entry assigns work to the user, today or later, and "off" (not assigned) if it
+ * assigns work to others. Returns undefined for an entry in the past, and for an entry that isn't about work, such as
+ * news.
  */
 function getAssignment(entry: ReceivedRow, user: SyncRun['user']): 'on' | 'off' | undefined {
   const { dddiary: diaries, dddateiso: day, ddassigned: assignedPeople, ddlabact: crew } = entry;
@@ -41,7 +42,7 @@ function getAssignment(entry: ReceivedRow, user: SyncRun['user']): 'on' | 'off' 
  * Also records in each received row whether the user is assigned ("on" or "off", in the column `ddnotified`). The rows
  * are stored with this value, so the user doesn't get a second notice when the same diary entry is received once more.
  */
-async function recordAssignmentsAndCheckForNews(
+async function recordAssignmentsAndDetectChange(
   run: SyncRun,
   { rowsToStore: { Diary: receivedEntries = [] }, deletedRows, acknowledgedRows }: IncomingRows,
 ): Promise<boolean> {
@@ -90,7 +91,7 @@ function hasNewMessage({ kind, username }: SyncRun, { rowsToStore: { Chat: messa
  * this before the rows are stored, because afterwards no row looks new. Returns the function that shows the notices.
  */
 export async function prepareNotices(run: SyncRun, incoming: IncomingRows): Promise<() => void> {
-  const haveAssignmentsChanged = await recordAssignmentsAndCheckForNews(run, incoming);
+  const haveAssignmentsChanged = await recordAssignmentsAndDetectChange(run, incoming);
   const hasMessage = hasNewMessage(run, incoming);
   incoming.notices.push(...(await findDeletedJobNotices(run, incoming)));
   // The number of a new job may already belong to another customer's job on the server. The user is asked only once for

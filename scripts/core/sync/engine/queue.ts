@@ -16,14 +16,14 @@ import type { RunSummary } from './sendAndApplyReply';
  * Only one sync run exchanges data with the server at a time. All others wait in a queue.
  */
 
-interface QueuedRun {
+interface QueueEntry {
   run: SyncRun;
   /** Gives the result to the caller who has requested the run. */
   resolve(result: SyncResult): void;
 }
 
-const waitingRuns: QueuedRun[] = [];
-let currentRun: QueuedRun | undefined;
+const waitingEntries: QueueEntry[] = [];
+let currentEntry: QueueEntry | undefined;
 
 /**
  * The kind of the current sync run, or an empty text if there is none. An `effect` that reads this signal runs again
@@ -67,54 +67,55 @@ async function exchangeDataSafely(run: SyncRun): Promise<RunSummary> {
 
 /** Starts the next sync run of the queue, unless one is still running. Continues until the queue is empty. */
 async function startNextRun(): Promise<void> {
-  if (currentRun) return;
-  currentRun = waitingRuns.shift();
-  if (!currentRun) return;
-  const { run, resolve } = currentRun;
+  if (currentEntry) return;
+  currentEntry = waitingEntries.shift();
+  if (!currentEntry) return;
+  const { run, resolve } = currentEntry;
   showRun(run);
   const summary = await exchangeDataSafely(run);
-  database.logMessage('Deleting Sync Flag');
+  database.logMessage('Deleting Sync Flag'); // the flag is the busy state that `hideRun` resets
   hideRun();
   finishRun(run, summary);
   log(run, `End background sync (${run.kind})`);
-  currentRun = undefined;
+  currentEntry = undefined;
   resolve(run.syncResult);
   void startNextRun();
 }
 
 /** Adds a sync run to the queue. Resolves with the result when the run has ended. */
 export function enqueue(run: SyncRun): Promise<SyncResult> {
-  if (currentRun) log(run, `Queued background sync (${currentRun.run.kind} running)`);
+  if (currentEntry) log(run, `Queued background sync (${currentEntry.run.kind} running)`);
   const shouldTellUser = run.request.silent === false;
-  if (currentRun && shouldTellUser) message.popup('Sync in Queue');
+  if (currentEntry && shouldTellUser) message.popup('Sync in Queue');
   return new Promise((resolve) => {
-    waitingRuns.push({ run, resolve });
+    waitingEntries.push({ run, resolve });
     void startNextRun();
   });
 }
 
 /** Whether a sync run of this kind is running or waiting. */
 export const isRunQueued = (kind: string): boolean =>
-  [currentRun, ...waitingRuns].some((queuedRun) => queuedRun?.run.kind === kind);
+  [currentEntry, ...waitingEntries].some((entry) => entry?.run.kind === kind);
 
 /**
  * Cancels sync runs, by default all of them, and gives their callers an empty result at once. Changes that weren't sent
  * stay in the change log.
  */
 export function cancelRuns(shouldCancel: (run: SyncRun) => boolean = () => true): void {
-  for (const queuedRun of [currentRun, ...waitingRuns]) {
-    if (!queuedRun || !shouldCancel(queuedRun.run)) continue;
-    queuedRun.run.abort();
-    queuedRun.resolve(createSyncResult());
+  for (const entry of [currentEntry, ...waitingEntries]) {
+    if (!entry || !shouldCancel(entry.run)) continue;
+    entry.run.abort();
+    entry.resolve(createSyncResult());
   }
-  const remainingRuns = waitingRuns.filter(({ run }) => !run.signal.aborted);
-  waitingRuns.splice(0, waitingRuns.length, ...remainingRuns);
+  const remainingEntries = waitingEntries.filter(({ run }) => !run.signal.aborted);
+  waitingEntries.splice(0, waitingEntries.length, ...remainingEntries);
 }
 
 // When the user signs out, their runs are cancelled. But a run that has begun to send changes continues, because the
 // server might store the changes twice if the run was interrupted. Its caller gets an empty result and doesn't wait any
 // longer.
 events.on('sessionReset', () => {
-  if (currentRun?.run.syncResult.sentCount && !currentRun.run.isForAllUsers) currentRun.resolve(createSyncResult());
+  if (currentEntry?.run.syncResult.sentCount && !currentEntry.run.isForAllUsers)
+    currentEntry.resolve(createSyncResult());
   cancelRuns(({ isForAllUsers, syncResult }) => !isForAllUsers && !syncResult.sentCount);
 });

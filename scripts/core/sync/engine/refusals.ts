@@ -33,12 +33,13 @@ const isDatabaseUnreachable = (reply: string): boolean =>
  * as the login page of a hotel's Wi-Fi.
  */
 export function recordRefusal(run: SyncRun, reply: string, refusal: string): void {
-  const { mode, isAwaited, syncResult } = run;
+  const { mode, hasWaitingCaller, syncResult } = run;
   if (!isDatabaseUnreachable(reply)) {
     Object.assign(syncResult, refusal ? parseRefusal(refusal) : { reason: FOREIGN_REPLY_TEXT });
     return;
   }
-  const isUserWaiting = !!mode && isAwaited;
+  // Only runs that the user has started have a mode.
+  const isUserWaiting = !!mode && hasWaitingCaller;
   if (isUserWaiting) void message.alert(DATABASE_UNREACHABLE_TEXT, { title: 'No connection' });
   else syncResult.reason = DATABASE_UNREACHABLE_TEXT;
 }
@@ -57,14 +58,14 @@ export function describeSyncError(error: unknown): string {
 
 /**
  * Records in the result of a sync run with which error the run has failed. If the server itself has crashed (status
- * 500), the user gets an alert instead of a reason.
+ * 500), the result gets no reason. Instead, the user gets an alert, unless a timer has started the run.
  */
-export function recordFailure({ isAwaited, syncResult }: SyncRun, error: unknown): void {
+export function recordFailure({ hasWaitingCaller, syncResult }: SyncRun, error: unknown): void {
   const hasServerCrashed = error instanceof HttpStatusError && error.status === 500;
   const reason = hasServerCrashed ? '' : describeSyncError(error);
   // "unanswered" means that the server may have done what was requested before the error.
   Object.assign(syncResult, { outcome: 'unanswered', reason, isServerUnreachable: isWithoutReply(error) });
-  if (!hasServerCrashed || !isAwaited) return;
+  if (!hasServerCrashed || !hasWaitingCaller) return;
   void message.alert(
     'There was an error in the server response. Please restart the app and try again in a few minutes. If the problem persists, please contact your system administrator. Error: %1',
     { params: error.message },

@@ -11,7 +11,7 @@ import { markAsNotSent } from '../sending/newRows';
 import { combineChangesByRecord } from '../sending/records';
 import { serializeRequest } from '../sending/writeRequest';
 import { addWorker } from '../wire/addWorker';
-import { hasRows, parseReplyChunks, type ReceivedTables, type SyncStamps } from '../wire/reply';
+import { hasRows, parseReplyChunks, type ReceivedTables, type SyncTimes } from '../wire/reply';
 import { parseReplyStatus } from '../wire/replyStatus';
 import type { RequestEntry } from '../wire/request';
 import { postToServer } from '../wire/send';
@@ -43,7 +43,7 @@ function postRequest({ login, signal }: SyncRun, body: Blob): Promise<string> {
  */
 const SYNC_TOKEN_MARGIN = 2 * 60_000;
 
-const createStamps = ({ nextSyncToken: token }: SyncRun): SyncStamps => ({
+const createSyncTimes = ({ nextSyncToken: token }: SyncRun): SyncTimes => ({
   date: plainDates.toDefault(),
   time: plainDates.toLongTime(),
   token,
@@ -74,12 +74,13 @@ async function parseReply(
   run: SyncRun,
   changes: readonly Change[],
   replyText: string,
-  stamps: SyncStamps,
+  syncTimes: SyncTimes,
 ): Promise<ReceivedTables | undefined> {
   // A worker thread parses the text, so that the app doesn't freeze.
-  const reply = await addWorker('parseServerReply', { text: replyText, stamps }, run.signal);
+  const reply = await addWorker('parseServerReply', { text: replyText, syncTimes }, run.signal);
   // This line of the log is about the reply, not the request.
   log(run, `Request received (${reply.result === true ? 'TRUE' : reply.result || 'not by the office'})`);
+  // `result` is true, or the text with which the server has refused the request.
   if (reply.result !== true) {
     recordRefusal(run, replyText, reply.result);
     return undefined;
@@ -121,7 +122,7 @@ export async function sendAndApplyReply(
   log(run, 'Begin Prep Concluded. Sync Continuing.');
   log(run, 'Send request');
   const replyText = await postRequest(run, body).catch(async (error) => {
-    // If the server crashes again and again because of the same changes, they count as refused.
+    // If the server crashes a second time because of the same changes, they count as refused.
     const reason = await recordFailureAndGetRefusalReason(run, changes, error);
     if (!reason) throw error;
     Object.assign(syncResult, { outcome: 'refused', reason });
@@ -130,9 +131,9 @@ export async function sendAndApplyReply(
   if (replyText === undefined) return { jobs: [], entriesInRequest };
   forgetFailedChanges(run, changes);
   run.nextSyncToken = syncTokenAt(startedAt - SYNC_TOKEN_MARGIN);
-  const stamps = createStamps(run);
-  const updates = await parseReply(run, changes, replyText, stamps);
-  log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`);
+  const syncTimes = createSyncTimes(run); // are written into each stored row
+  const updates = await parseReply(run, changes, replyText, syncTimes);
+  log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`); // whether the reply was accepted
   if (!updates) {
     // "FALSE" without a reason isn't a refusal, but the server has not stored the changes either.
     const isNotStored = syncResult.outcome === 'refused' || parseReplyStatus(replyText).keyword === 'FALSE';
@@ -140,7 +141,7 @@ export async function sendAndApplyReply(
     return { jobs: [], entriesInRequest };
   }
   const sentChangeIds = changes.map(({ changeId }) => changeId);
-  const jobs = await applyReply({ run, entriesInRequest, sentChangeIds, updates, stamps });
+  const jobs = await applyReply({ run, entriesInRequest, sentChangeIds, updates, syncTimes });
   Object.assign(syncResult, { outcome: 'done', updates: updates as Updates });
   return { jobs, entriesInRequest };
 }

@@ -11,7 +11,7 @@ import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import { isUnknownToColleague } from './overwrittenChanges';
 import { readPendingEdits } from './pendingEdits';
-import { prepareLoggedUpdate, prepareRowUpdate } from './rowUpdates';
+import { prepareLoggedUpdate, prepareUnloggedUpdate } from './rowUpdates';
 
 /*
  * The crew checks the inventory of a job several times, for example at "Loading" and at "Delivery". Each item has the
@@ -40,7 +40,8 @@ function readItemsWithChecks(
   acknowledgedChangeIds: readonly number[],
 ): Promise<LocalItem[]> {
   // In the change log (`Sync`), `sid` is the ID of the changed item, `sfk` its job, and `sdata` the changed columns.
-  // The status "A" is a new item, and "D" a deleted one. The names of all columns for checks begin with "rcmark".
+  // The status "A" is a new item, and "D" a deleted one. If an item is sent as a whole, "*" stands for all columns. The
+  // names of all columns for checks begin with "rcmark".
   const query = `WITH pending AS MATERIALIZED (
       SELECT CAST(sid AS INTEGER) AS itemId, sfk AS jobNumber,
         group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS editedColumns
@@ -83,11 +84,12 @@ function prepareItemUpdate(
     // "Y" in `rcinvent`, because other rows of the table may have the same key.
     return prepareLoggedUpdate('Remcost', changes, `Y${received.riid}`, { key: 'rcinvent || riid' });
   }
-  // The new timestamp shows other phones that the pending results were merged with the server's checks.
+  // If the server's checks have changed, and this item has pending results, it gets a new timestamp. It tells other
+  // phones that the results of both were merged, and that none was overwritten by accident.
   const needsTimestamp = haveServerChecksChanged && local.editedColumns;
   const timestamp: Record<string, string> = needsTimestamp ? { lastupdated: timestampForMerge() } : {};
   return [
-    ...prepareRowUpdate('Remcost', timestamp, local.tableID),
+    ...prepareUnloggedUpdate('Remcost', timestamp, local.tableID),
     ...prepareLoggedUpdate('Remcost', changes, local.tableID, { remote: received }),
   ];
 }
@@ -109,8 +111,9 @@ function findServerCheckNames(localCheckNames: string, items: readonly ItemVersi
 }
 
 /**
- * Returns the names of a job's inventory checks from before the user has edited them. Some items may already have the
- * server's new names, because a large job is sent in several requests.
+ * Returns the names of a job's inventory checks from before the user has edited them. The items may have different
+ * names, because a large job is sent in several requests. Preferred are names that the server still has, then any
+ * others than those that the user has entered.
  */
 function findBaseCheckNames(items: readonly ItemVersions[], localCheckNames: string, serverCheckNames: string): string {
   const baseCheckNames = items.flatMap(({ base }) => base?.rcmarktypeall || []);
@@ -136,8 +139,8 @@ async function readItemVersions(
   return localItems.map((local) => {
     const edits = [...(editsByItem.get(local.tableID) ?? [])];
     const valuesBeforeEdits = edits
-      .filter(([, { possibleServerValues }]) => possibleServerValues.length)
-      .map(([column, { possibleServerValues }]) => [column, possibleServerValues[0]]);
+      .filter(([, { baseAndSentValues }]) => baseAndSentValues.length)
+      .map(([column, { baseAndSentValues }]) => [column, baseAndSentValues[0]]);
     const isNewItem = local.editedColumns.includes('*');
     const base = isNewItem ? undefined : { ...local, ...Object.fromEntries(valuesBeforeEdits) };
     const received = receivedById.get(local.tableID);
@@ -169,6 +172,8 @@ async function mergeChecksOfJob(
   const newItems = receivedItems.filter(
     (item) => !item.tableID && serverCheckNames && item.rcmarktypeall === serverCheckNames,
   );
+  // `received` has only the columns that the server has sent, and `remote` the whole item. For a new item, both are the
+  // same.
   const items: ItemVersions[] = [...storedItems, ...newItems.map((item) => ({ received: item, remote: item }))];
   const checkNames = { base: baseCheckNames, local: localCheckNames, remote: serverCheckNames };
   const { lines: mergedItems, droppedCheckNames } = mergeChecks(checkNames, items);
@@ -190,13 +195,13 @@ async function mergeChecksOfJob(
  * jobs in which the user has changed checks or their results need this.
  */
 export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRows): Promise<Statement[]> {
-  const { rowsToStore, changeIdsToRemove } = incoming;
+  const { rowsToStore, obsoleteChangeIds } = incoming;
   const receivedItems = (rowsToStore.Remcost ?? []).filter(
     ({ rcmarktypeall: checkNames }) => typeof checkNames === 'string',
   );
   if (!receivedItems.length) return [];
   const jobNumbers = [...new Set(receivedItems.map(({ rpidnumber: jobNumber }) => jobNumber))];
-  const localItems = await readItemsWithChecks(run, jobNumbers, changeIdsToRemove);
+  const localItems = await readItemsWithChecks(run, jobNumbers, obsoleteChangeIds);
   const statements: Statement[] = [];
   for (const [jobNumber, itemsOfJob] of groupBy(localItems, (item) => item.rpidnumber)) {
     const hasPendingChanges = itemsOfJob.some(({ editedColumns }) => editedColumns);
@@ -208,22 +213,22 @@ export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRo
 }
 
 /**
- * Returns the numbers of the jobs whose list of inventory checks a colleague has overwritten, after this device had
- * already uploaded another list. `listChangeByItem` has the uploaded changes of the list, by the server key of the
- * item.
+ * Returns the numbers of the jobs in which a colleague has overwritten the names of the inventory checks, after this
+ * device had already uploaded other names. `checkNameChangeByItem` has the uploaded changes of these names, by the
+ * server key of the item.
  */
 function findJobsWithOverwrittenChecks(
   receivedItems: readonly ReceivedRow[],
-  listChangeByItem: ReadonlyMap<string, MergeableChange>,
+  checkNameChangeByItem: ReadonlyMap<string, MergeableChange>,
 ): Set<string> {
   const jobNumbers = new Set<string>();
   for (const item of receivedItems) {
     const { riid: serverKey, rcmarktypeall: checkNames } = item;
-    const listChange = listChangeByItem.get(String(serverKey));
-    if (!listChange) continue;
-    const uploadedCheckNames = listChange.possibleServerValues.rcmarktypeall?.at(-1);
+    const checkNameChange = checkNameChangeByItem.get(String(serverKey));
+    if (!checkNameChange) continue;
+    const uploadedCheckNames = checkNameChange.baseAndSentValues.rcmarktypeall?.at(-1); // the last sent value
     const areNamesDifferent = checkNames && checkNames !== uploadedCheckNames;
-    if (areNamesDifferent && isUnknownToColleague(listChange, item)) jobNumbers.add(listChange.job);
+    if (areNamesDifferent && isUnknownToColleague(checkNameChange, item)) jobNumbers.add(checkNameChange.job);
   }
   return jobNumbers;
 }
@@ -246,9 +251,9 @@ export async function resendOverwrittenCheckResults(
     WHERE stable = 'Remcost' AND instr(sdata, 'rcmark') ORDER BY Taken.tableID`;
   const entries = await database.qp<AcknowledgedEntry & { serverKey: string }>({ query, db: run.db });
   const uploadedChanges = entries.map((entry) => ({ ...parseMergeableChange(entry), serverKey: entry.serverKey }));
-  const listChanges = uploadedChanges.filter(({ columns }) => columns.includes('rcmarktypeall'));
-  const listChangeByItem = new Map(listChanges.map((change) => [change.serverKey, change]));
-  const jobsToResend = findJobsWithOverwrittenChecks(receivedItems, listChangeByItem);
+  const checkNameChanges = uploadedChanges.filter(({ columns }) => columns.includes('rcmarktypeall'));
+  const checkNameChangeByItem = new Map(checkNameChanges.map((change) => [change.serverKey, change]));
+  const jobsToResend = findJobsWithOverwrittenChecks(receivedItems, checkNameChangeByItem);
 
   const statements = uploadedChanges
     .filter(({ job }) => jobsToResend.has(job))

@@ -40,8 +40,9 @@ export function getWorkDayToKeep(
  * Returns the IDs of the received appointments whose finish time nobody has entered: a colleague's app has copied it
  * from the hours of a crew member. Such an appointment is recognised by a crew member with the same finish time.
  *
- * If this device has another finish time for somebody at the appointment, it may be the other way round: the colleague
- * has entered 16:00 for the whole crew, and the app has copied it to each person. Such an appointment is left out.
+ * But if this device has another finish time for a crew member, the colleague may have entered the finish of the
+ * appointment after all: they have entered 16:00 for the whole crew, and the app has copied it to each person. Such an
+ * appointment is left out.
  */
 export async function findAppointmentsWithFinishFromCrew(
   { db }: SyncRun,
@@ -62,18 +63,17 @@ export async function findAppointmentsWithFinishFromCrew(
 }
 
 /**
- * Decides whether the local times of an appointment are protected against a colleague's times, if the app has copied
- * the local ones from the hours of a crew member. Usually, a colleague's times replace such copied times, because
- * nobody has entered them.
+ * Decides whether a colleague's times replace the local times of an appointment, if the app has copied the local ones
+ * from the hours of a crew member. Usually they do, because nobody has entered the local times.
  *
- * But in two cases they count as entered by the user, and therefore stay: if the colleague's times were only copied as
- * well, or if the local ones have replaced earlier times.
+ * But in two cases, the local times count as entered by the user, and therefore stay: if the colleague's times were
+ * only copied as well, or if the local ones have replaced earlier times.
  */
-export function treatTimesCopiedFromCrewAsEntered(edits: Map<string, ColumnEdit>, areRemoteTimesCopied: boolean): void {
+export function protectCopiedTimesIfNeeded(edits: Map<string, ColumnEdit>, areRemoteTimesCopied: boolean): void {
   // The start, the breaks, the finish and the worked hours of the appointment.
   for (const column of ['ddtime', 'ddbreak', 'ddfinish', 'ddhoursact']) {
-    const { valueOrigin, ...enteredEdit } = edits.get(column) ?? { possibleServerValues: [], sentAt: '' };
-    const hasReplacedTime = Number(enteredEdit.possibleServerValues[0] ?? '') !== 0;
+    const { valueOrigin, ...enteredEdit } = edits.get(column) ?? { baseAndSentValues: [], sentAt: '' };
+    const hasReplacedTime = Number(enteredEdit.baseAndSentValues[0] ?? '') !== 0;
     // "filled" means that the app has filled in the column.
     const isCopied = valueOrigin === 'filled';
     if (isCopied && (areRemoteTimesCopied || hasReplacedTime)) edits.set(column, enteredEdit);

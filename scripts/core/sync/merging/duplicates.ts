@@ -11,7 +11,7 @@ import { sum, toDecimal } from '#values/money';
 import { serverKeyOf } from '../receiving/keys';
 import { isSameSession, type SyncRun } from '../run/run';
 import { mergeReviewAnswers, prepareLogOfCombinedValues, summedMaterialColumns } from './gatheredValues';
-import { prepareRowUpdate } from './rowUpdates';
+import { prepareUnloggedUpdate } from './rowUpdates';
 import { isSameShift, selectShiftHours } from './sameShift';
 
 /*
@@ -57,6 +57,8 @@ function findMissingValues([remainingRow, ...duplicates]: readonly JobLine[]): P
  * Adds up what several people have taken along and returned of a packing material. For example, if one person has taken
  * 2 extra rolls of tape and another one 3, the job has 5. The estimated quantity isn't added up, because the app
  * calculates it from the inventory.
+ *
+ * The sums are for `remainingLine`. The duplicates are deleted afterwards.
  */
 function sumMaterialQuantities([remainingLine, ...duplicates]: readonly JobLine[]): Partial<JobLine> {
   // Rows with the same client ID (`rcunique`) are copies of one row, so their quantities only count once.
@@ -81,17 +83,17 @@ function combineMaterialValues(lines: readonly JobLine[]): Partial<JobLine> {
 const emptyIfZero = (column: string): string => `iif(${column} = '0', '', ${column})`;
 
 /**
- * How duplicate answers to the same question are merged, if the review belongs to a job. Reviews of a day aren't
- * merged, because each user has their own.
+ * How duplicate answers to the same question are merged, if the review belongs to a job. Daily reviews aren't merged,
+ * because each user has their own.
  */
 const reviewAnswerRule: DuplicateRule<StoredAnswer> = {
   table: 'Rating',
   // The job, the type of the review, the question, and the vehicle, appointment or item that the review is about.
   matchingColumns: `rpidnumber, ratype, racode, inid, ${emptyIfZero('ddid')}, ${emptyIfZero('riid')}`,
-  // The review of a day has a date, such as "2026-03-01", in place of the job number.
+  // A daily review has a date, such as "2026-03-01", in place of the job number.
   condition: "rpidnumber != '' AND rpidnumber NOT GLOB '[0-9][0-9][0-9][0-9]-[0-9][0-9]-[0-9][0-9]*'",
   combineValues: (_run, rows) => mergeReviewAnswers(rows),
-  // Photos and signatures belong to an answer, whose row ID they have in `firef`.
+  // `firef` is the row ID of the answer to which a photo or signature belongs.
   prepareRelinking: ({ tableID: answerId }, remainingId) => ({
     sql: `UPDATE File SET firef = ?
       WHERE firef = ? AND (lower(fitable) = 'rating' OR fitype = 'Signature' AND fitable = '')`,
@@ -187,12 +189,13 @@ async function mergeDuplicateRows(run: SyncRun, rule: DuplicateRule, rows: reado
   // The remaining row is uploaded with the combined values.
   const changeStatements = [
     ...prepareLogOfCombinedValues(table, currentId, combinedColumns),
-    ...prepareRowUpdate(table, { lastupdated: timestampForMerge() }, currentId),
+    ...prepareUnloggedUpdate(table, { lastupdated: timestampForMerge() }, currentId),
   ];
   await database.save(table, changedRows as SaveRow<typeof table>[], {
     db: run.db,
     extraStatements: [
       ...(hasCombinedValues ? changeStatements : []),
+      // Photos and signatures of all these rows now belong to the remaining one.
       ...(prepareRelinking ? rows.map((row) => prepareRelinking(row, lowestId)) : []),
       ...duplicates.flatMap((row) => prepareDuplicateDeletion(table, row)),
       ...(currentId === lowestId ? [] : prepareNewRowId(table, currentId, lowestId)),
@@ -212,14 +215,16 @@ export async function mergeDuplicates(run: SyncRun): Promise<number[]> {
   const mergedAnswerIds: number[] = [];
   for (const rule of duplicateRules) {
     const { table, matchingColumns, condition } = rule;
-    // Returns all rows that have the same values in the matching columns as another row. `subject` are these values, as
-    // JSON.
+    // Returns all rows that have the same values in the matching columns as another row. `about` lists the rows that
+    // may be duplicates, each with these values as JSON (`subject`).
     const query = `WITH about AS (SELECT tableID, json_array(${matchingColumns}) AS subject FROM ${table} WHERE ${condition})
       SELECT about.subject, ${table}.* FROM about JOIN ${table} USING (tableID)
       WHERE subject IN (SELECT subject FROM about GROUP BY subject HAVING count(*) > 1)`;
     const rows = await database.qp<StoredRow & { subject: string }>({ query, db: run.db });
-    const rowsBySubject = groupBy(rows, (row) => row.subject);
-    const groups = [...rowsBySubject.values()].flatMap((rowsOfSubject) => groupDuplicates(rule, rowsOfSubject));
+    const rowsByMatchingValues = groupBy(rows, (row) => row.subject);
+    const groups = [...rowsByMatchingValues.values()].flatMap((rowsWithSameValues) =>
+      groupDuplicates(rule, rowsWithSameValues),
+    );
     for (const duplicates of groups) {
       if (!isSameSession(run)) return mergedAnswerIds; // the user has signed out
       const remainingId = await mergeDuplicateRows(run, rule, duplicates);

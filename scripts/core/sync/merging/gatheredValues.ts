@@ -62,14 +62,15 @@ export const summedMaterialColumns = ['rcextra', 'rcunits'] as const;
  * request.
  *
  * A request that is already being prepared must not contain these changes. Otherwise the server would get the sum of
- * all duplicates while it still has the duplicates themselves, and a third phone would add them up once more.
+ * all duplicates while it still has the duplicates themselves. A third phone would receive both, merge them again, and
+ * count the duplicates twice.
  */
 export function prepareLogOfCombinedValues(table: string, rowId: number, columns: readonly string[]): Statement[] {
   // The columns of the change log (`Sync`) are `stable` (the table), `sid` (the row ID), `sstatus` ("M": changed),
   // `sdata` (the changed columns) and `skinds` (how columns got their values, as JSON).
   const rowParameters = [table, String(rowId)];
   const isChangeOfRow = "stable = ?1 AND sid = ?2 AND sstatus = 'M'";
-  const isGatheredChange = `${isChangeOfRow}
+  const hasCombinedValues = `${isChangeOfRow}
     AND EXISTS (SELECT 1 FROM json_each(nullif(skinds, '')) AS kind WHERE kind.value = 'gathered')`;
   const newestChangeId = `(SELECT max(tableID) FROM Sync WHERE ${isChangeOfRow})`;
   const valueOrigins = JSON.stringify(Object.fromEntries(columns.map((column) => [column, 'gathered'])));
@@ -78,13 +79,13 @@ export function prepareLogOfCombinedValues(table: string, rowId: number, columns
       sql: `UPDATE Sync SET skinds = ?3 WHERE tableID = ${newestChangeId}`,
       values: [...rowParameters, valueOrigins],
     },
-    // Combine all changes with gathered values in the newest one.
+    // Join all changes with combined values into the newest one.
     {
-      sql: `UPDATE Sync SET sdata = (SELECT group_concat(sdata) FROM Sync WHERE ${isGatheredChange})
+      sql: `UPDATE Sync SET sdata = (SELECT group_concat(sdata) FROM Sync WHERE ${hasCombinedValues})
         WHERE tableID = ${newestChangeId}`,
       values: rowParameters,
     },
-    { sql: `DELETE FROM Sync WHERE ${isGatheredChange} AND tableID != ${newestChangeId}`, values: rowParameters },
+    { sql: `DELETE FROM Sync WHERE ${hasCombinedValues} AND tableID != ${newestChangeId}`, values: rowParameters },
     // Give the changes new IDs. A request refers to its changes by ID, so it no longer contains them.
     {
       sql: `UPDATE Sync SET tableID = tableID + 1 + (SELECT max(tableID) FROM Sync)
@@ -102,7 +103,7 @@ export function prepareLogOfCombinedValues(table: string, rowId: number, columns
  * sum counts, because it includes more of the duplicates. Only returns columns whose local value was combined from
  * duplicates.
  */
-export function mergeDeduplicatedValues(
+export function mergeCombinedValues(
   table: string,
   local: ValuesByColumn,
   remote: ValuesByColumn,
@@ -116,6 +117,7 @@ export function mergeDeduplicatedValues(
     table === 'Rating'
       ? mergeReviewAnswers([local, remote] as object[] as StoredAnswer[])
       : Object.fromEntries(summedMaterialColumns.map((column) => [column, largerValueOf(column)]));
-  const isGathered = (column: string) => edits.get(column)?.valueOrigin === 'gathered';
-  return Object.fromEntries(Object.entries(mergedValues).filter(([column]) => isGathered(column))) as ValuesByColumn;
+  // "gathered" marks values that were combined from duplicates.
+  const isCombined = (column: string) => edits.get(column)?.valueOrigin === 'gathered';
+  return Object.fromEntries(Object.entries(mergedValues).filter(([column]) => isCombined(column))) as ValuesByColumn;
 }

@@ -59,9 +59,9 @@ function recalculateMaterialValues(versions: RowVersions<JobLine>): Partial<JobL
 }
 
 /**
- * Recalculates what depends on the quantity of an inventory item, after the quantities of two people were merged: the
- * total volume and weight, the insured value, and the packing materials. If the user has edited one of these values on
- * this device, it is calculated from the local value, otherwise from the server's.
+ * Recalculates what depends on the quantity of an inventory item, after two people's changes to this quantity were
+ * merged: the total volume and weight, the insured value, and the packing materials. If the user has edited one of
+ * these values on this device, it is calculated from the local value, otherwise from the server's.
  */
 function recalculateItemValues({ local, remote, merged, editedColumns }: RowVersions<JobLine>): Partial<JobLine> {
   const { rcest: mergedQuantity } = merged;

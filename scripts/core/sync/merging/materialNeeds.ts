@@ -3,7 +3,7 @@ import { timestampForMerge } from '#database/writing/save';
 import { materialColumns } from '#records/items/materials/materialLines';
 import { calculateMaterials, serializeMaterialNeeds } from '#records/items/materials/materials';
 import type { SyncRun } from '../run/run';
-import { prepareRowUpdate } from './rowUpdates';
+import { prepareUnloggedUpdate } from './rowUpdates';
 
 /*
  * Each phone calculates the packing materials of a job from the items that it knows, for example 5 cartons for 5 packed
@@ -18,7 +18,7 @@ import { prepareRowUpdate } from './rowUpdates';
 const CONTAINS_QUANTITY = "stable = 'Remcost' AND (sdata = '' OR ',' || sdata || ',' GLOB '*,rc[ea][sc]t,*')";
 
 /** The packing materials of a job that may have to be recalculated after a reply is stored. */
-interface CalculatedMaterials {
+interface UnsharedMaterials {
   jobNumber: string;
   rowIds: readonly number[];
   /** What the items of the job needed before the reply, as a text that can be compared. */
@@ -26,14 +26,16 @@ interface CalculatedMaterials {
 }
 
 /**
- * Reads the packing materials of these jobs that this device has calculated from the inventory, together with what the
- * items need now. Only returns materials that a colleague's phone may not have received yet: their quantities are
- * pending (table `Sync`), were uploaded a few minutes ago (table `Taken`), or the row has no server key (`rcid`).
+ * Reads the packing materials of these jobs that this device has calculated from the inventory, and that a colleague's
+ * phone may not have received yet. Also returns what the items need now, to compare it after the reply is stored.
+ *
+ * Colleagues may lack a material if its quantities are pending (table `Sync`) or were uploaded recently (table
+ * `Taken`), or if it has no server key (`rcid`).
  */
-export async function readCalculatedMaterials(
+export async function readUnsharedMaterials(
   db: Db,
   jobNumbers: readonly string[],
-): Promise<readonly CalculatedMaterials[]> {
+): Promise<readonly UnsharedMaterials[]> {
   if (!jobNumbers.length) return [];
   const query = `SELECT rpidnumber AS jobNumber, json_group_array(tableID) AS rowIds FROM Remcost
     WHERE rcautocreate = 'Y' AND rpidnumber IN (SELECT value FROM json_each(?))
@@ -57,7 +59,7 @@ export async function readCalculatedMaterials(
  */
 export async function recalculateMaterials(
   { db, syncResult }: SyncRun,
-  materialsOfJobs: readonly CalculatedMaterials[],
+  materialsOfJobs: readonly UnsharedMaterials[],
 ): Promise<void> {
   for (const { jobNumber, rowIds, needs: needsBefore } of materialsOfJobs) {
     const haveNeedsChanged = (await serializeMaterialNeeds(jobNumber)) !== needsBefore;
@@ -65,8 +67,10 @@ export async function recalculateMaterials(
     const conditions = [{ name: 'tableID', op: 'in', val: [...rowIds] }] as const;
     const materials = await database.q({ table: 'Remcost', fields: materialColumns, conditions, db });
     const changedMaterials = await calculateMaterials(materials, jobNumber);
+    // These quantities are based on the server's last reply, so they get its time. With the present time, which `save`
+    // gives them, other phones would assume that this device already knew changes that it hasn't received yet.
     const timestampUpdates = changedMaterials.flatMap(({ tableID: rowId }) =>
-      prepareRowUpdate('Remcost', { lastupdated: timestampForMerge() }, rowId!),
+      prepareUnloggedUpdate('Remcost', { lastupdated: timestampForMerge() }, rowId!),
     );
     await database.save('Remcost', changedMaterials, { db, extraStatements: timestampUpdates });
     if (changedMaterials.length) syncResult.needsAnotherRequest = true;

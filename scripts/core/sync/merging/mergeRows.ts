@@ -8,9 +8,9 @@ import type { IncomingRows } from '../receiving/incoming';
 import type { Renumbering } from '../receiving/renumber';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { findAppointmentsWithFinishFromCrew, treatTimesCopiedFromCrewAsEntered } from './diaryHours';
+import { findAppointmentsWithFinishFromCrew, protectCopiedTimesIfNeeded } from './diaryHours';
 import {
-  findSolvedProblems,
+  findSolvedItemProblems,
   type MergeInput,
   type MergeResult,
   mergeColumns,
@@ -19,8 +19,8 @@ import {
 } from './mergeColumns';
 import { isListOrNotes } from './mergeRules';
 import { containsChanges, findOverwrittenChanges, isUnknownToColleague, prepareResending } from './overwrittenChanges';
-import { addToEdits, type ColumnEdit, combineEdits, prepareRebasedEdits, readPendingEdits } from './pendingEdits';
-import { prepareLoggedUpdate, prepareRowUpdate } from './rowUpdates';
+import { addToEdits, type ColumnEdit, combineEdits, prepareNewBaseValues, readPendingEdits } from './pendingEdits';
+import { prepareLoggedUpdate, prepareUnloggedUpdate } from './rowUpdates';
 
 /*
  * Merges the received rows of a table with the user's changes on this device, and prepares the statements that store
@@ -31,7 +31,7 @@ import { prepareLoggedUpdate, prepareRowUpdate } from './rowUpdates';
  * A received row in which the server still has old values, because a colleague has overwritten a newer change of this
  * device. The old values must not be stored, because the row on this device has the right ones.
  */
-export interface ColumnsToSkip {
+export interface OutdatedValues {
   receivedRow: ReceivedRow;
   columns: readonly string[];
 }
@@ -39,7 +39,7 @@ export interface ColumnsToSkip {
 /** The statements that store merged rows, and what must be left out when the received rows themselves are stored. */
 export interface MergedRows {
   statements: Statement[];
-  columnsToSkip: ColumnsToSkip[];
+  outdatedValues: OutdatedValues[];
 }
 
 /**
@@ -51,18 +51,19 @@ const prepareItemChanges = (changes: ValuesByColumn, { clcustid: itemKey }: Valu
   prepareLoggedUpdate('Remcost', changes, `Y${itemKey}`, { key: 'rcinvent || riid' });
 
 /**
- * Whether a merged row gets a new timestamp (`lastupdated`). The timestamp shows other phones that this row includes
- * the colleague's change, and has not overwritten it accidentally.
+ * Whether a merged row gets a new timestamp (`lastupdated`). It tells other phones that this row was merged with the
+ * colleague's change. Otherwise they would think that the change was overwritten by accident.
  *
- * It is needed if a value was merged from the changes of two people. Inventory checks have a time of their own, and
- * lists and notes visibly contain both changes, so they don't need a new timestamp.
+ * A new timestamp is needed if the merge has changed a column that the user hasn't edited, such as a total, or if both
+ * people have changed the same column. Two kinds of columns don't need it: inventory checks have a time of their own,
+ * and lists and notes visibly contain both changes.
  */
 function needsNewTimestamp({ local, receivedRow, edits }: MergeInput, { conflicts, changes }: MergeResult): boolean {
-  const haveOtherColumnsChanged = Object.keys(changes).some((column) => !edits.has(column));
-  if (haveOtherColumnsChanged) return true;
+  const haveUneditedColumnsChanged = Object.keys(changes).some((column) => !edits.has(column));
+  if (haveUneditedColumnsChanged) return true;
   const containsBothChanges = (column: string) => {
     const mergedText = changes[column] ?? local[column] ?? '';
-    const baseText = edits.get(column)?.possibleServerValues[0];
+    const baseText = edits.get(column)?.baseAndSentValues[0];
     return isListOrNotes(column) && containsChanges(mergedText, receivedRow[column] ?? '', baseText);
   };
   return conflicts.some((column) => !isCheckColumn(column) && !containsBothChanges(column));
@@ -83,16 +84,16 @@ function prepareMergedRow(run: SyncRun, input: MergeInput, result: MergeResult):
   if (hasNewChanges) run.syncResult.needsAnotherRequest = true;
   const timestamp: ValuesByColumn = needsNewTimestamp(input, result) ? { lastupdated: timestampForMerge() } : {};
   return [
-    ...prepareRebasedEdits(table, rowId, receivedRow, conflicts),
+    ...prepareNewBaseValues(table, rowId, receivedRow, conflicts), // for the next merge
     ...prepareLoggedUpdate(table, otherValues, rowId),
     ...prepareItemChanges(itemChanges, local),
-    ...prepareRowUpdate(table, { ...editedValues, ...timestamp }, rowId),
+    ...prepareUnloggedUpdate(table, { ...editedValues, ...timestamp }, rowId),
   ];
 }
 
 /** A received row that has to be merged, with everything that is known about it. */
 interface RowToMerge extends MergeInput {
-  /** The user's changes of the row that the server has acknowledged a few minutes ago. */
+  /** The user's changes of the row that the server has acknowledged recently. */
   acknowledged: readonly MergeableChange[];
   /** The server only returns a row that this device has just sent. */
   isAcknowledgement: boolean;
@@ -103,20 +104,21 @@ interface RowToMerge extends MergeInput {
  * them, the received row is compared with the row as it was sent, without the user's later edits.
  */
 function findOverwrittenChangesOfRow({ local, receivedRow, edits, acknowledged }: RowToMerge): MergeableChange[] {
-  const valuesBeforeEdits = [...edits].map(([column, edit]) => [column, edit.possibleServerValues[0] ?? local[column]]);
+  const valuesBeforeEdits = [...edits].map(([column, edit]) => [column, edit.baseAndSentValues[0] ?? local[column]]);
   const sentRow = { ...local, ...Object.fromEntries(valuesBeforeEdits) };
   return findOverwrittenChanges(acknowledged, sentRow, receivedRow);
 }
 
 /**
- * Prepares the update of an item that two people have checked at the same appointment. If the user has noted the item
- * as missing, and a colleague has found it and sent this at the same moment, the item is no longer missing.
+ * Handles the case that two people have checked the same item at the same appointment. If the user has noted the item
+ * as missing, and a colleague has found it and sent this at the same moment, returns the statements that remove the
+ * mark "missing" from the item.
  */
-function prepareFoundItem(row: RowToMerge): Statement[] {
+function prepareProblemRemoval(row: RowToMerge): Statement[] {
   const isSentAtSameMoment = row.acknowledged.some((change) => isUnknownToColleague(change, row.receivedRow));
   if (!isSentAtSameMoment) return [];
   const resultColumn = 'clcheckedoff';
-  const solvedProblems = findSolvedProblems(row, [resultColumn], new Set([resultColumn]));
+  const solvedProblems = findSolvedItemProblems(row, [resultColumn], new Set([resultColumn]));
   return prepareItemChanges(solvedProblems, row.local);
 }
 
@@ -134,7 +136,8 @@ function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices'
   for (const change of overwrittenChanges) addToEdits(edits, change);
   // The pending edits are newer than the uploaded ones.
   for (const [column, edit] of row.edits) edits.set(column, combineEdits(edits.get(column), edit));
-  if (!edits.size) return { statements: prepareFoundItem(row), columnsToSkip: [] };
+  // Without edits, there is nothing to merge. But the colleague may have found an item that is marked as missing here.
+  if (!edits.size) return { statements: prepareProblemRemoval(row), outdatedValues: [] };
 
   const input = { table, local, receivedRow, edits };
   const result = mergeColumns(input, isAcknowledgement);
@@ -143,18 +146,18 @@ function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices'
   // entry alone isn't worth a notice.
   const isInputLost = result.discardedColumns.some((column) => !column.startsWith('ddcompleted'));
   if (isInputLost) notices.push(createMovedNotice(local, receivedRow, result.discardedColumns));
-  if (!overwrittenChanges.length) return { statements, columnsToSkip: [] };
+  if (!overwrittenChanges.length) return { statements, outdatedValues: [] };
 
-  // Upload the overwritten changes again. In their columns, the server now has the received values.
+  // Upload the overwritten changes again. The received values, which the server has now, become their base.
   run.syncResult.needsAnotherRequest = true;
   const overwrittenColumns = [...new Set(overwrittenChanges.flatMap((change) => change.columns))];
-  const columnsToRebase = Object.keys(receivedRow).filter(
+  const columnsWithNewBase = Object.keys(receivedRow).filter(
     (column) => overwrittenColumns.includes(column) && column !== 'lastupdated',
   );
-  const rebasedEdits = prepareRebasedEdits(table, Number(local.tableID), receivedRow, columnsToRebase);
+  const newBaseValues = prepareNewBaseValues(table, Number(local.tableID), receivedRow, columnsWithNewBase);
   return {
-    statements: [...prepareResending(overwrittenChanges), ...rebasedEdits, ...statements],
-    columnsToSkip: [{ receivedRow, columns: overwrittenColumns }],
+    statements: [...prepareResending(overwrittenChanges), ...newBaseValues, ...statements],
+    outdatedValues: [{ receivedRow, columns: overwrittenColumns }],
   };
 }
 
@@ -162,21 +165,21 @@ function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices'
  * Merges the received rows of a table with the user's changes of the same rows, and returns the statements that store
  * the result.
  *
- * Two kinds of changes are merged: those that are still pending, and those that the server has acknowledged a few
- * minutes ago (`acknowledged`), if a colleague has overwritten them since. The latter are uploaded again.
+ * Two kinds of changes are merged: those that are still pending, and those that the server has acknowledged recently
+ * (`acknowledged`), if a colleague has overwritten them since. The latter are uploaded again.
  */
 export async function prepareMergedRows(
   run: SyncRun,
   table: string,
-  { rowsToStore, changeIdsToRemove, notices, acknowledgedRows, undeletedRows }: IncomingRows,
-  renumbered: readonly Renumbering[],
+  { rowsToStore, obsoleteChangeIds, notices, acknowledgedRows, undeletedRows }: IncomingRows,
+  newRecordNumbers: readonly Renumbering[],
   acknowledged: readonly MergeableChange[],
 ): Promise<MergedRows> {
-  const merged: MergedRows = { statements: [], columnsToSkip: [] };
+  const merged: MergedRows = { statements: [], outdatedValues: [] };
   const tableRows = rowsToStore[table] ?? [];
   const receivedRows = new Map(tableRows.flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
   if (!receivedRows.size) return merged;
-  const pendingEdits = await readPendingEdits(run, table, new Set(receivedRows.keys()), changeIdsToRemove);
+  const pendingEdits = await readPendingEdits(run, table, new Set(receivedRows.keys()), obsoleteChangeIds);
   const acknowledgedChanges = acknowledged.filter(
     (change) => change.table === table && receivedRows.has(Number(change.rowId)),
   );
@@ -187,7 +190,7 @@ export async function prepareMergedRows(
   // not replace what somebody has entered.
   const appointmentsWithFinishFromCrew =
     table === 'Diary' ? await findAppointmentsWithFinishFromCrew(run, rowsToStore) : undefined;
-  const newJobNumbers = new Map<string | undefined, string>(renumbered.map(({ from, to }) => [from, to]));
+  const newJobNumbers = new Map<string | undefined, string>(newRecordNumbers.map(({ from, to }) => [from, to]));
   const rowsSentFromHere = new Set<unknown>(Object.values(acknowledgedRows).flat());
   const conditions = [{ name: 'tableID', op: 'in', val: rowIds }] as const;
   const storedRows = await database.q({ table: table as TableName, conditions, db: run.db });
@@ -204,7 +207,7 @@ export async function prepareMergedRows(
     const receivedRow = receivedRows.get(rowId) as Record<string, string>;
     const edits = pendingEdits.get(rowId) ?? new Map<string, ColumnEdit>();
     if (appointmentsWithFinishFromCrew)
-      treatTimesCopiedFromCrewAsEntered(edits, appointmentsWithFinishFromCrew.has(local.ddid));
+      protectCopiedTimesIfNeeded(edits, appointmentsWithFinishFromCrew.has(local.ddid));
     const isAcknowledgement = rowsSentFromHere.has(receivedRow);
     const changesOfRow = isAcknowledgement
       ? []
@@ -212,9 +215,9 @@ export async function prepareMergedRows(
     // If the merge of a row fails, its local changes stay, and all other rows are stored nevertheless.
     try {
       const row = { table, local, receivedRow, edits, acknowledged: changesOfRow, isAcknowledgement };
-      const { statements, columnsToSkip } = mergeRow(run, row, notices);
+      const { statements, outdatedValues } = mergeRow(run, row, notices);
       merged.statements.push(...statements);
-      merged.columnsToSkip.push(...columnsToSkip);
+      merged.outdatedValues.push(...outdatedValues);
     } catch (error) {
       database.err('Sync')(error);
     }

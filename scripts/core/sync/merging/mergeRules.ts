@@ -50,19 +50,15 @@ const countDecimals = (number: string): number => number.split('.')[1]?.length ?
  * Merges a number that two people have incremented or decremented, so that the changes of both are included. For
  * example, a job has 10 boxes. If each of two people adds 5, there are 20.
  *
- * `possibleServerValues` are the number from before the local change, and the numbers that were sent without a reply.
+ * `baseAndSentValues` are the number from before the local change, and the numbers that were sent without a reply.
  * If the server has stored the last sent number, only what was added since then has to be added.
  */
-export function mergeIncrementedNumbers(
-  local: string,
-  remote: string,
-  possibleServerValues: readonly string[],
-): string {
+export function mergeIncrementedNumbers(local: string, remote: string, baseAndSentValues: readonly string[]): string {
   // A number may be empty if nobody has entered it yet.
   const localNumber = toDecimal(local);
   const remoteNumber = toDecimal(remote);
-  const base = toDecimal(possibleServerValues[0] ?? local);
-  const lastSent = toDecimal(possibleServerValues.at(-1) ?? local);
+  const base = toDecimal(baseAndSentValues[0] ?? local);
+  const lastSent = toDecimal(baseAndSentValues.at(-1) ?? local);
   // If the sent number would mean that the colleague has changed the number in the opposite direction, it has probably
   // never reached the server. For example, 10 became 15 here, and the server has 12: that is rather 10 + 2 than 15 - 3.
   const isSentNumberLost = localNumber.gt(base) !== remoteNumber.gt(lastSent);

@@ -32,11 +32,11 @@ import { addToEdits, type ColumnEdit, lastUpdatedOf } from './pendingEdits';
 export const readJobsToVerify = async (db: Db): Promise<string[]> =>
   (await database.qp<{ job: string }>({ query: 'SELECT DISTINCT sfk AS job FROM Taken', db })).map(({ job }) => job);
 
-/** Returns the changes that the server has acknowledged a few minutes ago. */
+/** Returns the changes that the server has acknowledged recently, and that a colleague may have overwritten since. */
 export const readAcknowledgedChanges = async ({ db }: SyncRun): Promise<readonly MergeableChange[]> =>
   (await database.qp<AcknowledgedEntry>({ query: 'SELECT * FROM Taken', db })).map(parseMergeableChange);
 
-/** Whether a change has incremented or decremented a number, and not replaced it by a typed one. */
+/** Whether a change has incremented or decremented a number ("counted"), and not replaced it by a typed one. */
 const isIncremented = ({ valueOrigins }: MergeableChange, column: string): boolean =>
   valueOrigins[column] === 'counted';
 
@@ -90,7 +90,7 @@ function isColumnOverwritten(
 
   const edits = new Map<string, ColumnEdit>();
   for (const changeOfRow of changesOfRow) addToEdits(edits, changeOfRow);
-  const [baseValue, ...sentValues] = edits.get(column)?.possibleServerValues ?? [];
+  const [baseValue, ...sentValues] = edits.get(column)?.baseAndSentValues ?? [];
   const isChangedBack = isSameValue(localValue, baseValue);
   if (isChangedBack) return false;
 
@@ -98,7 +98,7 @@ function isColumnOverwritten(
   // This doesn't apply to inventory checks, which are recognised by their time, nor to numbers that were incremented.
   const resultColumn = checkResultColumnOf(column);
   const isPlainValue = !isCheckResultColumn(resultColumn) && !Object.values(change.valueOrigins).includes('counted');
-  const valueBeforeChange = change.possibleServerValues[column]?.[0];
+  const valueBeforeChange = change.baseAndSentValues[column]?.[0];
   if (isPlainValue && isSameValue(remoteValue, valueBeforeChange)) return true;
 
   // The server has a value that this device has sent earlier, so no colleague has overwritten it.
@@ -107,6 +107,8 @@ function isColumnOverwritten(
   if (isListOrNotes(column)) return !containsChanges(String(remoteValue), String(localValue), baseValue);
   const hasOldValue = isSameValue(remoteValue, '') || isSameValue(remoteValue, baseValue);
   const isIncrementMissing = changesOfRow.some((changeOfRow) => isIncremented(changeOfRow, column));
+  // The server has the old net price with another tax, so the colleague has only changed the tax, and didn't know the
+  // new price.
   const hasOldPriceWithOtherTax = isOnlyTaxChanged({ local: remote, edits }, column);
   const isFoundOnlyHere = isFoundOnlyIn(local, remote, resultColumn);
   return hasOldValue || isIncrementMissing || hasOldPriceWithOtherTax || isFoundOnlyHere;
@@ -117,12 +119,12 @@ function isColumnOverwritten(
  * two changes have added 2 and 3 to a quantity that is now 18, the result is 13.
  */
 function subtractIncrements(column: string, local: ValuesByColumn, changes: readonly MergeableChange[]): string {
-  // All changes of one request remember the same sent number. So they are treated as one increment, from the number
-  // before the first change to the sent number.
+  // Changes that were sent in the same request all remember the same sent number, which includes all their increments.
+  // So they are treated as one increment, from the number before the first change to the sent number.
   const changesByRequest = groupBy(changes, ({ sentAt }) => sentAt).values();
   const increments = [...changesByRequest].map((changesOfRequest) => {
-    const numberBefore = changesOfRequest[0]!.possibleServerValues[column]?.[0];
-    const sentNumber = changesOfRequest.at(-1)!.possibleServerValues[column]?.at(-1);
+    const numberBefore = changesOfRequest[0]!.baseAndSentValues[column]?.[0];
+    const sentNumber = changesOfRequest.at(-1)!.baseAndSentValues[column]?.at(-1);
     return toDecimal(sentNumber).minus(toDecimal(numberBefore));
   });
   return sum([local[column], sum(increments).negated()]).toString();
@@ -137,20 +139,20 @@ export const isUnknownToColleague = ({ sentAt }: MergeableChange, remote: Receiv
   lastUpdatedOf(remote) <= Date.parse(sentAt) + SECOND;
 
 /**
- * Whether a colleague has overwritten the result of an inventory check, such as "Loading", that was made on this
- * device. For example, Ann has found an item at 8:15. If the server has another result with a time from before 8:15,
- * Ben has sent the item without knowing of Ann's check. If Ben had checked the item again, the result would have a new
- * time.
+ * Whether a colleague has accidentally overwritten the result of an inventory check, such as "Loading". For example,
+ * Ann finds an item at 8:15. Ben's phone still has the item as it was before, and sends it with the old result and the
+ * old time. So the old time on the server shows that Ann's result was overwritten. If Ben had checked the item again,
+ * the result would have a new time.
  *
  * `column` is one of the columns of the check: its result, time, person, date, location or comment.
  */
-function isCheckOverwritten(column: string, change: MergeableChange, { local, remote }: ComparedRows): boolean {
+function isCheckResultOverwritten(column: string, change: MergeableChange, { local, remote }: ComparedRows): boolean {
   // Each check of a job has a number, which is part of the column names: 3 for "rcmarkby3".
   const checkNumber = Number(/^rcmark\D+(\d+)/.exec(column)?.[1]);
   if (!checkNumber) return false;
   const { result: resultColumn, time: timeColumn } = columnsOfCheck(checkNumber);
   const checkNameIn = ({ rcmarktypeall: checkNames }: ValuesByColumn) => splitCheckNames(checkNames)[checkNumber - 1];
-  const timeBeforeChange = change.possibleServerValues[timeColumn]?.[0];
+  const timeBeforeChange = change.baseAndSentValues[timeColumn]?.[0];
   return (
     checkNameIn(local) === checkNameIn(remote) &&
     change.columns.includes(timeColumn) &&
@@ -167,9 +169,9 @@ interface OverwrittenChange {
 }
 
 /**
- * Creates the change that is sent again because a colleague has overwritten these columns. As its base, the change gets
- * the value that the server has now: the one from before the change. For a number that was incremented, this is the
- * local number without the increments that the server lacks.
+ * Creates the change that is sent again because a colleague has overwritten these columns. The colleague's phone didn't
+ * know the change, so the server now has the values from before it again. These become the base of the repeated change.
+ * For a number that was incremented, the base is the local number without the increments that the server lacks.
  */
 function createRepeatedChange(
   { change, columns }: OverwrittenChange,
@@ -181,13 +183,13 @@ function createRepeatedChange(
     const incrementingChanges = changesOfColumn.map((overwritten) => overwritten.change);
     const baseValue = isIncremented(change, column)
       ? subtractIncrements(column, local, incrementingChanges)
-      : change.possibleServerValues[column]?.[0];
+      : change.baseAndSentValues[column]?.[0];
     return [column, baseValue === undefined ? [] : [baseValue]];
   });
   return {
     ...change,
     columns: [...new Set([...columns, 'lastupdated'])],
-    possibleServerValues: Object.fromEntries(serverValues),
+    baseAndSentValues: Object.fromEntries(serverValues),
     sentRowTimestamp: undefined,
     overwritingRowTimestamp: remote.lastupdated,
     sentAt: '',
@@ -205,21 +207,23 @@ export function findOverwrittenChanges(
   remote: ValuesByColumn,
 ): MergeableChange[] {
   const rows = { local, remote };
-  // Send a change only once because of the same version of the server's row. If the colleague has sent this version
-  // again since then, treat that as intended.
+  // Don't send a change twice because of the same version of the server's row. If the colleague has sent this version
+  // again since the first time, treat that as intended.
   const changes = acknowledgedChanges.filter((change) => change.overwritingRowTimestamp !== remote.lastupdated);
-  const isAnyCheckOverwritten = changes.some((change) =>
-    change.columns.some((column) => isCheckOverwritten(column, change, rows)),
+  const isAnyCheckResultOverwritten = changes.some((change) =>
+    change.columns.some((column) => isCheckResultOverwritten(column, change, rows)),
   );
   // Phones give each row that they send a new timestamp. If the server's row still has the timestamp of this device, no
   // colleague has sent it since. The office has corrected the row itself, and its correction stays.
   const isCorrectedByOffice = acknowledgedChanges.some((change) => change.sentRowTimestamp === remote.lastupdated);
-  if (isCorrectedByOffice && !isAnyCheckOverwritten) return [];
+  // But the old time of an inventory check proves that its result was overwritten by accident.
+  if (isCorrectedByOffice && !isAnyCheckResultOverwritten) return [];
 
   const overwrittenChanges = changes.map((change) => {
-    const canBeOverwritten = isAnyCheckOverwritten || isUnknownToColleague(change, remote);
+    // The timestamp of the server's row shows whether the colleague's phone knew this change.
+    const canBeOverwritten = isAnyCheckResultOverwritten || isUnknownToColleague(change, remote);
     const isOverwritten = (column: string) => {
-      if (isCheckOverwritten(column, change, rows)) return true;
+      if (isCheckResultOverwritten(column, change, rows)) return true;
       const decidingColumn = decidingColumnOf(column, local, remote); // the price, if the column is its tax
       return canBeOverwritten && isColumnOverwritten(decidingColumn, change, changes, rows);
     };

@@ -26,7 +26,7 @@ export interface ColumnEdit {
    * The values that the server may have: the one from before the first change, then the values that were sent without a
    * reply. Is empty if nothing is known about the server's value.
    */
-  possibleServerValues: readonly string[];
+  baseAndSentValues: readonly string[];
   /** The value from before the last change. */
   previousValue?: string;
   valueOrigin?: ValueOrigin;
@@ -49,7 +49,7 @@ export function combineEdits(earlier: ColumnEdit | undefined, later: ColumnEdit)
     ...later,
     // The first value of the later edit is only the result of the earlier one. The server has it only if it was sent,
     // and then the earlier edit lists it, too.
-    possibleServerValues: [...earlier.possibleServerValues, ...later.possibleServerValues.slice(1)],
+    baseAndSentValues: [...earlier.baseAndSentValues, ...later.baseAndSentValues.slice(1)],
     valueOrigin: isTypedNumber ? undefined : later.valueOrigin,
   };
 }
@@ -57,10 +57,10 @@ export function combineEdits(earlier: ColumnEdit | undefined, later: ColumnEdit)
 /** Adds a change to the edits of its row. Call this in the order in which the changes were made. */
 export function addToEdits(edits: Map<string, ColumnEdit>, change: MergeableChange): void {
   for (const column of change.columns) {
-    const possibleServerValues = change.possibleServerValues[column] ?? [];
+    const baseAndSentValues = change.baseAndSentValues[column] ?? [];
     const edit = {
-      possibleServerValues,
-      previousValue: possibleServerValues[0],
+      baseAndSentValues,
+      previousValue: baseAndSentValues[0],
       valueOrigin: change.valueOrigins[column],
       sentAt: change.sentAt,
     };
@@ -104,10 +104,10 @@ export async function readPendingEdits(
  * to 15, each of them has changed it, although both values are the same.
  */
 export function isRemoteChange(receivedValue: unknown, edit: ColumnEdit, localValue: unknown): boolean {
-  const { possibleServerValues, valueOrigin } = edit;
-  if (receivedValue === undefined || !possibleServerValues.length) return false;
+  const { baseAndSentValues, valueOrigin } = edit;
+  if (receivedValue === undefined || !baseAndSentValues.length) return false;
   const isIncremented = valueOrigin === 'counted';
-  const knownValues = isIncremented ? possibleServerValues : [...possibleServerValues, localValue];
+  const knownValues = isIncremented ? baseAndSentValues : [...baseAndSentValues, localValue];
   return !knownValues.some((value) => isSameValue(receivedValue, value));
 }
 
@@ -122,9 +122,10 @@ export async function recordSentValues(
   table: string,
   rows: readonly { tableID: number }[],
 ): Promise<void> {
-  // In the change log (`Sync`), `sbefore` has a list of possible server values for each changed column, as JSON:
-  // {"rcdesc":["Chair"]}. The sent value is added to each list. An empty list stays empty, because it means that
-  // nothing is known about the server's value.
+  // In the change log (`Sync`), `sbefore` has a list for each changed column, as JSON: {"rcdesc":["Chair"]}. It
+  // contains the values that the server may have, so the sent value is added. An empty list stays empty, because it
+  // means that nothing is known about the server's value. Entries that aren't lists, such as a timestamp, stay as they
+  // are, too.
   const sentValue = `coalesce(?1 ->> ('$."' || sid || '"."' || key || '"'), '')`;
   const listWithSentValue = `json_insert(value, '$[#]', ${sentValue})`;
   const newList = `CASE WHEN type != 'array' THEN json_quote(value) WHEN value ->> 0 IS NULL THEN value
@@ -135,6 +136,7 @@ export async function recordSentValues(
       sbefore = (SELECT json_set(${newLists}, '$.${SENT_ROW_TIMESTAMP}', ${sentRowTimestamp}) FROM json_each(sbefore))
     WHERE stable = ?2 AND sstatus != 'D' AND sbefore != '' AND sid IN (SELECT key FROM json_each(?1))`;
   const sentRowsById = JSON.stringify(Object.fromEntries(rows.map((row) => [row.tableID, row])));
+  // `delm` runs statements in one transaction, without adding them to the change log.
   await database.delm({
     statements: [{ sql: updateSentValues, values: [sentRowsById, table, timestampOfLastReply()] }],
     db,
@@ -166,16 +168,17 @@ export async function turnAddedChecksIntoChangedOnes(
   if (!keys.length) return;
   const localRowIds = `SELECT CAST(tableID AS TEXT) FROM Claimentity
     WHERE clcompositeid IN (SELECT value FROM json_each(?))`;
+  // Only entries with `sbefore` know which columns the user has entered.
   const sql = `UPDATE Sync SET sstatus = 'M', sdata = ${ENTERED_COLUMNS}
     WHERE stable = 'Claimentity' AND sstatus = 'A' AND sbefore != '' AND sid IN (${localRowIds})`;
   await database.delm({ statements: [{ sql, values: [JSON.stringify(keys)] }], db });
 }
 
 /**
- * Notes in the pending changes of a row which values the server has now in these columns, after a colleague's changes
- * were merged. Otherwise the same changes would be merged once more with the next reply.
+ * After a colleague's changes to a row were merged, stores the server's present values in the row's pending changes
+ * (`sbefore`), as the base of the next merge. Otherwise the same changes would be merged once more with the next reply.
  */
-export function prepareRebasedEdits(
+export function prepareNewBaseValues(
   table: string,
   rowId: number,
   received: Row,

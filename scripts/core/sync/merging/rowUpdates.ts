@@ -6,7 +6,7 @@ import type { Statement } from '#device/sql/sql';
  * Prepares the update of a row in the transaction that stores a reply. The change isn't added to the change log, so it
  * isn't uploaded. The row is found by the value of `keyColumn`, by default its row ID.
  */
-export function prepareRowUpdate(
+export function prepareUnloggedUpdate(
   table: string,
   changes: Readonly<Record<string, string>>,
   keyValue: string | number,
@@ -20,7 +20,7 @@ export function prepareRowUpdate(
 
 /**
  * Prepares the update of a row, and adds the change to the change log, so that it is uploaded with the next request.
- * The change is marked as written by the app, and not by the user.
+ * The change is marked as written by the app ("unasked"), and not by the user.
  *
  * `remote` has the values that the server has in these columns. For a missing column, the server has the same value as
  * this device.
@@ -41,11 +41,11 @@ export function prepareLoggedUpdate(
     sql: `SELECT ?, tableID, rpidnumber, 'M', ?, json_object(${serverValues}, 'lastupdated', json_array())
       FROM ${table} WHERE ${keyColumn} = ?`,
     values: [table, [...columns, 'lastupdated'].join(','), ...remoteValues, keyValue],
-    hasServerValues: true,
+    hasPreviousValues: true,
     valueOrigins: Object.fromEntries(columns.map((column) => [column, 'unasked' as const])),
   };
   // The new timestamp is later than the server's reply. It shows other phones that this device knew the server's
   // version, and has changed it on purpose.
   const updatedValues = { ...changes, lastupdated: timestampForMerge() };
-  return [prepareLogWrite(logEntry), ...prepareRowUpdate(table, updatedValues, keyValue, keyColumn)];
+  return [prepareLogWrite(logEntry), ...prepareUnloggedUpdate(table, updatedValues, keyValue, keyColumn)];
 }

@@ -19,20 +19,20 @@ const minutesUntil = (from: number, to: number): number => (to - from + MINUTES_
 const MIN_MINUTES_BETWEEN_SHIFTS = 30;
 
 /**
- * Whether a shift begins during another one, so that both are the same work. If the shift already has a finish, it must
- * also begin less than half an hour after the other one. Otherwise it is a second shift.
+ * Whether a shift begins during another one, so that both are the same work. If this shift has ended, or the other one
+ * hasn't, it must also begin less than half an hour after the other one. Otherwise it is a second shift.
  */
 function beginsDuring(shift: Shift, otherShift: Shift): boolean {
   const start = startOf(shift);
   const otherStart = startOf(otherShift);
   const otherFinish = finishOf(otherShift);
   if (start === undefined || otherStart === undefined) return false;
-  const delay = minutesUntil(otherStart, start);
-  const isShortDelay = delay < MIN_MINUTES_BETWEEN_SHIFTS;
-  if (otherFinish === undefined) return isShortDelay;
+  const minutesAfterOtherStart = minutesUntil(otherStart, start);
+  const isSoonAfterOtherStart = minutesAfterOtherStart < MIN_MINUTES_BETWEEN_SHIFTS;
+  if (otherFinish === undefined) return isSoonAfterOtherStart;
   const isFinished = finishOf(shift) !== undefined;
-  const isBeforeOtherFinish = delay < minutesUntil(otherStart, otherFinish);
-  return isBeforeOtherFinish && (!isFinished || isShortDelay);
+  const isBeforeOtherFinish = minutesAfterOtherStart < minutesUntil(otherStart, otherFinish);
+  return isBeforeOtherFinish && (!isFinished || isSoonAfterOtherStart);
 }
 
 /**
@@ -45,8 +45,8 @@ function isBookedPerson({ rctype: type, rcstart: start, rcfinish: finish, rcact:
 
 /**
  * Whether two people have entered the same shift of a person or vehicle, so that there are two rows for the same work.
- * A shift in the morning and one in the afternoon are different work. Both rows must be for the same appointment and
- * day.
+ * A shift in the morning and one in the afternoon are different work. But a person's booking without any times is the
+ * same as any of their shifts. Both rows must be for the same appointment and day.
  */
 export function isSameShift(shift: Shift, otherShift: Shift): boolean {
   const start = startOf(shift);

@@ -2,8 +2,8 @@ import { isSharedTable } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
 import type { ReceivedRow } from '../wire/reply';
-import { isBlankOrTemporary, keyGroupColumn, localIdOf, localTable, mainKeyColumn, serverKeyOf } from './keys';
-import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, WAS_DELETED } from './sqlParts';
+import { isBlankOrTemporary, keyScopeColumn, localIdOf, localTable, mainKeyColumn, serverKeyOf } from './keys';
+import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, STATUS_IS_DELETED } from './sqlParts';
 
 /*
  * When this device sends a new row, the server replies with the same row and its new key. Such a row is acknowledged.
@@ -11,9 +11,9 @@ import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, WAS_DELETED } from './sqlPa
  */
 
 /**
- * Returns the statement for new rows that the user has deleted while the server's reply with their keys was on the way.
- * It adds the keys to the deletions in the change log. Without them, the server couldn't find the rows that it should
- * delete. `acknowledgedRows` are the rows of the reply.
+ * Returns the statement that adds the server's keys to the deletions of new rows in the change log. The user has
+ * deleted these rows before the reply with their keys arrived. Without the keys, the server couldn't find the rows that
+ * it should delete. `acknowledgedRows` are the rows of the reply.
  */
 function prepareKeysForDeletedRows(serverTable: string, acknowledgedRows: readonly ReceivedRow[]): Statement {
   const keyColumns = syncTables[serverTable]!.pk.split(',');
@@ -26,7 +26,7 @@ function prepareKeysForDeletedRows(serverTable: string, acknowledgedRows: readon
   return {
     sql: `WITH reply AS (SELECT value ->> 'id' AS id, value ->> 'keys' AS keys FROM json_each(?))
       UPDATE Sync SET sdata = json_patch(coalesce(nullif(sdata, ''), '{}'), (SELECT keys FROM reply WHERE id = sid))
-      WHERE stable = ? AND ${WAS_DELETED} AND sid IN (SELECT id FROM reply)`,
+      WHERE stable = ? AND ${STATUS_IS_DELETED} AND sid IN (SELECT id FROM reply)`,
     values: [JSON.stringify(keysByRowId), localTable(serverTable)],
   };
 }
@@ -35,31 +35,35 @@ function prepareKeysForDeletedRows(serverTable: string, acknowledgedRows: readon
  * Returns the statement that deletes duplicates of acknowledged rows. They arise on a bad network:
  * 1. The server stores a new row, but its reply with the key is lost.
  * 2. The same row arrives with the updates of its job, and is stored here a second time.
- * 3. The first copy is sent again and gets its key. It stays, and the second copy is deleted.
+ * 3. The first copy is sent again and gets its key. The first copy stays, the second is deleted.
  *
  * A duplicate with pending changes isn't deleted.
  */
 function prepareDuplicateDeletion(serverTable: string, acknowledgedRows: readonly ReceivedRow[]): Statement {
   const table = localTable(serverTable);
   const key = mainKeyColumn(serverTable);
-  // Some keys are only unique within a group, such as those of charges within an invoice. The table `Remcost` has two
-  // groups: items of the inventory, which have "Y" in `rcinvent`, and all other rows.
-  const groupColumn = keyGroupColumn(serverTable);
-  const group = groupColumn === 'rcinvent' ? "rcinvent = 'Y'" : (groupColumn ?? "''");
+  // Some keys are only unique within a scope, such as those of charges within an invoice. The table `Remcost` has two
+  // scopes: items of the inventory, which have "Y" in `rcinvent`, and all other rows.
+  const scopeColumn = keyScopeColumn(serverTable);
+  const scopeExpression = scopeColumn === 'rcinvent' ? "rcinvent = 'Y'" : (scopeColumn ?? "''");
   const rowIds = acknowledgedRows.filter((row) => serverKeyOf(serverTable, row)).map(localIdOf);
   // The key is read from the stored rows, because the server's reply may contain only a part of it.
   return {
     sql: `WITH acknowledged AS MATERIALIZED (
-        SELECT min(tableID) AS id, ${key} AS key, ${group} AS key_group FROM ${table}
+        SELECT min(tableID) AS id, ${key} AS key, ${scopeExpression} AS key_group FROM ${table}
         WHERE tableID IN ${SELECT_JSON_VALUES} GROUP BY 2, 3)
-      DELETE FROM ${table} WHERE (${key}, ${group}) IN (SELECT key, key_group FROM acknowledged)
+      DELETE FROM ${table} WHERE (${key}, ${scopeExpression}) IN (SELECT key, key_group FROM acknowledged)
       AND tableID NOT IN (SELECT id FROM acknowledged) AND tableID NOT IN (${SELECT_CHANGED_ROW_IDS})`,
     values: [JSON.stringify(rowIds), table],
   };
 }
 
-/** Reference data is in a database of its own. Events don't have a key: they all carry the number of their job. */
-const hasOwnKey = ([serverTable]: [string, unknown]): boolean => !isSharedTable(serverTable) && serverTable !== 'Event';
+/**
+ * Whether a table is in the user's database, and its rows get keys from the server. Reference data is in a database of
+ * its own. Events don't have a key: they all carry the number of their job.
+ */
+const isUserTableWithKeys = ([serverTable]: [string, unknown]): boolean =>
+  !isSharedTable(serverTable) && serverTable !== 'Event';
 
 /**
  * Returns the statements that are needed when the server has acknowledged new rows and given them their keys. If the
@@ -68,7 +72,7 @@ const hasOwnKey = ([serverTable]: [string, unknown]): boolean => !isSharedTable(
  */
 export const prepareAcknowledgements = (acknowledgedRows: Record<string, ReceivedRow[]>): Statement[] =>
   Object.entries(acknowledgedRows)
-    .filter(hasOwnKey)
+    .filter(isUserTableWithKeys)
     .flatMap(([serverTable, rows]) => [
       prepareKeysForDeletedRows(serverTable, rows),
       prepareDuplicateDeletion(serverTable, rows),

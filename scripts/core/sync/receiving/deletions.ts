@@ -7,7 +7,7 @@ import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import type { IncomingRows } from './incoming';
 import { localIdOf, mainKeyColumn } from './keys';
-import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, WAS_MODIFIED, WAS_NOT_DELETED } from './sqlParts';
+import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, STATUS_IS_MODIFIED, STATUS_IS_NOT_DELETED } from './sqlParts';
 
 /*
  * Rows were deleted on the server. They are deleted on this device, too, unless the user has pending changes in them.
@@ -58,11 +58,11 @@ export async function keepDeletedParentsWithNewLines(
 }
 
 /**
- * Returns the statement that adds a deletion to the change log, unless the row has pending changes. This device has
- * sent the row, and the server has returned it as deleted. The server then expects a confirmation that it was deleted
- * here as well.
+ * Returns the statement that confirms a deletion to the server, by an entry in the change log. The server expects this
+ * if this device has sent a row, and the server has returned it as deleted. A row with pending changes stays here, so
+ * nothing is confirmed.
  */
-function prepareDeletionReport(table: string, row: ReceivedRow): Statement {
+function prepareDeletionConfirmation(table: string, row: ReceivedRow): Statement {
   const { sql, values = [] } = prepareDeleteLog(table, syncTables[table]!, localIdOf(row));
   // `Sync` is the change log, and `sid` the ID of a changed row.
   return prepareLogWrite({
@@ -81,21 +81,21 @@ function prepareDeletionReport(table: string, row: ReceivedRow): Statement {
 function prepareRowDeletions(table: string, deletedRows: readonly ReceivedRow[]): Statement[] {
   const rowIds = listRowIds(deletedRows);
   const orJobHasPendingChanges =
-    table === 'Removal' ? ` OR rnumber IN (SELECT sfk FROM Sync WHERE ${WAS_NOT_DELETED})` : '';
+    table === 'Removal' ? ` OR rnumber IN (SELECT sfk FROM Sync WHERE ${STATUS_IS_NOT_DELETED})` : '';
   const removeAutomaticChanges: Statement = {
     sql: `DELETE FROM Sync
-        WHERE stable = ?1 AND ${WAS_MODIFIED} AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?2))
+        WHERE stable = ?1 AND ${STATUS_IS_MODIFIED} AND CAST(sid AS INTEGER) IN (SELECT value FROM json_each(?2))
         AND sid NOT IN (SELECT sid FROM Sync WHERE stable = ?1 AND ${HAS_USER_INPUT})`,
     values: [table, rowIds],
   };
   const sendChangedRowsAgain = prepareResendStatement(
     table,
-    `tableID IN ${SELECT_JSON_VALUES} AND tableID IN (${SELECT_CHANGED_ROW_IDS} AND ${WAS_MODIFIED})`,
+    `tableID IN ${SELECT_JSON_VALUES} AND tableID IN (${SELECT_CHANGED_ROW_IDS} AND ${STATUS_IS_MODIFIED})`,
     [rowIds, table],
   );
   const deleteUnchangedRows: Statement = {
     sql: `DELETE FROM ${table} WHERE tableID IN ${SELECT_JSON_VALUES}
-        AND NOT (tableID IN (${SELECT_CHANGED_ROW_IDS} AND ${WAS_NOT_DELETED})${orJobHasPendingChanges})`,
+        AND NOT (tableID IN (${SELECT_CHANGED_ROW_IDS} AND ${STATUS_IS_NOT_DELETED})${orJobHasPendingChanges})`,
     values: [rowIds, table],
   };
   return [removeAutomaticChanges, sendChangedRowsAgain, deleteUnchangedRows];
@@ -112,11 +112,11 @@ function preparePostponedJobDeletions(deletedJobs: readonly ReceivedRow[]): Stat
     sql: `UPDATE Removal SET rsyncstatus = 'D' WHERE tableID IN ${SELECT_JSON_VALUES} AND tableID NOT IN (${SELECT_CHANGED_ROW_IDS})`,
     values: [listRowIds(deletedJobs), 'Removal'],
   };
-  const deleteFinishedJobs: Statement = {
+  const deleteMarkedJobs: Statement = {
     sql: `DELETE FROM Removal WHERE rsyncstatus = 'D'
-      AND rnumber NOT IN (SELECT sfk FROM Sync WHERE ${WAS_NOT_DELETED} AND sfk != '')`,
+      AND rnumber NOT IN (SELECT sfk FROM Sync WHERE ${STATUS_IS_NOT_DELETED} AND sfk != '')`,
   };
-  return [markJobs, deleteFinishedJobs];
+  return [markJobs, deleteMarkedJobs];
 }
 
 /**
@@ -128,7 +128,8 @@ export function prepareDeletions({ deletedRows, acknowledgedRows }: IncomingRows
   const statements = Object.entries(deletedRows)
     .filter(([table]) => !isSharedTable(table))
     .flatMap(([table, rows]) => [
-      ...rows.filter((row) => acknowledged.has(row)).map((row) => prepareDeletionReport(table, row)),
+      // These rows were sent by this device, and the server has returned them as deleted.
+      ...rows.filter((row) => acknowledged.has(row)).map((row) => prepareDeletionConfirmation(table, row)),
       ...prepareRowDeletions(table, rows),
     ]);
   return [...statements, ...preparePostponedJobDeletions(deletedRows.Removal ?? [])];

@@ -63,18 +63,19 @@ async function findMislinkedReviewFiles(run: SyncRun) {
   const answersById = new Map(answers.map((answer) => [String(answer.tableID), answer]));
   return reviewFiles.flatMap((reviewFile) => {
     const { tableID, firef: linkedAnswerId, fitype: fileType, rpidnumber: jobOrDay, ddid: entryId } = reviewFile;
-    const isOwner = (answer: Answer) => {
+    const isRightAnswer = (answer: Answer) => {
       const isOfSameEntry = keyOrBlank(answer.ddid) === keyOrBlank(entryId); // the diary entry that was reviewed
       const isOfSameItem = keyOrBlank(answer.riid) === itemKeysByFile.get(tableID); // the inventory item
       return isOfJobOrDay(jobOrDay, answer) && isOfSameEntry && isOfSameItem && isFileOfQuestion(reviewFile, answer);
     };
     const linkedAnswer = answersById.get(linkedAnswerId);
-    if (linkedAnswer && isOwner(linkedAnswer)) return [];
-    const owner = answers.find(isOwner);
-    // A signature without an owner keeps its reference, because its description may have been changed since.
-    const idWithoutOwner = fileType === 'Signature' ? linkedAnswerId : '';
-    const ownerId = owner ? String(owner.tableID) : idWithoutOwner;
-    return ownerId === linkedAnswerId ? [] : [{ tableID, firef: ownerId }];
+    if (linkedAnswer && isRightAnswer(linkedAnswer)) return [];
+    const rightAnswer = answers.find(isRightAnswer);
+    // If the right answer isn't found, a photo loses its link. A signature keeps it, because it is recognised by its
+    // description, which may have been changed since.
+    const fallbackAnswerId = fileType === 'Signature' ? linkedAnswerId : '';
+    const rightAnswerId = rightAnswer ? String(rightAnswer.tableID) : fallbackAnswerId;
+    return rightAnswerId === linkedAnswerId ? [] : [{ tableID, firef: rightAnswerId }];
   });
 }
 
@@ -84,6 +85,7 @@ async function findMislinkedReviewFiles(run: SyncRun) {
  * (`fimref`), which is the same everywhere. So the item is found by this key (`riid` in the table `Remcost`).
  */
 async function findMislinkedItemPhotos({ db }: SyncRun) {
+  // If several items have the key, the one to which the photo already refers is preferred.
   const photos = await database.qp<{ tableID: number; linkedItemId: string; itemId: string }>({
     query: `SELECT tableID, fiitem AS linkedItemId, coalesce((SELECT CAST(tableID AS TEXT) FROM Remcost
         WHERE riid = File.fimref AND rpidnumber = File.rpidnumber ORDER BY tableID = File.fiitem DESC LIMIT 1), '') AS itemId

@@ -10,17 +10,17 @@ import { SELECT_JSON_VALUES } from './sqlParts';
 /*
  * A full download replaces all reference data or all messages on the device. Rows and columns that it doesn't contain
  * no longer exist on the server, so they are deleted here, too. Two kinds of rows stay: those with pending changes, and
- * those that have no key of the server yet. Their changes may be pending in another user's change log.
+ * those that have no server key yet. Their changes may be pending in another user's change log.
  */
 
 /**
  * Returns the statements that empty a table before the rows of a full download are stored in it. Two kinds of rows
- * stay: those with pending changes, and those that were created here and have no key of the server yet.
+ * stay: those with pending changes, and those that were created here and have no server key yet.
  *
  * If a downloaded row was on the device before, it is inserted again with its old row ID. The other columns are written
  * later. The row ID must not change, because the change log (`Sync`) and other rows may refer to it.
  */
-async function prepareTableReplacement(
+async function prepareTableClearing(
   { db }: SyncRun,
   table: string,
   downloadedRows: readonly ReceivedRow[],
@@ -32,32 +32,35 @@ async function prepareTableReplacement(
     db,
   });
   const changedRowIds = new Set(changes.map(({ rowId }) => Number(rowId)));
-  const replacedRowIds = JSON.stringify(downloadedRows.map(localIdOf).filter((id) => id && !changedRowIds.has(id)));
+  const reinsertedRowIds = JSON.stringify(downloadedRows.map(localIdOf).filter((id) => id && !changedRowIds.has(id)));
   return [
     {
       sql: `DELETE FROM ${table}
         WHERE (${mainKeyColumn(table)} != '' OR tableID IN ${SELECT_JSON_VALUES}) AND tableID NOT IN ${SELECT_JSON_VALUES}`,
-      values: [replacedRowIds, JSON.stringify([...changedRowIds])],
+      values: [reinsertedRowIds, JSON.stringify([...changedRowIds])],
     },
-    { sql: `INSERT INTO ${table} (tableID) SELECT DISTINCT value FROM json_each(?)`, values: [replacedRowIds] },
+    { sql: `INSERT INTO ${table} (tableID) SELECT DISTINCT value FROM json_each(?)`, values: [reinsertedRowIds] },
   ];
 }
 
-/** Returns the statements that empty the table of messages (`Chat`), if this sync run downloads all messages. */
-export const prepareMessageReplacement = async (run: SyncRun, { rowsToStore }: IncomingRows): Promise<Statement[]> =>
-  run.kind === 'ChatSync_ALL' ? prepareTableReplacement(run, 'Chat', rowsToStore.Chat ?? []) : [];
+/**
+ * Returns the statements that empty the table of messages (`Chat`) if this sync run downloads all messages. The
+ * downloaded ones are stored afterwards.
+ */
+export const prepareMessageClearing = async (run: SyncRun, { rowsToStore }: IncomingRows): Promise<Statement[]> =>
+  run.kind === 'ChatSync_ALL' ? prepareTableClearing(run, 'Chat', rowsToStore.Chat ?? []) : [];
 
 /**
- * Returns the statements that empty the tables of reference data (`Code`) and translations (`Language`), if this sync
- * run downloads all reference data.
+ * Returns the statements that empty the tables of reference data (`Code`) and translations (`Language`) if this sync
+ * run downloads all reference data. The downloaded rows are stored afterwards.
  */
-export async function prepareReferenceDataReplacement(
+export async function prepareReferenceDataClearing(
   run: SyncRun,
   { rowsToStore: { Code: referenceData, Language: translations } }: IncomingRows,
 ): Promise<Statement[]> {
   if (!isReferenceDataDownload(run.kind) || !referenceData) return [];
   return [
-    ...(await prepareTableReplacement(run, 'Code', referenceData)),
-    ...(translations ? await prepareTableReplacement(run, 'Language', translations) : []),
+    ...(await prepareTableClearing(run, 'Code', referenceData)),
+    ...(translations ? await prepareTableClearing(run, 'Language', translations) : []),
   ];
 }

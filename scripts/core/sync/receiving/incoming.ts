@@ -27,10 +27,10 @@ export interface IncomingRows {
   /** Rows that were deleted here and come back, because a colleague has changed them. */
   undeletedRows: Record<string, UndeletedRow[]>;
   /**
-   * The IDs of the entries that are removed from the change log when the rows are stored, because they are no longer
-   * pending.
+   * The IDs of entries in the change log that are no longer needed, for example because the server has acknowledged
+   * them. They are removed when the rows are stored.
    */
-  changeIdsToRemove: number[];
+  obsoleteChangeIds: number[];
   /** Numbers of new jobs of this device under which the server has another customer's job. */
   conflictingJobNumbers: string[];
   /** What the user has to read after the rows are stored. */
@@ -50,6 +50,7 @@ const isStoredTable = (serverTable: string): boolean =>
  * versions of records that this device is about to send. `storedId` is the row ID if the row is already on this device.
  */
 function shouldStore(run: SyncRun, serverTable: string, row: ReceivedRow, storedId?: number): boolean {
+  // `status` is the name of the column with the status.
   const isDeleted = row[syncTables[serverTable]!.status] === 'D';
   // A full download replaces the whole table, so deletions in it mean nothing.
   if (isDeleted && isFullDownload(run.kind)) return false;
@@ -57,7 +58,7 @@ function shouldStore(run: SyncRun, serverTable: string, row: ReceivedRow, stored
   const isReplyToSentRow = !!row.tableID;
   const isAlwaysReceived = isSharedTable(serverTable) || serverTable === 'Chat';
   if (isReplyToSentRow || isAlwaysReceived || isSyncAllowed(run, 'Receive')) return true;
-  return !!run.recordsToSend?.has(`${localTable(serverTable)}/${storedId}`);
+  return !!run.recordsWaitingForUpdates?.has(`${localTable(serverTable)}/${storedId}`);
 }
 
 /**
@@ -83,9 +84,10 @@ function addRowIds(serverTable: string, receivedRows: ReceivedRow[], storedIds: 
 }
 
 /**
- * Returns the IDs of entries in the change log that are no longer needed. They would send whole rows to the server
- * again, because the rows had been deleted there. But the server has just sent these rows, so it has them again. `Sync`
- * is the change log, and `sid` the ID of a row.
+ * Returns the IDs of entries in the change log that are no longer needed. Each of them sends a whole row again, because
+ * the row had been deleted on the server. But the server has just sent these rows, so it has them again.
+ *
+ * `Sync` is the change log, with the table (`stable`) and the ID (`sid`) of each changed row.
  */
 async function readObsoleteResendEntries(
   { db }: SyncRun,
@@ -122,6 +124,8 @@ async function findRemovedJobs(
 
   // Entries without a type request the updates of jobs that were on the device.
   const requestedNumbers = requestEntries.filter(({ Type }) => !Type).map(({ Rpid: jobNumber }) => jobNumber);
+  // A received job with a `tableID` is the reply to a job that this device has sent, so it was stored here at that
+  // time.
   const removedJobs = receivedJobs.filter(({ tableID }) => tableID && !storedIds.has(Number(tableID)));
   return new Set([
     ...[...requestedNumbers, ...jobsOfEarlierBatches].filter((jobNumber) => !storedNumbers.has(jobNumber)),
@@ -147,7 +151,7 @@ export async function classifyIncomingRows(
     acknowledgedRows: {},
     undeletedRows: {},
     jobs: [],
-    changeIdsToRemove: [...sentChanges],
+    obsoleteChangeIds: [...sentChanges],
     conflictingJobNumbers: [],
     notices: [],
   };
@@ -175,7 +179,7 @@ export async function classifyIncomingRows(
     const unknownRows = rows.filter((row) => !row.tableID && row[status] !== 'D' && !storedIds.find(row));
     await undeleteChangedRows(run, serverTable, rows, unknownRows, incoming);
     const stillUnknownRows = unknownRows.filter(({ tableID }) => !tableID);
-    incoming.changeIdsToRemove.push(...(await matchUnknownRows(run, serverTable, stillUnknownRows, sentChanges)));
+    incoming.obsoleteChangeIds.push(...(await matchUnknownRows(run, serverTable, stillUnknownRows, sentChanges)));
 
     const receivedRows = rows.filter(
       (row) =>
@@ -188,7 +192,7 @@ export async function classifyIncomingRows(
     if (serverTable === 'Chat') for (const row of rowsToStore) delete row.chhistory;
     addRows(incoming.acknowledgedRows, serverTable, acknowledgedRows);
     addRows(incoming.rowsToStore, table, rowsToStore);
-    incoming.changeIdsToRemove.push(...(await readObsoleteResendEntries(run, table, rowsToStore)));
+    incoming.obsoleteChangeIds.push(...(await readObsoleteResendEntries(run, table, rowsToStore)));
     addRows(
       incoming.deletedRows,
       table,

@@ -3,7 +3,7 @@ import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
 import { isFullDownload } from '../run/kinds';
 import { isSyncAllowed, type SyncRun } from '../run/run';
-import type { ReceivedRow, SyncStamps } from '../wire/reply';
+import type { ReceivedRow, SyncTimes } from '../wire/reply';
 import type { RequestEntry } from '../wire/request';
 import type { IncomingRows } from './incoming';
 import type { Renumbering } from './renumber';
@@ -17,10 +17,10 @@ import type { Renumbering } from './renumber';
 /** Returns the numbers of the jobs that were requested by number. If a job has got a new number, that is included. */
 function findRequestedJobs(
   requestEntries: readonly RequestEntry[],
-  renumberings: readonly Renumbering[],
+  newRecordNumbers: readonly Renumbering[],
 ): Set<unknown> {
   const numbers = new Set(requestEntries.map(({ Rpid: jobNumber }) => jobNumber));
-  for (const { from, to } of renumberings) if (numbers.has(from)) numbers.add(to);
+  for (const { from, to } of newRecordNumbers) if (numbers.has(from)) numbers.add(to);
   return numbers;
 }
 
@@ -40,7 +40,7 @@ interface JobRows {
 /**
  * Returns the statement that sets the sync tokens of these jobs, so that the next request asks only for later updates.
  */
-export const prepareJobTokens = (jobNumbers: readonly string[], { token }: SyncStamps): Statement => ({
+export const prepareJobTokens = (jobNumbers: readonly string[], { token }: SyncTimes): Statement => ({
   sql: 'UPDATE Removal SET rsynctoken = ? WHERE rnumber IN (SELECT value FROM json_each(?))',
   values: [token, JSON.stringify(jobNumbers)],
 });
@@ -60,7 +60,8 @@ async function createRowsOfPartlyReceivedJobs(
   const storedIds = await database.findLocalIds('Removal', 'rnumber', numbersWithoutRow, db);
 
   // If the user has removed a job from the device, it must not come back only because the server replies to a change
-  // that was sent before, or because a message mentions the job. So only rows that are new to the device count.
+  // that was sent before, or because a message mentions the job. So a job that isn't stored only gets a row if the
+  // reply has new rows for it.
   const isNewRow = ({ tableID }: ReceivedRow) => !tableID;
   const tablesOfJobs = Object.entries(rowsToStore).filter(([table]) => syncTables[table]?.fk);
   const newRows = tablesOfJobs.flatMap(([, rows]) => rows.filter(isNewRow));
@@ -71,7 +72,7 @@ async function createRowsOfPartlyReceivedJobs(
 }
 
 /**
- * Returns a row for the table of jobs (`Removal`) for each job of which a reply contains anything.
+ * Returns a row for the table of jobs (`Removal`) for each job for which the reply contains data.
  *
  * Also returns which jobs are up to date now, so that the next request only asks for later updates. A job isn't up to
  * date if a page has only requested some of its rows.
@@ -80,17 +81,17 @@ export async function createReceivedJobRows(
   run: SyncRun,
   requestEntries: readonly RequestEntry[],
   incomingRows: IncomingRows,
-  renumberings: readonly Renumbering[],
-  { date, time }: SyncStamps,
+  newRecordNumbers: readonly Renumbering[],
+  { date, time }: SyncTimes,
 ): Promise<JobRows> {
   const receivedJobs = incomingRows.rowsToStore.Removal ?? [];
   const acknowledgedJobs = incomingRows.acknowledgedRows.Removal ?? [];
   const allJobs = [...receivedJobs, ...(await createRowsOfPartlyReceivedJobs(run, incomingRows))];
 
-  const completeEntries = storesAllUpdates(run) ? requestEntries : [];
-  const requestedNumbers = findRequestedJobs(completeEntries, renumberings);
+  const entriesWithAllUpdates = storesAllUpdates(run) ? requestEntries : [];
+  const requestedNumbers = findRequestedJobs(entriesWithAllUpdates, newRecordNumbers);
   // "JobSync" requests whole jobs, such as those of the coming days.
-  const hasRequestedWholeJobs = completeEntries.some(({ Type }) => Type === 'JobSync');
+  const hasRequestedWholeJobs = entriesWithAllUpdates.some(({ Type }) => Type === 'JobSync');
   const isReceivedAsWhole = (job: ReceivedRow) =>
     hasRequestedWholeJobs && receivedJobs.includes(job) && !acknowledgedJobs.includes(job);
   const upToDateJobs = allJobs.filter((job) => requestedNumbers.has(job.rnumber) || isReceivedAsWhole(job));

@@ -43,20 +43,21 @@ export function serverKeyOf(serverTable: string, row: ReceivedRow): string {
 }
 
 /**
- * Some keys are only unique within a group: those of charges within an invoice, and those of `Remcost` within the items
+ * Some keys are only unique within a scope: those of charges within an invoice, and those of `Remcost` within the items
  * of the inventory (`rcinvent` is "Y") or within the other lines.
  */
-const groupColumns: Record<string, string | undefined> = { Custinvd: 'ciinv', Remcost: 'rcinvent' };
+const scopeColumns: Record<string, string | undefined> = { Custinvd: 'ciinv', Remcost: 'rcinvent' };
 
-export const keyGroupColumn = (serverTable: string): string | undefined => groupColumns[localTable(serverTable)];
+/** Returns the column with the scope in which a key is unique, or undefined if it is unique in the whole table. */
+export const keyScopeColumn = (serverTable: string): string | undefined => scopeColumns[localTable(serverTable)];
 
-/** Returns the server's key of a row with its group, such as "12/INV7", or an empty text if the row has no key. */
-function keyWithGroupOf(serverTable: string, row: ReceivedRow): string {
-  const groupColumn = keyGroupColumn(serverTable);
+/** Returns the server's key of a row with its scope, such as "12/INV7", or an empty text if the row has no key. */
+function keyWithScopeOf(serverTable: string, row: ReceivedRow): string {
+  const scopeColumn = keyScopeColumn(serverTable);
   const key = serverKeyOf(serverTable, row);
-  if (!key || !groupColumn) return key;
-  const group = groupColumn === 'rcinvent' ? row.rcinvent === 'Y' : row[groupColumn];
-  return `${key}/${group}`;
+  if (!key || !scopeColumn) return key;
+  const scope = scopeColumn === 'rcinvent' ? row.rcinvent === 'Y' : row[scopeColumn];
+  return `${key}/${scope}`;
 }
 
 /**
@@ -70,25 +71,25 @@ export class ServerKeyMap<T> {
   #serverTable: string;
   #values = new Map<string, T>();
   /** The values by key without the invoice. Is undefined for a key that several rows have. */
-  #valuesWithoutGroup = new Map<string, T | undefined>();
+  #valuesWithoutInvoice = new Map<string, T | undefined>();
 
   constructor(serverTable: string) {
     this.#serverTable = serverTable;
   }
 
   add(row: ReceivedRow, value: T): void {
-    const fullKey = keyWithGroupOf(this.#serverTable, row);
+    const fullKey = keyWithScopeOf(this.#serverTable, row);
     if (!fullKey || this.#values.has(fullKey)) return;
     this.#values.set(fullKey, value);
     const key = serverKeyOf(this.#serverTable, row);
-    const isAmbiguous = this.#valuesWithoutGroup.has(key);
-    this.#valuesWithoutGroup.set(key, isAmbiguous ? undefined : value);
+    const isAmbiguous = this.#valuesWithoutInvoice.has(key);
+    this.#valuesWithoutInvoice.set(key, isAmbiguous ? undefined : value);
   }
 
   find(row: ReceivedRow): T | undefined {
-    const isInvoiceMissing = keyGroupColumn(this.#serverTable) === 'ciinv' && !row.ciinv;
+    const isInvoiceMissing = keyScopeColumn(this.#serverTable) === 'ciinv' && !row.ciinv;
     return isInvoiceMissing
-      ? this.#valuesWithoutGroup.get(serverKeyOf(this.#serverTable, row))
-      : this.#values.get(keyWithGroupOf(this.#serverTable, row));
+      ? this.#valuesWithoutInvoice.get(serverKeyOf(this.#serverTable, row))
+      : this.#values.get(keyWithScopeOf(this.#serverTable, row));
   }
 }

@@ -5,8 +5,8 @@ import { syncTables } from '#database/map/syncTables';
 import { isTemporaryInvoiceId } from '#records/account/custinvh';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { isSameValue, keyGroupColumn, localTable, mainKeyColumn, ServerKeyMap, serverKeyOf } from './keys';
-import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, WAS_ADDED, WAS_DELETED } from './sqlParts';
+import { isSameValue, keyScopeColumn, localTable, mainKeyColumn, ServerKeyMap, serverKeyOf } from './keys';
+import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, STATUS_IS_ADDED, STATUS_IS_DELETED } from './sqlParts';
 
 /*
  * Finds out which received rows are already on this device. A row is recognised by its row ID, by the server's key, or
@@ -25,11 +25,13 @@ export async function readStoredRowIds(
   receivedRows: readonly ReceivedRow[],
 ): Promise<ServerKeyMap<number>> {
   const storedIds = new ServerKeyMap<number>(serverTable);
+  // Replies to rows that this device has sent already contain their row ID (`tableID`).
   const keys = receivedRows.flatMap((row) => (!row.tableID && serverKeyOf(serverTable, row)) || []);
   if (!keys.length) return storedIds;
+  // Some keys are only unique together with a second column: a charge, for example, also needs its invoice.
   const storedRows = await database.q({
     table: localTable(serverTable) as TableName,
-    fields: ['tableID', mainKeyColumn(serverTable), keyGroupColumn(serverTable) ?? []].flat() as never,
+    fields: ['tableID', mainKeyColumn(serverTable), keyScopeColumn(serverTable) ?? []].flat() as never,
     conditions: [{ name: mainKeyColumn(serverTable) as never, op: 'in', val: keys }],
     order: 'tableID',
     db,
@@ -51,14 +53,14 @@ async function readDeletedRows(
   // `Sync` is the change log. In the entry of a deletion, `sid` is the ID of the deleted row and `sdata` has its keys.
   const deletions = await database.qp<{ rowId: string; keys: string }>({
     query: `SELECT sid AS rowId, sdata AS keys FROM Sync
-      WHERE stable = ? AND ${WAS_DELETED} AND tableID NOT IN ${SELECT_JSON_VALUES}`,
+      WHERE stable = ? AND ${STATUS_IS_DELETED} AND tableID NOT IN ${SELECT_JSON_VALUES}`,
     values: [localTable(serverTable), JSON.stringify(sentChangeIds)],
     db,
   });
   return deletions.map(({ rowId, keys }) => ({ ...JSON.parse(keys || '{}'), tableID: rowId }));
 }
 
-/** A row that was created on this device and that has no key of the server yet. */
+/** A row that was created on this device and that has no server key yet. */
 interface RowWithoutKey {
   clientId: unknown;
   tableID: number;
@@ -70,8 +72,8 @@ interface RowWithoutKey {
 }
 
 /**
- * Returns the rows of this device that have one of these client IDs and no key of the server yet. If two rows have the
- * same client ID, neither is returned, because it isn't known which one is meant.
+ * Returns the rows of this device that have one of these client IDs and no server key yet. If two rows have the same
+ * client ID, neither is returned, because it isn't known which one is meant.
  */
 async function readRowsWithoutKey(
   { db }: SyncRun,
@@ -85,7 +87,7 @@ async function readRowsWithoutKey(
   const rows = await database.qp<RowWithoutKey>({
     query: `SELECT ${clientIdColumn} AS clientId, own.tableID AS tableID, entry.tableID AS changeId
       FROM ${localTable(serverTable)} AS own
-      LEFT JOIN Sync AS entry ON entry.stable = ? AND entry.sid = own.tableID AND entry.${WAS_ADDED}
+      LEFT JOIN Sync AS entry ON entry.stable = ? AND entry.sid = own.tableID AND entry.${STATUS_IS_ADDED}
       WHERE +${mainKeyColumn(serverTable)} IN ('', '0') AND ${clientIdColumn} IN ${SELECT_JSON_VALUES}
       GROUP BY ${clientIdColumn} HAVING count(DISTINCT own.tableID) = 1`,
     values: [localTable(serverTable), JSON.stringify(clientIds)],
@@ -120,7 +122,7 @@ async function readSentRowsWithoutKey(
   // Rows that the server hasn't acknowledged yet are still in the change log as added.
   const sentRows = await database.qp<StoredRow>({
     query: `SELECT tableID, ${columns} FROM ${table}
-      WHERE rpidnumber IN ${SELECT_JSON_VALUES} AND tableID NOT IN (${SELECT_CHANGED_ROW_IDS} AND ${WAS_ADDED})`,
+      WHERE rpidnumber IN ${SELECT_JSON_VALUES} AND tableID NOT IN (${SELECT_CHANGED_ROW_IDS} AND ${STATUS_IS_ADDED})`,
     values: [JSON.stringify(jobNumbers), table],
     db,
   });
@@ -167,8 +169,8 @@ function findRowWithSameValues(
 
 /**
  * Finds received rows that were created on this device, although they look new. This happens on a bad network: the
- * server has stored a new row, but its reply with the key was lost. Later, the row arrives like a colleague's, with the
- * updates of its job. The user may even have deleted it in the meantime.
+ * server has stored a new row, but its reply with the key was lost. Later, the row arrives with the updates of its job,
+ * as if a colleague had created it. The user may even have deleted it in the meantime.
  *
  * Each of these rows gets its old row ID (`tableID`), so that it isn't stored a second time. Returns the IDs of the
  * entries in the change log that would send the rows again. They are no longer needed.

@@ -1,5 +1,5 @@
 import { type Db, database } from '#database/database';
-import { SELECT_JSON_VALUES, WAS_ADDED } from './sqlParts';
+import { SELECT_JSON_VALUES, STATUS_IS_ADDED } from './sqlParts';
 
 /**
  * Returns the numbers of the jobs that were created on this device and that the server hasn't acknowledged yet. For
@@ -15,7 +15,7 @@ export async function readUnacknowledgedJobs(
 ): Promise<Map<unknown, boolean>> {
   // In the change log (`Sync`), `sfk` is the number of the job. The entry of a new job has no `sdata` until it is sent.
   const query = `SELECT sfk AS jobNumber, max(sdata != '') AS wasSent FROM Sync
-    WHERE stable = 'Removal' AND ${WAS_ADDED} AND tableID NOT IN ${SELECT_JSON_VALUES} GROUP BY sfk`;
+    WHERE stable = 'Removal' AND ${STATUS_IS_ADDED} AND tableID NOT IN ${SELECT_JSON_VALUES} GROUP BY sfk`;
   const values = [JSON.stringify(sentChangeIds)];
   const newJobs = await database.qp<{ jobNumber: string; wasSent: number }>({ query, values, db });
   return new Map(newJobs.map(({ jobNumber, wasSent }) => [jobNumber, !!wasSent]));

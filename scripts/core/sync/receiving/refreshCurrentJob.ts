@@ -30,8 +30,8 @@ export async function refreshCurrentJob({ db }: SyncRun, { rowsToStore, deletedR
   ]);
   const isJobStillSelected = current.removal === job;
   const isEntryStillSelected = current.diary === entry;
-  // A deleted job may still be stored. With the status "D", it only waits until its pending changes are sent. Without
-  // it, the user has changed the job itself, so that it is restored on the server.
+  // A deleted job may still be stored. With the status "D", it only waits until its pending changes are sent. With any
+  // other status, the user has changed the job itself, so it is kept and restored on the server.
   const isJobGone = isJobDeleted && (!newJob || newJob.rsyncstatus === 'D');
   const isEntryGone = isEntryStillSelected && isEntryDeleted && !newEntry;
   const isInOtherJob = !!newJob && newEntry?.rpidnumber !== newJob.rnumber && entry.rpidnumber === job.rnumber;

@@ -8,7 +8,7 @@ import { isTemporaryInvoiceId } from '#records/account/custinvh';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import { isBlankOrTemporary, localIdOf } from './keys';
-import { SELECT_JSON_VALUES, WAS_ADDED } from './sqlParts';
+import { SELECT_JSON_VALUES, STATUS_IS_ADDED } from './sqlParts';
 
 /*
  * A job, diary entry or invoice that was created on this device has a temporary number. When it is sent, the server
@@ -53,6 +53,7 @@ export async function findRenumberedRows(
     const storedRows = await database.qp<{ id: number; localNumber: string }>({ query, values, db });
     for (const { id, localNumber } of storedRows) {
       const serverNumber = serverNumbers.get(id);
+      // The server may replace the number of any new job, but of diary entries and invoices only the temporary ones.
       if (serverNumber && localNumber !== serverNumber && canBeReplaced(localNumber))
         renumberings.push({ from: localNumber, to: serverNumber });
     }
@@ -62,7 +63,7 @@ export async function findRenumberedRows(
 
 /**
  * Replaces the temporary ID of a diary entry wherever it is stored, also in deletions that are pending in the change
- * log (`Sync`).
+ * log (`Sync`). Some columns contain several IDs, or the ID as a part of a longer key.
  */
 function prepareEntryRenumbering({ from, to }: Renumbering): Statement[] {
   const entryColumns = [...localTables()].flatMap(([table, columns]) =>
@@ -105,8 +106,8 @@ const includeAllRows = (): string => 'true';
 
 /**
  * Returns the statements that replace the number of a job, diary entry or invoice in all rows that refer to it, and in
- * the change log. `conditionFor` can limit this to some rows: for the name of a table, it returns an SQL condition. By
- * default, all rows are changed.
+ * the change log. `conditionFor` can limit this to some rows: it takes the name of a table, and returns an SQL
+ * condition for its rows. By default, all rows are changed.
  */
 export function prepareRenumbering(
   { from, to }: Renumbering,
@@ -140,24 +141,25 @@ export function prepareRenumbering(
 }
 
 /** The rows that were added on this device and that the server doesn't have yet, as they are in the change log. */
-const ADDED_ROWS = `SELECT stable, sid FROM Sync WHERE ${WAS_ADDED}`;
+const ADDED_ROWS = `SELECT stable, sid FROM Sync WHERE ${STATUS_IS_ADDED}`;
 
 /**
  * Returns the SQL condition for the rows of a table that belong to a new job of this device. The rows of another
- * customer's job with the same number may be on this device, too. They have a key of the server, but the new ones
- * don't.
+ * customer's job with the same number may be on this device, too. Those rows have a server key, but the rows of the new
+ * job don't.
  */
 function conditionForNewJob(table: string): string {
   if (table === 'Sync') return `(stable, sid) IN (${ADDED_ROWS})`;
   if (!canSync(table)) return 'true';
+  // `rcinvent` is a part of the key, but this device sets it, so new rows have it as well.
   const keyColumns = syncTables[table]!.pk.split(',').filter((column) => column !== 'rcinvent');
   const hasNoKey = keyColumns.map((column) => `${column} IN ('', '0')`).join(' AND ');
   return `((${hasNoKey}) OR ('${table}', CAST(tableID AS TEXT)) IN (${ADDED_ROWS}))`;
 }
 
 /**
- * Gives a new job another number, because the server has refused the first one: another customer already has it. From
- * now on, the first number only means the other customer's job.
+ * Gives a new job another number, because the server has refused the first one: another customer already has it.
+ * Afterwards, the old number only refers to the other customer's job.
  */
 export async function changeJobNumber(from: string, to: string): Promise<void> {
   const changeNumberOfJob: Statement = {
@@ -174,7 +176,7 @@ export async function changeJobNumber(from: string, to: string): Promise<void> {
  * app remembers which number replaces it. The statements run a second time here, for rows that were saved while the
  * reply was being stored.
  */
-export async function applyRenumbering({ db }: SyncRun, renumberings: readonly Renumbering[]): Promise<void> {
-  for (const { from, to } of renumberings) if (!isTemporaryInvoiceId(from)) recordServerNumber(from, to);
-  await database.delm({ statements: renumberings.flatMap((renumbering) => prepareRenumbering(renumbering)), db });
+export async function applyNewRecordNumbers({ db }: SyncRun, newRecordNumbers: readonly Renumbering[]): Promise<void> {
+  for (const { from, to } of newRecordNumbers) if (!isTemporaryInvoiceId(from)) recordServerNumber(from, to);
+  await database.delm({ statements: newRecordNumbers.flatMap((renumbering) => prepareRenumbering(renumbering)), db });
 }

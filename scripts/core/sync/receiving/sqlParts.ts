@@ -9,7 +9,7 @@ export const SELECT_JSON_VALUES = '(SELECT value FROM json_each(?))';
 /** Selects the IDs of all rows of a table that are in the change log. The name of the table is a parameter. */
 export const SELECT_CHANGED_ROW_IDS = 'SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = ?';
 
-export const WAS_ADDED = "sstatus = 'A'";
-export const WAS_MODIFIED = "sstatus = 'M'";
-export const WAS_DELETED = "sstatus = 'D'";
-export const WAS_NOT_DELETED = "sstatus != 'D'";
+export const STATUS_IS_ADDED = "sstatus = 'A'";
+export const STATUS_IS_MODIFIED = "sstatus = 'M'";
+export const STATUS_IS_DELETED = "sstatus = 'D'";
+export const STATUS_IS_NOT_DELETED = "sstatus != 'D'";

@@ -5,7 +5,7 @@ import { isCheckColumn } from '#records/items/checks/checkColumns';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import { isSameValue, localTable, ServerKeyMap } from './keys';
-import { SELECT_JSON_VALUES, WAS_DELETED } from './sqlParts';
+import { SELECT_JSON_VALUES, STATUS_IS_DELETED } from './sqlParts';
 
 /*
  * The user has deleted a row, and the server doesn't know that yet. Meanwhile, a colleague has entered something in the
@@ -38,18 +38,18 @@ interface DeletionEntry {
 /**
  * Returns the rows of a table that the user has deleted, as long as the server may not know of the deletion. They can
  * be found by the keys that the server has given them. Entries of the change log that are about to be removed
- * (`changeIdsToRemove`) are left out, because the server has already acknowledged them.
+ * (`obsoleteChangeIds`) are left out, because the server has already acknowledged them.
  */
 async function readPendingDeletions(
   { db }: SyncRun,
   serverTable: string,
-  changeIdsToRemove: readonly number[],
+  obsoleteChangeIds: readonly number[],
 ): Promise<ServerKeyMap<Deletion>> {
   // `Sync` is the change log.
   const entries = await database.qp<DeletionEntry>({
     query: `SELECT tableID AS changeId, sid AS rowId, sdata AS keys, sbefore AS previousValues FROM Sync
-      WHERE stable = ? AND ${WAS_DELETED} AND sbefore != '' AND sdata != '' AND tableID NOT IN ${SELECT_JSON_VALUES}`,
-    values: [localTable(serverTable), JSON.stringify(changeIdsToRemove)],
+      WHERE stable = ? AND ${STATUS_IS_DELETED} AND sbefore != '' AND sdata != '' AND tableID NOT IN ${SELECT_JSON_VALUES}`,
+    values: [localTable(serverTable), JSON.stringify(obsoleteChangeIds)],
     db,
   });
   const deletions = new ServerKeyMap<Deletion>(serverTable);
@@ -68,8 +68,10 @@ const calculatedMaterialColumns = ['rcdesc', 'rcest', 'rcact', 'rcdate'];
 
 /**
  * Returns the columns in which a colleague has entered something that this device didn't know when the user deleted the
- * row. Values that the app calculates don't count. If the list of the job's inventory checks has changed, such as
- * "Loading, Delivery", their results have only moved to other columns and don't count either.
+ * row. Values that the app calculates don't count.
+ *
+ * If the list of the job's inventory checks has changed, such as "Loading, Delivery", the results are now in other
+ * columns than before. So these columns don't count either.
  */
 function findRemoteChanges(table: string, row: ReceivedRow, { deletedValues, serverValues }: Deletion): string[] {
   const isCalculatedMaterial = row.rcautocreate === 'Y';
@@ -89,10 +91,10 @@ function findRemoteChanges(table: string, row: ReceivedRow, { deletedValues, ser
 const timeColumns = ['rcstart', 'rcfinish', 'rcbreaks', 'rcact'];
 
 /**
- * Whether a colleague has only entered the same times for the whole crew of an appointment. A crew member whom the user
- * has deleted then stays deleted, because nobody has entered anything for this person alone.
+ * Whether a colleague has only entered the same times for the whole crew of an appointment. Such a change doesn't
+ * restore a crew member whom the user has deleted, because nobody has entered anything for this person alone.
  */
-function hasOnlyCrewTimes(
+function isCrewWideTimeChange(
   row: ReceivedRow,
   changedColumns: readonly string[],
   receivedRows: readonly ReceivedRow[],
@@ -114,16 +116,16 @@ interface Undeletions {
   /** The rows that come back, by local table. */
   undeletedRows: Record<string, UndeletedRow[]>;
   /** The IDs of the entries that are removed from the change log, because they are no longer pending. */
-  changeIdsToRemove: number[];
+  obsoleteChangeIds: number[];
 }
 
 /** Takes a deletion back: the row is restored, and the deletion is never sent. */
 function revokeDeletion(
-  { undeletedRows, changeIdsToRemove }: Undeletions,
+  { undeletedRows, obsoleteChangeIds }: Undeletions,
   table: string,
   { changeId, rowId, deletedValues }: Deletion,
 ): void {
-  changeIdsToRemove.push(changeId);
+  obsoleteChangeIds.push(changeId);
   undeletedRows[table] = [...(undeletedRows[table] ?? []), { tableID: Number(rowId), deletedValues }];
 }
 
@@ -141,12 +143,12 @@ export async function undeleteChangedRows(
 ): Promise<void> {
   const table = localTable(serverTable);
   if (!unknownRows.length || !canRestoreDeletedRows(table)) return;
-  const deletions = await readPendingDeletions(run, serverTable, undeletions.changeIdsToRemove);
+  const deletions = await readPendingDeletions(run, serverTable, undeletions.obsoleteChangeIds);
   for (const row of unknownRows) {
     const deletion = deletions.find(row);
     if (!deletion) continue;
     const changedColumns = findRemoteChanges(table, row, deletion);
-    if (!changedColumns.length || hasOnlyCrewTimes(row, changedColumns, receivedRows)) continue;
+    if (!changedColumns.length || isCrewWideTimeChange(row, changedColumns, receivedRows)) continue;
     row.tableID = deletion.rowId;
     revokeDeletion(undeletions, table, deletion);
   }

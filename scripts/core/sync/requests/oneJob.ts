@@ -84,6 +84,8 @@ export async function syncGet(request: SyncRequest, onBeforeRequest?: () => void
   const result = await sendPendingChanges(request, onBeforeRequest);
   if (result.outcome === 'done') return result;
   showSyncError(result);
+  // `isReasonShown` means that the server has refused the number of a new job, and that the user was asked for another
+  // one.
   const isOnlyRefused = result.isPartlyRefused || result.isReasonShown;
   throw isOnlyRefused ? new PartlyRefusedError(result.reason) : new Error(result.reason);
 }
@@ -94,7 +96,8 @@ export async function syncGet(request: SyncRequest, onBeforeRequest?: () => void
  */
 export async function sendOneJob<T>(jobNumber: string, onDone?: () => T): Promise<Awaited<T> | undefined> {
   await prepareSyncInventory({ job: jobNumber, silent: true, force: false });
-  await updateSyncStatus(jobNumber, { [jobNumber]: jobNumber });
+  await updateSyncStatus(jobNumber, { [jobNumber]: jobNumber }); // an inquiry becomes a pending job
+  // Sends the changes of the job (`rp`), and shows the user why it has failed.
   await syncGet({
     silent: true,
     userDriven: true,

@@ -24,7 +24,7 @@ import { send } from '../wire/send';
 import { sendPendingChanges, sendRecordsOfFiles, sendRequest } from './sendRequest';
 
 /*
- * Usually, changes are sent through the change log. The functions of this file upload given rows at once instead, such
+ * Usually, changes are sent through the change log. The functions of this file upload given rows immediately, such
  * as a backup, an e-mail or a whole job.
  */
 
@@ -58,14 +58,14 @@ function createRequestXml(tables: readonly RowsWithStatus[], user: ReferenceRow)
   const { connectType, version, platform } = deviceDetails();
   const header = {
     User: user.payid,
-    userInit: userInit(user.ccode),
+    userInit: userInit(user.ccode), // the initials of the user
     syncID: currentSyncID(),
     userDriven: 'Yes',
     connectType,
     version,
     platform,
   };
-  return parse.create(Object.fromEntries(sentTables), header);
+  return parse.create(Object.fromEntries(sentTables), header); // writes the XML
 }
 
 /**
@@ -96,8 +96,8 @@ function parseReply(text: string, sentTables: readonly RowsWithStatus[] = []): S
 }
 
 /**
- * Posts XML to the server at once, instead of sending it through the change log. `sent` are the rows in the XML, which
- * are needed to understand the reply. Never rejects: after an error, the result has the reason.
+ * Posts XML to the server immediately, instead of sending it through the change log. `sent` are the rows in the XML,
+ * which are needed to understand the reply. Never rejects: after an error, the result has the reason.
  */
 export async function postDirectly(
   xml: string,
@@ -133,7 +133,7 @@ const updateJobNumbers = (rowsByTable: RowsByTable): RowsByTable =>
   Object.fromEntries(Object.entries(rowsByTable).map(([table, rows]) => [table, rows?.map(updateNumbersInRow)]));
 
 /**
- * Uploads rows at once, instead of sending them through the change log. With `silent`, the user doesn't see a busy
+ * Uploads rows immediately, instead of sending them through the change log. With `silent`, the user doesn't see a busy
  * indicator. `login` is needed while nobody is signed in. By default, the server stores the rows in the name of the
  * signed-in user.
  */
@@ -158,8 +158,8 @@ const formatSuccess = (isSent: boolean): string => (isSent ? 'TRUE' : 'FALSE');
 
 /**
  * Sends the pending changes of a job if it has rows that were never sent. With the reply, the new rows get their keys.
- * If they were uploaded directly, they would stay in the change log, and be added on the server a second time. Throws
- * an error if sending fails.
+ * Call this before the whole job is uploaded. Otherwise its new rows would also stay in the change log, and be added on
+ * the server a second time. Throws an error if sending fails.
  */
 async function sendNewRows(silent: boolean, jobNumber: string): Promise<void> {
   // `Sync` is the change log. Each entry has the job, the status ("A" for a new row) and the table of a changed row.
@@ -229,7 +229,7 @@ async function receiveUpdatesOfFile(fileId?: number | string): Promise<SyncResul
 }
 
 /**
- * Uploads one file at once. The file is either stored on this device under the row ID `id`, or given as the only
+ * Uploads one file immediately. The file is either stored on this device under the row ID `id`, or given as the only
  * element of `newFile`. The `guid` is that of the message or backup to which the file belongs.
  */
 export async function sendFileRow(

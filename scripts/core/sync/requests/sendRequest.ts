@@ -45,7 +45,7 @@ async function runRequest(request: SyncRequest, mode?: SyncMode): Promise<SyncRe
   const result = await enqueue(run);
   if (codeSync && result.outcome === 'done') {
     lastSync('now'); // stores today as the date of the last download
-    storage.remove('codesSynced');
+    storage.remove('codesSynced'); // this key notes that a download is incomplete
   }
   return result;
 }
@@ -55,7 +55,7 @@ async function runRequest(request: SyncRequest, mode?: SyncMode): Promise<SyncRe
  * says whether their pending changes are sent with it ("withChanges") or not ("alone").
  */
 export async function sendRequest(givenRequest: SyncRequest, mode?: SyncMode): Promise<SyncResult> {
-  // All requests that belong to one action of the user carry the same ID.
+  // Start an action of the user, unless one is running. All of its requests carry the same ID.
   if (mode) void newSyncID();
   const request = wrapper({ ...givenRequest });
   const runSafely = () =>
@@ -90,6 +90,7 @@ export async function sendRecordsOfFiles(
     const result = await sendAllChanges({ silent: true, userDriven: true, rp: jobNumber }, onBeforeRequest);
     if (result.outcome === 'done') continue;
     lastResult = result;
+    // `isReasonShown` means that the server has refused the number of a new job.
     const isOnlyRefused = result.isReasonShown || result.isPartlyRefused;
     if (!isOnlyRefused) break;
   }
@@ -144,6 +145,8 @@ export async function sendPendingChanges(request: SyncRequest, onBeforeRequest?:
   const { rp: jobNumber, fileSync: isFileUpload } = request;
   if (isFileUpload) {
     const recordsResult = await sendRecordsOfFiles(await readPendingFileIds(request), onBeforeRequest);
+    // If the server has only refused some of the records, the other files are sent all the same. `isReasonShown` means
+    // that it has refused the number of a new job.
     const isOnlyRefused = recordsResult.isReasonShown || recordsResult.isPartlyRefused;
     if (recordsResult.outcome !== 'done' && !isOnlyRefused) return recordsResult;
   } else if (jobNumber) {
@@ -161,7 +164,7 @@ export async function finaliseSync(): Promise<boolean> {
   const syncID = currentSyncID();
   if (!syncID) return true;
   const request = sendRequest({ type: 'FinaliseSync', silent: true });
-  // What the user does from now on belongs to another action, with a new ID.
+  // This ends the action. What the user does from now on belongs to another one, with a new ID.
   await newSyncID('STOP');
   const isDone = (await request).outcome === 'done';
   if (!isDone) reopenSyncID(syncID);
@@ -178,17 +181,17 @@ export function catchSync(error?: unknown): void {
 
 /**
  * Cancels the running request and all that wait in the queue, because the user has tapped "Cancel" below the busy
- * indicator. Changes that weren't sent stay pending.
+ * indicator. Changes that weren't sent stay pending. No caller needs the returned `false`.
  */
 export async function syncCancel(): Promise<false> {
   database.logMessage('Cancel Sync Process.');
   trackEvent({ event: '_syncCancel', message: 'Cancel Button Pressed.' });
   database.logMessage('Cancel Button Pressed.');
-  // Between two requests of an action, no run is active. An empty run is finished instead, so that the cancellation is
-  // recorded.
+  // Between two requests of an action, no run is active. Then an empty run is finished, so that the event log and the
+  // pages learn that the action has ended.
   const isRunActive = !!currentRunKind.value;
   if (!isRunActive) finishRun(createRun('', {}, {}), { jobs: [] });
-  fileUpload.end();
+  fileUpload.markAsEnded();
   cancelRuns();
   web.cancel();
   return false;

@@ -16,8 +16,11 @@ interface CodeRequest {
 
 /**
  * Returns the function `syncCode(codeType, code, filter)`, which downloads reference data of one type from the server,
- * such as vehicles. `code` limits the download to entries that contain this text. There may be thousands of warehouse
- * locations, so all of their pages are downloaded. Of any other type, only one page is needed.
+ * such as vehicles. `code` limits the download to entries that contain this text. `filter` is passed on to the server,
+ * and is true by default.
+ *
+ * There may be thousands of warehouse locations, so all of their pages are downloaded. Of any other type, only one page
+ * is needed.
  */
 export const createSyncCode =
   (sendRequest: (request: CodeRequest) => Promise<SyncResult>) =>

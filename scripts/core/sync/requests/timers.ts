@@ -73,8 +73,8 @@ const hasJustWokenUp = (): boolean => performance.now() < wakeUpEnd;
 
 /**
  * Returns in how many milliseconds a sync run should start, or undefined if it shouldn't. `time` is "delay" for a short
- * delay, or a number of minutes, seconds or milliseconds. Without a time, only the regular run is repeated, at the
- * interval that the office has set.
+ * delay, or a number: up to 60 it means minutes, up to 900 seconds, and from 60,000 milliseconds. Without a time, only
+ * the regular run is repeated, at the interval that the office has set.
  */
 function getDelay(kind: SyncType, time?: 'delay' | number): number | undefined {
   const isBackgroundRun = kind === REGULAR_SYNC || kind === 'BackgroundSync';
@@ -140,7 +140,7 @@ function startPlannedRun(kind: SyncType, request?: SyncRequest): void {
  * it starts:
  * - "now": as soon as no other run is active. The promise then returns whether the run was successful
  * - "delay": after a short delay
- * - a number: after this time, in minutes, seconds or milliseconds
+ * - a number: after this time, in minutes (up to 60), seconds (up to 900) or milliseconds (from 60,000)
  * - "stop": never. The planned run is cancelled, or all planned runs if the kind is "ALL"
  * - nothing: as the office's settings say. Full downloads start now
  */

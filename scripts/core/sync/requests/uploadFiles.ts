@@ -13,7 +13,7 @@ import { sendRequest } from './sendRequest';
 const PAUSE_BETWEEN_FILES = 200;
 
 /** Whether the user's upload of files is still running. `bb` has values that all pages share. */
-const isUploadingFiles = (): boolean => !!bb.get('SyncingFiles');
+const isUploadActive = (): boolean => !!bb.get('SyncingFiles');
 
 /**
  * Uploads all pending files, such as photos, one after the other. `sendNextFile` sends one of them. Files that the
@@ -28,7 +28,7 @@ export async function sendFiles(sendNextFile: () => Promise<SyncResult>): Promis
       const isRefused = fileUpload.countRefused() > refusedBefore;
       hasRefusedFiles ||= isRefused;
       if (result.outcome !== 'done' && !isRefused) return result;
-    } while (isUploadingFiles());
+    } while (isUploadActive()); // until no file is left, or the user cancels
   } finally {
     await fileUpload.showRefused();
   }
@@ -37,10 +37,10 @@ export async function sendFiles(sendNextFile: () => Promise<SyncResult>): Promis
 
 /**
  * Continues an interrupted upload of files in the background, with one request for each file. Returns whether all files
- * were sent. Nothing is shown to the user, because they haven't started this.
+ * were sent. No busy indicator is shown, because the user doesn't wait for this.
  */
 export async function continueFileUpload(): Promise<boolean> {
-  if (!isUploadingFiles()) return true;
+  if (!isUploadActive()) return true;
   const result = await sendFiles(async () => {
     await pause(PAUSE_BETWEEN_FILES);
     return isOffline() ? createSyncResult({ outcome: 'offline' }) : sendRequest({ fileSync: true, silent: true });
@@ -59,6 +59,6 @@ export const resumeUpload = shareRunningCall(async (): Promise<void> => {
   const isAnyNetworkAllowed = allowedNetwork === 'Always' || allowedNetwork === 'Yes';
   const isOnAllowedWifi = allowedNetwork === 'Wifi' && network.state.value.type === 'wifi';
   if (!isAnyNetworkAllowed && !isOnAllowedWifi) return;
-  fileUpload.start();
+  fileUpload.markAsRunning();
   await continueFileUpload().catch(database.err('Files'));
 });

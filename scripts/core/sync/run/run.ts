@@ -22,8 +22,10 @@ export type SyncMode = 'alone' | 'withChanges';
  */
 export interface SyncRun {
   readonly mode?: SyncMode;
-  /** Somebody waits for the result, so the user can be told what went wrong. */
-  readonly isAwaited: boolean;
+  /**
+   * A caller waits for the result, so the user can be told what went wrong. Is false if a timer has started the run.
+   */
+  readonly hasWaitingCaller: boolean;
   /** The server should store the changes, but not send any updates. */
   readonly isSendOnly: boolean;
   /** Is the same for all requests that belong to one action of the user. */
@@ -51,10 +53,11 @@ export interface SyncRun {
   readonly signal: AbortSignal;
   abort(): void;
   /**
-   * The records that are sent next, as "Remcost/12" (table and row ID). Their updates are always stored, even if the
-   * settings forbid this run to receive. Otherwise the device would overwrite what colleagues have changed in them.
+   * The records that are sent after their updates were merged, as "Remcost/12" (table and row ID). These updates are
+   * always stored, even if the settings forbid this run to receive. Otherwise the device would overwrite what
+   * colleagues have changed in the records.
    */
-  readonly recordsToSend?: ReadonlySet<string>;
+  readonly recordsWaitingForUpdates?: ReadonlySet<string>;
 }
 
 /** Ends a run that was cancelled. */
@@ -64,18 +67,18 @@ export class CancelledRunError extends Error {
 
 /**
  * Creates a sync run, which is one exchange with the server. The run keeps a copy of the current user and database,
- * because another user may sign in before it has ended. Pass `awaitedOptions` if somebody waits for the result, but not
+ * because another user may sign in before it has ended. Pass `callerOptions` if a caller waits for the result, but not
  * for a run that a timer starts.
  */
-export function createRun(kind: SyncType, request: SyncRequest = {}, awaitedOptions?: { mode?: SyncMode }): SyncRun {
+export function createRun(kind: SyncType, request: SyncRequest = {}, callerOptions?: { mode?: SyncMode }): SyncRun {
   const session = { ...current.sync };
   const abortController = new AbortController();
   return {
-    mode: awaitedOptions?.mode,
-    isAwaited: !!awaitedOptions,
+    mode: callerOptions?.mode,
+    hasWaitingCaller: !!callerOptions,
     // An empty text, "N" and "No" all mean that the server should send updates as usual.
     isSendOnly: !/^(no?)?$/i.test(request.sendOnly ?? ''),
-    syncID: awaitedOptions ? currentSyncID() : '',
+    syncID: callerOptions ? currentSyncID() : '',
     kind,
     request,
     isForAllUsers: isReferenceDataDownload(kind),
@@ -84,6 +87,7 @@ export function createRun(kind: SyncType, request: SyncRequest = {}, awaitedOpti
     db: database.getDb(),
     /** Returns the login that the request contains, otherwise that of the signed-in user. */
     login() {
+      // A request with `loginSync` has the password in its encrypted form.
       const { username, password, loginSync: isPasswordEncrypted } = request;
       if (isPasswordEncrypted && username) return { username, password: cipher.dec(password ?? '') };
       return username && password ? { username, password } : sessionLogin(session);

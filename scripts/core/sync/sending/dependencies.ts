@@ -11,11 +11,11 @@ interface WaitingFile {
 }
 
 /**
- * Returns those of the files that can't be sent yet, because they belong to a new job, a new diary entry or a new item.
- * The server needs these records first. Otherwise it would add the files to another job with the same number, or to no
- * item at all.
+ * Returns those of the files that can't be sent yet, because they belong to a new job, a new appointment of the diary
+ * or a new item. The server needs these records first. Otherwise it would add the files to another job with the same
+ * number, or to no item at all.
  *
- * A file has the number of its job in `rpidnumber`, the ID of its diary entry in `ddid`, and the row ID of its item in
+ * A file has the number of its job in `rpidnumber`, the ID of its appointment in `ddid`, and the row ID of its item in
  * `fiitem`.
  */
 export const findFilesOfNewRecords = (fileIds: readonly (string | number)[], db?: Db): Promise<WaitingFile[]> =>
@@ -57,8 +57,8 @@ async function findRecordsOfNewAppointments(db: Db): Promise<Set<string>> {
 }
 
 /**
- * Leaves out the hours, review answers and checks of new appointments. They are sent with the next request, when the
- * server has given the appointments their keys.
+ * Leaves out the hours, review answers and checked items of new appointments in the diary. They are sent with the next
+ * request, when the server has given the appointments their keys.
  */
 export async function skipRecordsOfNewAppointments(run: SyncRun, changes: readonly Change[]): Promise<Change[]> {
   const waitingRecords = changes.length ? await findRecordsOfNewAppointments(run.db) : new Set<string>();

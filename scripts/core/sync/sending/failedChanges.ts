@@ -45,12 +45,12 @@ export function forgetFailedChanges(run: SyncRun, changes: readonly Change[]): v
 
 /**
  * Remembers that a request with these changes has failed. If the server crashes a second time because of the same
- * changes, they count as refused, and the reason for the user is returned. Returns an empty text if the changes should
- * be sent again.
+ * changes, they count as refused, so that the others can be sent without them. The reason for the user is then
+ * returned. Returns an empty text if the changes don't count as refused.
  *
  * Two kinds of requests never count as refused:
  * - An operation that a page has requested, such as packing works of art into a crate. The server may have completed it
- *   in spite of the error, so it must not be repeated.
+ *   in spite of the error.
  * - A new job with a number that the user has typed. If it counted as refused, the user would be asked for another
  *   number.
  */
@@ -60,7 +60,8 @@ export async function recordFailureAndGetRefusalReason(
   error: unknown,
 ): Promise<string> {
   const isOperation = operations.includes(run.kind as Operation);
-  // A higher status than 500 means that the server is unavailable, whatever was sent.
+  // A status up to 500 may mean that the server couldn't handle this request. A higher one means that it is
+  // unavailable, whatever was sent.
   const isCausedByRequest = error instanceof HttpStatusError && error.status <= 500;
   if (!isCausedByRequest || isOperation || changes.some(hasUserChosenNumber)) return '';
   const isSecondFailure = hasFailedBefore(run, changes);

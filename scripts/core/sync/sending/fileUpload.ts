@@ -24,12 +24,12 @@ events.on('sessionReset', () => refusalReasons.clear());
 export const fileUpload = {
   isUnfinished: (): boolean => !!bb.get('SyncingFiles') || !!storage.get(storageKey()),
 
-  start(): void {
+  markAsRunning(): void {
     bb.set('SyncingFiles', true);
     storage.set(storageKey(), 'Y');
   },
 
-  end(): void {
+  markAsEnded(): void {
     bb.del('SyncingFiles');
     storage.remove(storageKey());
   },

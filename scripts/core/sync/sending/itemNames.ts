@@ -7,8 +7,8 @@ const MAX_NAMES = 5;
 
 /**
  * Describes changes that the server has refused, for a message to the user: the number of the job, followed by the
- * changed items, such as "R10234, 12 Chair, Desk". Returns an empty text if there are more than 5 items, if an item has
- * no name, or if anything else than items was changed.
+ * changed items, such as "R10234, 12 Chair, Desk". Returns an empty text if there are more than `MAX_NAMES` items, if
+ * an item has no name, or if anything else than items was changed.
  */
 export async function describeItems({ db }: SyncRun, changes: readonly Change[]): Promise<string> {
   const itemIds = [...new Set(changes.map(({ rowId }) => Number(rowId)))];

@@ -60,9 +60,9 @@ export async function createJobRequestEntries({ db }: SyncRun, jobNumbers: reado
     conditions: [{ name: 'rnumber', op: 'in', val: knownJobNumbers }],
     db,
   });
-  return jobs.map(({ rnumber: jobNumber, rsynctoken: lastSync }) => ({
+  return jobs.map(({ rnumber: jobNumber, rsynctoken: syncToken }) => ({
     Rpid: jobNumber,
-    LastSync: ignoreFutureToken(lastSync),
+    LastSync: ignoreFutureToken(syncToken),
   }));
 }
 
@@ -82,6 +82,7 @@ async function createWarehouseObjectEntries(
     { name: 'tableID', op: 'in', val: changedReferenceData.map(({ rowId }) => rowId) },
   ] as const;
   const objects = await database.q({ table: 'Code', fields: ['ccode'], conditions, db });
+  // The server returns what has changed since `LastSync`. "1" is earlier than all changes.
   return objects.map(({ ccode: code }) => ({ Type: 'GetCode', CodeType: 'Object', Code: code, LastSync: '1' }));
 }
 
@@ -90,7 +91,8 @@ type EntryWithToken = Pick<DiaryEntry, 'tableID' | 'ddid' | 'ddsynctoken' | 'rpi
 
 /**
  * Reads the diary entries to which these changes belong: the changed entries, and those with changed hours of people or
- * vehicles. New entries are left out, because the server has no updates for them.
+ * vehicles. Their updates are requested since the time in `ddsynctoken`. New entries are left out, because the server
+ * has no updates for them.
  */
 function readDiaryEntries({ db }: SyncRun, changes: readonly RecordChange[]): Promise<EntryWithToken[]> {
   const entryIds = changes
@@ -109,8 +111,11 @@ function readDiaryEntries({ db }: SyncRun, changes: readonly RecordChange[]): Pr
 interface NeededUpdates {
   /** The entries of the request that ask for the updates. Is empty if none are needed. */
   requestEntries: RequestEntry[];
-  /** The records that are sent after the updates, and their diary entries, as "Remcost/12" (table and row ID). */
-  recordsToSend: ReadonlySet<string>;
+  /**
+   * The records that are sent after the updates were merged, and their diary entries, as "Remcost/12" (table and row
+   * ID).
+   */
+  recordsWaitingForUpdates: ReadonlySet<string>;
 }
 
 /**
@@ -122,8 +127,8 @@ interface NeededUpdates {
  */
 export async function findNeededUpdates(run: SyncRun, changes: readonly Change[]): Promise<NeededUpdates> {
   const recordChanges = combineChangesByRecord(changes);
-  // A colleague may have overwritten a change that was sent a few minutes ago. This must be noticed before the next
-  // change of the same record is sent, because then the server has the row of this device again.
+  // A colleague may have overwritten a change that was sent a few minutes ago. Only the updates show this. If the next
+  // change of the same record was sent first, it would replace the colleague's row, and nobody would notice.
   const recentlySentRecords = new Set((await readAcknowledgedChanges(run)).map(changedRowKeyOf));
   const changesToCheck = recordChanges.filter(
     (change) => needsDownloadFirst(change) || recentlySentRecords.has(changedRowKeyOf(change)),
@@ -131,14 +136,14 @@ export async function findNeededUpdates(run: SyncRun, changes: readonly Change[]
   // The server may have stored these new rows, although its reply was lost. If so, the updates contain their client
   // IDs.
   const unacknowledgedRows = findUnacknowledgedRows(changes).filter(hasClientId);
-  const recordsToSend = new Set([...changesToCheck, ...unacknowledgedRows].map(changedRowKeyOf));
+  const recordsWaitingForUpdates = new Set([...changesToCheck, ...unacknowledgedRows].map(changedRowKeyOf));
 
   const diaryEntries = await readDiaryEntries(run, recordChanges);
   const entriesWithKey = diaryEntries.filter(({ ddid: serverKey }) => !isBlankOrTemporary(serverKey));
   const needsOtherJobs = !run.isSendOnly && (changesToCheck.length || entriesWithKey.length);
   const otherJobs = needsOtherJobs ? await removal.getSyncJobs(run.db) : [];
   const jobNumbers = [
-    ...changes.flatMap((change) => (recordsToSend.has(changedRowKeyOf(change)) && change.job) || []),
+    ...changes.flatMap((change) => (recordsWaitingForUpdates.has(changedRowKeyOf(change)) && change.job) || []),
     // If the server has acknowledged a new diary entry without its key, the key comes with the updates of the job.
     ...diaryEntries.flatMap(({ rpidnumber: jobNumber }) => jobNumber || []),
     ...otherJobs.map(({ rnumber: jobNumber }) => jobNumber),
@@ -147,11 +152,11 @@ export async function findNeededUpdates(run: SyncRun, changes: readonly Change[]
     ...(jobNumbers.length ? await createJobRequestEntries(run, [...new Set(jobNumbers)]) : []),
     ...(await createWarehouseObjectEntries(run, recordChanges)),
   ];
-  for (const { tableID: rowId, ddid: serverKey, ddsynctoken: lastSync } of entriesWithKey) {
-    recordsToSend.add(`Diary/${rowId}`);
-    requestEntries.push({ Type: 'Diary', Ddid: serverKey, LastSync: ignoreFutureToken(lastSync) });
+  for (const { tableID: rowId, ddid: serverKey, ddsynctoken: syncToken } of entriesWithKey) {
+    recordsWaitingForUpdates.add(`Diary/${rowId}`);
+    requestEntries.push({ Type: 'Diary', Ddid: serverKey, LastSync: ignoreFutureToken(syncToken) });
   }
-  const areMessagesSent = [...recordsToSend].some((record) => record.startsWith('Chat/'));
+  const areMessagesSent = [...recordsWaitingForUpdates].some((record) => record.startsWith('Chat/'));
   if (areMessagesSent) requestEntries.push({ Type: 'ChatSync', LastSync: await readMessagesToken(run) });
-  return { requestEntries, recordsToSend };
+  return { requestEntries, recordsWaitingForUpdates };
 }

@@ -46,7 +46,7 @@ export function findUnacknowledgedRows(changes: readonly Change[]): Change[] {
  * a reply, the updates contain these as well, and this device would store them a second time. So contacts and charges
  * are sent again first.
  */
-function findRowsToSendLater(changes: readonly Change[]): ReadonlySet<string> {
+function findRowsToRepeatLater(changes: readonly Change[]): ReadonlySet<string> {
   const unacknowledgedRows = findUnacknowledgedRows(changes);
   const mustSendOthersFirst = unacknowledgedRows.some(isRecognisedByContents);
   return new Set(mustSendOthersFirst ? unacknowledgedRows.filter(hasClientId).map(changedRowKeyOf) : []);
@@ -57,10 +57,10 @@ function findRowsToSendLater(changes: readonly Change[]): ReadonlySet<string> {
  * reply is lost, they can be sent again with the same contents, so that the server recognises them. Returns the changes
  * with these contents.
  *
- * `supersededChanges` were made in the same rows before. They are already part of the contents, so they are removed
- * from the change log.
+ * `supersededChanges` are the user's edits of these rows since they were added. The contents already include them, so
+ * they are removed from the change log.
  */
-async function logFirstContents(
+async function storeFirstSentContents(
   run: SyncRun,
   newRows: readonly Change[],
   supersededChanges: readonly Change[],
@@ -76,12 +76,12 @@ async function logFirstContents(
     const contentsById = new Map(
       rows.map(({ tableID: rowId, ...contents }) => [String(rowId), { ...contents, ...totalsOfJobs?.get(rowId) }]),
     );
-    changes.push(...changesOfTable.map((change) => ({ ...change, loggedRow: contentsById.get(change.rowId) })));
+    changes.push(...changesOfTable.map((change) => ({ ...change, rowSnapshot: contentsById.get(change.rowId) })));
   }
   const statements = [
-    ...changes.map(({ changeId, loggedRow }) => ({
+    ...changes.map(({ changeId, rowSnapshot }) => ({
       sql: 'UPDATE Sync SET sdata = ? WHERE tableID = ?',
-      values: [loggedRow ? JSON.stringify(loggedRow) : '', changeId],
+      values: [rowSnapshot ? JSON.stringify(rowSnapshot) : '', changeId],
     })),
     prepareLogDeletion(supersededChanges.map(({ changeId }) => changeId)),
   ];
@@ -99,36 +99,37 @@ const findLaterChanges = (changes: readonly Change[], newRows: { has(row: string
  *
  * For example, the user has added a contact, but the reply to it was lost. The contact is sent again exactly as the
  * first time, so that the server recognises it and doesn't store it twice. If the user has corrected the name since,
- * the new name has to wait.
+ * the new name has to wait. For this, the contents of new rows are stored before they are sent for the first time.
  */
 export async function selectSendableChanges(run: SyncRun, changes: readonly Change[]): Promise<Change[]> {
   const deletedRows = new Set(changes.filter(({ status }) => status === 'deleted').map(changedRowKeyOf));
   const newRows = changes.filter((change) => change.status === 'added' && !deletedRows.has(changedRowKeyOf(change)));
-  const rowsSentBefore = new Set(newRows.filter(({ loggedRow }) => loggedRow).map(changedRowKeyOf));
+  // `rowSnapshot` has the contents of a new row that was already sent.
+  const rowsSentBefore = new Set(newRows.filter(({ rowSnapshot }) => rowSnapshot).map(changedRowKeyOf));
 
   // Rows that have never been sent are sent as they are now, including everything that was changed in them so far.
   const isNeverSent = (change: Change) => !rowsSentBefore.has(changedRowKeyOf(change)) && !change.sentAt;
-  const rowsToLog = newRows.filter((change) => isNeverSent(change) && isRecognisedByContents(change));
-  const rowsToLogByKey = new Map(rowsToLog.map((change) => [changedRowKeyOf(change), change]));
-  const supersededChanges = findLaterChanges(changes, rowsToLogByKey);
-  const loggedChanges = await logFirstContents(run, [...rowsToLogByKey.values()], supersededChanges);
-  const loggedChangesById = new Map(loggedChanges.map((change) => [change.changeId, change]));
+  const neverSentRows = newRows.filter((change) => isNeverSent(change) && isRecognisedByContents(change));
+  const neverSentRowsByKey = new Map(neverSentRows.map((change) => [changedRowKeyOf(change), change]));
+  const supersededChanges = findLaterChanges(changes, neverSentRowsByKey);
+  const changesWithContents = await storeFirstSentContents(run, [...neverSentRowsByKey.values()], supersededChanges);
+  const changesWithContentsById = new Map(changesWithContents.map((change) => [change.changeId, change]));
 
-  const rowsToSendLater = findRowsToSendLater(changes);
-  const changesToSendLater = new Set(findLaterChanges(changes, rowsSentBefore));
+  const rowsToRepeatLater = findRowsToRepeatLater(changes);
+  const editsToSendLater = new Set(findLaterChanges(changes, rowsSentBefore));
   const sendableChanges = changes.filter(
-    (change) => !rowsToSendLater.has(changedRowKeyOf(change)) && !changesToSendLater.has(change),
+    (change) => !rowsToRepeatLater.has(changedRowKeyOf(change)) && !editsToSendLater.has(change),
   );
   if (sendableChanges.length < changes.length) run.syncResult.needsAnotherRequest = true;
-  return sendableChanges.map((change) => loggedChangesById.get(change.changeId) ?? change);
+  return sendableChanges.map((change) => changesWithContentsById.get(change.changeId) ?? change);
 }
 
 /**
  * If a new row, such as an item, was changed before it is sent for the first time, removes these changes from the
  * change log. The sent row already contains them.
  *
- * Call this immediately before the row is read. Until then, the server may send the same row, and then only these
- * changes have to be sent.
+ * Call this immediately before the row is read, and not before its updates are downloaded. If the download shows that
+ * the server already has the row, these changes are still needed, because only they are sent then.
  */
 export async function deleteSupersededChanges({ db }: SyncRun, changes: readonly Change[]): Promise<void> {
   const isNeverSent = ({ status, sentAt }: Change) => status === 'added' && !sentAt;

@@ -58,7 +58,7 @@ export function skipPausedChanges(run: SyncRun, changes: readonly Change[]): Cha
   newestChangeId = findNewestId(changes);
   if (!pausedChanges.size) return [...changes];
   const skippedChanges = new Set<Change>();
-  const failedChanges = readFailedChanges();
+  const changesThatCrashedServer = readFailedChanges();
   const getPause = (change: Change) => pausedChanges.get(changeKeyOf(run, change));
   const changesByRecord = [...groupChangesByArea(changes).values()].flatMap(splitIntoRecords);
   for (const changesOfRecord of changesByRecord) {
@@ -69,7 +69,7 @@ export function skipPausedChanges(run: SyncRun, changes: readonly Change[]): Cha
     });
     // If the server has crashed because of a record, it will crash again, even if the user has edited the record since.
     // So all changes of the record are skipped.
-    const hasServerCrashed = pausedOfRecord.some((change) => failedChanges.has(changeKeyOf(run, change)));
+    const hasServerCrashed = pausedOfRecord.some((change) => changesThatCrashedServer.has(changeKeyOf(run, change)));
     const isUnedited = (change: Change) => newestIdOfRecord <= getPause(change)!.newestChangeId;
     const changesToSkip = hasServerCrashed ? changesOfRecord : pausedOfRecord.filter(isUnedited);
     for (const change of changesToSkip) skippedChanges.add(change);

@@ -12,7 +12,7 @@ import { addItemKey, type FileRow } from './itemPhoto';
 import { deleteSupersededChanges } from './newRows';
 
 /** All pending changes of a record, combined into one. */
-export type RecordChange = Pick<Change, 'table' | 'rowId' | 'status' | 'columns' | 'loggedRow'>;
+export type RecordChange = Pick<Change, 'table' | 'rowId' | 'status' | 'columns' | 'rowSnapshot'>;
 
 /** Combines a change with the earlier changes of the same record. */
 function combineChanges(earlier: RecordChange | undefined, change: RecordChange): RecordChange {
@@ -40,7 +40,10 @@ export function combineChangesByRecord(changes: readonly Change[]): RecordChange
 
 type Row = Record<string, unknown>;
 
-/** Whether the server has given a row its key. `keyColumns` are the columns of the key, such as "cidid,ciinv". */
+/**
+ * Whether the server has given a row its key. `keyColumns` are the columns of the key, such as "cidid,ciinv".
+ * `rcinvent` doesn't count, because this device sets it.
+ */
 export const hasServerKey = (row: Row, keyColumns: string): boolean =>
   keyColumns.split(',').some((column) => column !== 'rcinvent' && !isBlankOrTemporary(row[column]));
 
@@ -49,9 +52,10 @@ export const hasServerKey = (row: Row, keyColumns: string): boolean =>
  * For some tables, the server only wants the changed columns. But a row without a server key is sent with all columns,
  * because the server may not have the row.
  */
-function createSentRow(row: Row, { table, status, columns: changedColumns }: RecordChange): Row {
+function createRowToSend(row: Row, { table, status, columns: changedColumns }: RecordChange): Row {
   const { pk: keyColumns, status: statusColumn, partial, ignore: columnsAlwaysSent } = syncTables[table]!;
   row[statusColumn] = statusLetters[status];
+  // `partial` means that the server only wants the changed columns of this table.
   const canSendChangedColumns = partial && changedColumns.length && hasServerKey(row, keyColumns);
   if (!canSendChangedColumns) return row;
   const sentColumns = new Set([...changedColumns, ...columnsAlwaysSent]);
@@ -71,7 +75,7 @@ export function withoutLocalColumns<R extends Row>({ fimark, rceach, ...row }: R
 }
 
 /** Returns what is sent of a deleted record: its keys, which the change log has stored, and the status "D". */
-const createDeletedRow = ({ table, rowId, status, loggedRow: keys }: RecordChange): Row => ({
+const createDeletedRow = ({ table, rowId, status, rowSnapshot: keys }: RecordChange): Row => ({
   tableID: rowId,
   ...keys,
   [syncTables[table]!.status]: statusLetters[status],
@@ -97,6 +101,8 @@ const FILE_BATCH_SIZE = 1;
  * Returns the rows with a timestamp that isn't later than the updates that this device has downloaded. The timestamp
  * tells other phones which of their changes this device knew. It may be too late if a row was edited after the
  * download, or if the clock of this device is fast.
+ *
+ * The timestamp of a merged row (`timestampForMerge`) is 2 seconds later than the download, and stays.
  */
 const limitTimestamps = <R extends object>(run: SyncRun, rows: readonly R[]): R[] =>
   rows.map((row) => {
@@ -105,7 +111,10 @@ const limitTimestamps = <R extends object>(run: SyncRun, rows: readonly R[]): R[
     return isTooLate ? { ...row, lastupdated: run.updatesReceivedAt } : row;
   });
 
-/** Reads the changed rows of a table, and returns them in the form in which the server gets them. */
+/**
+ * Reads the changed rows of a table, and returns them in the form in which the server gets them. Also notes in the
+ * change log which values are being sent.
+ */
 async function readRowsToSend(run: SyncRun, table: string, changes: readonly RecordChange[]): Promise<Row[]> {
   const deletions = changes.filter(({ status }) => status === 'deleted');
   const otherChanges = changes.filter(({ status }) => status !== 'deleted');
@@ -119,14 +128,14 @@ async function readRowsToSend(run: SyncRun, table: string, changes: readonly Rec
   await recordSentValues(run, table, rows);
   const completeRows =
     table === 'File' ? await Promise.all(rows.map((row) => addItemKey(row as FileRow & typeof row, run.db))) : rows;
-  const sentRows = completeRows.map((row) => {
+  const rowsToSend = completeRows.map((row) => {
     const change = changesByRowId.get(String(row.tableID))!;
     // If a new row was sent before without a reply, it is sent with the same contents again, so that the server
     // recognises it.
-    const rowAsFirstSent = { ...row, ...change.loggedRow };
-    return createSentRow(rowAsFirstSent, change);
+    const rowAsFirstSent = { ...row, ...change.rowSnapshot };
+    return createRowToSend(rowAsFirstSent, change);
   });
-  return [...sentRows, ...deletions.map(createDeletedRow)].map(withoutLocalColumns);
+  return [...rowsToSend, ...deletions.map(createDeletedRow)].map(withoutLocalColumns);
 }
 
 interface SerializedRecords {
@@ -141,8 +150,7 @@ interface SerializedRecords {
  * XML, so that the app doesn't freeze.
  */
 export async function serializeRecords(run: SyncRun, changes: readonly Change[]): Promise<SerializedRecords> {
-  // A new record is sent as it is now. So entries of the change log for what was changed in it since are no longer
-  // needed.
+  // A new record is sent as it is now. So later entries about it in the change log are no longer needed.
   await deleteSupersededChanges(run, changes);
   const recordChanges = combineChangesByRecord(changes).filter(({ table }) => Object.hasOwn(syncTables, table));
   const jobNumbers = new Set<string>();

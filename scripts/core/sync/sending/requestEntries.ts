@@ -16,7 +16,7 @@ type JobWithToken = Pick<Job, 'rnumber' | 'rsynctoken'>;
 const jobFields = ['rnumber', 'rsynctoken'] as const;
 
 /** Reads the jobs with these numbers, and those with a survey from yesterday until some days from now. */
-const readSentAndUpcomingJobs = (run: SyncRun, jobNumbers: readonly string[]): Promise<JobWithToken[]> => {
+const readSentAndUpcomingJobs = (run: SyncRun, sentJobNumbers: readonly string[]): Promise<JobWithToken[]> => {
   const [firstDay, lastDay] = getUpcomingDays();
   const surveyDay = 'rsminspectioniso';
   return database.q({
@@ -28,7 +28,7 @@ const readSentAndUpcomingJobs = (run: SyncRun, jobNumbers: readonly string[]): P
         { name: surveyDay, op: 'gte', val: firstDay },
         { name: surveyDay, op: 'lte', val: lastDay },
       ],
-      [{ name: 'rnumber', op: 'in', val: jobNumbers }],
+      [{ name: 'rnumber', op: 'in', val: sentJobNumbers }],
     ],
     db: run.db,
   });
@@ -38,11 +38,12 @@ const readSentAndUpcomingJobs = (run: SyncRun, jobNumbers: readonly string[]): P
  * Returns the jobs whose updates are downloaded with a request, in addition to what the sync run itself requests.
  * `jobsOfChanges` are the jobs to which the uploaded changes belong.
  */
-function readInvolvedJobs(
+function readJobsToUpdate(
   run: SyncRun,
   jobsOfChanges: readonly string[],
   runEntries: readonly RequestEntry[],
 ): Promise<JobWithToken[]> | JobWithToken[] {
+  // With the mode "alone", a request doesn't send the pending changes.
   const isSendingChanges = jobsOfChanges.length > 0 && run.mode !== 'alone' && run.kind !== 'FileSync';
   if (isSendingChanges) return readSentAndUpcomingJobs(run, jobsOfChanges);
   const areJobsRequested = runEntries.some(({ Type }) => Type === 'JobSync');
@@ -66,6 +67,7 @@ function getRequestedDays({ kind, request: { number: jobNumber, start, end } }: 
  */
 async function readRequestedDiary(run: SyncRun): Promise<{ requestEntries: RequestEntry[]; jobs: JobWithToken[] }> {
   const [start, end] = getRequestedDays(run);
+  // `getRemovals` returns diary entries, each with its job.
   const entriesWithJobs = start ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
   const entriesWithoutJob = entriesWithJobs
     .map(({ diary: diaryEntry }) => diaryEntry)
@@ -74,18 +76,17 @@ async function readRequestedDiary(run: SyncRun): Promise<{ requestEntries: Reque
     );
   return {
     jobs: entriesWithJobs.flatMap(({ removal: job }) => (job.rnumber ? (job as JobWithToken) : [])),
-    requestEntries: entriesWithoutJob.map(({ ddid: serverKey, ddsynctoken: lastSync }) => ({
+    requestEntries: entriesWithoutJob.map(({ ddid: serverKey, ddsynctoken: syncToken }) => ({
       Type: 'Diary',
       Ddid: serverKey,
-      LastSync: ignoreFutureToken(lastSync),
+      LastSync: ignoreFutureToken(syncToken),
     })),
   };
 }
 
 /**
- * Creates the list of everything that a request asks the server for while it uploads changes: what the sync run itself
- * requests, and the updates of the jobs that are involved. For each job, the server only sends what has changed since
- * the last request.
+ * Lists the data that the server should return when changes are uploaded: what the sync run itself requests, and the
+ * updates of the jobs that are involved. For each job, the server only sends what has changed since the last request.
  */
 export async function createRequestEntries(
   run: SyncRun,
@@ -94,18 +95,18 @@ export async function createRequestEntries(
 ): Promise<RequestEntry[]> {
   const runEntries = await createRunRequestEntries(run);
   const changeIds = changes.map(({ changeId }) => changeId);
-  const [requestedDiary, involvedJobs, unacknowledgedJobs] = await Promise.all([
+  const [requestedDiary, jobsToUpdate, unacknowledgedJobs] = await Promise.all([
     readRequestedDiary(run),
-    readInvolvedJobs(run, jobsOfChanges, runEntries),
+    readJobsToUpdate(run, jobsOfChanges, runEntries),
     readUnacknowledgedJobs(run.db, changeIds),
   ]);
   // Request each job only once, and no new jobs, which the server doesn't have yet.
   const skippedJobNumbers = new Set([...runEntries.map(({ Rpid }) => Rpid), ...unacknowledgedJobs.keys()]);
   const jobEntries: RequestEntry[] = [];
-  for (const { rnumber: jobNumber, rsynctoken: lastSync } of [...involvedJobs, ...requestedDiary.jobs]) {
+  for (const { rnumber: jobNumber, rsynctoken: syncToken } of [...jobsToUpdate, ...requestedDiary.jobs]) {
     if (skippedJobNumbers.has(jobNumber)) continue;
     skippedJobNumbers.add(jobNumber);
-    jobEntries.push({ Rpid: jobNumber, LastSync: ignoreFutureToken(lastSync) });
+    jobEntries.push({ Rpid: jobNumber, LastSync: ignoreFutureToken(syncToken) });
   }
   return [...runEntries, ...requestedDiary.requestEntries, ...jobEntries];
 }

@@ -64,7 +64,10 @@ const createObjectFields = (createFields: CreateFields = () => ({})): CreateFiel
  */
 const createObjectAndJobFields = createObjectFields(({ rpidnumber }) => ({ rpidnumber }));
 
-/** Returns the fields of a request that asks what a scanned barcode belongs to. */
+/**
+ * Returns the fields of a request that asks what a scanned barcode belongs to. With `selfonly`, the server returns an
+ * object without its contents.
+ */
 const createBarcodeFields: CreateFields = ({ barcode, barcodetype, selfonly, showallobjs }) =>
   barcode
     ? {
@@ -78,7 +81,8 @@ const createBarcodeFields: CreateFields = ({ barcode, barcodetype, selfonly, sho
 
 /**
  * For each operation that a page can request from the server, the function that creates the fields of the request. The
- * server has given the operations and fields their names, such as "SetCasing" for packing objects into a crate.
+ * names of the operations and fields are defined by the server, such as "SetCasing" for packing objects into a crate.
+ * "SetLocation" isn't included, because it sends ordinary changes.
  */
 const fieldsByOperation: Record<Exclude<Operation, 'SetLocation'> | 'JobSync', CreateFields> = {
   JobSync: createJobFields,
@@ -141,8 +145,8 @@ async function createBackgroundEntries(run: SyncRun): Promise<RequestEntry[]> {
 }
 
 /**
- * Returns the time since which changed reference data is requested: the earlier one of the last sync runs of this user
- * and of the device.
+ * Returns the sync token for reference data, which is the time since which its changes are requested: the earlier one
+ * of the last sync runs of this user and of the device.
  */
 const getReferenceDataToken = (username: string): string =>
   [lastSyncTokenOf(username), lastSyncToken()].sort()[0] ?? '';
@@ -158,6 +162,7 @@ export async function createRunRequestEntries(run: SyncRun): Promise<RequestEntr
   const createFields = fieldsByOperation[kind as keyof typeof fieldsByOperation] as CreateFields | undefined;
   if (createFields) return [{ Type: kind, ...createFields(request) }];
   if (kind === 'BackgroundSync') return createBackgroundEntries(run);
+  // With -1 or an empty text as `LastSync`, the server returns everything, and not only what has changed.
   const isSettingsDownload = settingsUserOf(kind) !== '';
   if (isSettingsDownload) return [{ LastSync: -1, ...(resetDefaults && { ResetDefaults: 'Y' }), Type: 'UserSync' }];
   // If the user has moved warehouse objects, the server may have changed the reference data of their locations.

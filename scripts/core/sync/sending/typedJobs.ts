@@ -36,7 +36,7 @@ export function recordRefusedJob(job: string, reason?: string): void {
  * If there is a new job with a number that the user has typed, returns only the changes of the job itself, so that it
  * is sent alone. Otherwise returns all changes.
  */
-export function isolateUserNumberedJob(changes: Change[]): Change[] {
+export function selectJobWithChosenNumberOrAll(changes: Change[]): Change[] {
   const numberedJob = changes.find(hasUserChosenNumber);
   if (!numberedJob) return changes;
   return changes.filter(({ table, rowId }) => table === 'Removal' && rowId === numberedJob.rowId);

@@ -21,7 +21,7 @@ function createHeader(
   const { version, platform, connectType } = deviceDetails();
   return {
     User: user.payid,
-    userInit: userInit(user.ccode),
+    userInit: userInit(user.ccode), // the initials of the user
     syncID,
     userDriven: yesOrNo(request.userDriven),
     sendOnly: request.sendOnly || 'No',
@@ -40,8 +40,8 @@ function createHeader(
 const RECORDS_PLACEHOLDER = '\0';
 
 /**
- * Writes the XML of a request that uploads these changes. `requestEntries` are what the request asks the server for. If
- * they aren't given, they are created for the sync run and its changes.
+ * Writes the XML of a request that uploads these changes. `requestEntries` name the data that the server should return.
+ * If they aren't given, they are created for the sync run and its changes.
  */
 export async function serializeRequest(
   run: SyncRun,

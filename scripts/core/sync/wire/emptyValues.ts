@@ -39,8 +39,8 @@ function clearMissingEntryTimes(row: Row): void {
 }
 
 /**
- * Returns a function that clears the tax rate of a charge if nobody has entered it, so that the server has sent 0. A
- * rate of 0 is real only if the charge has a price, but no tax.
+ * Returns a function that clears the tax rate of a charge if it is 0 only because nobody has entered a rate. A rate of
+ * 0 is real only if the charge has a price, but no tax.
  */
 const createTaxRateCleaner =
   (columns: { rate: string; taxes: readonly string[]; prices: readonly string[] }) =>
@@ -51,7 +51,10 @@ const createTaxRateCleaner =
     if (isRateZero && !isFreeOfTax) row[columns.rate] = '';
   };
 
-/** For each table, the function that clears the values in a received row that nobody has entered. */
+/**
+ * For each table, the function that clears the values in a received row that nobody has entered, such as a time of
+ * "00:00".
+ */
 const cleanersByTable: Readonly<Record<string, ((row: Row) => void) | undefined>> = {
   Remcost: clearMissingCrewTimes, // the lines of a job, such as items and crew members
   Diary: clearMissingEntryTimes,
@@ -82,8 +85,8 @@ const removeMidnight = (date: string): string => date.replace(/^(\d{4}-\d\d-\d\d
  * Returns the columns that hold a date. Most dates have two columns: "rcdate" as the user reads it and "rcdateiso" as
  * an ISO date. Two columns have no such counterpart.
  */
-function dateColumnsOf(columns: Row): string[] {
-  const columnsByLowerCase = new Map(Object.keys(columns).map((column) => [column.toLowerCase(), column]));
+function dateColumnsOf(serverNamesByColumn: Row): string[] {
+  const columnsByLowerCase = new Map(Object.keys(serverNamesByColumn).map((column) => [column.toLowerCase(), column]));
   const isoDates = [...columnsByLowerCase.keys()].filter((name) => name.endsWith('iso'));
   const dates = [...isoDates, ...isoDates.map((name) => name.slice(0, -3)), 'rdtpacking', 'rdtdelivery'];
   return dates.flatMap((name) => columnsByLowerCase.get(name) ?? []);
@@ -99,13 +102,15 @@ const addUtcZone = (time: string): string => time.replace(/^(\d{4}-\d\d-\d\d)[ T
  * Returns a function that cleans the rows of a table after they were received. Where nobody has entered a date or a
  * time, some servers send "1900-01-01" or "00:00". The function replaces such values by empty texts.
  *
- * `columns` are the columns of the table. Without them, no dates are changed. That is needed for the reference data,
- * whose columns have a different meaning in each row.
+ * `serverNamesByColumn` has the columns of the table. Without them, no dates are changed. That is needed for the
+ * reference data, whose columns have a different meaning in each row.
  */
-export function createRowCleaner(table: string, columns: Row = {}): (row: Row) => void {
-  const dateColumns = dateColumnsOf(columns);
+export function createRowCleaner(table: string, serverNamesByColumn: Row = {}): (row: Row) => void {
+  const dateColumns = dateColumnsOf(serverNamesByColumn);
   const timeColumnOf = (dateColumn: string) => dateColumn.replace('date', 'time');
-  const datesWithTime = dateColumns.filter((column) => column.includes('date') && timeColumnOf(column) in columns);
+  const datesWithTime = dateColumns.filter(
+    (column) => column.includes('date') && timeColumnOf(column) in serverNamesByColumn,
+  );
   return (row) => {
     if (row.lastupdated) row.lastupdated = addUtcZone(row.lastupdated);
     for (const column of dateColumns)

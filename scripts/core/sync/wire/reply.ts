@@ -8,8 +8,11 @@ import { parseReplyStatus } from './replyStatus';
 
 export type ReceivedRow = Record<string, string | number | null>;
 
-/** The time of a reply. It is written into every received row. */
-export interface SyncStamps {
+/**
+ * When a reply was received. These values are written into every received row. `token` is the time from which the next
+ * request asks for updates.
+ */
+export interface SyncTimes {
   date: string;
   time: string;
   token: string;
@@ -19,7 +22,7 @@ export interface SyncStamps {
 export type ReceivedTables = Record<string, ReceivedRow[]>;
 
 /** A reply as the worker thread returns it. */
-export interface ParsedReply {
+export interface ReplyInChunks {
   /**
    * Is true if the server has stored what was sent. Otherwise it is the text with which the server refused it, or an
    * empty text if the reply doesn't come from the server.
@@ -32,7 +35,7 @@ export interface ParsedReply {
   chunks: [table: string, rows: string][];
 }
 
-const createReply = (result: ParsedReply['result'], chunks: ParsedReply['chunks'] = []): ParsedReply => ({
+const createReply = (result: ReplyInChunks['result'], chunks: ReplyInChunks['chunks'] = []): ReplyInChunks => ({
   result,
   chunks,
 });
@@ -43,7 +46,7 @@ const CHUNK_SIZE = 500;
  * Splits the rows of a table into chunks, each with the name of the table and up to 500 rows as JSON. A table without
  * rows gets an empty chunk, so that it isn't lost.
  */
-function createChunks(table: string, rows: readonly ReceivedRow[]): ParsedReply['chunks'] {
+function splitIntoChunks(table: string, rows: readonly ReceivedRow[]): ReplyInChunks['chunks'] {
   const rowChunks = rows.length ? batchesOf(rows, CHUNK_SIZE) : [[]];
   return rowChunks.map((chunk) => [table, JSON.stringify(chunk)]);
 }
@@ -52,7 +55,7 @@ function createChunks(table: string, rows: readonly ReceivedRow[]): ParsedReply[
  * Parses the chunks in which the worker thread returns the received rows, and returns the rows by table. Pauses after
  * each full chunk, so that the screen can react to the user.
  */
-export async function parseReplyChunks({ chunks }: ParsedReply): Promise<ReceivedTables> {
+export async function parseReplyChunks({ chunks }: ReplyInChunks): Promise<ReceivedTables> {
   const rowsByTable = new Map<string, ReceivedRow[]>();
   for (const [table, rowsAsJson] of chunks) {
     const tableRows = rowsByTable.get(table) ?? [];
@@ -104,7 +107,7 @@ export const hasRows = (tables: ReceivedTables): boolean =>
  * values into texts, and adds when the row was received. The status becomes "D" if the row was deleted on the server,
  * otherwise empty.
  */
-function normalizeRow(map: DataMap, table: string, row: ReceivedRow, stamps: SyncStamps): Record<string, string> {
+function normalizeRow(map: DataMap, table: string, row: ReceivedRow, syncTimes: SyncTimes): Record<string, string> {
   const { status: statusColumn, date: dateColumn, time: timeColumn, token: tokenColumn } = syncTables[table]!;
   checkFields(map, row, table); // removes the properties that aren't columns
   for (const [column, value] of Object.entries(row)) row[column] = String(value ?? '');
@@ -114,9 +117,9 @@ function normalizeRow(map: DataMap, table: string, row: ReceivedRow, stamps: Syn
   if (!(Number(rowId) > 0)) delete row.tableID;
   Object.assign(row, {
     [statusColumn]: row[statusColumn] === 'D' ? 'D' : '',
-    [dateColumn]: stamps.date,
-    [timeColumn]: stamps.time,
-    [tokenColumn]: stamps.token,
+    [dateColumn]: syncTimes.date,
+    [timeColumn]: syncTimes.time,
+    [tokenColumn]: syncTimes.token,
   });
   return row as Record<string, string>;
 }
@@ -128,18 +131,18 @@ function normalizeRow(map: DataMap, table: string, row: ReceivedRow, stamps: Syn
  *
  * The `result` of the returned reply is true, the text of the refusal, or empty if the reply isn't from the server.
  */
-export function parseServerReply(map: DataMap, text: string, stamps: SyncStamps): ParsedReply {
+export function parseServerReply(map: DataMap, text: string, syncTimes: SyncTimes): ReplyInChunks {
   const { keyword } = parseReplyStatus(text);
   if (keyword === 'TRUE') return createReply(true);
   if (keyword === 'FALSE') return createReply(text.trim());
-  if (keyword === 'ERROR') return createReply('FALSE');
+  if (keyword === 'ERROR') return createReply('FALSE'); // like a refusal without a reason
   const receivedTables = parseReplyTables(map, text);
   if (!receivedTables) return createReply('');
   for (const [table, rows] of Object.entries(receivedTables)) {
     if (!canSync(table)) continue;
     const cleanRow = createRowCleaner(table, map.tables[translateTableName(table)]);
-    for (const row of rows) cleanRow(normalizeRow(map, table, row, stamps));
+    for (const row of rows) cleanRow(normalizeRow(map, table, row, syncTimes));
   }
-  const chunks = Object.entries(receivedTables).flatMap(([table, rows]) => createChunks(table, rows));
+  const chunks = Object.entries(receivedTables).flatMap(([table, rows]) => splitIntoChunks(table, rows));
   return createReply(true, chunks);
 }

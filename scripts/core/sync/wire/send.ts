@@ -43,13 +43,18 @@ export const postToServer = (
 export const getFromServer = (request: SyncRequest, timeout?: number): Promise<string> =>
   sendWithServerDate(request, (url) => web.get(url, timeout));
 
-/** Posts the given XML to the server and returns the text of the reply. By default, the request stores data. */
+/**
+ * Posts the given XML to the server and returns the text of the reply. By default, the request stores data ("setsync").
+ */
 export const send = (xml: string, request = wrapper({ process: 'setsync' }), timeout?: number): Promise<string> =>
   postToServer(request, plainStrings.filterString(xml), timeout);
 
 /** In milliseconds. The timeout is short, because the user waits for the result of the test. */
 const PING_TIMEOUT = 10_000;
 
-/** Tests the connection to the server's database, which replies "TRUE". Rejects if there is no reply. */
+/**
+ * Tests the connection to the server's database, which replies "TRUE". Rejects if there is no reply. `parse.create`
+ * writes the XML of the request.
+ */
 export const pingServer = (): Promise<string> =>
   send(parse.create({}, { User: '', Jobs: { Type: 'Connect' } }), undefined, PING_TIMEOUT);

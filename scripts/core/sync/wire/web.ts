@@ -97,6 +97,7 @@ export const web = {
     // The second argument of `webEncode` turns on base64, which a name or password needs for its special characters.
     const encode = (value = '') => encoding.webEncode(value.toLowerCase(), false, http.serverTime());
     const encodeLogin = (value = '') => encoding.webEncode(value, true, http.serverTime());
+    // The server defines the names of the parameters.
     const query = [
       `p=${encode(process)}`,
       `c=${encode(company)}`,

@@ -1,7 +1,7 @@
 import { type DataMap, includeRowIds, parseDataMap } from '#database/map/dataMap';
 import { serializeRows } from '#database/map/syncRequest';
 import source from '../../../../xml/datamap.xml?raw';
-import { type ParsedReply, parseServerReply, type SyncStamps } from './reply';
+import { parseServerReply, type ReplyInChunks, type SyncTimes } from './reply';
 
 let dataMap: DataMap | undefined;
 
@@ -21,8 +21,8 @@ function getWireMap(): DataMap {
 export const workerSteps = {
   /** Returns the XML of the given rows, as the server reads it. The rows are given by table. */
   writeRows: (rowsByTable: Record<string, object[]>): Blob => new Blob([serializeRows(getWireMap(), rowsByTable)]),
-  parseServerReply: ({ text, stamps }: { text: string; stamps: SyncStamps }): ParsedReply =>
-    parseServerReply(getWireMap(), text, stamps),
+  parseServerReply: ({ text, syncTimes }: { text: string; syncTimes: SyncTimes }): ReplyInChunks =>
+    parseServerReply(getWireMap(), text, syncTimes),
 };
 
 export type WorkerSteps = typeof workerSteps;
