@@ -7,7 +7,7 @@ import { page } from '#core/view/pages/page';
 import { newItemText, selectFurniture, selectNewItem } from '#forms/inventory/adding/catalogueTap';
 import { undoCommand } from '#forms/inventory/adding/undo';
 import { catalogue } from '#forms/inventory/catalogue/catalogue';
-import { hasTappedItemButtons } from '#forms/inventory/catalogue/entryRows';
+import { hasLastAddedItemButtons } from '#forms/inventory/catalogue/entryRows';
 import { inventoryForm } from '#forms/inventory/inventoryForm';
 import { tapItem } from '#forms/inventory/list/activeLine';
 import { inventoryItems } from '#forms/inventory/state/lines';
@@ -63,7 +63,7 @@ const cataloguePanel = () => html`
       </div>
       ${alphabet('addAlphabet', catalogue.selectAlpha)}
     </div>
-    ${hasTappedItemButtons() ? furnitureListTemplate.tappedItemToolbar() : nothing}
+    ${hasLastAddedItemButtons() ? furnitureListTemplate.lastAddedItemToolbar() : nothing}
   </section>`;
 
 /**

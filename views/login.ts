@@ -33,7 +33,7 @@ const formContent = () => {
     <div class="loginTicks">${rememberCheckbox(formView)}${showPasswordCheckbox()}</div>
     ${generalProblem(loginState.problem)}
     <button class="wide" id="loginButton">${translate('Login')}</button>
-    ${loginState.unsentWork && html`<p class="loginNote">${translate('Not sent to the office yet: %1').replace('%1', () => loginState.unsentWork)}</p>`}
+    ${loginState.unsentChanges && html`<p class="loginNote">${translate('Not sent to the office yet: %1').replace('%1', () => loginState.unsentChanges)}</p>`}
     ${loginState.isSetUp ? nothing : wizardButton()}`;
 };
 

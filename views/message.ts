@@ -22,14 +22,14 @@ const field = (name: keyof MessageDraft, label: string, options: Partial<Paramet
     value: state.draft[name],
     error: form.errors()[name],
     onChange: (text) => form.updateDraft({ [name]: text }),
-    saveDraft: (text) => form.storeTyping({ [name]: text }),
+    saveDraft: (text) => form.storeDraftWhileTyping({ [name]: text }),
     ...options,
   });
 
 /** A field for the recipients of a message, with a button that lists the people of the job and all staff. */
 const recipientField = (name: keyof MessageDraft, label: string, type?: 'email' | 'tel') => html`
   <div class="messagePeople">
-    <div>${field(name, label, { type, isCode: true })}</div>
+    <div>${field(name, label, { type, noAutocorrect: true })}</div>
     ${button({ text: `${translate('Lookup')}: ${translate(label)}`, icon: 'people', iconOnly: true, run: () => form.lookup(name) })}
   </div>`;
 

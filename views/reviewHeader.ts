@@ -20,14 +20,14 @@ function reviewTile(tile: TitledTile) {
     </button>`;
 }
 
-const { state, commands, isAllDay } = reviewHeaderForm;
+const { state, commands, listsDailyReviews } = reviewHeaderForm;
 
 /** The page that shows the reviews of a job, or those of today, as tiles. A tap opens a review. */
 export default page(
   reviewHeaderForm,
-  { title: 'Review', forceTitle: true, needsJob: (params) => !isAllDay(params) },
+  { title: 'Review', forceTitle: true, needsJob: (params) => !listsDailyReviews(params) },
   () => {
-    const emptyText = state.isAllDay
+    const emptyText = state.listsDailyReviews
       ? 'No review has been started today.'
       : 'This job has no reviews yet. Tap "Add" to start one.';
     return html`

@@ -25,7 +25,7 @@ const filterArea = () => html`
     <div>
       ${dateInput({ id: 'dateFrom', label: 'Date From:', value: syncFormState.start, onChange: setFilter('start') })}
       ${dateInput({ id: 'dateTo', label: 'Date To:', value: syncFormState.end, onChange: setFilter('end') })}
-      ${textInput({ id: 'jobNumber', label: 'Job Number:', placeholder: '123456A', isCode: true, value: syncFormState.number, onChange: setFilter('number') })}
+      ${textInput({ id: 'jobNumber', label: 'Job Number:', placeholder: '123456A', noAutocorrect: true, value: syncFormState.number, onChange: setFilter('number') })}
     </div>
   </section>`;
 

@@ -125,7 +125,7 @@ const tabContents: Record<string, () => unknown> = {
 
 const tabs = Object.keys(tabContents).map((text) => ({
   text,
-  pressed: () => testPageState.part === text,
+  pressed: () => testPageState.selectedPart === text,
   run: () => Object.assign(testPageState, { part: text }),
 }));
 
@@ -133,5 +133,5 @@ const tabs = Object.keys(tabContents).map((text) => ({
 export default page(
   form,
   { title: 'Catalogue', forceTitle: true },
-  () => html`${buttonGroup(tabs)}${tabContents[testPageState.part]?.()}`,
+  () => html`${buttonGroup(tabs)}${tabContents[testPageState.selectedPart]?.()}`,
 );

@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { extraColumns, extraFields } from '#forms/reports/sections/inventory/listedLine';
+import { extraColumns, parseExtraFields } from '#forms/reports/sections/inventory/listedLine';
 import { receiptLines } from '#records/account/paymentReceipt';
 import { loginTexts } from '#session/language/loginTexts';
 import { problemTexts } from '#session/language/problemTexts';
@@ -26,7 +26,7 @@ test('a translation has the same placeholders as the English text, such as %1', 
 test('the catalogue, the questions, the menus, and the labels of receipts and reports have a German translation', () => {
   const translatedTexts = new Set(translationLines.map(([english]) => english));
   const codeTexts = [...catalogueCodes, ...questionnaireCodes, ...officeMenuCodes].map(({ cdesc }) => cdesc);
-  const reportFields = extraFields({ extrainventoryfields: String(Object.keys(extraColumns)) } as never);
+  const reportFields = parseExtraFields({ extrainventoryfields: String(Object.keys(extraColumns)) } as never);
   const labels = [...receiptLines.map(([label]) => label), ...reportFields.map(({ label }) => label)];
   expect([...codeTexts, ...labels].filter((text) => !translatedTexts.has(text))).toEqual([]);
 });

@@ -3,11 +3,11 @@ import { button, toolbar } from '#core/view/controls/commands';
 import type { CatalogueEntry } from '#forms/inventory/catalogue/catalogue';
 import {
   canIncreaseVolume,
-  createTappedItemCommands,
+  createLastAddedItemCommands,
   createVolumeCommand,
   formatCatalogueVolume,
   formatQuantityOrNumber,
-  getTappedItem,
+  getLastAddedItem,
   isVolumeShown,
 } from '#forms/inventory/catalogue/entryRows';
 import { inventoryState } from '#forms/inventory/state/screen';
@@ -41,14 +41,14 @@ export function actions(entry: CatalogueEntry) {
  * The number, name and buttons of the item that the user has added by the last tap on the catalogue. They are below the
  * catalogue and not in its rows, so that the rows don't move while the user taps quickly.
  */
-export function tappedItemToolbar() {
-  const item = getTappedItem();
+export function lastAddedItemToolbar() {
+  const item = getLastAddedItem();
   const itemNumber = item?.rcno;
   const numberPrefix = itemNumber ? `${itemNumber}. ` : '';
   const numberAndName = item ? `${numberPrefix}${translate(item.rcdesc)}` : '';
   return html`
     <div id="inventTapped" class="expansion">
       <b>${numberAndName || translate('No Inventory Item Selected')}</b>
-      ${item ? toolbar(createTappedItemCommands(item)) : nothing}
+      ${item ? toolbar(createLastAddedItemCommands(item)) : nothing}
     </div>`;
 }

@@ -13,7 +13,7 @@ interface TipActions {
   toggleStreetView(point: Position): unknown;
   toggleRoute(point: Position): unknown;
   toggleDirections(point: Position): unknown;
-  closeInfo(): void;
+  closePopup(): void;
 }
 
 /** Returns the lines with the address of a place, or else with its coordinates. */
@@ -44,7 +44,7 @@ function placeButtons(point: MapPoint & Position, actions: TipActions): Template
   return html`
     <div class="mapLinks">
       ${commands.map((command) => button(command))}
-      <a class="button quiet" href=${mapsApp.link(addressOrPosition)} @click=${actions.closeInfo}>${translate('Open in Maps')}</a>
+      <a class="button quiet" href=${mapsApp.link(addressOrPosition)} @click=${actions.closePopup}>${translate('Open in Maps')}</a>
     </div>`;
 }
 

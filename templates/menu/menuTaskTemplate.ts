@@ -13,7 +13,7 @@ const stateClasses = { Finished: 'done', Started: 'started', Locked: 'locked', '
 const stateIcons = { Finished: 'finished', Started: 'started', Locked: 'locked', '': 'open' };
 
 /** The icon of a task in a menu. The office defines the icon and its colour. */
-function taskIcon({ cmethod: iconName, cdefapply: officeColour }: MenuEntry['code']) {
+function taskIcon({ cmethod: iconName, cdefapply: officeColour }: MenuEntry['menuRow']) {
   const colour = getIconColour(officeColour);
   const style = getSetting('ListViewIconStyle').value || 'Filled';
   return html`
@@ -40,13 +40,13 @@ function stateButton(entry: MenuEntry) {
  * CSS classes. Some of them have a meaning for the app, such as "jobDependent", which disables the task without a job.
  */
 export const row = (entry: MenuEntry) => {
-  const { code, title, state } = entry;
-  const { cdefaultview: officeClasses } = code;
+  const { menuRow, title, state } = entry;
+  const { cdefaultview: officeClasses } = menuRow;
   const subtitle = menuEntrySubtitle(officeClasses);
   const openTask = (event: Event) => menuForm.open(entry, event);
   return html`
     <div class="row task ${stateClasses[state]} ${officeClasses}">
-      ${taskIcon(code)}
+      ${taskIcon(menuRow)}
       <button class="taskTitle" ?disabled=${state === 'Locked'} aria-disabled=${isDisabled(officeClasses)} @click=${openTask}>
         <b>${title}</b>${subtitle ? html`<span class="sub">${subtitle}</span>` : nothing}
       </button>

@@ -19,7 +19,7 @@ const hasLongWord = (title: string): boolean => title.split(' ').some((word) => 
  * them have a meaning for the app, such as "jobCount", which shows the number of jobs beneath the title.
  */
 export const row = (entry: MenuEntry) => {
-  const { cmethod: iconName, cdefapply: officeColour, cdefaultview: officeClasses } = entry.code;
+  const { cmethod: iconName, cdefapply: officeColour, cdefaultview: officeClasses } = entry.menuRow;
   const colour = getIconColour(officeColour);
   const subtitle = menuEntrySubtitle(officeClasses);
   const titleClass = hasLongWord(entry.title) ? 'smallTitle' : '';

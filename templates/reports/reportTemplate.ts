@@ -37,7 +37,7 @@ export function reportTemplate(
   drawnSections: readonly Blocks[],
   drawSignature: SignatureContent,
 ) {
-  const { report, paragraphs, logo, hasJobBlock, style } = loadedReport;
+  const { report, paragraphs, logo, hasJobSection, style } = loadedReport;
   const { settings, job } = report;
   const contentOf = (id: BlockId) =>
     drawnSections.map((blocks) => blocks[id]).filter((content) => content && content !== nothing);
@@ -75,7 +75,7 @@ export function reportTemplate(
       case 'reportJob': {
         // A report with feedback about the app doesn't show a job.
         const hasFeedback = contentOf('reportFeedbackDiv').length > 0;
-        const isVisible = job && hasJobBlock && !hasFeedback;
+        const isVisible = job && hasJobSection && !hasFeedback;
         return element(
           pageElement,
           isVisible,

@@ -38,7 +38,7 @@ export function actions(setting: ReferenceData) {
       return html`${textInput(options)}
         <button type="button" class="settingSwatch" style=${styleMap({ backgroundColor: isColour(value) ? value : 'transparent' })}
           aria-label=${translate('Choose %1', translate(label))} ?disabled=${disabled}
-          @click=${() => attempt('Setting', () => form.pick(setting))}></button>`;
+          @click=${() => attempt('Setting', () => form.chooseColour(setting))}></button>`;
     case 'Editor':
       return textInput({ ...options, lines: 10 });
     case 'Textbox':

@@ -221,7 +221,7 @@ test.each([
     await device.send({ rpidnumber: ART_JOB });
     if (isWarehouseCall) setRemoval();
     const settings = { photo: 'Yes', object: '20002A' };
-    const report = { rp: ART_JOB, settings, isWarehouseCall, listOrders: { object: { group: [], sort: [] } } };
+    const report = { rp: ART_JOB, settings, isWarehouseCall, listArrangements: { object: { group: [], sort: [] } } };
     const [reportedObject] = (await object.load(report as never))!;
     expect(reportedObject!.image).toMatchObject([{ fidata: 'AAAA' }]);
   },

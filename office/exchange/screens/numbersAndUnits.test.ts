@@ -193,11 +193,11 @@ test.each([
     const listing = {
       groups: [['', [inventoryItems.get(estimatedItem.tableID)]]],
       open: [],
-      extras: [],
+      extraFields: [],
       isActual: false,
       isFineArt: false,
     } as unknown as InventoryListing;
-    const report = { settings: { showvolume: 'Yes' }, listOrders: {} } as unknown as Report;
+    const report = { settings: { showvolume: 'Yes' }, listArrangements: {} } as unknown as Report;
     expectIn(shownVolume, {
       list: formatTotal(inventoryItems.get(estimatedItem.tableID)!),
       report: reportInventoryTemplate(listing, report),

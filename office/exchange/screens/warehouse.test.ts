@@ -14,8 +14,8 @@ import { editObjectOfJob } from '#forms/warehouse/job/lineChanges';
 import { addObjectToJob } from '#forms/warehouse/job/newLines';
 import { edit, locate, pack } from '#forms/warehouse/search/objectChanges';
 import {
-  listedObjects,
-  matchingObjects,
+  exactMatches,
+  listedResults,
   refreshResults,
   searchObjects,
   tickedObjectIds,
@@ -39,7 +39,7 @@ afterEach(() => {
 });
 
 /** Returns the labels of the objects that are listed as the contents of the location found. */
-const listedContents = () => listedObjects.visibleRows.map(({ cnumber }) => cnumber);
+const listedContents = () => listedResults.visibleRows.map(({ cnumber }) => cnumber);
 const readObjectId = async (label: string) => (await code.getObject(label))[0]!.tableID;
 
 test('a search first sends the pending changes, so that it does not find an object at its old location', async () => {
@@ -80,7 +80,7 @@ test('a new location is shown even if the office confirms it without any rows an
     createSyncResult(type === 'SetLocations' ? { outcome: 'done' } : {}),
   );
   await locate([await readObjectId('20001A')]);
-  expect(matchingObjects.rows).toMatchObject([{ clocation: 'DOCK' }]);
+  expect(exactMatches.rows).toMatchObject([{ clocation: 'DOCK' }]);
 });
 
 test('moving or packing an object in the warehouse also changes its line in the job, except for pending changes', async () => {

@@ -2,7 +2,7 @@ import { describe, expect, test, vi } from 'vitest';
 import { database } from '#database/database';
 import { updateSingleStatus } from '#forms/checkOff/checking/entryTicks';
 import { selectItem } from '#forms/checkOff/checking/selectItem';
-import { diaryEntryTicksOf } from '#forms/checkOff/state/checkResults';
+import { diaryEntryResultsOf } from '#forms/checkOff/state/checkResults';
 import type { CheckOffItem } from '#forms/checkOff/state/line';
 import { checkList, closeCheckOff, openCheckOff } from '#forms/checkOff/state/lines';
 import { diary } from '#records/diary/diary';
@@ -464,7 +464,7 @@ describe('if each diary entry has its own check, an item that one colleague has 
       await switchToPhoneOf(name);
       await withItemAtEntry(async (item) => {
         expect(item.rcmissing).not.toBe('Y');
-        expect(diaryEntryTicksOf(item)).toMatchObject([{ clcheckedoff: 'Y', clcheckby }]);
+        expect(diaryEntryResultsOf(item)).toMatchObject([{ clcheckedoff: 'Y', clcheckby }]);
       });
       expect(await device.pendingChanges()).toEqual([]);
     }
@@ -516,7 +516,7 @@ describe('if each diary entry has its own check, an item that one colleague has 
       await database.delm({ statements: [{ sql: changeToOldEntry, values: [JSON.stringify(sentValues)] }] });
       await tapItem();
       await syncJob();
-      await withItemAtEntry(async (item) => expect(diaryEntryTicksOf(item)).toMatchObject([{ clcheckedoff: 'N' }]));
+      await withItemAtEntry(async (item) => expect(diaryEntryResultsOf(item)).toMatchObject([{ clcheckedoff: 'N' }]));
     }));
 
   test('even if the tick could not be sent before the other one has reported the item as missing', () =>

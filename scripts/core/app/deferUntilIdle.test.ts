@@ -1,7 +1,7 @@
 import { html } from 'lit';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { modals } from '#core/view/dialogs/modals';
-import { recordScan } from '#core/view/pages/userActivity';
+import { noteScanTime } from '#core/view/pages/userActivity';
 import { setDeviceHandedToCustomer } from '#session/access/handOver';
 import { setCurrentDefaults } from '#session/current';
 import { deferUntilIdle } from './deferUntilIdle';
@@ -42,7 +42,7 @@ test.each<[string, () => unknown, () => unknown]>([
   ['has a form open', () => void modals.show(() => ({ title: 'Edit', content: html`` })), modals.closeAll],
   ['is writing', () => vi.stubGlobal('document', writing), () => vi.stubGlobal('document', { activeElement: null })],
   ['has given the phone to a customer', () => setDeviceHandedToCustomer(true), () => setDeviceHandedToCustomer(false)],
-  ['is scanning', recordScan, () => vi.advanceTimersByTimeAsync(120_000)],
+  ['is scanning', noteScanTime, () => vi.advanceTimersByTimeAsync(120_000)],
 ])('a user who %s sees a notice afterwards, and only once', async (_, begin, end) => {
   begin();
   showWhenIdle('You have new messages');

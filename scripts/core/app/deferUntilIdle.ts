@@ -1,4 +1,4 @@
-import { isDeviceWithCustomer } from '#core/navigation/history/clientLock';
+import { isCustomerUsingApp } from '#core/navigation/history/clientLock';
 import { attempt } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import { modals } from '#core/view/dialogs/modals';
@@ -19,7 +19,7 @@ let pendingNotices: { show: unknown; text: string; run(): unknown }[] = [];
 
 const showPendingNotices = shareRunningCall(async (): Promise<void> => {
   for (let notice = pendingNotices[0]; notice; notice = pendingNotices[0]) {
-    if (isScreenBusy() || isDeviceWithCustomer()) await pause(RETRY_DELAY);
+    if (isScreenBusy() || isCustomerUsingApp()) await pause(RETRY_DELAY);
     else {
       await attempt('Notice', notice.run);
       pendingNotices = pendingNotices.filter((other) => other !== notice);

@@ -1,4 +1,4 @@
-import { getContextMenuEntries } from '#core/navigation/menus/contextEntries';
+import { getNavigationEntries } from '#core/navigation/menus/contextEntries';
 import { isPageTarget } from '#core/navigation/menus/targets';
 import { navigate } from '#core/navigation/navigate';
 import { workflow } from '#core/navigation/workflow/workflow';
@@ -20,7 +20,7 @@ function getTodayAddress(): string {
  */
 function getStartAddress(): string {
   const tabText = getSetting('StartingPage').value;
-  const tab = getContextMenuEntries('GlobalFooter').findLast(({ text }) => text === tabText);
+  const tab = getNavigationEntries('GlobalFooter').findLast(({ text }) => text === tabText);
   if (tab && tabText === 'Today') return getTodayAddress();
   const canStartWithTab = tab && ['Jobs', 'Warehouse', 'Diary'].includes(tabText) && isPageTarget(tab.navigate);
   return canStartWithTab ? tab.navigate : 'home';

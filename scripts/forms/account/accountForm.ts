@@ -137,7 +137,7 @@ export const accountForm = {
     accountState.isClient = params.isClient === 'true';
     accountState.onlyDay = (isSettingOn('DiaryInvoiceDate') && current.diary.dddateiso) || '';
     accountState.taxDisplay = getSetting('AccountTax').value || accountState.taxDisplay;
-    await visit.loadAndFollowSync(loadAccount);
+    await visit.loadNowAndAfterSync(loadAccount);
   },
 
   /** When the user leaves the page, offers to fetch missing prices from the server, unless a customer is looking. */

@@ -126,7 +126,7 @@ export function setCurrentInvoice(group: string): void {
 }
 
 /** Selects the invoice or cost option if there is only one. Returns how many there are. */
-export function selectSingleGroup(): number {
+export function selectOnlyInvoiceOrOption(): number {
   const keys = getGroupKeys();
   if (keys.length === 1) accountState.currentGroup = keys[0] as string;
   return keys.length;

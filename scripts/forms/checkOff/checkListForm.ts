@@ -1,5 +1,5 @@
 import { batch, signal, untracked } from '@preact/signals-core';
-import { applyDiaryMode } from '#core/media/stored/fileSaver';
+import { setOwnerOfNewFiles } from '#core/media/stored/fileSaver';
 import { chooseDiaryEntry } from '#core/navigation/chooseDiaryEntry';
 import { barcode } from '#core/toolkit/barcode/barcode';
 import type { Command } from '#core/view/controls/commands';
@@ -130,7 +130,7 @@ export const checkListForm = {
 
   async show(event: PageEvent): Promise<void> {
     const { visit } = event;
-    const isDiary = applyDiaryMode(event); // whether the page was opened for a diary entry
+    const isDiary = setOwnerOfNewFiles(event); // whether the page was opened for a diary entry
     // If each diary entry has its own check, the user can only select a check in the summary.
     if (checkOffSettings.hasCheckPerDiaryEntry()) checkOffLayout.isSummaryVisible = true;
     // `isFineArt(true)` checks the type of the current job again.

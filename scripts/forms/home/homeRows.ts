@@ -1,5 +1,5 @@
 import type { DiaryEntry, StoredEvent, StoredMessage } from '#database/rows';
-import { hasName } from '#records/diary/assigned';
+import { listContains } from '#records/diary/assigned';
 import { type DiaryPair, diary } from '#records/diary/diary';
 import { chat } from '#records/messages/chat';
 import { event } from '#records/messages/event';
@@ -20,10 +20,10 @@ export function isOwnDiaryEntry(entry: DiaryEntry): boolean {
   const { ccode: userCode, cdiaryname: nameInDiary } = current.user;
   const isInDiary = (letter: string) => diaries.toUpperCase().includes(letter);
   const isAppointment = appointmentFlag.toUpperCase() === 'Y' || isInDiary('A');
-  if (isAppointment && hasName(assignees, userCode)) return true;
+  if (isAppointment && listContains(assignees, userCode)) return true;
   const isCrewWork = isInDiary('O') || isInDiary('W');
   // The crew can also contain the user's name in place of their code. The name counts in every diary.
-  return (isCrewWork && hasName(crew, userCode)) || hasName(crew, nameInDiary);
+  return (isCrewWork && listContains(crew, userCode)) || listContains(crew, nameInDiary);
 }
 
 /** Reads the user's diary entries of today, with their jobs. With "Y", only reads tasks. */

@@ -7,7 +7,7 @@ import type { PageVisit } from '#core/view/pages/visit';
 import { isAssetJob } from '#records/jobs/fineArt';
 import { current } from '#session/current';
 import { placeQuestion } from './adding/catalogueTap';
-import { loadLabels, nextLabels, saveLabels } from './adding/numbering';
+import { loadNextLabels, nextLabels, saveNextLabels } from './adding/numbering';
 import { enableItemScanning } from './adding/scanning';
 import { showItemAndAskForDetails } from './adding/showAddedLine';
 import { clearAdditions } from './adding/undo';
@@ -123,8 +123,8 @@ async function show({ visit, isReturn }: PageEvent): Promise<void> {
   const loadingCatalogue = isBackFromPhotos ? catalogue.load() : catalogue.open();
   await visit.throwIfEnded(Promise.all([loadingItems, loadingCatalogue]));
   if (isBackFromPhotos) activateItem(activeItem.id, true);
-  else loadLabels();
-  visit.addEffect(saveLabels);
+  else loadNextLabels();
+  visit.addEffect(saveNextLabels);
   enableItemScanning(visit);
 }
 

@@ -7,7 +7,7 @@ import { areItemNumbersAutomatic } from '#records/items/adding/itemNumbers';
 import { getSetting, isSettingOn } from '#session/codes';
 import { placeQuestion } from './adding/catalogueTap';
 import { canScan } from './adding/scanning';
-import { chooseAutoNumbering, editNextLabels } from './adding/startNumbers';
+import { chooseAutoNumbering, editStartNumbers } from './adding/startNumbers';
 import { type CatalogueKind, catalogue } from './catalogue/catalogue';
 import { clearLastTap } from './catalogue/lastTap';
 import { itemActions } from './items/itemActions';
@@ -130,7 +130,7 @@ export const mainCommands: Command[] = [
     text: 'Start',
     caption: 'Numbers',
     visible: () => isRemovalJob() && inventoryState.mode === 'A',
-    run: editNextLabels,
+    run: editStartNumbers,
   },
   {
     text: 'Auto',

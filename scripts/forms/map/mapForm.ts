@@ -96,7 +96,10 @@ function createMarker(point: PlacedPoint): MapMarker {
   const createInfo = () => {
     const infoElement = document.createElement('div');
     const closeInfo = () => canvas?.closeInfo();
-    render(mapTipTemplate(point, { toggleStreetView, toggleRoute, toggleDirections, closeInfo }), infoElement);
+    render(
+      mapTipTemplate(point, { toggleStreetView, toggleRoute, toggleDirections, closePopup: closeInfo }),
+      infoElement,
+    );
     return infoElement;
   };
   return { lat, lng, pin, title: name, info: createInfo };

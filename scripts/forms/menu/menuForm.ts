@@ -89,7 +89,7 @@ export const menuForm = {
   },
 
   /** Changes the state of a task after a tap on it: to started, then finished, then back to not started. */
-  async changeStatus({ code: menuRow, state, taskId }: MenuEntry): Promise<void> {
+  async changeStatus({ menuRow, state, taskId }: MenuEntry): Promise<void> {
     const nextStatus = nextStatuses[state];
     const isQuestionnaire = menuRow.ckeyaction.startsWith('review');
     if (isQuestionnaire) message.popup('Its answers finish this task.');

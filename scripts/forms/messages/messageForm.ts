@@ -254,7 +254,7 @@ export const messageForm = {
   footer,
   updateDraft,
   /** Stores a text while the user is still typing it. A message in the outbox only changes when they have finished. */
-  storeTyping: (texts: Partial<MessageDraft>): unknown => !outboxMessage && storeDraft(texts),
+  storeDraftWhileTyping: (texts: Partial<MessageDraft>): unknown => !outboxMessage && storeDraft(texts),
   lookup,
   isReading,
   errors: (): Partial<MessageDraft> => (state.showsErrors ? getErrors() : {}),
@@ -273,7 +273,7 @@ export const messageForm = {
     } else {
       [state.stored] = await visit.throwIfEnded(chat.getByTid(request.tableId));
       // Hide the banner with the current job if the message is about another one.
-      shell.banner = state.stored?.rpidnumber === current.removal.rnumber;
+      shell.isJobBannerVisible = state.stored?.rpidnumber === current.removal.rnumber;
       switchAction(request.action);
     }
     state.phase = request.action === 'New' || state.stored ? 'ready' : 'gone';

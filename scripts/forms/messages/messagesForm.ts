@@ -137,7 +137,7 @@ export const messagesForm = {
     const requestedFolder = [params.view, params.folder].find(isFolder);
     messageFilter.folder = hasNewMessages ? 'inbox' : (requestedFolder ?? messageFilter.folder);
     if (hasNewMessages) current.notification = false;
-    shell.banner = messageFilter.isJob;
+    shell.isJobBannerVisible = messageFilter.isJob;
     hasAllMessages = false;
     visit.addEffect(loadAllForSearch);
     visit.onSyncEnd(loadMessages);

@@ -29,6 +29,6 @@ export const newsForm = {
   commands,
   refresh,
   open: ({ tableID }: DiaryEntry) => navigate.toPageWith('newsDetails.html', () => bb.set('newsID', tableID)),
-  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadNowAndAfterSync(load),
   hide: (): void => news.clear(),
 };

@@ -1,4 +1,4 @@
-import { applyDiaryMode } from '#core/media/stored/fileSaver';
+import { setOwnerOfNewFiles } from '#core/media/stored/fileSaver';
 import { navigate } from '#core/navigation/navigate';
 import { finishTaskIfComplete } from '#core/review/completion';
 import type { Review } from '#core/review/review';
@@ -123,7 +123,7 @@ export const reviewForm = {
   async show(event: PageEvent): Promise<void> {
     const { params, visit } = event;
     Object.assign(state, { session: undefined, problem: '', title: createTitle(params) });
-    applyDiaryMode(event);
+    setOwnerOfNewFiles(event);
     visit.setWorkflow({ complete: completeForWorkflow });
     visit.onSyncEnd(reloadAnswers);
     visit.enableNavigation(false);

@@ -20,10 +20,10 @@ import { type ReviewTile, reviewTiles } from './tiles';
 /** A tile of the page, with its title such as "Handover (Delivery - 7 Mar)". */
 export type TitledTile = ReviewTile & { title: string };
 
-const state = createState({ tiles: undefined as TitledTile[] | undefined, isAllDay: false });
+const state = createState({ tiles: undefined as TitledTile[] | undefined, listsDailyReviews: false });
 
 /** Whether the page lists today's reviews, and not those of the current job. */
-const isAllDay = ({ AllDay }: PageQuery): boolean => AllDay === 'true';
+const listsDailyReviews = ({ AllDay }: PageQuery): boolean => AllDay === 'true';
 
 /**
  * Adds the title to the tile of a review: the type of the review, the number of its repetition, and the item or diary
@@ -43,7 +43,7 @@ async function addTitle(tile: ReviewTile): Promise<TitledTile> {
 
 /** Reads the tiles for the reviews of the current job, or for today's reviews that don't belong to a job. */
 async function readTiles(params: PageQuery): Promise<TitledTile[]> {
-  const day = isAllDay(params) ? dates.workDay() : undefined;
+  const day = listsDailyReviews(params) ? dates.workDay() : undefined;
   const readRowsOfDay = () => rating.get({ rpidnumber: day, sw: true, type: params.type });
   const readRowsOfJob = () => rating.get([{ name: 'rpidnumber', op: 'key', val: current.removal.rnumber }]);
   const [rows, types] = await Promise.all([day ? readRowsOfDay() : readRowsOfJob(), code.getByType('Rating Type')]);
@@ -97,7 +97,7 @@ const clickMenu = ({ type, key, riid, title, ddid }: TitledTile): Promise<boolea
   showReview({ type: type.ccode, title, key, riid, ddid });
 
 const commands: Command[] = [
-  { text: 'Add', icon: 'plus', primary: true, visible: () => !state.isAllDay, run: addReviewType },
+  { text: 'Add', icon: 'plus', primary: true, visible: () => !state.listsDailyReviews, run: addReviewType },
 ];
 
 /**
@@ -107,12 +107,12 @@ const commands: Command[] = [
 export const reviewHeaderForm = {
   state,
   commands,
-  isAllDay,
+  listsDailyReviews: listsDailyReviews,
   clickMenu,
 
   async show({ params, visit }: PageEvent): Promise<void> {
-    state.isAllDay = isAllDay(params);
-    await visit.loadAndFollowSync(() => load(params));
+    state.listsDailyReviews = listsDailyReviews(params);
+    await visit.loadNowAndAfterSync(() => load(params));
   },
 
   hide(): void {

@@ -35,7 +35,7 @@ export const loginState = createState({
   /** Whether the device is set up for a company, and has downloaded its reference data. */
   isSetUp: false,
   /** The users with pending changes on this device, and how many they have, such as "JS: 3". */
-  unsentWork: '',
+  unsentChanges: '',
 });
 
 /**
@@ -123,7 +123,7 @@ const createDeviceCommands = (fields: LoginFields) => [
 /** Reads which signed-out users have pending changes on this device. The login page shows them, such as "JS: 3". */
 const readUnsentChanges = async (): Promise<void> => {
   const users = await countPendingByUser();
-  loginState.unsentWork = users.map(({ name, pendingChanges }) => `${name}: ${pendingChanges}`).join(', ');
+  loginState.unsentChanges = users.map(({ name, pendingChanges }) => `${name}: ${pendingChanges}`).join(', ');
 };
 
 const MINUTE = 60_000;
@@ -136,7 +136,7 @@ async function sendUnsentChanges(username: string, isDeviceOffline: boolean): Pr
   await startup.ready;
   if (username) return;
   await readUnsentChanges();
-  if (!loginState.unsentWork || isDeviceOffline) return;
+  if (!loginState.unsentChanges || isDeviceOffline) return;
   await sendForSignedOutUsers();
   await readUnsentChanges();
 }

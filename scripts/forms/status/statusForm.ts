@@ -99,7 +99,7 @@ export const statusForm = {
     state.isForJob = params.isJob === 'true';
     state.level = getSetting('DefaultStatusLevel').value || 'All';
     if (!state.isForJob) shell.drawerTitle = 'Home';
-    await visit.loadAndFollowSync(load);
+    await visit.loadNowAndAfterSync(load);
   },
 
   hide(): void {

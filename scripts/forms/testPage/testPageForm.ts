@@ -23,7 +23,7 @@ const items = new DataSource<SampleItem>({
 
 /** The state of the page. When a property changes, the markup that reads it is drawn again. */
 export const testPageState = createState({
-  part: 'List',
+  selectedPart: 'List',
   fields: {
     text: '',
     email: 'kim@',
@@ -61,7 +61,7 @@ export const testPageForm = {
 
   show({ visit }: PageEvent): void {
     load();
-    visit.addEffect(() => visit.setRefresh(testPageState.part === 'List' ? load : undefined));
+    visit.addEffect(() => visit.setRefresh(testPageState.selectedPart === 'List' ? load : undefined));
   },
 
   hide: (): void => items.clear(),

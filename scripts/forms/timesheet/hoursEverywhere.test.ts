@@ -49,8 +49,8 @@ test.each([
   expect(JSON.stringify(reportTimesheetTemplate({ grouping: 'None', groups: [['', [row]]] }))).toContain(shown);
 
   const forms: [RowValues, Fields<RowValues>, string][] = [
-    [{ ...entry }, diaryEntryFields.times as Fields<RowValues>, 'ddhoursact'],
-    [{ ...entry }, diaryEntryFields.times as Fields<RowValues>, 'ddhours'],
+    [{ ...entry }, diaryEntryFields.timeFields as Fields<RowValues>, 'ddhoursact'],
+    [{ ...entry }, diaryEntryFields.timeFields as Fields<RowValues>, 'ddhours'],
     [{ ...entry }, createTimeFields<DiaryEntry>(diaryEntryTimeColumns).fields as Fields<RowValues>, 'ddhoursact'],
     [{ ...line }, createTimeFields<JobLine>(lineTimeColumns).fields as Fields<RowValues>, 'rcact'],
     [{ ...line }, await getResourceFields(line), 'rcact'],

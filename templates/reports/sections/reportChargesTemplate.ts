@@ -12,7 +12,7 @@ import { formatReportQuantity, reportTable } from './reportTable';
 export interface Charges {
   invoices: { name: string; rows: readonly AccountRow[] }[];
   /** Whether rates and values are printed without their tax. */
-  isExTax: boolean;
+  isWithoutTax: boolean;
 }
 
 const formatNumber = (value?: string) => value && strings.num(value);
@@ -34,8 +34,8 @@ const taxText = ({ kind, tax }: AccountRow) => {
  * Draws a table for each invoice of a report, with its charges, taxes and totals. If `isExTax` is set, rates and values
  * are printed without their tax.
  */
-export function reportChargesTemplate({ invoices, isExTax }: Charges, settings: ReportSettings) {
-  const includesTax = !isExTax;
+export function reportChargesTemplate({ invoices, isWithoutTax }: Charges, settings: ReportSettings) {
+  const includesTax = !isWithoutTax;
   return invoices.map(({ name, rows }) =>
     reportTable<AccountRow>(
       [
@@ -44,7 +44,7 @@ export function reportChargesTemplate({ invoices, isExTax }: Charges, settings: 
         { title: 'Qty', className: 'figure', cell: ({ qty }) => formatNumber(formatReportQuantity(qty)) },
         { title: 'Rate', className: 'figure money', cell: (row) => formatNumber(calcVal(row, includesTax, 'Rate')) },
         {
-          title: html`${translate('Value')}<br>${translate(isExTax ? 'Ex Tax' : 'Inc Tax')}`,
+          title: html`${translate('Value')}<br>${translate(isWithoutTax ? 'Ex Tax' : 'Inc Tax')}`,
           className: 'figure money',
           cell: (row) => formatNumber(calcVal(row, includesTax)),
         },

@@ -2,7 +2,7 @@ import type { DiaryEntry } from '#database/rows';
 import { displayDate } from '#forms/reports/build/displayDate';
 import type { ReportSettings } from '#forms/reports/build/settings';
 import { formatReceipt } from '#forms/reports/sections/formatReceipt';
-import { describePayment } from '#records/account/paymentReceipt';
+import { describeDiaryEntry } from '#records/account/paymentReceipt';
 import { measures } from '#session/formats/measures';
 import { translate } from '#session/language/translation';
 import { reportTable } from './reportTable';
@@ -18,7 +18,7 @@ const receiptText = ({ ddtype: type, dddebrief: receipt }: DiaryEntry) =>
 export const reportDiaryTemplate = (entries: readonly DiaryEntry[], settings: ReportSettings) =>
   reportTable<DiaryEntry>(
     [
-      { title: 'Description', cell: describePayment },
+      { title: 'Description', cell: describeDiaryEntry },
       !!settings.showdiarycomments && { title: 'Comment', cell: ({ ddcomment: comment }) => translate(comment) },
       { title: 'Date', className: 'day', cell: ({ dddateiso: date }) => displayDate(settings, date) },
       { title: 'Time', className: 'figure', cell: ({ ddtime: startTime }) => measures.displayTime(startTime) },

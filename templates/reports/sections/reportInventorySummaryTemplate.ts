@@ -17,7 +17,7 @@ export function reportInventorySummaryTemplate(groups: readonly SummaryGroup[]) 
   const totalRow = groups.at(-1)?.rows[0];
   return reportTable<SummaryRow>(
     [
-      { title: '', cell: ({ value: destinationOrRoom }) => translate(destinationOrRoom) },
+      { title: '', cell: ({ label: destinationOrRoom }) => translate(destinationOrRoom) },
       { title: 'Qty', className: 'figure narrow', cell: ({ qty }) => qty },
       {
         title: `${translate('Vol')} (${volumeUnit()})`,

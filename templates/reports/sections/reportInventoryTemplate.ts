@@ -56,10 +56,10 @@ const extraField = ({ label, value }: { label: string; value: string }) =>
 
 /**
  * Returns the column of an inventory report that describes each item and its problems, such as "Missing". The office
- * can add extra fields below, such as "Packer: Jo" (`extras`). For works of art, the column also names the artist, the
+ * can add extra fields below, such as "Packer: Jo" (`extraFields`). For works of art, the column also names the artist, the
  * material or the client's reference.
  */
-function descriptionColumn({ extras }: InventoryListing, report: Report): ReportColumn<ListedLine> {
+function descriptionColumn({ extraFields }: InventoryListing, report: Report): ReportColumn<ListedLine> {
   const isFineArt = isFineArtCompany();
   const isSummary = isFineArtSummary(report);
   const describeItem = (item: ListedLine) => {
@@ -69,10 +69,10 @@ function descriptionColumn({ extras }: InventoryListing, report: Report): Report
     const text = translate(name) + (originalName && `: ${originalName}`);
     const unknownMark = name === 'Unknown Item' ? html`<b class="reportMark markM">(!)</b> ` : nothing;
     const description = html`${unknownMark}${text}${problemsOfItem(item).map(problemMark)}`;
-    if (!extras.length && !isSummary && !isFineArt) return description;
+    if (!extraFields.length && !isSummary && !isFineArt) return description;
     const notes = [(isFineArt || isSummary) && artist, isFineArt && material, isSummary && clientReference];
-    const extraFields = extraInventoryInfoGenerator(item, extras).map(extraField);
-    return html`${description}${notes.map(smallNote)}<div id="extra${itemId}">${extraFields}</div>`;
+    const drawnFields = extraInventoryInfoGenerator(item, extraFields).map(extraField);
+    return html`${description}${notes.map(smallNote)}<div id="extra${itemId}">${drawnFields}</div>`;
   };
   return { title: 'Item Description', className: 'itemDescription', cell: describeItem };
 }
@@ -144,7 +144,7 @@ export function reportInventoryTemplate(listing: InventoryListing, report: Repor
     descriptionColumn(listing, report),
     ...(checkNumbers?.map((checkNumber) => checkColumn(checkNumber, listing)) ?? valueColumns(listing, report)),
   ];
-  const isGroupedByContainer = isActual && report.listOrders.isGroupedByContainer;
+  const isGroupedByContainer = isActual && report.listArrangements.isGroupedByContainer;
   const showsCounts = isFineArtSummary(report) && groups.length > 0;
   return html`
     ${reportFields([showsCounts && ['Pieces', artworkCount], showsCounts && ['Pack', containerCount]])}

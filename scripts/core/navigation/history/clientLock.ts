@@ -75,7 +75,7 @@ export function updateDeviceHolder(address: string): void {
 }
 
 /** Whether a customer holds the device. This also works if the office has set no password for leaving their page. */
-export const isDeviceWithCustomer = (): boolean =>
+export const isCustomerUsingApp = (): boolean =>
   isDeviceHandedToCustomer() || isForCustomer(pageHistory.currentAddress());
 
 /**

@@ -95,7 +95,7 @@ function createEntry(menuRow: ReferenceRow): ContextMenuEntry {
  * Returns the entries of the drawer (`menu` is "Menu") or of the tabs ("GlobalFooter"). An `effect` that calls this
  * function runs again when the reference data changes.
  */
-export const getContextMenuEntries = (menu: string): ContextMenuEntry[] =>
+export const getNavigationEntries = (menu: string): ContextMenuEntry[] =>
   loadContextLists()
     .filter(({ cprogram: entryMenu }) => entryMenu === menu)
     .map(createEntry);

@@ -5,7 +5,7 @@ import { isDisabled } from '#core/view/shell/chrome';
 import { shell } from '#core/view/shell/shellState';
 import { events } from '#session/events';
 import { translate } from '#session/language/translation';
-import { type ContextMenuEntry, getContextMenuEntries, loadContextLists } from './contextEntries';
+import { type ContextMenuEntry, getNavigationEntries, loadContextLists } from './contextEntries';
 import { paletteStyles } from './iconColour';
 import { setMenuTags } from './menuTags';
 import { tabs } from './tabs';
@@ -41,7 +41,7 @@ export function startMenus(operations: Readonly<Record<string, MenuOperation>>):
   document.adoptedStyleSheets.push(iconColours);
   setMenuOperations(operations);
   effect(() => {
-    shell.drawerContent = html`${getContextMenuEntries('Menu').map(drawerRow)}`;
+    shell.drawerContent = html`${getNavigationEntries('Menu').map(drawerRow)}`;
   });
   events.on('codesLoaded', tabs.loadGlobalFooter); // fills the tabs
   events.on('pageOpens', tabs.updateTabStrip); // selects the tab of the page

@@ -14,7 +14,7 @@ export type TaskState = 'Finished' | 'Started' | 'Locked' | '';
 
 export interface MenuEntry {
   kind: 'heading' | 'divider' | 'tile' | 'task';
-  code: ReferenceRow;
+  menuRow: ReferenceRow;
   /** The text that the menu shows. A task has its number in front: "3. Inventory". */
   title: string;
   state: TaskState;
@@ -50,9 +50,9 @@ const stateTexts: Record<TaskStatus, TaskState> = { '': '', S: 'Started', Y: 'Fi
  * can't be finished never lock others: entries without a task for today, and entries that don't open a page of the app,
  * such as links to web pages. An unfinished questionnaire for the customer always locks the tasks after it.
  */
-export function isBlockingTask({ state, taskId, code }: MenuEntry): boolean {
+export function isBlockingTask({ state, taskId, menuRow }: MenuEntry): boolean {
   if (state === 'Finished') return false;
-  const { cprogram: menu, ckeyaction: target } = code;
+  const { cprogram: menu, ckeyaction: target } = menuRow;
   const parsedTarget = parseMenuTarget(target);
   const opensPage = parsedTarget.kind === 'page' && parsedTarget.address !== '';
   const isQuestionnaireForCustomer = menu === 'Client';
@@ -100,20 +100,20 @@ export function getMenuEntries(menu: string, mode: string): MenuEntry[] {
   const createEntry = (menuRow: ReferenceRow): MenuEntry => {
     const { ccode: entryCode, cdesc: name } = menuRow;
     const title = translate(name || entryCode);
-    if (!areTasks) return { kind: 'tile', code: menuRow, title, state: '' };
+    if (!areTasks) return { kind: 'tile', menuRow: menuRow, title, state: '' };
     const task = taskOf(menuRow);
     const storedStatus = (questionnaireStatuses?.get(entryCode) ?? task?.rcstatus ?? '') as TaskStatus;
     const isFinishedMenu = storedStatus === STARTED && !questionnaireStatuses && isMenuFinished(menuRow);
     const state = isFinishedMenu ? 'Finished' : (stateTexts[storedStatus] ?? '');
     taskNumber++;
-    return { kind: 'task', code: menuRow, title: `${taskNumber}. ${title}`, state, taskId: task?.tableID };
+    return { kind: 'task', menuRow: menuRow, title: `${taskNumber}. ${title}`, state, taskId: task?.tableID };
   };
 
   const entries = menuRows.flatMap((menuRow): MenuEntry[] => {
     const { cdefault: entryKind, cdesc: name } = menuRow;
     const isHeading = entryKind === 'Heading' && mode !== 'Daily';
-    if (isHeading) return [{ kind: 'heading', code: menuRow, title: translate(name), state: '' }];
-    if (name === 'Spacer') return [{ kind: 'divider', code: menuRow, title: '', state: '' }];
+    if (isHeading) return [{ kind: 'heading', menuRow: menuRow, title: translate(name), state: '' }];
+    if (name === 'Spacer') return [{ kind: 'divider', menuRow: menuRow, title: '', state: '' }];
     const isHidden = isMenuEntryHidden({ menu: menuRow, menuMode: mode }, menu);
     return isHidden ? [] : [createEntry(menuRow)];
   });

@@ -5,7 +5,7 @@ import { events } from '#session/events';
 import { pageHistory, restorePoint } from '../history/pageHistory';
 import { workday } from '../workflow/workday';
 import { showWorkflow } from '../workflow/workflowBar';
-import { type ContextMenuEntry, getContextMenuEntries } from './contextEntries';
+import { type ContextMenuEntry, getNavigationEntries } from './contextEntries';
 import { openMenuTarget } from './targets';
 
 /** A change of the badge on a tab, such as the number of new messages. */
@@ -68,7 +68,7 @@ function isTabOfPage({ navigate: target }: ContextMenuEntry): boolean {
 export const tabs = {
   /** Shows the tabs that the office has set up. If there are none, the default tabs stay. */
   loadGlobalFooter(): void {
-    officeTabs = getContextMenuEntries('GlobalFooter');
+    officeTabs = getNavigationEntries('GlobalFooter');
     if (!officeTabs.length) return;
     shell.tabs = officeTabs.map(createTab);
     tabs.updateTabStrip();

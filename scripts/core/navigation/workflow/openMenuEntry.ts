@@ -36,9 +36,9 @@ interface OpenOptions {
  * only once the page really opens, because the user may have to enter a password first.
  */
 export function openMenuEntry(entry: MenuEntry, { event, isReturn }: OpenOptions = {}): Promise<boolean> {
-  const { code, title, state } = entry;
-  const { cprogram: menu, cdefault: submenu } = code;
-  const target = targetOf(code);
+  const { menuRow, title, state } = entry;
+  const { cprogram: menu, cdefault: submenu } = menuRow;
+  const target = targetOf(menuRow);
   const { kind } = parseMenuTarget(target);
   // Pages show the title of the entry. Only a submenu shows its own name.
   const needsTitle = kind === 'page' && parseAddress(target).name !== 'menu';
@@ -58,7 +58,7 @@ export function openMenuEntry(entry: MenuEntry, { event, isReturn }: OpenOptions
         bb.set('MenuMode', menu);
       }
       const staysFinished = isReturn && state === 'Finished';
-      if (!staysFinished) startTask(code);
+      if (!staysFinished) startTask(menuRow);
     },
   });
 }

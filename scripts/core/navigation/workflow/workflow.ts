@@ -45,7 +45,7 @@ const getOverridesOfPage = () => currentVisit().frameOptions.workflow;
 const questionnaireMenuCodes = ['DailyStart', 'DailyReady', 'DailyVehicleStart'];
 
 /** Whether a step opens a questionnaire. */
-const isQuestionnaire = ({ code: { ccode: menuCode, ckeyaction: address } }: MenuEntry): boolean =>
+const isQuestionnaire = ({ menuRow: { ccode: menuCode, ckeyaction: address } }: MenuEntry): boolean =>
   parseAddress(address).name === 'review' || menuCode.startsWith('Client') || questionnaireMenuCodes.includes(menuCode);
 
 /**
@@ -53,7 +53,7 @@ const isQuestionnaire = ({ code: { ccode: menuCode, ckeyaction: address } }: Men
  * false if the user has to stay, because the task is unfinished and the office enforces the order of the tasks.
  */
 async function finishTask(task: MenuEntry): Promise<boolean> {
-  const { ccode: menuCode, cprogram: menu } = task.code;
+  const { ccode: menuCode, cprogram: menu } = task.menuRow;
   if (isQuestionnaire(task)) {
     // The page with the questionnaire checks whether all questions are answered.
     const isCompleted = await getOverridesOfPage().complete?.();
@@ -62,7 +62,7 @@ async function finishTask(task: MenuEntry): Promise<boolean> {
   const isOrderEnforced = isSettingOn('WorkflowOrderEnforced');
   if (!isOrderEnforced) return true;
   await loadDayTasks();
-  const updatedTask = workflowStepsOf(menu).find(({ code }) => code.ccode === menuCode);
+  const updatedTask = workflowStepsOf(menu).find(({ menuRow }) => menuRow.ccode === menuCode);
   return !updatedTask || !isBlockingTask(updatedTask);
 }
 
@@ -73,7 +73,7 @@ type Direction = typeof NEXT | typeof PREVIOUS;
 
 /** Opens a step of the workflow. A finished task stays finished if the user only goes back to it. */
 async function openStep(step: MenuEntry, direction: Direction): Promise<void> {
-  const { ckeyaction: target, cdefault: submenu } = step.code;
+  const { ckeyaction: target, cdefault: submenu } = step.menuRow;
   // A web page or an operation opens no page of the app. Remember the step, so that the next tap continues after it.
   if (!isPageTarget(target, submenu)) rememberMenuEntry(step);
   await openMenuEntry(step, { isReturn: direction === PREVIOUS });
@@ -105,7 +105,7 @@ async function leaveJobMenu(direction: Direction): Promise<void> {
     // All jobs are done, so the task "list of jobs" is finished.
     events.emit('lastJobCompleted', { tableID: current.diary.tableID });
     const today = dates.toDefault(dates.workDay());
-    await remcost.updateTask(jobListStep.code.ccode, today, FINISHED, loadDayTasks, listPosition.menu);
+    await remcost.updateTask(jobListStep.menuRow.ccode, today, FINISHED, loadDayTasks, listPosition.menu);
   }
   await openAdjacentStep(listPosition, direction);
 }
@@ -145,7 +145,7 @@ async function goToNextStep(): Promise<void> {
     if (needsFinishing && !(await finishTask(currentStep))) return showLockedMessage();
     return openAdjacentStep(position, NEXT);
   };
-  const nextTarget = position.steps[position.index + 1]?.code.ckeyaction;
+  const nextTarget = position.steps[position.index + 1]?.menuRow.ckeyaction;
   // At the end of a menu the user stays on the page, unless it is the menu of a job.
   const staysOnPage = nextTarget === undefined && position.menu !== 'Jobs';
   // If a password is needed, `lockNavigation` moves on once the user has entered it.

@@ -45,7 +45,7 @@ export function workflowStepsOf(menu: string): MenuEntry[] {
 function storeLastOpened(lastOpened: Workflow['lastOpened']): void {
   const url = Object.keys(workflowMenus)
     .flatMap(workflowStepsOf)
-    .map(({ code }) => code.ckeyaction);
+    .map(({ menuRow }) => menuRow.ckeyaction);
   bb.set('Workflow', { url, lastOpened });
 }
 
@@ -65,8 +65,8 @@ const progressKeyOf = (menu: string): string =>
  * Remembers which menu entry the user has opened. The page that opens reads the title and code of the entry, and "Next
  * >" later continues after this entry.
  */
-export function rememberMenuEntry({ code, title }: Pick<MenuEntry, 'code' | 'title'>): void {
-  const { ccode: entryCode, cprogram: menu, cdefault: submenu } = code;
+export function rememberMenuEntry({ menuRow, title }: Pick<MenuEntry, 'menuRow' | 'title'>): void {
+  const { ccode: entryCode, cprogram: menu, cdefault: submenu } = menuRow;
   bb.set('submenu', submenu);
   bb.set('parentmenu', title);
   bb.set('parentmenucode', entryCode);
@@ -85,7 +85,8 @@ export interface WorkflowPosition {
 export function currentWorkflowPosition(): WorkflowPosition {
   const menu = bb.get('WorkflowType');
   const steps = workflowStepsOf(menu);
-  const indexOf = (entryCode?: string) => (entryCode ? steps.findIndex(({ code }) => code.ccode === entryCode) : -1);
+  const indexOf = (entryCode?: string) =>
+    entryCode ? steps.findIndex(({ menuRow }) => menuRow.ccode === entryCode) : -1;
   const openIndex = indexOf(bb.get('parentmenucode'));
   if (openIndex >= 0) return { menu, steps, index: openIndex };
   return { menu, steps, index: indexOf(getLastOpened()[progressKeyOf(menu)]) };
@@ -94,7 +95,7 @@ export function currentWorkflowPosition(): WorkflowPosition {
 /** Returns the step of the daily menu that opens the list of jobs. The index is -1 if the office has no such step. */
 export function jobListPosition(): WorkflowPosition {
   const steps = workflowStepsOf('Daily');
-  return { menu: 'Daily', steps, index: steps.findIndex(({ code }) => code.ccode === 'DailyJobsStart') };
+  return { menu: 'Daily', steps, index: steps.findIndex(({ menuRow }) => menuRow.ccode === 'DailyJobsStart') };
 }
 
 /**

@@ -2,7 +2,7 @@ import { computed, signal } from '@preact/signals-core';
 import { attempt } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import { modals } from '#core/view/dialogs/modals';
-import { recordScan } from '#core/view/pages/userActivity';
+import { noteScanTime } from '#core/view/pages/userActivity';
 import { currentVisit } from '#core/view/pages/visit';
 import { shell } from '#core/view/shell/shellState';
 import { isSettingOn } from '#session/codes';
@@ -108,7 +108,7 @@ export const showScanIgnoredMessage = (): void =>
  * one is open now, the barcode isn't used, because the user has scanned it for the first one.
  */
 export function deliverScan(code: string, receiverAtStart: ActiveReceiver | undefined): void {
-  recordScan();
+  noteScanTime();
   if (receiverAtStart && receiverAtStart === currentReceiver()) receiverAtStart.deliver(code);
   else message.popup('Scan not used: nothing here takes barcodes now.', 'long');
 }

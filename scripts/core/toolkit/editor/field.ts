@@ -114,7 +114,7 @@ export interface DynamicModalField<R = RowValues> {
   /** Passes the value to `preSave` in the user's unit, because `preSave` converts it. */
   stopOutConvert?: boolean;
   /** For a note that the office may have formatted. The user edits it without the formatting. */
-  formatted?: boolean;
+  isFormattedNote?: boolean;
   /** Shows the value in the company's own words. */
   getText?: boolean;
   /** Shows two fields in a search form: "From" and "To". */

@@ -34,7 +34,7 @@ const getStoredEntries = ({ entries }: OpenForm): FormEntry[] =>
  * Its old part then keeps the formatting.
  */
 const toChangedValues = ({ field, column, text }: FormEntry, item: RowValues): RowValues =>
-  toStoredValues(field, column, field.formatted ? applyNoteEdit(textOf(item[column]), text) : text);
+  toStoredValues(field, column, field.isFormattedNote ? applyNoteEdit(textOf(item[column]), text) : text);
 
 /** Returns the columns and values to store for a field that the user hasn't changed. */
 const toUnchangedValues = ({ field, column, text }: FormEntry, item: RowValues): RowValues =>

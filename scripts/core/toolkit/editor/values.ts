@@ -75,7 +75,7 @@ function convertForUser(field: DynamicModalField, item: RowValues): string {
   if (convert === 'minutes') return dates.decToMinutes(numberOf(storedValue));
   if (convert === 'hours' && varcheck.isNum(storedValue))
     return dates.minutesToHours(Math.round(Number(storedValue) * 60));
-  if (field.formatted) return toPlainNote(storedValue);
+  if (field.isFormattedNote) return toPlainNote(storedValue);
   if (field.getText) return getText(storedValue);
   if (type === 'date') return initialDateOf(column, item);
   const isBarcode = storedValue && isBarcodeItemNumber(field);

@@ -24,7 +24,7 @@ interface TextField extends FieldOptions {
   /** With more than one line, the field is a text area. */
   lines?: number;
   /** Turns the automatic correction of an iPhone off, for a barcode or another code. */
-  isCode?: boolean;
+  noAutocorrect?: boolean;
   /** The highest number of characters in a field with one line. */
   maxLength?: number;
   /** Stores the text while the user is typing, in case the app is closed. Must not do anything else. */
@@ -63,10 +63,10 @@ const field = ({ label, error }: Pick<FieldOptions, 'label' | 'error'>, control:
 /** The input of a field with one line. */
 const input = (
   type: string,
-  { id, value = '', error, placeholder = '', disabled, onChange, isCode, maxLength, saveDraft }: TextField,
+  { id, value = '', error, placeholder = '', disabled, onChange, noAutocorrect, maxLength, saveDraft }: TextField,
 ) =>
   html`<input id=${ifDefined(id)} type=${type} placeholder=${translate(placeholder)}
-    maxlength=${ifDefined(maxLength)} autocorrect=${isCode ? 'off' : nothing}
+    maxlength=${ifDefined(maxLength)} autocorrect=${noAutocorrect ? 'off' : nothing}
     aria-invalid=${!!error} aria-description=${error ? translate(error) : nothing} ?disabled=${disabled} 
     .value=${fieldValue(value)} @input=${saveDraft ? saveWhileTyping(saveDraft) : trackTyping} @change=${changeHandler(onChange)}>`;
 

@@ -2,7 +2,7 @@ import { html, nothing, type TemplateResult } from 'lit';
 import { live } from 'lit/directives/live.js';
 import { translate } from '#session/language/translation';
 import { attempt } from '../dialogs/attempt';
-import { recordScan } from '../pages/userActivity';
+import { noteScanTime } from '../pages/userActivity';
 import { errorMessage } from './inputs';
 
 /** The options of a field for a barcode. */
@@ -37,7 +37,7 @@ export function scanInput({
   function submitCode({ target }: Event): void {
     if (!keepsFocus) (target as HTMLInputElement).blur();
     // Notices don't interrupt a user who scans one barcode after the other.
-    recordScan();
+    noteScanTime();
     void attempt(label, onEnter);
   }
   /**

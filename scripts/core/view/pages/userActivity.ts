@@ -7,7 +7,7 @@ const TIME_BETWEEN_SCANS = 2 * 60_000;
 let lastScan: { visit: PageVisit; time: number } | undefined;
 
 /** Call this when a barcode was scanned, or typed into a field for barcodes. */
-export function recordScan(): void {
+export function noteScanTime(): void {
   lastScan = { visit: currentVisit(), time: Date.now() };
 }
 

@@ -79,7 +79,7 @@ export class PageVisit {
   }
 
   /** Loads the data of the page now, and again after each sync. */
-  loadAndFollowSync(load: () => Promise<void>): Promise<void> {
+  loadNowAndAfterSync(load: () => Promise<void>): Promise<void> {
     this.onSyncEnd(() => load());
     return load();
   }

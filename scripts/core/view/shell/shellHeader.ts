@@ -80,5 +80,5 @@ export const header = (actions: ShellActions) => html`
       <h1 id="navBarTitle">${translate(shell.title)}</h1>
       <div class="navBarSide">${syncButton(actions)}${newMessagesButton(actions)}${barcodeButton(actions)}</div>
     </div>
-    <p class="currentMain ${shell.isWorkflowBarVisible ? 'workflowMain' : 'defaultMain'}" ?hidden=${!shell.banner}>${currentJob()}</p>
+    <p class="currentMain ${shell.isWorkflowBarVisible ? 'workflowMain' : 'defaultMain'}" ?hidden=${!shell.isJobBannerVisible}>${currentJob()}</p>
   </header>`;

@@ -35,7 +35,7 @@ export const shell = createState({
   ...loggedOutState(),
   title: '',
   /** Shows the line under the header that names the current job. */
-  banner: true,
+  isJobBannerVisible: true,
   /** Shows the workflow bar and the tabs. */
   isFooterVisible: true,
   tabs: [] as ShellTab[],
@@ -52,5 +52,7 @@ events.on('sessionReset', () => batch(() => Object.assign(shell, loggedOutState(
 
 // A page may have hidden the header, the footer or the banner. The next page starts with all of them.
 events.on('pageOpens', ({ isFrameless }) =>
-  batch(() => Object.assign(shell, { isHeaderVisible: !isFrameless, isFooterVisible: !isFrameless, banner: true })),
+  batch(() =>
+    Object.assign(shell, { isHeaderVisible: !isFrameless, isFooterVisible: !isFrameless, isJobBannerVisible: true }),
+  ),
 );

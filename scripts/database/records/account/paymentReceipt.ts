@@ -74,7 +74,7 @@ export function parseReceipt(debrief = ''): PaymentReceipt {
  * Returns the description of a payment in the user's language, such as "Payment received from Mr Luc Moreau". The name
  * is taken from the receipt, because it may have been corrected there.
  */
-export function describePayment({ dddesc, dddebrief }: Pick<DiaryEntry, 'dddesc' | 'dddebrief'>): string {
+export function describeDiaryEntry({ dddesc, dddebrief }: Pick<DiaryEntry, 'dddesc' | 'dddebrief'>): string {
   const [, payer] = /^Payment received from (.*)$/.exec(dddesc) ?? [];
   if (payer === undefined) return translate(dddesc);
   return translate('Payment received from %1', parseReceipt(dddebrief).receiptClient || payer);

@@ -6,7 +6,7 @@ import { current } from '#session/current';
  * Whether a list of codes, names or IDs, such as "JS,KB", contains `name`, regardless of upper and lower case. Only
  * whole names count: "J" isn't in this list. An empty name is in no list.
  */
-export const hasName = (list: string, name = ''): boolean =>
+export const listContains = (list: string, name = ''): boolean =>
   !!name.trim() && hasListItem(list.toUpperCase().replaceAll(';', ','), name.toUpperCase());
 
 /**
@@ -17,5 +17,5 @@ export function isAssignedToUser(
   { ddassigned: assignees, ddlabact: crew }: Pick<DiaryEntry, 'ddassigned' | 'ddlabact'>,
   { ccode: userCode, cdiaryname: userName }: Pick<typeof current.user, 'ccode' | 'cdiaryname'> = current.user,
 ): boolean {
-  return hasName(assignees, userCode) || hasName(crew, userCode) || hasName(crew, userName);
+  return listContains(assignees, userCode) || listContains(crew, userCode) || listContains(crew, userName);
 }

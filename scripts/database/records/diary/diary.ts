@@ -147,7 +147,7 @@ export const diary = {
    * Resolves when all pending changes by `complete` are saved. A list of entries waits for this before it reads them,
    * because the page that the user has just left may still be completing its entry.
    */
-  waitForStatusSaves: (): Promise<void> => enqueueStatusSave(async () => {}),
+  waitForPendingStatusChanges: (): Promise<void> => enqueueStatusSave(async () => {}),
   /** Whether the user has started this entry, and the office hasn't moved it to another day since. */
   isInProgress: ({ tableID, dddateiso: day }: DiaryEntry): boolean =>
     Number(activeEntryId) === tableID && day === activeEntryDate,

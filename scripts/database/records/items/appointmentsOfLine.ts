@@ -15,12 +15,12 @@ export const addDiaryEntryIds = (list: string, entryIds: readonly string[]): str
  * Whether an item is listed at a diary entry, such as the delivery. If the company has a separate inventory check for
  * each diary entry, an item without any entry is listed at all of them. This doesn't apply to works of art.
  */
-export function isListedAtAppointment(item: Pick<JobLine, 'rctype' | 'rcdiary'>, entryId: string): boolean {
+export function isListedAtEntry(item: Pick<JobLine, 'rctype' | 'rcdiary'>, entryId: string): boolean {
   const { rctype: type, rcdiary: entryIds } = item;
   if (hasListItem(entryIds, entryId)) return true;
   return !entryIds && type !== 'Object' && isSettingOn('SingleCheckOffByDiary');
 }
 
 /** Adds an item to a diary entry, so that the crew can check it off there. */
-export const addLineToAppointment = (item: Pick<JobLine, 'tableID' | 'rcdiary'>, entryId: string) =>
+export const addItemToDiaryEntry = (item: Pick<JobLine, 'tableID' | 'rcdiary'>, entryId: string) =>
   jobLineTable.save({ tableID: item.tableID, rcdiary: addDiaryEntryIds(item.rcdiary, [entryId]) });

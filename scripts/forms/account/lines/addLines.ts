@@ -7,7 +7,7 @@ import { type ChargeableProduct, custinvd } from '#records/account/custinvd';
 import { temporaryInvoiceId } from '#records/account/custinvh';
 import { toInteger } from '#records/items/adding/itemValues';
 import { current } from '#session/current';
-import { accountState, loadAccount, selectSingleGroup } from '../accountList';
+import { accountState, loadAccount, selectOnlyInvoiceOrOption } from '../accountList';
 
 /** The totals of a cost option are stored as lines at the positions from 900. */
 const FIRST_TOTAL_POSITION = 900;
@@ -34,7 +34,7 @@ export async function addCharge(products: readonly ChargeableProduct[]): Promise
   // Products of the type "P" get no line, because they are charged elsewhere.
   const hasCharge = products.some(({ cdisplaycode: productType }) => productType !== 'P');
   if (!jobNumber || !hasCharge) return;
-  selectSingleGroup();
+  selectOnlyInvoiceOrOption();
   const selectedInvoice = accountState.currentGroup;
   const invoiceKey = selectedInvoice || temporaryInvoiceId(jobNumber);
   const dependentRows = selectedInvoice ? {} : createInvoice(invoiceKey, jobNumber);
@@ -64,7 +64,7 @@ async function addCosts(products: readonly ReferenceData[]): Promise<void> {
  * selected automatically. `addCharge` then adds the products to the invoice.
  */
 export async function addCharges(): Promise<unknown> {
-  const invoiceOrOptionCount = selectSingleGroup();
+  const invoiceOrOptionCount = selectOnlyInvoiceOrOption();
   const { isCosting, currentGroup: selectedInvoiceOrOption } = accountState;
   if (!selectedInvoiceOrOption && isCosting) {
     return message.alert('You must select a cost option before adding costs.', {

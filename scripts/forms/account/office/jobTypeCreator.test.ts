@@ -7,7 +7,7 @@ import { fillCodes } from '#session/codes.fixture';
 import { blankRemoval, current } from '#session/current';
 import { blankRow, type ReferenceRow } from '#session/rows';
 import { addJTC } from './jobTypeCreator';
-import { createJobTypeRequest } from './jobTypeRequest';
+import { createMoveChargesRequest } from './jobTypeRequest';
 
 const open = vi.spyOn(dynamicModal, 'open').mockResolvedValue(undefined);
 
@@ -29,7 +29,7 @@ test.each([
     if (hours) await form.change('jtcHours', hours);
     form.set('jtcJobType', 'LOCAL');
     const savedForm = await saveForm(form, { ...description, saveOverride: () => undefined }, Promise.resolve({}));
-    const request = createJobTypeRequest('R1', savedForm?.row ?? {});
+    const request = createMoveChargesRequest('R1', savedForm?.row ?? {});
     expect([Number(request.Volume).toFixed(2), request.Hours]).toEqual([Volume, Hours]);
   },
 );

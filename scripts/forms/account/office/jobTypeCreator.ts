@@ -14,7 +14,7 @@ import { measures } from '#session/formats/measures';
 import type { JobRow } from '#session/rows';
 import { varcheck } from '#values/varcheck';
 import { accountState } from '../accountList';
-import { createJobTypeRequest, type JobTypeFormValues } from './jobTypeRequest';
+import { createMoveChargesRequest, type JobTypeFormValues } from './jobTypeRequest';
 import { ensureServerJobNumber } from './refreshCharges';
 
 /**
@@ -82,7 +82,7 @@ export async function addJTC(): Promise<void> {
     const isSent = !hasNewInvoice || (await syncAndShowError({ userDriven: true, rp: job.rnumber })).outcome === 'done';
     const jobNumber = isSent && (await ensureServerJobNumber(job.rnumber));
     if (!jobNumber) return DO_NOT_CLOSE;
-    const request = createJobTypeRequest(jobNumber, entries);
+    const request = createMoveChargesRequest(jobNumber, entries);
     const requestKey = JSON.stringify(request);
     if (!checkNetwork()) return DO_NOT_CLOSE;
     const result =

@@ -30,7 +30,7 @@ const emptyElements =
  * Returns the request for the charges of a move, as the `JobType` element that is sent to the server. `entries` are the
  * values of the form. The order of the elements matters.
  */
-export const createJobTypeRequest = (jobNumber: string, entries: Partial<JobTypeFormValues>) => ({
+export const createMoveChargesRequest = (jobNumber: string, entries: Partial<JobTypeFormValues>) => ({
   RNumber: jobNumber,
   Type: entries.jtcJobType,
   Assigned: entries.jtcAssigned,

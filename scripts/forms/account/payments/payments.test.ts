@@ -4,7 +4,7 @@ import { visibleCommands } from '#core/view/controls/commands';
 import * as actionSheet from '#core/view/dialogs/actionSheet';
 import { database } from '#database/database';
 import { browser } from '#device/apps/browser';
-import { describePayment, parseReceipt, serializeReceipt } from '#records/account/paymentReceipt';
+import { describeDiaryEntry, parseReceipt, serializeReceipt } from '#records/account/paymentReceipt';
 import { readPayments } from '#records/account/payments';
 import { diary } from '#records/diary/diary';
 import { removal } from '#records/jobs/removal';
@@ -79,7 +79,7 @@ test('correcting an earlier payment keeps what the office has written there, eve
     receiptComments: 'Booked 24/12\nCash',
   });
   expect(payment?.dddebrief).toContain(`\n${officeNote}\n`);
-  expect(describePayment(payment!)).toBe('Payment received from Ann Leigh');
+  expect(describeDiaryEntry(payment!)).toBe('Payment received from Ann Leigh');
 });
 
 test('only entered billing details are saved, and the card number of a colleague is cut to its last four digits', async () => {

@@ -3,7 +3,7 @@ import { type DynamicModalField, dynamicModal } from '#core/toolkit/editor/dynam
 import { showActionSheet } from '#core/view/dialogs/actionSheet';
 import type { DiaryEntry } from '#database/rows';
 import {
-  describePayment,
+  describeDiaryEntry,
   lastFourDigits,
   mergeReceipts,
   type PaymentReceipt,
@@ -73,7 +73,7 @@ async function choosePayment(jobNumber: string) {
     const { receiptAmount: amount } = parseReceipt(receipt);
     return {
       // Such as "27/12/26 - 250.00 - Payment received from Mr Luc Moreau".
-      text: joinWithDashes(dates.display(day), amount && strings.num(amount), describePayment(payment)),
+      text: joinWithDashes(dates.display(day), amount && strings.num(amount), describeDiaryEntry(payment)),
       payment,
     };
   });

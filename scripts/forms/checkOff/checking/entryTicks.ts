@@ -5,7 +5,7 @@ import { previousLocations } from '#records/items/checks/previousLocations';
 import { problemsOfItem, problemTypes } from '#records/items/checks/problemTypes';
 import { claimentity } from '#records/jobs/claimentity';
 import { events } from '#session/events';
-import { activeDiaryEntryCheck, checkOffData, checkResultOf, diaryEntryTicksOf } from '../state/checkResults';
+import { activeDiaryEntryCheck, checkOffData, checkResultOf, diaryEntryResultsOf } from '../state/checkResults';
 import type { CheckOffItem } from '../state/line';
 import { replaceItems, undoIfSavingFails } from '../state/lines';
 import { resultValues } from '../state/reading';
@@ -49,7 +49,7 @@ function saveResults(
   resultChange: Partial<DiaryCheckResult>,
   itemChanges: readonly ItemChange[] = [],
 ): Promise<boolean> {
-  const oldResults = items.flatMap(diaryEntryTicksOf);
+  const oldResults = items.flatMap(diaryEntryResultsOf);
   const itemRows = itemChanges.map(([{ tableID }, change]) => ({ tableID, ...change }));
   const { changedRows: newResults, saved } = claimentity.saveResult(oldResults, resultChange, { Remcost: itemRows });
   showResults(oldResults, newResults, items);
@@ -105,7 +105,7 @@ function findLocationAtOtherEntries({ riid: itemId }: CheckOffItem): string | un
 function findLocationAfter(item: CheckOffItem, isTicked: boolean, checkLocation?: string): string {
   const { rclocation: currentLocation } = item;
   if (isTicked) return checkLocation ?? currentLocation;
-  const [storedResult] = diaryEntryTicksOf(item);
+  const [storedResult] = diaryEntryResultsOf(item);
   const wasMovedSinceTick = currentLocation !== storedResult?.clchecklocation;
   if (wasMovedSinceTick) return currentLocation;
   return previousLocations.get(item, activeDiaryEntryId()) ?? findLocationAtOtherEntries(item) ?? currentLocation;

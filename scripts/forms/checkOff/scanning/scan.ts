@@ -3,7 +3,7 @@ import { isCameraEnabled } from '#core/toolkit/barcode/receivers';
 import { attempt } from '#core/view/dialogs/attempt';
 import { message } from '#core/view/dialogs/message';
 import type { PageVisit } from '#core/view/pages/visit';
-import { addLineToAppointment } from '#records/items/appointmentsOfLine';
+import { addItemToDiaryEntry } from '#records/items/appointmentsOfLine';
 import { isSameLabel, itemNumberInLabel, labelOf, scanWithoutJobNumber } from '#records/items/labels';
 import { isUnknown, SCANNED_OBJECT } from '#records/items/placeholders';
 import { remcost } from '#records/items/remcost';
@@ -82,7 +82,7 @@ async function findItemAndAddToEntry(label: string, itemPart?: string): Promise<
   if (itemOnPage) return itemOnPage;
   const otherItem = findIn(await readItemsWithLabel(label, itemPart));
   if (!otherItem || !checkOffState.isFineArt || !currentDiaryEntryId()) return otherItem;
-  await addLineToAppointment(otherItem, currentDiaryEntryId());
+  await addItemToDiaryEntry(otherItem, currentDiaryEntryId());
   await reloadItems();
   return findIn(checkOffData.items) ?? otherItem;
 }

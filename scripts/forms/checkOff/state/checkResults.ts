@@ -32,7 +32,7 @@ const activeResultsByItem = computed(() => {
 });
 
 /** Returns the rows that hold the result of an item at the active diary entry. */
-export const diaryEntryTicksOf = ({ riid: itemId }: CheckOffItem): DiaryCheckResult[] =>
+export const diaryEntryResultsOf = ({ riid: itemId }: CheckOffItem): DiaryCheckResult[] =>
   activeResultsByItem.value.get(itemId) ?? [];
 
 /** The progress of the check at the active diary entry, if each diary entry has its own check. */

@@ -2,7 +2,7 @@ import { batch } from '@preact/signals-core';
 import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
 import { reloadCurrentRemoval } from '#records/diary/currentJob';
-import { isListedAtAppointment } from '#records/items/appointmentsOfLine';
+import { isListedAtEntry } from '#records/items/appointmentsOfLine';
 import { summarizeChecks } from '#records/items/checks/checkCounts';
 import { showTicksNotSaved } from '#records/items/checks/checkOff';
 import { mergePlaceholders } from '#records/items/mergePlaceholders';
@@ -49,7 +49,7 @@ export function isTileHidden(line: CheckOffItem): boolean {
 const hasTile = (line: CheckOffItem): boolean =>
   hasSelectedDestination(line) &&
   (!checkOffState.typedNumber || line.rcno === checkOffState.typedNumber) &&
-  (!checkOffState.tappedDiaryEntryId || isListedAtAppointment(line, checkOffState.tappedDiaryEntryId)) &&
+  (!checkOffState.tappedDiaryEntryId || isListedAtEntry(line, checkOffState.tappedDiaryEntryId)) &&
   !isTileHidden(line);
 
 /** Changes what the user has selected on the page, and shows the tiles that match. */

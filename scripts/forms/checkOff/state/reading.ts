@@ -2,7 +2,7 @@ import { comparatorFor, type SortKey } from '#core/view/lists/sorting';
 import type { DiaryCheckResult } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
 import { code } from '#records/codes/code';
-import { isListedAtAppointment } from '#records/items/appointmentsOfLine';
+import { isListedAtEntry } from '#records/items/appointmentsOfLine';
 import {
   appointmentCheckName,
   type CheckSummary,
@@ -65,7 +65,7 @@ async function readItems(): Promise<{ names: string[]; jobItems: CheckOffItem[] 
   // The items are sorted here, because sorting in the database would read each row twice.
   const allItems = await remcost.get({ ...packedItems, noSort: true }, { fields: checkOffColumns(names.length) });
   const shownItems = allItems
-    .filter((item) => !entryId || isListedAtAppointment(item, entryId))
+    .filter((item) => !entryId || isListedAtEntry(item, entryId))
     .sort(comparatorFor(tileOrder));
   return { names, jobItems: checkOffState.isFineArt ? shownItems : shownItems.filter(isCheckable) };
 }
@@ -129,7 +129,7 @@ function createMissingResults(
     };
     const hasResult = ({ riid: itemId }: CheckOffItem) => existingKeys.has(`${itemId}/${entryId}`);
     return items
-      .filter((item) => !hasResult(item) && isListedAtAppointment(item, entryId))
+      .filter((item) => !hasResult(item) && isListedAtEntry(item, entryId))
       .map(({ riid: itemId, inid: itemCode }) => ({
         ...sharedValues,
         clcustid: itemId,

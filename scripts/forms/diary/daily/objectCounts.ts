@@ -1,5 +1,5 @@
 import type { JobLine } from '#database/rows';
-import { hasName } from '#records/diary/assigned';
+import { listContains } from '#records/diary/assigned';
 import { remcost } from '#records/items/remcost';
 import { countPieces, isFineArtCompany, isFineArtType } from '#records/jobs/fineArt';
 import type { DiaryListRow, ObjectCounts } from './listRow';
@@ -38,7 +38,7 @@ export async function addObjectCounts(rows: DiaryListRow[]): Promise<DiaryListRo
   );
   const objectsOf = ({ diary: { rpidnumber: jobNumber, ddid: entryId } }: DiaryListRow) =>
     objects.filter(
-      ({ rpidnumber: jobOfObject, rcdiary: entryIds }) => jobOfObject === jobNumber && hasName(entryIds, entryId),
+      ({ rpidnumber: jobOfObject, rcdiary: entryIds }) => jobOfObject === jobNumber && listContains(entryIds, entryId),
     );
   return rows.map((row) => (isFineArtRow(row) ? { ...row, counts: countObjects(objectsOf(row)) } : row));
 }

@@ -70,7 +70,7 @@ export async function readOwnDiaryEntries(
   const conditions: QueryCondition<'Diary'>[] = [...queryConditions(query)];
   if (!withCompleted) conditions.push({ name: 'ddcompleted', op: 'neq', val: 'Y' });
   if (diaryLetter === 'W') conditions.push({ name: 'dddiary', op: 'co', val: 'W' });
-  await diary.waitForStatusSaves();
+  await diary.waitForPendingStatusChanges();
   const entries = await diary.get(conditions);
   const entriesInDiary = entries.filter((entry) => isInDiary(entry, diaryLetter));
   return diary.pairWithRemovals(entriesInDiary, jobColumns);

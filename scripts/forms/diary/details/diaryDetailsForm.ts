@@ -25,7 +25,7 @@ export const diaryDetailsForm = {
   state,
   commands: [editCommand(edit, () => !!state.shownEntry)],
 
-  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(loadEntry),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadNowAndAfterSync(loadEntry),
 
   /**
    * Completes the diary entry when the user leaves the page, if they have started the entry and its job has no open

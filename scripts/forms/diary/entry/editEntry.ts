@@ -9,8 +9,16 @@ import { current } from '#session/current';
 import { reopenedDiaryEntries } from '../daily/reopenedEntries';
 import { diaryEntryFields } from './entryFields';
 
-const { dateField, times, assignmentFields, completedField, estimateFields, commentsField, detailsField, jobField } =
-  diaryEntryFields;
+const {
+  dateField,
+  timeFields,
+  assignmentFields,
+  completedField,
+  estimateFields,
+  commentsField,
+  detailsField,
+  jobField,
+} = diaryEntryFields;
 
 /** Options by which a page changes the last two fields of the form. */
 type FieldOverrides = Partial<Record<'details' | 'job', DynamicModalField<DiaryEntry>>>;
@@ -30,7 +38,7 @@ export async function editDiaryEntry({ tableID }: DiaryEntry, fieldOverrides: Fi
     values: [
       { text: 'Description', value: 'dddesc', group: 'Details' },
       dateField,
-      ...times,
+      ...timeFields,
       ...assignmentFields,
       completedField,
       { text: 'Diary', value: 'dddiary', lookup: { filter: 'Diary', column: 'ccode', line: 'ccode', append: true } },

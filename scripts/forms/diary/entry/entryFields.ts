@@ -19,7 +19,7 @@ export const diaryEntryFields = {
     validate: { req: true },
   },
   dateField: { text: 'Date', value: 'dddate', type: 'date' },
-  times: [
+  timeFields: [
     { text: 'OnSite Time', value: 'ddonsite', ...time },
     { text: 'Start Time', value: 'ddtime', ...time },
     { text: 'Hours (Est)', value: 'ddhours', convert: 'hours', desc: 'Estimated Duration of task' },
@@ -45,7 +45,7 @@ export const diaryEntryFields = {
     type: 'area',
     height: '4em',
     desc: 'Brief comments about task',
-    formatted: true,
+    isFormattedNote: true,
   },
   detailsField: {
     text: 'Details',
@@ -53,7 +53,7 @@ export const diaryEntryFields = {
     type: 'area',
     height: '8em',
     desc: 'Details of task',
-    formatted: true,
+    isFormattedNote: true,
   },
   jobField: {
     text: 'Removal',

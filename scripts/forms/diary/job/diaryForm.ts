@@ -36,7 +36,7 @@ function loadDiaryEntries(): Promise<void> {
     ...omitBlank({ diary: diaryLetter }),
     typeNot: 'File',
   };
-  return entries.load(diary.waitForStatusSaves().then(() => diary.get(filter)));
+  return entries.load(diary.waitForPendingStatusChanges().then(() => diary.get(filter)));
 }
 
 function showDays(days: Days): Promise<void> {
@@ -58,8 +58,16 @@ async function chooseDiary(): Promise<void> {
  * the job.
  */
 async function add(): Promise<void> {
-  const { dateField, times, assignmentFields, completedField, estimateFields, commentsField, detailsField, jobField } =
-    diaryEntryFields;
+  const {
+    dateField,
+    timeFields,
+    assignmentFields,
+    completedField,
+    estimateFields,
+    commentsField,
+    detailsField,
+    jobField,
+  } = diaryEntryFields;
   const { rnumber: jobNumber } = current.removal;
   const readAddresses = () => custcon.get({ rp: jobNumber, isDSPNot: 'Y' }); // leaves out service providers
   const addressLookup = createRowLookup<Contact, DiaryEntry>(readAddresses, {
@@ -72,7 +80,7 @@ async function add(): Promise<void> {
   ] as const;
   const fields = [
     dateField,
-    ...times,
+    ...timeFields,
     ...assignmentFields,
     completedField,
     ...estimateFields,

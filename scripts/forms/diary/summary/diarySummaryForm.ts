@@ -48,7 +48,7 @@ export const diarySummaryForm = {
 
   show({ visit }: PageEvent): Promise<void> {
     visit.setWorkflow({ prev: 'back' });
-    return visit.loadAndFollowSync(loadEntryAndSummary);
+    return visit.loadNowAndAfterSync(loadEntryAndSummary);
   },
 
   hide(): void {

@@ -18,7 +18,7 @@ const createTimeOrder = (descending: boolean): SortKey<DiaryEntry>[] => [
 const tasks = new DataSource<DiaryEntry>({ sort: createTimeOrder(false) });
 const state = createState({ newestFirst: false });
 
-const loadTasks = () => tasks.load(diary.waitForStatusSaves().then(() => diary.get({ isTask: 'Y' })));
+const loadTasks = () => tasks.load(diary.waitForPendingStatusChanges().then(() => diary.get({ isTask: 'Y' })));
 
 function reverse(): void {
   state.newestFirst = !state.newestFirst;
@@ -47,7 +47,7 @@ export const tasksForm = {
   tasks,
   commands,
 
-  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(loadTasks),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadNowAndAfterSync(loadTasks),
   hide: () => tasks.clear(),
 
   async open(task: DiaryEntry): Promise<void> {

@@ -13,8 +13,8 @@ import { addProduct } from '../assets/products';
 import { inventoryItems } from '../state/lines';
 import { inventoryState } from '../state/screen';
 import { addCopies, addInventoryItems, getNewItemDefaults } from './addLines';
-import { loadLabels, nextLabels, saveLabels } from './numbering';
-import { editNextLabels } from './startNumbers';
+import { loadNextLabels, nextLabels, saveNextLabels } from './numbering';
+import { editStartNumbers } from './startNumbers';
 import { clearAdditions, undoAdd } from './undo';
 
 const NUMBERED = { UseAutoInventoryNumbers: 'Yes' };
@@ -73,7 +73,7 @@ test('if the user keeps the proposed start number, the next item skips it once a
   await storeLines({ rcno: '3' });
   const answer = { status: 'saved', row: { barcode: 'B7' }, changedColumns: ['barcode'] } as const;
   vi.spyOn(dynamicModal, 'open').mockResolvedValueOnce(answer as never);
-  await editNextLabels();
+  await editStartNumbers();
   await storeLines({ rcno: '4' });
   await addChairs();
   expect(await readNewLines()).toMatchObject([{ rcno: '5' }]);
@@ -93,16 +93,16 @@ test.each([
 test('a roll of barcodes continues in the next job and after a restart, and no barcode is used twice', async () => {
   configureOffice({ InventoryUseBarcodes: 'Yes' });
   const restart = () => {
-    saveLabels();
+    saveNextLabels();
     nextLabels.barcode = '';
   };
   const open = async (rnumber: string) => {
     current.removal = { ...current.removal, rnumber };
     await inventoryItems.open();
-    loadLabels();
+    loadNextLabels();
   };
   await storeLines({ rcbarcode: '00400' }, { rpidnumber: '77', rcbarcode: '00099' });
-  loadLabels();
+  loadNextLabels();
   await addChairs();
   expect(await readNewLines()).toMatchObject([{ rcbarcode: '' }]);
   nextLabels.barcode = '00098';
@@ -127,7 +127,7 @@ test('new items continue the lot of the latest item, and skip the numbers that t
   configureOffice({ InventoryUseLotTag: 'Yes' });
   const red = { rclot: 'RED', rctag: '77' };
   await storeLines({ rclot: 'BLUE', rctag: '78', rcno: '30' }, { ...red, rcno: '2' }, { ...red, rcno: '4' });
-  loadLabels();
+  loadNextLabels();
   nextLabels.itemNumber = 1;
   await addChairs(2);
   await addChairs();
@@ -137,15 +137,15 @@ test('new items continue the lot of the latest item, and skip the numbers that t
 test('a lot continues where this phone has left it, even after a restart and if colleagues have added items', async () => {
   configureOffice({ InventoryUseLotTag: 'Yes' });
   await storeLines({ rclot: 'RED', rctag: '77', rcno: '148' });
-  loadLabels();
+  loadNextLabels();
   await addChairs();
   Object.assign(nextLabels, { lotColour: 'BLUE', lotNumber: '78' });
   nextLabels.itemNumber = 1;
   await addChairs();
-  saveLabels();
+  saveNextLabels();
   await storeLines({ rclot: 'RED', rctag: '77', rcno: '200' }, {});
   Object.assign(nextLabels, { lotColour: '', lotNumber: '' });
-  loadLabels();
+  loadNextLabels();
   await addChairs();
   expect((await readNewLines()).map(({ rclot, rctag, rcno }) => `${rclot} ${rctag} ${rcno}`)).toEqual(['BLUE 78 2']);
 });
@@ -154,7 +154,7 @@ test('new items do not get the lot of the last customer if the items of this job
   configureOffice({ ...NUMBERED, InventoryUseLotTag: 'Yes' });
   await storeLines({ rcno: '35' });
   Object.assign(nextLabels, { lotColour: 'RED', lotNumber: '77' });
-  loadLabels();
+  loadNextLabels();
   await addChairs();
   expect(await readNewLines()).toMatchObject([{ rclot: '', rctag: '', rcno: '36' }]);
 });

@@ -7,7 +7,7 @@ import { getSetting, isSettingOn } from '#session/codes';
 import { addProduct } from '../assets/products';
 import { type CatalogueEntry, catalogue, catalogueKeyOfEntry } from '../catalogue/catalogue';
 import { recordItemOfTap, recordTap } from '../catalogue/lastTap';
-import { markUnpricedIfRepacked } from '../items/changeLines';
+import { addPendingPriceIfRepacked } from '../items/changeLines';
 import { activateItem } from '../list/activeLine';
 import { openPlacePicker } from '../places/placePicker';
 import { catalogueKeyOfItem, type InventoryItem, type ItemChange, isCalculatedMaterial, modeOf } from '../state/line';
@@ -106,7 +106,7 @@ async function addOrIncrementItem(writer: ItemWriter, entry: CatalogueEntry, req
     return { id: newId, isNew: true };
   }
   const change: ItemChange = {
-    ...markUnpricedIfRepacked(createQuantityIncrement(stored), stored),
+    ...addPendingPriceIfRepacked(createQuantityIncrement(stored), stored),
     tableID: stored.tableID,
     // The quantity was increased by 1. If a colleague increases it at the same time, both increases are added.
     _countedColumns: ['rcest'],

@@ -122,7 +122,7 @@ const STORAGE_KEY = 'labels';
  * Stores the next labels on the device, so that the packer can continue with them after a restart of the app. The names
  * of the stored values must stay, because older versions of the app have stored them too.
  */
-export function saveLabels(): void {
+export function saveNextLabels(): void {
   const { lotColour, lotNumber, itemNumber, barcode } = nextLabels;
   const lot = { rclot: lotColour, rctag: lotNumber, tag: itemNumber };
   storage.set(STORAGE_KEY, JSON.stringify({ job: current.removal.rnumber, ...lot, rcbarcode: barcode }));
@@ -134,7 +134,7 @@ export function saveLabels(): void {
  * continues where this device has left off or, if another device was used, after the latest item that has a lot. If the
  * job has items without lots, the last lot isn't used any more.
  */
-export function loadLabels(): void {
+export function loadNextLabels(): void {
   const savedLabels = JSON.parse(storage.get(STORAGE_KEY) ?? '{}');
   const { job: savedJobNumber, rclot: savedColour, rctag: savedLotNumber, tag: savedItemNumber } = savedLabels;
   nextLabels.barcode = savedLabels.rcbarcode ?? '';

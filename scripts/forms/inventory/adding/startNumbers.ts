@@ -39,7 +39,7 @@ function createFields(): Fields<StartNumbers> {
 }
 
 /** Opens the form in which the packer enters the labels for the next new items. */
-export async function editNextLabels(): Promise<void> {
+export async function editStartNumbers(): Promise<void> {
   const highestNumber = await inventoryItems.write(() =>
     remcost.nextNumber(current.removal.rnumber, toStoredPlaceName(selectedPlace.dest)),
   );

@@ -25,20 +25,20 @@ import { lastTap } from './lastTap';
  * Whether the catalogue shows buttons for the last added item. A phone needs them, because the open catalogue hides the
  * inventory list there.
  */
-export const hasTappedItemButtons = (): boolean =>
+export const hasLastAddedItemButtons = (): boolean =>
   inventoryState.isPhone && !inventoryState.isAssetJob && shouldExpandAfterAdd();
 
 /** Returns the item that the user has added or changed by the last tap on the catalogue. */
-export const getTappedItem = (): InventoryItem | undefined => inventoryItems.get(lastTap.itemId);
+export const getLastAddedItem = (): InventoryItem | undefined => inventoryItems.get(lastTap.itemId);
 
 const keyOfLastAddedItem = computed(() => {
-  const item = getTappedItem();
+  const item = getLastAddedItem();
   return item && catalogueKeyOfItem(item);
 });
 
 /** Returns the last added item if it was added from this entry of the catalogue. */
 const findLastAddedItem = (entry: CatalogueEntry): InventoryItem | undefined =>
-  catalogueKeyOfEntry(entry) === keyOfLastAddedItem.value ? getTappedItem() : undefined;
+  catalogueKeyOfEntry(entry) === keyOfLastAddedItem.value ? getLastAddedItem() : undefined;
 
 /**
  * The quantities that the catalogue shows beside its entries, by the names of the items: how many the estimate has for
@@ -114,7 +114,7 @@ export const createVolumeCommand = (entry: CatalogueEntry): Command | undefined 
     : undefined;
 
 /** Returns the buttons for the last added item. On a phone, they are below the catalogue. */
-export function createTappedItemCommands(item: InventoryItem): Command[] {
+export function createLastAddedItemCommands(item: InventoryItem): Command[] {
   const commands = createItemCommands(item);
   if (isVoided(item)) return [commands.void];
   return [

@@ -114,7 +114,7 @@ export async function editInventory(ids: readonly number[], { isNew = false } = 
  * Opens the form in which the user plans a crate for an item. It calculates the volume from the dimensions of the item
  * and the padding of the crate. The crate is added to the item only when the user saves the form.
  */
-export async function openCrating(id: number): Promise<void> {
+export async function openCrateForm(id: number): Promise<void> {
   const item = await inventoryItems.read(id);
   if (!item) return;
   const editing = new EditSession(item);

@@ -22,7 +22,7 @@ const serializeMaterials = (item: JobLine): string => JSON.stringify(sumMaterial
  * items from the server have none. So if an item needs other materials after a change, this adds the price "---"
  * (pending) to the change.
  */
-export function markUnpricedIfRepacked(change: ChangedValues, stored: JobLine): ChangedValues {
+export function addPendingPriceIfRepacked(change: ChangedValues, stored: JobLine): ChangedValues {
   const { rcprice: price } = stored;
   const isRepacked = () => serializeMaterials({ ...stored, ...change }) !== serializeMaterials(stored);
   return !price && isRepacked() ? { ...change, rcprice: PRICE_PENDING } : change;
@@ -46,7 +46,7 @@ export async function changeItems(
       ...(room && { rcroom: toStoredPlaceName(findStoredRoomName(room.trim())) }),
       ...(destination && { rcto: toStoredPlaceName(findStoredDestName(destination.trim())) }),
     };
-    const change = markUnpricedIfRepacked(getDifferences({ ...newValues, ...placeNames }, stored), stored);
+    const change = addPendingPriceIfRepacked(getDifferences({ ...newValues, ...placeNames }, stored), stored);
     const { rcest: newQuantity } = change;
     if (newQuantity) recordUserQuantity(stored.tableID, newQuantity);
     const hasChanged = Object.keys(change).length > 0;

@@ -1,5 +1,5 @@
 import { condition } from '#core/condition/condition';
-import { editInventory, openCrating } from '../editor/itemEditor';
+import { editInventory, openCrateForm } from '../editor/itemEditor';
 import { editPacking } from '../packing/itemMaterials';
 import { inventoryItems } from '../state/lines';
 import { chooseItemDestination, chooseSpecialHandling, setAssembleFlag } from './codeActions';
@@ -14,7 +14,7 @@ export const itemActions = {
   edit: editInventory,
   condition: (id: number) => condition.editCondition(id, { save: inventoryItems.save }),
   packing: editPacking,
-  crating: openCrating,
+  crating: openCrateForm,
   quantity: changeQuantity,
   volume: changeVolume,
   addVolumeInc, // makes the item larger by one step

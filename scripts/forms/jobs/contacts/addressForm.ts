@@ -11,6 +11,6 @@ const load = () => addresses.load(custcon.get({ rp: current.removal.rnumber, typ
 /** The page "Addresses": all addresses of the job except its origin and its destination. */
 export const addressForm = {
   addresses,
-  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadNowAndAfterSync(load),
   hide: (): void => addresses.clear(),
 };

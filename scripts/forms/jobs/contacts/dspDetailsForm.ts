@@ -57,6 +57,6 @@ function createCommands(contact: Contact): Command[] {
 export const dspDetailsForm = {
   details,
   commands: createCommands,
-  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadNowAndAfterSync(load),
   hide: (): void => details.clear(),
 };

@@ -46,7 +46,7 @@ export const dspForm = {
   },
   async show({ params, visit }: PageEvent): Promise<void> {
     listedKind = params.type || undefined;
-    await visit.loadAndFollowSync(load);
+    await visit.loadNowAndAfterSync(load);
   },
   hide: (): void => contacts.clear(),
 };

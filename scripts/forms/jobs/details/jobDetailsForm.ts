@@ -23,7 +23,7 @@ export const jobCounts = createState({ pieces: undefined as Pieces | undefined }
  */
 export function keepJobTotalsUpdated(visit: PageVisit): Promise<void> {
   visit.onEnd(() => (jobCounts.pieces = undefined));
-  return visit.loadAndFollowSync(async () => {
+  return visit.loadNowAndAfterSync(async () => {
     const { rnumber: jobNumber, tableID: jobId } = current.removal;
     const [pieces] = await visit.throwIfEnded(Promise.all([readPieces(jobNumber), updateJobTotals(jobId)]));
     jobCounts.pieces = pieces;

@@ -37,6 +37,6 @@ export const followupForm = {
   jobs,
   commands,
   select: (job: ListedJob) => openJob(job, 'jobDetails.html'),
-  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadNowAndAfterSync(load),
   reset: (): void => jobs.clear(),
 };

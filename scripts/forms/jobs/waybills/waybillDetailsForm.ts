@@ -15,9 +15,9 @@ export const waybillDetailsForm = {
   details,
   show({ params: { id }, visit }: PageEvent): Promise<void> {
     // Hide the name of the current job, because a waybill from the search may belong to another job.
-    if (id) shell.banner = false;
+    if (id) shell.isJobBannerVisible = false;
     const load = () => details.load(id ? waybill.getByTid(id) : waybill.getByRp(current.removal.rnumber));
-    return visit.loadAndFollowSync(load);
+    return visit.loadNowAndAfterSync(load);
   },
   hide: (): void => details.clear(),
 };

@@ -20,6 +20,6 @@ export const waybillsForm = {
   commands,
   searchSelect: ({ tableID }: Waybill) => navigate.toPage(`waybillDetails.html?id=${tableID}`),
 
-  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadNowAndAfterSync(load),
   reset: (): void => waybills.clear(),
 };

@@ -40,7 +40,7 @@ export async function createReport(
     job,
     diary: isEntryOfReport ? currentEntry : undefined,
     isWarehouseCall,
-    listOrders: parseListArrangements(settings, isCheckedByContainer),
+    listArrangements: parseListArrangements(settings, isCheckedByContainer),
   };
 }
 
@@ -80,7 +80,7 @@ export async function loadReport(report: Report) {
     /** The sections that have something to show. */
     visibleSections,
     reviews: visibleSections.flatMap(({ section, data }) => section.reviews?.(data) ?? []),
-    hasJobBlock: sectionNames.includes('job'),
+    hasJobSection: sectionNames.includes('job'),
     logo: logo || '',
     paragraphs: paragraphs ?? new Map<string, string>(),
     style: reportStyle(report.settings),

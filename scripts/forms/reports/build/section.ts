@@ -18,7 +18,7 @@ export interface Report {
   isDiary: boolean;
   /** Whether the report is about an object of the warehouse, and not about a job. */
   isWarehouseCall: boolean;
-  listOrders: ReportListArrangements;
+  listArrangements: ReportListArrangements;
   /** Is called when the user has answered a question in the preview, because the PDF has to be made again. */
   onChange(): void;
   /** Sends the report by e-mail, like the button "Email". */

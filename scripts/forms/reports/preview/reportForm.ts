@@ -1,6 +1,6 @@
 import { media } from '#core/media/media';
 import { signature } from '#core/media/signature';
-import { applyDiaryMode } from '#core/media/stored/fileSaver';
+import { setOwnerOfNewFiles } from '#core/media/stored/fileSaver';
 import { navigate } from '#core/navigation/navigate';
 import { testComplete } from '#core/review/completion';
 import { sendAllMessages } from '#core/review/messages';
@@ -146,7 +146,7 @@ export const reportForm = {
 
   async show(event: PageEvent) {
     const { isReturn, visit } = event;
-    const isDiary = applyDiaryMode(event);
+    const isDiary = setOwnerOfNewFiles(event);
     const settings = bb.get('ReportSettings');
     if (!settings) {
       state.problem = 'No report is chosen. Please choose one under "Print".';

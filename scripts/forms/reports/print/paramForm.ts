@@ -1,4 +1,4 @@
-import { isDeviceWithCustomer } from '#core/navigation/history/clientLock';
+import { isCustomerUsingApp } from '#core/navigation/history/clientLock';
 import {
   createRowLookup,
   type DynamicModalField,
@@ -59,7 +59,7 @@ export async function openParameterForm(
   parameters: readonly ReportParamLine[],
 ): Promise<ReportParameters | undefined> {
   // A customer must not see the report of another job. Diary entries are only offered for the current job.
-  const isJobFixed = isDeviceWithCustomer() || parameters.some(isEntryParameter);
+  const isJobFixed = isCustomerUsingApp() || parameters.some(isEntryParameter);
   const createField = (parameter: ReportParamLine): DynamicModalField<ReportParameters> => {
     const { key, label, list } = parameter;
     // Only the number of an object and the diary entry are required.

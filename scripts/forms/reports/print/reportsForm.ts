@@ -1,7 +1,7 @@
 import { mail } from '#core/mail/mail';
 import { media } from '#core/media/media';
 import { filesOf } from '#core/media/stored/fileList';
-import { applyDiaryMode } from '#core/media/stored/fileSaver';
+import { setOwnerOfNewFiles } from '#core/media/stored/fileSaver';
 import { keepCustomerLock } from '#core/navigation/history/clientLock';
 import { navigate } from '#core/navigation/navigate';
 import type { Command } from '#core/view/controls/commands';
@@ -90,7 +90,7 @@ export const reportsForm = {
 
   async show(event: PageEvent) {
     const { params, visit, isReturn } = event;
-    applyDiaryMode(event);
+    setOwnerOfNewFiles(event);
     bb.set('isWarehouseCall', params.caller === 'Warehouse');
     if (!isReturn) state.tab = 'Local';
     // While a customer has the device, list only the reports of their own job.

@@ -27,7 +27,7 @@ export const charges: ReportSection<Charges> = {
       const hasLines = rows[0]?.kind === 'line';
       return recipient && hasLines ? { name: personName(job, recipient), rows } : [];
     });
-    return invoices.length ? { invoices, isExTax: settings.tax === 'Ex Tax' } : undefined;
+    return invoices.length ? { invoices, isWithoutTax: settings.tax === 'Ex Tax' } : undefined;
   },
   draw: (data, { settings }) => ({ reportChargesDiv: reportChargesTemplate(data, settings) }),
 };

@@ -1,6 +1,6 @@
 import type { DiaryCheckResult, JobLine } from '#database/rows';
 import { omitBlank } from '#records/base/filter';
-import { isListedAtAppointment } from '#records/items/appointmentsOfLine';
+import { isListedAtEntry } from '#records/items/appointmentsOfLine';
 import {
   type CheckSummary,
   isCheckable,
@@ -23,7 +23,7 @@ export async function readCheckResults(
   items: readonly Pick<JobLine, 'riid' | 'rctype' | 'rcdiary'>[],
   entryId: string,
 ): Promise<DiaryCheckResult[]> {
-  const listedItems = entryId ? items.filter((item) => isListedAtAppointment(item, entryId)) : items;
+  const listedItems = entryId ? items.filter((item) => isListedAtEntry(item, entryId)) : items;
   // Results refer to an item by the server's key, which a new item doesn't have yet.
   const itemIds = listedItems.flatMap(({ riid: serverKey }) => serverKey || []);
   return itemIds.length ? claimentity.get({ custid: itemIds.join(), ...omitBlank({ credid: entryId }) }) : [];
@@ -42,7 +42,7 @@ async function summarizeChecksByEntry(items: readonly JobLine[], onlyEntryId: st
       .filter(({ clcredid: entryIdOfResult }) => entryIdOfResult === entryId)
       .map(({ clcustid: itemId }) => itemId);
     const idsOfListedItems = items
-      .filter((item) => isListedAtAppointment(item, entryId))
+      .filter((item) => isListedAtEntry(item, entryId))
       .map(({ riid: itemId }) => itemId)
       .filter((itemId) => Number(itemId) !== 0);
     const total = new Set([...idsOfItemsWithResult, ...idsOfListedItems]).size;

@@ -48,14 +48,14 @@ const readWarehouseObjects = async ({ settings: { object: number } }: Report) =>
  * "object" is a barcode.
  */
 async function readJobObjects(report: Report) {
-  const { rp: jobNumber, settings, listOrders } = report;
+  const { rp: jobNumber, settings, listArrangements } = report;
   const filter = {
     type: 'Object',
     reminvent: 'Y', // only items of the inventory
     ...omitBlank({ barcode: settings.object, diary: reportDiaryEntryId(report) }),
   };
   const items = jobNumber ? await remcost.get({ rp: jobNumber, ...filter }) : [];
-  const sortedItems = sortAndGroupRows(items, listOrders.object).flatMap(([, group]) => group);
+  const sortedItems = sortAndGroupRows(items, listArrangements.object).flatMap(([, group]) => group);
   return joinWarehouseObjects(sortedItems);
 }
 

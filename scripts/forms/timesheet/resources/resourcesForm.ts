@@ -104,6 +104,6 @@ export const resourcesForm = {
   lines,
   types,
   commands,
-  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadNowAndAfterSync(load),
   hide: (): void => lines.clear(),
 };

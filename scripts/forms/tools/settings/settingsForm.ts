@@ -84,5 +84,5 @@ export const settingsForm = {
     await saveSetting(setting, await showActionSheet((choices || 'Yes,No,NA').split(','), title));
   },
   /** Lets the user choose a colour for a setting. */
-  pick: async (setting: ReferenceData) => saveSetting(setting, await pickColour(effectiveValue(setting))),
+  chooseColour: async (setting: ReferenceData) => saveSetting(setting, await pickColour(effectiveValue(setting))),
 };

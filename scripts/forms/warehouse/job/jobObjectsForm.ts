@@ -39,7 +39,7 @@ export const jobObjectsForm = {
   tickedLineIds,
   commands,
 
-  show: ({ visit }: PageEvent): Promise<void> => visit.loadAndFollowSync(load),
+  show: ({ visit }: PageEvent): Promise<void> => visit.loadNowAndAfterSync(load),
   hide(): void {
     lines.clear();
     tickedLineIds.clear();

@@ -60,7 +60,7 @@ export const objectForm = {
   async show({ params, visit }: PageEvent): Promise<void> {
     const table = params.table === 'Code' ? 'Code' : 'Remcost';
     objectKey = { id: Number(params.id), table };
-    await visit.loadAndFollowSync(load);
+    await visit.loadNowAndAfterSync(load);
   },
   hide(): void {
     object.value = undefined;

@@ -15,8 +15,8 @@ import * as objectActions from './objectChanges';
 import { imageCount, openLabelReport, openObjectReports, showImages } from './objectFiles';
 import {
   clearSearch,
-  listedObjects,
-  matchingObjects,
+  exactMatches,
+  listedResults,
   refreshResults,
   searchObjects,
   searchState,
@@ -58,14 +58,14 @@ async function openLastJob(jobNumber: string): Promise<void> {
  */
 export const searchObjectForm = {
   query: searchState,
-  objects: matchingObjects,
-  contents: listedObjects,
+  objects: exactMatches,
+  contents: listedResults,
   tickedObjectIds,
   search: searchObjects,
   rowCommands: createRowCommands,
   lastRef: openLastJob,
   tickedCommands: tickedCommands(() => tickedObjectIds.keys, objectActions),
-  tap: (row: ReferenceData): void => listedObjects.toggleSelected(row),
+  tap: (row: ReferenceData): void => listedResults.toggleSelected(row),
 
   async show({ visit }: PageEvent): Promise<void> {
     barcode.enable(visit, {

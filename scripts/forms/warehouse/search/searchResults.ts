@@ -18,9 +18,9 @@ const NO_RESULTS = { ctype: 'No', cnumber: 'No Items Found', cdesc: 'No items ma
  */
 export const searchState = createState({ text: '', searchedText: '', isSearching: false });
 /** The objects or locations that have the searched number. They are shown with all details. */
-export const matchingObjects = new DataSource<Partial<WarehouseObject>>();
+export const exactMatches = new DataSource<Partial<WarehouseObject>>();
 /** The list below: everything else that was found, such as the contents of a container or a location. */
-export const listedObjects = new DataSource<ReferenceData>({ sort: [{ by: 'cnumber' }] });
+export const listedResults = new DataSource<ReferenceData>({ sort: [{ by: 'cnumber' }] });
 export const tickedObjectIds = new ReactiveSet<number>();
 
 /** Whether an object has the searched number. The office can allow searches by the client's own reference, too. */
@@ -65,12 +65,12 @@ async function showResults(
   batch(() => {
     const isNewSearch = text !== searchState.searchedText;
     // If the same search is repeated after a change, the changed object stays selected.
-    if (isNewSearch) listedObjects.select();
+    if (isNewSearch) listedResults.select();
     searchState.searchedText = text;
     tickedObjectIds.set(oldTicks, false);
     tickedObjectIds.retainOnly(results.map(({ tableID }) => tableID));
-    matchingObjects.set(results.length ? detailedObjects : [NO_RESULTS]);
-    listedObjects.set(objectsForList);
+    exactMatches.set(results.length ? detailedObjects : [NO_RESULTS]);
+    listedResults.set(objectsForList);
   });
 }
 
@@ -135,8 +135,8 @@ export const searchAgain = async (): Promise<void> =>
 export async function refreshResults(): Promise<void> {
   const { searchedText } = searchState;
   const isAtSearchedLocation = ({ clocation: location }: ReferenceData) => isSameCode(location, searchedText);
-  const idsAtLocationBefore = new Set(listedObjects.rows.filter(isAtSearchedLocation).map(({ tableID }) => tableID));
-  const ids = [...matchingObjects.rows, ...listedObjects.rows].flatMap(({ tableID }) => tableID ?? []);
+  const idsAtLocationBefore = new Set(listedResults.rows.filter(isAtSearchedLocation).map(({ tableID }) => tableID));
+  const ids = [...exactMatches.rows, ...listedResults.rows].flatMap(({ tableID }) => tableID ?? []);
   const storedObjects = await readObjects([...new Set(ids)]);
   const hasNewSearch = searchedText !== searchState.searchedText;
   if (!storedObjects.length || hasNewSearch) return;
@@ -148,5 +148,5 @@ export async function refreshResults(): Promise<void> {
 
 export function clearSearch(): void {
   Object.assign(searchState, { text: '', searchedText: '' });
-  for (const results of [matchingObjects, listedObjects, tickedObjectIds]) results.clear();
+  for (const results of [exactMatches, listedResults, tickedObjectIds]) results.clear();
 }

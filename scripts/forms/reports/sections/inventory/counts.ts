@@ -1,7 +1,7 @@
 import { calculateInventoryTotals, type NamedSum, type Sum, type SummableItem } from '#forms/inventory/totals/sums';
 
 export interface SummaryRow extends Sum {
-  value: string;
+  label: string;
 }
 
 export interface SummaryGroup {
@@ -11,7 +11,7 @@ export interface SummaryGroup {
 
 const createRow = ({ name, rcto: destination = name, ...sum }: NamedSum): SummaryRow => ({
   ...sum,
-  value: destination || 'None',
+  label: destination || 'None',
 });
 
 /**
@@ -23,7 +23,7 @@ export function inventorySummary(lines: readonly SummableItem[]): SummaryGroup[]
   const groups: SummaryGroup[] = [
     { type: 'By Destination', rows: dests.map(createRow) },
     { type: 'By Room', rows: rooms.map(createRow) },
-    { type: 'Total', rows: [{ ...all, value: 'Total' }] },
+    { type: 'Total', rows: [{ ...all, label: 'Total' }] },
   ];
   return groups.filter(({ rows }) => rows.length);
 }

@@ -15,7 +15,7 @@ import type { Report } from '../../build/section';
 import { checkResults, selectCheckNumbers } from './checkResults';
 import { inventorySummary } from './counts';
 import { inventory } from './inventory';
-import { extraFields, extraInventoryInfoGenerator, type InventoryListing, type ListedLine } from './listedLine';
+import { extraInventoryInfoGenerator, type InventoryListing, type ListedLine, parseExtraFields } from './listedLine';
 
 const createLine = (destination: string, room: string, quantity: string, rcdesc = 'Chair') => ({
   rcto: destination,
@@ -29,7 +29,7 @@ const createLine = (destination: string, room: string, quantity: string, rcdesc 
 
 /** Each row as a text "name quantity volume weight", in its group. */
 const summaryTexts = (lines: ReturnType<typeof createLine>[]) =>
-  inventorySummary(lines).map(({ rows }) => rows.map(({ value, qty, vol, kgs }) => `${value} ${qty} ${vol} ${kgs}`));
+  inventorySummary(lines).map(({ rows }) => rows.map(({ label, qty, vol, kgs }) => `${label} ${qty} ${vol} ${kgs}`));
 
 test('the summary counts rooms and destinations separately, and leaves out voided items', () => {
   const voidedLine = createLine('', '', '9', 'Item Voided');
@@ -59,7 +59,7 @@ test.each([
   const row = blankRow<JobLine>({ rcest });
   const listing = {
     groups: [['', [row]]],
-    extras: [],
+    extraFields: [],
     isActual: false,
     isFineArt: false,
   } as unknown as InventoryListing;
@@ -68,7 +68,7 @@ test.each([
     reportInventoryTemplate(listing, { settings: {} } as Report),
     reportSpecialTemplate([row]),
     reportMaterialsTemplate([row], {}),
-    reportChargesTemplate({ invoices: [{ name: '', rows: [charge] }], isExTax: true }, {}),
+    reportChargesTemplate({ invoices: [{ name: '', rows: [charge] }], isWithoutTax: true }, {}),
   ];
   for (const table of tables) expect(textsIn(table)).toContain(printed);
 });
@@ -90,7 +90,7 @@ test('a container is counted once, even if its contents and its own line name it
 
 test('extra fields leave out blanks, zeros and unknown names, and use the decimal mark of the user', () => {
   configureOffice({ decimalseparator: 'COMMA' });
-  const fields = extraFields({ extrainventoryfields: 'PackMethod,Value, Room,constructor,Packer,Weight(lbs)' });
+  const fields = parseExtraFields({ extrainventoryfields: 'PackMethod,Value, Room,constructor,Packer,Weight(lbs)' });
   const row = { rcpackshortcut: 'Wrap', rcinstotal: '0.00', rcroom: 'Lounge', rcpacker: '', rclbstotal: '4.5' };
   expect(extraInventoryInfoGenerator(row as ListedLine, fields)).toEqual([
     { label: 'Pack Method', value: 'Wrap' },
@@ -105,7 +105,7 @@ test('the condition on arrival includes what the crew has noted at the delivery 
     rcmarkcomment2: 'Leg broken\nItem found on Check Type: Delivery',
   };
   const printedCondition = (checkNames: string) => {
-    const [field] = extraFields({ extrainventoryfields: 'DestCondition' }, checkNames);
+    const [field] = parseExtraFields({ extrainventoryfields: 'DestCondition' }, checkNames);
     return extraInventoryInfoGenerator(row as ListedLine, [field!])[0]?.value;
   };
   expect(printedCondition('Loading,Delivery')).toBe('Scratched\nLeg broken');
@@ -144,7 +144,7 @@ test('a delivery receipt lists and counts all items, also missing ones, and mark
   const { groups, summary } = listing;
   expect(groups.flatMap(([, lines]) => lines.map(({ rcmissing }) => rcmissing))).toEqual(['', 'Y', '']);
   expect(textsIn(reportInventoryTemplate(listing, report)).filter((text) => text === 'Missing')).toHaveLength(1);
-  expect(summary?.at(-1)?.rows).toMatchObject([{ value: 'Total', qty: 3 }]);
+  expect(summary?.at(-1)?.rows).toMatchObject([{ label: 'Total', qty: 3 }]);
 });
 
 test('a report for one destination lists only the items that go there, including voided ones', async () => {

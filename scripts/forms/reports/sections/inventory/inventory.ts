@@ -1,4 +1,4 @@
-import { isListedAtAppointment } from '#records/items/appointmentsOfLine';
+import { isListedAtEntry } from '#records/items/appointmentsOfLine';
 import { columnsOfCheck } from '#records/items/checks/checkColumns';
 import { ITEM_TYPES } from '#records/items/itemTypes';
 import { remcost } from '#records/items/remcost';
@@ -13,7 +13,7 @@ import { readCheckResults } from '../checks';
 import { groupRows, reportDiaryEntryId, sortAndGroupRows } from '../common';
 import { hasCheckColumns, selectCheckNumbers } from './checkResults';
 import { inventorySummary } from './counts';
-import { type ExtraField, extraFields, type InventoryListing, type ListedLine, listedColumns } from './listedLine';
+import { type ExtraField, type InventoryListing, type ListedLine, listedColumns, parseExtraFields } from './listedLine';
 
 const inventoryFilter = { type: `${ITEM_TYPES},Vehicle`, reminvent: 'Y' };
 
@@ -43,7 +43,7 @@ async function readListedLines(
     { fields: [...new Set([...listedColumns, ...extraColumns, ...resultColumns])] },
   );
   const onlyEntryId = isFineArt && reportDiaryEntryId(report);
-  const items = onlyEntryId ? allItems.filter((item) => isListedAtAppointment(item, onlyEntryId)) : allItems;
+  const items = onlyEntryId ? allItems.filter((item) => isListedAtEntry(item, onlyEntryId)) : allItems;
   const showsVoidedItems = varcheck.match(settings.showvoideditems || 'yes', 'yes');
   return showsVoidedItems ? items : items.filter((item) => !isVoided(item));
 }
@@ -78,7 +78,7 @@ export const inventory: ReportSection<InventoryListing> = {
     const isFineArt = !!job?.rtype && !!(await isFineArtType(job.rtype));
     const checkNames = await remcost.getCheckTypes(jobNumber);
     const checkNumbers = hasCheckColumns(settings) ? selectCheckNumbers(checkNames, settings.checktype) : undefined;
-    const printedFields = extraFields(settings, checkNames);
+    const printedFields = parseExtraFields(settings, checkNames);
     const allItems = await readListedLines(report, { isFineArt, printedFields, checkNumbers: checkNumbers ?? [] });
     // The parameter for a single destination doesn't apply to the works of art of a fine art company.
     const hasDestinationFilter = !(isFineArt && isFineArtCompany());
@@ -89,11 +89,11 @@ export const inventory: ReportSection<InventoryListing> = {
     const checkedEntryId = hasCheckPerDiaryEntry && checkNumbers ? reportDiaryEntryId(report) : '';
     const hasSummary = !isFineArt && /^y/i.test(settings.addinventorysummary ?? '');
     return {
-      groups: sortAndGroupRows(items, report.listOrders.inventory),
+      groups: sortAndGroupRows(items, report.listArrangements.inventory),
       isActual: listsActualItems(report),
       isFineArt,
       ...countPieces(items),
-      extras: printedFields,
+      extraFields: printedFields,
       checkNumbers,
       entryResults: await readEntryResults(allItems, checkedEntryId),
       summary: hasSummary ? inventorySummary(items) : undefined,

@@ -83,7 +83,7 @@ export interface InventoryListing extends Pieces {
   isActual: boolean;
   isFineArt: boolean;
   /** The fields that are printed under the description of each item. */
-  extras: ExtraField[];
+  extraFields: ExtraField[];
   /** The numbers of the inventory checks whose results are printed instead of quantity, volume and value. */
   checkNumbers?: number[];
   /** The check results at the report's diary entry, by the server's key of the item. */
@@ -106,7 +106,7 @@ const deliveryCommentColumns = (checkNames?: string): CheckColumn[] =>
  * the report, for example "PackMethod,Value". Unknown names are ignored. The label of a field is its name with spaces:
  * "Pack Method".
  */
-export const extraFields = ({ extrainventoryfields = '' }: ReportSettings, checkNames?: string): ExtraField[] =>
+export const parseExtraFields = ({ extrainventoryfields = '' }: ReportSettings, checkNames?: string): ExtraField[] =>
   extrainventoryfields
     .split(',')
     .filter((name): name is keyof typeof extraColumns => Object.hasOwn(extraColumns, name))
