@@ -60,7 +60,7 @@ function columnPairsOf(tableElement: XmlRecord): [serverName: string, column: st
 }
 
 /** Returns the tables of the data map. For each local column of a table, the value is the server's name of it. */
-function parseTables(tree: XmlRecord): DataMap['tables'] {
+function tablesFromJson(tree: XmlRecord): DataMap['tables'] {
   const serverNamesOf = (tableElement: XmlRecord) =>
     Object.fromEntries(columnPairsOf(tableElement).map(([serverName, column]) => [column, serverName]));
   return Object.fromEntries(
@@ -69,7 +69,7 @@ function parseTables(tree: XmlRecord): DataMap['tables'] {
 }
 
 /** Returns the database indexes that the data map describes. A single `Index` element isn't parsed as a list. */
-function parseIndexes(tree: XmlRecord): TableIndex[] {
+function indexesFromJson(tree: XmlRecord): TableIndex[] {
   const indexElements = [childOf(tree, 'DataMap').Index ?? []].flat().filter(isXmlRecord);
   return indexElements.map((element) => Object.fromEntries(childTextsOf(element)) as unknown as TableIndex);
 }
@@ -103,8 +103,8 @@ export function parseDataMap(xml: string): DataMap {
   return {
     xml,
     json: tree,
-    tables: parseTables(tree),
-    indexes: parseIndexes(tree),
+    tables: tablesFromJson(tree),
+    indexes: indexesFromJson(tree),
     traits: parseTraits(tree),
   };
 }

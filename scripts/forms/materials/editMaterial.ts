@@ -57,7 +57,7 @@ function createQuantityFields(item: Material): DynamicModalField<Material>[] {
  * Saves the form of a packing material. Overwrites only the quantities that the user has changed, because a colleague
  * may have changed others while the form was open.
  */
-async function saveMaterial(
+async function saveMaterials(
   tableID: number,
   row: Partial<Material>,
   changedColumns: readonly string[],
@@ -101,7 +101,7 @@ export async function editMaterial(): Promise<unknown> {
       { text: 'Date', value: 'rcdate', type: 'date' },
       ...createQuantityFields(item),
     ],
-    saveOverride: (row, _item, changedColumns) => saveMaterial(line.tableID, row, changedColumns),
+    saveOverride: (row, _item, changedColumns) => saveMaterials(line.tableID, row, changedColumns),
   });
   return answer && loadMaterials();
 }

@@ -226,7 +226,8 @@ const actions: Command[] = [
   { text: 'Delete', icon: 'trash', iconOnly: true, danger: true, run: deleteMessage },
 ];
 
-const typeCommand = (type: string, visible: () => boolean): Command => ({
+/** Returns the button that turns a new message into one of this type, such as an e-mail. */
+const switchType = (type: string, visible: () => boolean): Command => ({
   text: type,
   visible,
   pressed: () => state.request.type === type,
@@ -235,8 +236,8 @@ const typeCommand = (type: string, visible: () => boolean): Command => ({
 
 /** The buttons with which the user selects whether a new message is an e-mail. */
 const types = [
-  typeCommand('Message', () => message.hasEmail() || message.SMSType() !== 'Disabled'),
-  typeCommand('Email', message.hasEmail),
+  switchType('Message', () => message.hasEmail() || message.SMSType() !== 'Disabled'),
+  switchType('Email', message.hasEmail),
 ];
 
 const footer: Command[] = [

@@ -62,7 +62,7 @@ async function read(storedMessage: StoredMessage): Promise<void> {
   await mail.init(createMessage({ action: 'Read', tableId: tableID }));
 }
 
-async function chooseFolder(): Promise<void> {
+async function loadFolder(): Promise<void> {
   const folder = await showActionSheet(selectableFolders);
   if (!folder) return;
   messageFilter.folder = folder.key;
@@ -114,7 +114,7 @@ const commands: Command[] = [
     run: () =>
       mail.init(createMessage({ action: 'New', ...(messageFilter.isJob && { tableId: current.removal.tableID }) })),
   },
-  { text: getFolder, icon: 'down', run: chooseFolder },
+  { text: getFolder, icon: 'down', run: loadFolder },
   { text: 'Delete All', icon: 'trash', iconOnly: true, danger: true, run: deleteAll },
   { text: 'Refresh', icon: 'refresh', iconOnly: true, run: syncReceive },
 ];

@@ -49,7 +49,7 @@ async function setLevel(level?: string): Promise<void> {
  * Logs an event that the user has chosen, such as "On site". The reference data of the event decides whether it belongs
  * to the current job, and how important it is ("1" is high).
  */
-async function addEvent(eventCode: string): Promise<void> {
+async function addFinish(eventCode: string): Promise<void> {
   const [eventRow] = await code.getByCode(EVENT_CODE_TYPE, eventCode);
   const { cex: ownerKind, cdefault: defaultLevel } = eventRow ?? {};
   const hasCurrentJob = !!current.removal.rnumber;
@@ -68,7 +68,7 @@ async function chooseEvent(): Promise<void> {
     result: 'ccode',
     action: true,
   });
-  if (picked) await addEvent(picked.row.ccode);
+  if (picked) await addFinish(picked.row.ccode);
 }
 
 function reverseSorting(): void {

@@ -24,11 +24,10 @@ type OptionalColumns = (ReportColumn<ListedLine> | false)[];
 const isFineArtSummary = ({ settings }: Report) => hasReportName(settings, 'JobSummary FA');
 
 /** Returns the unit of the column with the volume of an item. If the user prefers weights, this is a unit of weight. */
-const volumeOrWeightUnit = (): string =>
-  preferredWeightUnit() ?? (getSetting('UserVolume').value === 'Feet' ? 'CuFt' : 'M3');
+const volumeTitle = (): string => preferredWeightUnit() ?? (getSetting('UserVolume').value === 'Feet' ? 'CuFt' : 'M3');
 
 /** Returns the volume or the weight of an item, with two decimals. */
-function formatVolumeOrWeight(item: ListedLine, unit: string): string {
+function calcDisplayValue(item: ListedLine, unit: string): string {
   const isVolume = unit === 'M3' || unit === 'CuFt';
   const { rccubetot: totalVolume } = item;
   const value = isVolume ? measures.calcVolume(totalVolume, true) : measures.userMeasure(item, 'remcostTotal');
@@ -90,7 +89,7 @@ function valueColumns({ isActual, isFineArt }: InventoryListing, { settings }: R
   const hasQuantity = !isFineArt && settings.estact !== 'A';
   const hasVolume = settings.showvolume === 'Yes';
   const hasValue = settings.showvalue === 'Yes';
-  const unit = volumeOrWeightUnit();
+  const unit = volumeTitle();
   return [
     !isFineArt && {
       title: showsRoom ? 'Room' : 'Dest',
@@ -103,7 +102,7 @@ function valueColumns({ isActual, isFineArt }: InventoryListing, { settings }: R
       cell: ({ rcest: quantity }) => formatReportQuantity(quantity),
     },
     isFineArt && { title: 'C.Ref', className: 'place', cell: ({ rcclientref: clientReference }) => clientReference },
-    hasVolume && { title: unit, className: 'figure', cell: (item) => formatVolumeOrWeight(item, unit) },
+    hasVolume && { title: unit, className: 'figure', cell: (item) => calcDisplayValue(item, unit) },
     hasValue && { title: 'Value', className: 'figure money', cell: insuredValue },
     hasValue && { title: 'Client', className: 'figure money', cell: () => '_________' },
   ];

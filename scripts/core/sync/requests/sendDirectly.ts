@@ -230,12 +230,12 @@ async function receiveUpdatesOfFile(fileId?: number | string): Promise<SyncResul
 
 /**
  * Uploads one file immediately. The file is either stored on this device under the row ID `id`, or given as the only
- * element of `newFile`. The `guid` is that of the message or backup to which the file belongs.
+ * element of `baseData`. The `guid` is that of the message or backup to which the file belongs.
  */
 export async function sendFileRow(
   id?: number | string,
   guid = '',
-  newFile: readonly object[] = [],
+  baseData: readonly object[] = [],
 ): Promise<SyncResult> {
   // The server must have the job or item to which the file belongs first.
   const ownerResult = id ? await sendRecordsOfFiles([id]) : createSyncResult({ outcome: 'done' });
@@ -247,7 +247,7 @@ export async function sendFileRow(
   if (updatesResult && updatesResult.outcome !== 'done' && updatesResult.outcome !== 'refused') return updatesResult;
 
   const [storedFile] = await file.getByTid(id);
-  const givenFile = id ? undefined : newFile[0];
+  const givenFile = id ? undefined : baseData[0];
   const fileToSend = storedFile ? await addItemKey(storedFile) : givenFile;
   if (!fileToSend) return createSyncResult({ outcome: 'refused', reason: 'This file is not on the device any more.' });
   database.logMessage('Sending File');

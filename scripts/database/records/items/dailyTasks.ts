@@ -107,7 +107,7 @@ interface TaskChange {
   /** "S" for started, "Y" for finished. */
   status: string;
   /** Called when the task is finished, either by this change or by a later one. */
-  onFinished?: OnFinished;
+  returnFunc?: OnFinished;
   /** "Jobs" for a task of the current job and diary entry. */
   menu?: string;
   /** The row ID of the task, if it is known. */
@@ -120,7 +120,7 @@ interface TaskChange {
  * finished.
  */
 async function changeTaskStatus(taskChange: TaskChange): Promise<OnFinished | undefined> {
-  const { menuCode, date, status, onFinished, menu, taskId } = taskChange;
+  const { menuCode, date, status, returnFunc, menu, taskId } = taskChange;
   const isTaskOfJob = menu === 'Jobs';
   const isFinished = status === 'Y';
   const [task] = await jobLineTable.get(
@@ -142,7 +142,7 @@ async function changeTaskStatus(taskChange: TaskChange): Promise<OnFinished | un
     return undefined;
   }
   if (!isFinished) setPendingTask(menuCode, date, task);
-  if (onFinished) bb.set('MenuFunc', onFinished);
+  if (returnFunc) bb.set('MenuFunc', returnFunc);
   await jobLineTable.save({ tableID: task.tableID, rcstatus: status }, { bypass: true }); // tasks are never sent
   if (!isFinished) return undefined;
   forgetPendingTask();
@@ -160,15 +160,16 @@ const runTaskChange = (changeTask: () => Promise<OnFinished | undefined>): Promi
 
 /**
  * Marks a task of the day, such as "Vehicle check", as started (`status` "S") or finished ("Y"). A started task is
- * pending until the user leaves its page. `menu` is "Jobs" for a task of the current job.
+ * pending until the user leaves its page. `menu` is "Jobs" for a task of the current job. `returnFunc` is called when
+ * the task is finished.
  */
 export const updateTask = (
   menuCode: string,
   date: string,
   status = 'Y',
-  onFinished?: OnFinished,
+  returnFunc?: OnFinished,
   menu?: string,
-): Promise<void> => runTaskChange(() => changeTaskStatus({ menuCode, date, status, onFinished, menu }));
+): Promise<void> => runTaskChange(() => changeTaskStatus({ menuCode, date, status, returnFunc, menu }));
 
 /**
  * Marks the task whose page the user has opened (the pending task) as finished. Its code, date and title are in `bb`,

@@ -34,7 +34,7 @@ interface SelectedCheck {
  * person and the location that the crew has entered for this check. They are saved in the items. `includesFoundItems`
  * decides whether this also changes items that were found already.
  */
-async function saveAndSelectCheck(
+async function setType(
   checkNames: readonly string[],
   { number: checkNumber, changes, includesFoundItems }: SelectedCheck,
 ): Promise<void> {
@@ -59,7 +59,7 @@ function saveNewCheck(entered: EnteredValues): Promise<void> {
   const name = entered.checkType?.trim() ?? '';
   const { checkNames: existingNames } = checkOffState;
   const checkNames = existingNames.includes(name) ? existingNames : [...existingNames, name];
-  return saveAndSelectCheck(checkNames, {
+  return setType(checkNames, {
     number: checkNames.indexOf(name) + 1,
     changes: entered,
     includesFoundItems: false,
@@ -137,7 +137,7 @@ async function saveEditedCheck(
   const newName = entered.checkType?.trim() ?? check.checkType;
   const changes = Object.fromEntries(changedColumns.map((column) => [column, entered[column]]));
   const newNames = checkOffState.checkNames.with(checkNumber - 1, newName);
-  await saveAndSelectCheck(newNames, { number: checkNumber, changes, includesFoundItems: true });
+  await setType(newNames, { number: checkNumber, changes, includesFoundItems: true });
   previousLocations.rename(checkOffData.items, check.checkType, newName);
 }
 

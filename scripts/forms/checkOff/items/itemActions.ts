@@ -32,7 +32,7 @@ const editorSwitch = autoShowCommand(EDITOR_SETTING);
  * Opens the form of a placeholder that was added for an unknown label. The user can only edit its comments, and a
  * message tells them how to turn it into a real item.
  */
-function editPlaceholder(line: JobLine) {
+function editUnknown(line: JobLine) {
   void message.alert(
     'This item is unknown on this job. You can make changes on the inventory screen to add this item to the job.',
     { title: 'Unknown Item' },
@@ -98,7 +98,7 @@ async function editItem(line: JobLine) {
 /** Opens the form of the inventory item with this row ID. */
 export async function openItemEditor(tableID: number): Promise<void> {
   const [line] = await remcost.getByTid(tableID);
-  const open = () => (line?.rcdesc === UNKNOWN_ITEM ? editPlaceholder(line) : line && editItem(line));
+  const open = () => (line?.rcdesc === UNKNOWN_ITEM ? editUnknown(line) : line && editItem(line));
   if (await open()) await reloadAndUpdateTotals();
 }
 

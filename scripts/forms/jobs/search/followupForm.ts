@@ -14,7 +14,7 @@ const jobs = createJobList();
 const load = () => jobs.load(readListedJobs({ status: 'P' }));
 
 /** Not finished: it isn't decided yet what changes in a job that is won or lost. */
-async function updateStatus(): Promise<void> {
+async function statusChange(): Promise<void> {
   await currentVisit().throwIfEnded(showActionSheet(['Win', 'Lose']));
   await message.alert('Under Construction');
 }
@@ -28,7 +28,7 @@ async function refresh(): Promise<void> {
 }
 
 const commands: Command[] = [
-  { text: 'Update Status', icon: 'status', run: updateStatus },
+  { text: 'Update Status', icon: 'status', run: statusChange },
   { text: 'Refresh', icon: 'refresh', run: refresh },
 ];
 

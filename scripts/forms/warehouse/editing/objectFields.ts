@@ -98,7 +98,7 @@ export const containerFields = (columns: ObjectColumns): Field[] => [
 ];
 
 /** Fills in the type (`cpacktypelist`) and the markings (`cdesc`) of the container that the user has selected. */
-async function fillInTypeAndMarkings(form: Form, columns: ObjectColumns): Promise<void> {
+async function populateContainer(form: Form, columns: ObjectColumns): Promise<void> {
   const number = form.get(columns.container);
   const container = await readObjectByNumber(number);
   // The user may have selected another container in the meantime.
@@ -124,7 +124,7 @@ export const existingContainerFields = (columns: ObjectColumns): Field[] => [
       sort: 'cnumber',
       title: 'Container Lookup',
     },
-    onChange: (form) => fillInTypeAndMarkings(form, columns),
+    onChange: (form) => populateContainer(form, columns),
   },
   { text: 'Type', value: columns.packType, disabled: true },
   { text: 'Markings', value: 'marking', disabled: true },
