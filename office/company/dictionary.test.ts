@@ -1,6 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { expect, test } from 'vitest';
-import { extraColumns, parseExtraFields } from '#forms/reports/sections/inventory/listedLine';
+import { extraColumns, parseExtraFields } from '#forms/reports/sections/inventory/listedItem';
 import { receiptLines } from '#records/account/paymentReceipt';
 import { loginTexts } from '#session/language/loginTexts';
 import { problemTexts } from '#session/language/problemTexts';

@@ -15,7 +15,7 @@ import { createReport } from '#forms/reports/build/loadReport';
 import type { Report } from '#forms/reports/build/section';
 import { charges } from '#forms/reports/sections/charges';
 import { inventory } from '#forms/reports/sections/inventory/inventory';
-import type { InventoryListing } from '#forms/reports/sections/inventory/listedLine';
+import type { InventoryListing } from '#forms/reports/sections/inventory/listedItem';
 import { editTimes } from '#forms/timesheet/editing';
 import type { ResourceRow } from '#forms/timesheet/lines';
 import { custinvd } from '#records/account/custinvd';

@@ -4,7 +4,7 @@ import { removeTemporaryIds } from '#database/reading/temporaryDiaryIds';
 import type { ReferenceData, StoredAnswer } from '#database/rows';
 import { code } from '#records/codes/code';
 import { moveFilesToVehicle } from '#records/reviews/answerFiles';
-import { isLocalOnly, type RatingRequest, rating } from '#records/reviews/rating';
+import { isLocalOnly, type QuestionsRequest, rating } from '#records/reviews/rating';
 import {
   createReviewRequest,
   enqueueReviewWork,
@@ -22,7 +22,7 @@ import { needsAnswer } from './unanswered';
 
 export interface ReviewOptions extends ReviewKey {
   /** Says which questions the review gets when it is created, and what their rows contain besides the key. */
-  request?: RatingRequest;
+  request?: QuestionsRequest;
   isVehicle?: boolean;
   /** The diary entry at which the review was answered. The default is the current one. */
   diaryEntryId?: string;

@@ -32,10 +32,12 @@ export function calcVal(row: AccountRow, includesTax: boolean, priceType?: 'Rate
   return (priceType ? formatRate : toTwoDecimals)(value);
 }
 
-type Line = ChargeLine & Pick<Charge, 'ciinv' | 'tableID' | 'ciddesc' | 'cidqty' | 'cidratetax'> & Partial<Charge>;
+type ChargeOrCost = ChargeLine &
+  Pick<Charge, 'ciinv' | 'tableID' | 'ciddesc' | 'cidqty' | 'cidratetax'> &
+  Partial<Charge>;
 
 /** Returns the row of the account page that shows a single charge or cost. */
-const chargeRow = (line: Line): AccountRow => ({
+const chargeRow = (line: ChargeOrCost): AccountRow => ({
   kind: 'line',
   group: line.ciinv,
   tableID: line.tableID,
@@ -102,7 +104,7 @@ const sortNumberOf = ({ costssort }: CostLine): number => Number.parseInt(costss
  * Converts a line of a cost option (an offer) to the columns of a charge on an invoice, so that the account page can
  * show both in the same way.
  */
-const toCharge = (cost: CostLine): Line => ({
+const toCharge = (cost: CostLine): ChargeOrCost => ({
   ciinv: cost.chid, // the key of the cost option, in place of that of an invoice
   tableID: cost.tableID,
   ciddesc: cost.costsdesc,

@@ -5,7 +5,7 @@ import { isOffline } from '#core/view/dialogs/networkCheck';
 import type { PageQuery } from '#core/view/pages/page';
 import { formatItemDate } from '#records/items/itemDates';
 import { remcost } from '#records/items/remcost';
-import { type RatingRequest, rating } from '#records/reviews/rating';
+import { type QuestionsRequest, rating } from '#records/reviews/rating';
 import { bb } from '#session/bb';
 import { getBuffer, getBufferList } from '#session/codes';
 import { current } from '#session/current';
@@ -61,7 +61,7 @@ const getCrewMember = () => getBuffer('Labour', current.user.inid).record;
  * Returns the values that decide which questions of a new review are asked, and the values that are stored with each
  * question: the date, the user and the branch.
  */
-function createRatingRequest({ type, jobOrDay, ddid: entryId, isVehicle }: ReviewOptions): RatingRequest {
+function createQuestionsRequest({ type, jobOrDay, ddid: entryId, isVehicle }: ReviewOptions): QuestionsRequest {
   const { user, diary: entry, removal: job } = current;
   const { cbranch: ownBranch, cshowbrch: otherBranches } = getCrewMember();
   // `jobOrDay` is the number of a job, a day such as "2026-12-27", or empty for a diary entry without a job.
@@ -108,7 +108,7 @@ const fetchQuestions = async (): Promise<boolean> => !isOffline() && (await sync
 async function openWithQuestions(options: ReviewOptions): Promise<Review> {
   // The check runs before the questions of a new review are created, and can prevent that by throwing an error.
   const readReview = () =>
-    Review.open({ ...options, request: createRatingRequest(options) }, () => checkDailyReview(options));
+    Review.open({ ...options, request: createQuestionsRequest(options) }, () => checkDailyReview(options));
   const review = await readReview();
   if (review.isOnDevice) return review;
   if (!(await fetchQuestions()))

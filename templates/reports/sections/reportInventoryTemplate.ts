@@ -5,8 +5,8 @@ import { checkResults } from '#forms/reports/sections/inventory/checkResults';
 import {
   extraInventoryInfoGenerator,
   type InventoryListing,
-  type ListedLine,
-} from '#forms/reports/sections/inventory/listedLine';
+  type ListedItem,
+} from '#forms/reports/sections/inventory/listedItem';
 import { problemsOfItem, type problemTypes } from '#records/items/checks/problemTypes';
 import { createLabelLookup } from '#records/items/labels';
 import { isFineArtCompany } from '#records/jobs/fineArt';
@@ -18,7 +18,7 @@ import { reportFields } from '../reportFields';
 import { checkResultLetter } from './reportChecksTemplate';
 import { formatReportQuantity, type ReportColumn, reportTable } from './reportTable';
 
-type OptionalColumns = (ReportColumn<ListedLine> | false)[];
+type OptionalColumns = (ReportColumn<ListedItem> | false)[];
 
 /** Whether this is the job summary for fine art ("FA"). */
 const isFineArtSummary = ({ settings }: Report) => hasReportName(settings, 'JobSummary FA');
@@ -27,7 +27,7 @@ const isFineArtSummary = ({ settings }: Report) => hasReportName(settings, 'JobS
 const volumeTitle = (): string => preferredWeightUnit() ?? (getSetting('UserVolume').value === 'Feet' ? 'CuFt' : 'M3');
 
 /** Returns the volume or the weight of an item, with two decimals. */
-function calcDisplayValue(item: ListedLine, unit: string): string {
+function calcDisplayValue(item: ListedItem, unit: string): string {
   const isVolume = unit === 'M3' || unit === 'CuFt';
   const { rccubetot: totalVolume } = item;
   const value = isVolume ? measures.calcVolume(totalVolume, true) : measures.userMeasure(item, 'remcostTotal');
@@ -35,7 +35,7 @@ function calcDisplayValue(item: ListedLine, unit: string): string {
 }
 
 /** Returns the insured value of an item: the total that the crew has entered, or else the value from the office. */
-function insuredValue({ rcinstotal: totalValue, rcinsvalue: officeValue }: ListedLine): string {
+function insuredValue({ rcinstotal: totalValue, rcinsvalue: officeValue }: ListedItem): string {
   const value = Number(totalValue) ? totalValue : officeValue;
   return value && strings.num(value);
 }
@@ -58,10 +58,10 @@ const extraField = ({ label, value }: { label: string; value: string }) =>
  * can add extra fields below, such as "Packer: Jo" (`extraFields`). For works of art, the column also names the artist, the
  * material or the client's reference.
  */
-function descriptionColumn({ extraFields }: InventoryListing, report: Report): ReportColumn<ListedLine> {
+function descriptionColumn({ extraFields }: InventoryListing, report: Report): ReportColumn<ListedItem> {
   const isFineArt = isFineArtCompany();
   const isSummary = isFineArtSummary(report);
-  const describeItem = (item: ListedLine) => {
+  const describeItem = (item: ListedItem) => {
     // A voided item is called "Item Voided". Its original name is stored separately.
     const { rcdesc: name, rcvoiddesc: originalName, tableID: itemId } = item;
     const { rcitemmake: artist, rcitemfinish: material, rcclientref: clientReference } = item;
@@ -112,7 +112,7 @@ function valueColumns({ isActual, isFineArt }: InventoryListing, { settings }: R
  * Returns the column of an inventory report with the results of one inventory check, such as "Loading". The results are
  * letters, such as "Y" (found) and "M" (missing).
  */
-const checkColumn = (checkNumber: number, { entryResults }: InventoryListing): ReportColumn<ListedLine> => ({
+const checkColumn = (checkNumber: number, { entryResults }: InventoryListing): ReportColumn<ListedItem> => ({
   title: checkNumber,
   className: 'checks',
   cell: (item) => checkResults(item, checkNumber, entryResults.get(item.riid)).map(checkResultLetter),

@@ -63,7 +63,7 @@ const ratingTable = createRecordModule('Rating', {
 });
 
 /** Describes a new review: the job, diary entry or item to which it belongs, and what determines its questions. */
-export interface RatingRequest {
+export interface QuestionsRequest {
   /** A job number or a day. */
   rpidnumber?: string;
   /** The type of the job. */
@@ -85,7 +85,7 @@ export interface RatingRequest {
 }
 
 /** The options of `rating.get` and `rating.add`, which callers may put into one object. */
-type RatingWrapper = ReturnType<typeof ratingTable.wrapper> & RatingRequest;
+type RatingWrapper = ReturnType<typeof ratingTable.wrapper> & QuestionsRequest;
 
 /**
  * Whether a limit of a question allows one of these items. `limit` is a list, such as the branches "HAL,SYD". Without a
@@ -98,7 +98,7 @@ const isAllowed = (limit: string, items = ''): boolean =>
  * Whether a question is asked in a review. The office can limit a question to branches, to types of jobs, and to
  * actions of diary entries.
  */
-function isAsked(question: ReferenceData, { branch, type, extype, action }: RatingRequest): boolean {
+function isAsked(question: ReferenceData, { branch, type, extype, action }: QuestionsRequest): boolean {
   const { cbranches: branches, cdomtypes: jobTypes, cextypes: excludedJobTypes, cactions: actions } = question;
   const isExcluded = excludedJobTypes && extype && hasListItem(excludedJobTypes, extype);
   return isAllowed(branches, branch) && isAllowed(jobTypes, type) && !isExcluded && isAllowed(actions, action);
@@ -113,7 +113,7 @@ function isAsked(question: ReferenceData, { branch, type, extype, action }: Rati
  */
 function add(
   type: string,
-  request: RatingRequest,
+  request: QuestionsRequest,
   questions: readonly ReferenceData[],
   force = false,
 ): Promise<number[]> {

@@ -1,7 +1,7 @@
 import type { ReferenceData, StoredAnswer } from '#database/rows';
 import { createQueue } from '#values/queue';
 import { keyOrBlank } from '#values/varcheck';
-import { type RatingRequest, rating } from './rating';
+import { type QuestionsRequest, rating } from './rating';
 
 /** Identifies a review, such as the check of a vehicle. All parts must match, even if they are empty. */
 export interface ReviewKey {
@@ -57,8 +57,8 @@ export async function readReviewRows(review: ReviewKey): Promise<StoredAnswer[]>
 /** Returns the request for adding questions to a review, for example the follow-up questions to an answer. */
 export const createReviewRequest = (
   { jobOrDay, ddid, riid, inid }: ReviewKey,
-  otherValues?: RatingRequest,
-): RatingRequest => ({
+  otherValues?: QuestionsRequest,
+): QuestionsRequest => ({
   inid,
   ...otherValues,
   rpidnumber: jobOrDay,
@@ -101,7 +101,7 @@ export async function updateFollowUps(
   review: ReviewKey,
   answeredRow: StoredAnswer,
   followUpQuestions: readonly ReferenceData[],
-  valuesOfNewQuestions: RatingRequest,
+  valuesOfNewQuestions: QuestionsRequest,
 ): Promise<boolean> {
   const rows = await readReviewRows(review);
   const { addedQuestions, removedRows } = findFollowUpChanges(answeredRow, rows, followUpQuestions);

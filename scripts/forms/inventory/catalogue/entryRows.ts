@@ -4,7 +4,7 @@ import { isVoided } from '#records/items/voided';
 import { getSetting } from '#session/codes';
 import { preferredWeightUnit } from '#session/formats/measures';
 import { itemActions } from '../items/itemActions';
-import { activeItem, shouldExpandAfterAdd } from '../list/activeLine';
+import { activeItem, shouldShowButtonsAfterAdd } from '../list/activeLine';
 import { createItemCommands } from '../list/rowCommands';
 import { formatWeightOrVolume } from '../list/rowTexts';
 import {
@@ -26,7 +26,7 @@ import { lastTap } from './lastTap';
  * inventory list there.
  */
 export const hasLastAddedItemButtons = (): boolean =>
-  inventoryState.isPhone && !inventoryState.isAssetJob && shouldExpandAfterAdd();
+  inventoryState.isPhone && !inventoryState.isAssetJob && shouldShowButtonsAfterAdd();
 
 /** Returns the item that the user has added or changed by the last tap on the catalogue. */
 export const getLastAddedItem = (): InventoryItem | undefined => inventoryItems.get(lastTap.itemId);

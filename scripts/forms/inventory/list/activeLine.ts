@@ -17,14 +17,14 @@ export const activeItem = createState({
 });
 
 /** Whether the buttons of an item become visible immediately after it was added. */
-export const shouldExpandAfterAdd = (): boolean => ['', 'Yes'].includes(getSetting('InventExpand').value);
+export const shouldShowButtonsAfterAdd = (): boolean => ['', 'Yes'].includes(getSetting('InventExpand').value);
 
 /** Whether the inventory list contains the item, but a search hides it. */
 export const isHiddenBySearch = (item?: InventoryItem): boolean =>
   !!item && inventoryItems.list.rows.includes(item) && !inventoryItems.list.visibleRows.includes(item);
 
 /** Selects an item in the inventory list, and scrolls to it. Clears the search if it hides the item. */
-export function activateItem(id: number, isExpanded = shouldExpandAfterAdd()): void {
+export function activateItem(id: number, isExpanded = shouldShowButtonsAfterAdd()): void {
   const item = inventoryItems.get(id);
   // Clear the search before scrolling, because the list scrolls to its top when the search changes.
   if (isHiddenBySearch(item)) inventoryItems.list.search('');

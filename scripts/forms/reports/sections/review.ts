@@ -5,7 +5,7 @@ import { reactivePart } from '#core/review/view/reactivePart';
 import { drawReviewForPdf } from '#core/review/view/reviewForPdf';
 import { reviewListTemplate, reviewListTemplateHeader } from '#core/review/view/reviewListTemplate';
 import { readObjectByNumber } from '#forms/warehouse/records/objectRecords';
-import { type RatingRequest, rating } from '#records/reviews/rating';
+import { type QuestionsRequest, rating } from '#records/reviews/rating';
 import { current } from '#session/current';
 import { displayDate } from '../build/displayDate';
 import { pageElementsOf } from '../build/layout';
@@ -16,7 +16,7 @@ import type { Blocks, Report, ReportSection } from '../build/section';
  * the diary entry. If the report is about a diary entry, the entry's date and the user are included, because they are
  * stored with the answers.
  */
-function createRatingRequest({ job, diary: diaryEntry, isDiary: isAboutEntry }: Report): RatingRequest {
+function createQuestionsRequest({ job, diary: diaryEntry, isDiary: isAboutEntry }: Report): QuestionsRequest {
   const criteria = { branch: diaryEntry?.ddbranch || job?.rbrch, type: job?.rtype, action: diaryEntry?.ddtype };
   if (!isAboutEntry || !diaryEntry) return criteria;
   return {
@@ -52,7 +52,7 @@ async function createReviewOptions(type: string, report: Report): Promise<Review
     jobOrDay: jobNumber || (await readFeedbackKey(type)), // feedback about the app has its own key
     ddid: isDiary ? diary?.ddid : '',
     inid: reportedObject?.ccode,
-    request: createRatingRequest(report),
+    request: createQuestionsRequest(report),
   };
 }
 

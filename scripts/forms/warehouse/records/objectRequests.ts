@@ -44,7 +44,7 @@ interface ObjectChange {
 }
 
 /** Tells the server that the user's action is finished. If `onJobSent` is given, also sends the current job. */
-async function finishAction(onJobSent?: () => unknown): Promise<void> {
+async function finishActionAndSendJob(onJobSent?: () => unknown): Promise<void> {
   const jobNumber = current.removal.rnumber;
   if ((await sync.finaliseSync()) && onJobSent) await sync.sendOneJob(jobNumber, onJobSent);
 }
@@ -68,7 +68,7 @@ export async function requestObjectChange(
   const replyHandled = Promise.resolve(hasReply && onReply?.()).catch(sync.catchSync);
   // If the server has refused the request, don't wait, so that the user can try again at once.
   if (isDone) await replyHandled;
-  finishAction(hasReply ? onJobSent : undefined).catch(sync.catchSync);
+  finishActionAndSendJob(hasReply ? onJobSent : undefined).catch(sync.catchSync);
   return isDone;
 }
 

@@ -1,6 +1,6 @@
 import { hasReportName, type ReportSettings } from '#forms/reports/build/settings';
 import { columnsOfCheck, MAX_CHECKS, numbersOfChecks, splitCheckNames } from '#records/items/checks/checkColumns';
-import type { ListedLine } from './listedLine';
+import type { ListedItem } from './listedItem';
 
 /** Whether a report shows the results of the inventory checks for each item, instead of quantity, volume and value. */
 export const hasCheckColumns = (settings: ReportSettings): boolean =>
@@ -24,11 +24,11 @@ export function selectCheckNumbers(checkNames: string, selectedCheck = ''): numb
  * diary entry, if each diary entry has its own check.
  */
 export function checkResults(
-  line: Partial<ListedLine>,
+  item: Partial<ListedItem>,
   checkNumber: number,
   entryResults: readonly string[] = [],
 ): string[] {
-  const allResults = [line[columnsOfCheck(checkNumber).result], ...entryResults];
+  const allResults = [item[columnsOfCheck(checkNumber).result], ...entryResults];
   const letters = ['Y', 'M', 'C', 'D'].filter((letter) => allResults.includes(letter));
   return letters.length ? letters : ['N'];
 }

@@ -15,7 +15,7 @@ import type { Report } from '../../build/section';
 import { checkResults, selectCheckNumbers } from './checkResults';
 import { inventorySummary } from './counts';
 import { inventory } from './inventory';
-import { extraInventoryInfoGenerator, type InventoryListing, type ListedLine, parseExtraFields } from './listedLine';
+import { extraInventoryInfoGenerator, type InventoryListing, type ListedItem, parseExtraFields } from './listedItem';
 
 const createLine = (destination: string, room: string, quantity: string, rcdesc = 'Chair') => ({
   rcto: destination,
@@ -92,7 +92,7 @@ test('extra fields leave out blanks, zeros and unknown names, and use the decima
   configureOffice({ decimalseparator: 'COMMA' });
   const fields = parseExtraFields({ extrainventoryfields: 'PackMethod,Value, Room,constructor,Packer,Weight(lbs)' });
   const row = { rcpackshortcut: 'Wrap', rcinstotal: '0.00', rcroom: 'Lounge', rcpacker: '', rclbstotal: '4.5' };
-  expect(extraInventoryInfoGenerator(row as ListedLine, fields)).toEqual([
+  expect(extraInventoryInfoGenerator(row as ListedItem, fields)).toEqual([
     { label: 'Pack Method', value: 'Wrap' },
     { label: 'Weight(lbs)', value: '4,5' },
   ]);
@@ -106,7 +106,7 @@ test('the condition on arrival includes what the crew has noted at the delivery 
   };
   const printedCondition = (checkNames: string) => {
     const [field] = parseExtraFields({ extrainventoryfields: 'DestCondition' }, checkNames);
-    return extraInventoryInfoGenerator(row as ListedLine, [field!])[0]?.value;
+    return extraInventoryInfoGenerator(row as ListedItem, [field!])[0]?.value;
   };
   expect(printedCondition('Loading,Delivery')).toBe('Scratched\nLeg broken');
   configureOffice({ SingleCheckOffByDiary: 'Yes' });

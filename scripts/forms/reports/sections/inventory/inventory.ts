@@ -13,7 +13,7 @@ import { readCheckResults } from '../checks';
 import { groupRows, reportDiaryEntryId, sortAndGroupRows } from '../common';
 import { hasCheckColumns, selectCheckNumbers } from './checkResults';
 import { inventorySummary } from './counts';
-import { type ExtraField, type InventoryListing, type ListedLine, listedColumns, parseExtraFields } from './listedLine';
+import { type ExtraField, type InventoryListing, type ListedItem, listedColumns, parseExtraFields } from './listedItem';
 
 const inventoryFilter = { type: `${ITEM_TYPES},Vehicle`, reminvent: 'Y' };
 
@@ -30,15 +30,15 @@ interface ListingOptions {
 }
 
 /** Reads the items that the inventory of a report lists, with only those columns that the report prints. */
-async function readListedLines(
+async function readListedItems(
   report: Report,
   { isFineArt, printedFields, checkNumbers }: ListingOptions,
-): Promise<ListedLine[]> {
+): Promise<ListedItem[]> {
   const { rp: jobNumber, settings } = report;
   if (!jobNumber) return [];
   const extraColumns = printedFields.flatMap(({ column, comments }) => [column, ...comments]);
   const resultColumns = checkNumbers.map((checkNumber) => columnsOfCheck(checkNumber).result);
-  const allItems: ListedLine[] = await remcost.get(
+  const allItems: ListedItem[] = await remcost.get(
     { rp: jobNumber, ...inventoryFilter, estAct: listsActualItems(report) ? 'A' : 'E' }, // actual or estimated
     { fields: [...new Set([...listedColumns, ...extraColumns, ...resultColumns])] },
   );
@@ -49,7 +49,7 @@ async function readListedLines(
 }
 
 /** Returns the items that go to this destination. If the destination is empty or "All", returns all items. */
-function filterByDestination(items: ListedLine[], destination = ''): ListedLine[] {
+function filterByDestination(items: ListedItem[], destination = ''): ListedItem[] {
   const name = destination.toLowerCase();
   const isAny = ['', 'all'].includes(name);
   return isAny ? items : items.filter(({ rcto: itemDestination }) => itemDestination.toLowerCase() === name);
@@ -57,7 +57,7 @@ function filterByDestination(items: ListedLine[], destination = ''): ListedLine[
 
 /** Returns the inventory check results of the items at a diary entry, by the server's key of the item. */
 async function readEntryResults(
-  items: readonly ListedLine[],
+  items: readonly ListedItem[],
   entryId: string,
 ): Promise<InventoryListing['entryResults']> {
   const ticks = entryId ? await readCheckResults(items, entryId) : [];
@@ -79,7 +79,7 @@ export const inventory: ReportSection<InventoryListing> = {
     const checkNames = await remcost.getCheckTypes(jobNumber);
     const checkNumbers = hasCheckColumns(settings) ? selectCheckNumbers(checkNames, settings.checktype) : undefined;
     const printedFields = parseExtraFields(settings, checkNames);
-    const allItems = await readListedLines(report, { isFineArt, printedFields, checkNumbers: checkNumbers ?? [] });
+    const allItems = await readListedItems(report, { isFineArt, printedFields, checkNumbers: checkNumbers ?? [] });
     // The parameter for a single destination doesn't apply to the works of art of a fine art company.
     const hasDestinationFilter = !(isFineArt && isFineArtCompany());
     const items = hasDestinationFilter

@@ -66,7 +66,7 @@ export const listedColumns = [
 type ExtraColumn = (typeof extraColumns)[keyof typeof extraColumns];
 
 /** An inventory item with the columns that a report can print: the usual ones, extra ones, and the check results. */
-export type ListedLine = Pick<JobLine, (typeof listedColumns)[number]> &
+export type ListedItem = Pick<JobLine, (typeof listedColumns)[number]> &
   Partial<Pick<JobLine, ExtraColumn | CheckColumn>>;
 
 export interface ExtraField {
@@ -78,7 +78,7 @@ export interface ExtraField {
 
 /** The inventory of a job as a report prints it. */
 export interface InventoryListing extends Pieces {
-  groups: RowGroup<ListedLine>[];
+  groups: RowGroup<ListedItem>[];
   /** Whether the items are listed as they were packed, and not as they were estimated. */
   isActual: boolean;
   isFineArt: boolean;
@@ -122,10 +122,10 @@ const numberColumns: readonly string[] = ['rcinstotal', 'rclbstotal'];
  * Returns the extra fields that a report prints under the description of an item, such as the pack method, with their
  * labels and values. Fields that are blank or zero are left out.
  */
-export const extraInventoryInfoGenerator = (line: ListedLine, fields: readonly ExtraField[]) =>
+export const extraInventoryInfoGenerator = (item: ListedItem, fields: readonly ExtraField[]) =>
   fields.flatMap(({ label, column, comments: commentColumns }) => {
-    const crewNotes = commentColumns.map((commentColumn) => notesOfCrew(line[commentColumn] ?? ''));
-    const text = crewNotes.reduce(combineNotes, line[column] ?? '');
+    const crewNotes = commentColumns.map((commentColumn) => notesOfCrew(item[commentColumn] ?? ''));
+    const text = crewNotes.reduce(combineNotes, item[column] ?? '');
     const isBlankOrZero = Number(text) === 0;
     if (isBlankOrZero) return [];
     return { label, value: numberColumns.includes(column) ? strings.num(text) : text };
