@@ -76,7 +76,7 @@ function surveyFields(job: Job, { settings }: Report): (ReportField | false)[] {
   return [
     ['Surveyed', surveyDate(job, settings)],
     hasSalesperson && ['Salesperson', staffName(salesperson)],
-    // Unlike `staffName`, this is empty if the office has no such person.
+    // The name of this employee ("Payemp"). Unlike `staffName`, it is empty if the office has no such person.
     hasMoveManager && ['Move Manager', getBuffer('Payemp', moveManager).record.cdesc],
   ];
 }

@@ -48,7 +48,7 @@ const lastUse = ({ clastusedref: jobNumber, clastuseddateISO: date }: ShownObjec
  * Each value is taken from the item of the job. The names of these columns start with "rc". If the item has no such
  * value, or if the object was opened in the warehouse, the value comes from the warehouse.
  */
-function objectDetails(object: ShownObject, containerNumbers: string) {
+function mainValueList(object: ShownObject, containerNumbers: string) {
   const kind = object.rcclientnumber || object.cextra;
   const title = object.rcdesc || object.cdesc;
   const maker = object.rcitemmake || object.cpacktypelist;
@@ -123,6 +123,7 @@ export const orNone = (text?: string, none = 'N.A'): string => text || translate
  */
 export function mediumAndSize(object: ShownObject, noMedium?: string): string {
   const { rcitemfinish: mediumInJob, cspecial: mediumInWarehouse } = object;
+  // With "jobObjects", the measurements of the job's item take precedence over those of the warehouse.
   const { size, weight, weightUnit } = calculateMeasurements({ ...object, source: 'jobObjects' });
   const sizeText = size.map((side) => strings.num(side)).join(' x ');
   const medium = orNone(mediumInJob || mediumInWarehouse, noMedium);
@@ -166,11 +167,12 @@ export const unconfirmedNote = ({ isUnconfirmed }: MoveState) =>
     : nothing;
 
 /** Shows all details of a work of art or a container. `conditions` are the notes on its condition. */
-function fineArtDetails(object: ShownObject, conditions: readonly LabelledValue[]) {
+function objectOrContainerDetails(object: ShownObject, conditions: readonly LabelledValue[]) {
   const measurements = calculateMeasurements(object);
+  // The last use has the CSS class `showLastUsedInfo`, by which a parameter of the report can hide it in the PDF.
   return html`
     ${unconfirmedNote(object)}
-    ${objectDetails(object, measurements.containerText)}
+    ${mainValueList(object, measurements.containerText)}
     ${nonEmptyValueList(lastUse(object), 'showLastUsedInfo')}
     ${shouldShowExtraInfo() ? nonEmptyValueList(extraValues(object)) : nothing}
     ${nonEmptyValueList(conditions, 'objectCondition')}
@@ -184,7 +186,7 @@ function fineArtDetails(object: ShownObject, conditions: readonly LabelledValue[
  * contains a text that says so.
  */
 function panelContent(kind: string, object: ShownObject, conditions: readonly LabelledValue[]) {
-  if (kind === 'Object') return fineArtDetails(object, conditions);
+  if (kind === 'Object') return objectOrContainerDetails(object, conditions);
   if (kind === 'No') return html`<p class="objectNone">${translate(object.cdesc ?? '')}</p>`;
   if (kind === 'Pallet')
     return valueList([

@@ -76,10 +76,11 @@ export function replaceJobNumberInTexts(row: StoredMessage): Partial<StoredMessa
 export async function resolveStoredJobNumber(row: StoredMessage): Promise<StoredMessage> {
   const { job: jobNumber = '' } = outboxDetailsOf(row);
   await sendNewJob(jobNumber);
-  // Read the message again. If the server has given the job a new number, the message now has it in its details.
+  // Read the message again by its row ID. If the server has given the job a new number, the message now has this number
+  // in its details.
   const [storedRow = row] = await chat.getByTid(row.tableID);
   const updatedTexts = replaceJobNumberInTexts(storedRow);
-  // With `bypass`, the change isn't sent to the server.
+  // Don't log this change for the next sync (`bypass`), because the outbox sends the whole message itself.
   if (updatedTexts) await chat.save({ tableID: row.tableID, ...updatedTexts }, { bypass: true });
   return { ...storedRow, ...updatedTexts };
 }

@@ -43,11 +43,11 @@ const noteField = (label: string, column: Field['value'], pickList: string, layo
   type: 'area',
   height: layout.height,
   group: layout.group,
-  // `cdesc` is the text of a phrase.
+  // `cdesc` is the text of a phrase. `appendType` separates the chosen phrases from each other and from the notes.
   lookup: { filter: pickList, column: 'cdesc', line: 'cdesc', multiple: true, appendType: layout.appendType },
 });
 
-/** How the text areas look. Phrases from the lookup are added after the `appendType`. */
+/** How the text areas look, and what separates the phrases that the user adds to them (`appendType`). */
 const largeLayout = { group: 'Notes', height: '15em', appendType: '\n' };
 const compactLayout = { group: 'Other', height: '10em', appendType: ', ' };
 
@@ -62,7 +62,8 @@ type NotesScreen = keyof typeof screens;
 
 /**
  * Returns the fields of the notes form for offices that only let the crew add to the notes of a job. The stored notes
- * are shown, but can't be edited. Below them are empty fields for additions.
+ * are shown, but can't be edited. Below them are empty fields for additions. In the inventory, the form always has the
+ * internal notes.
  */
 function createAppendFields(screen: NotesScreen): Fields<Job> {
   const { height, group } = largeLayout;

@@ -63,7 +63,8 @@ async function sendAnswerMessage(request: MessageWrapper, markAsSent: () => Prom
     if (isSent && request.type === 'Email') void message.alert('Email Sent Successfully');
     return;
   }
-  const result = await mail.init(request); // sends the message with an app of the device
+  // Because the action of the message is "Send", `init` sends it at once, with an app of the device.
+  const result = await mail.init(request);
   if (mail.hasLeftApp(result)) await markAsSent();
   else if (result.error && !isChannelDisabled(request))
     message.popup('A message about your answers was not sent.', 'long');

@@ -3,12 +3,12 @@
  * another one. Hours, tasks, reviews and files refer to the entry by this ID. It is never sent to the server.
  */
 
-const DIGIT_COUNT = 12;
+const TEMPORARY_ID_DIGITS = 12;
 /**
- * Matches temporary IDs, also several in one text. The last part of a GUID may look the same, but four hexadecimal
- * characters and a "-" are before it.
+ * Matches each temporary ID in a text, such as both in "-123456789012,-210987654321". The last part of a GUID may look
+ * the same, but a "-" and four hexadecimal characters are before it.
  */
-const TEMPORARY_ID_PATTERN = new RegExp(`(?<!-[\\da-f]{4})-\\d{${DIGIT_COUNT}}`, 'gi');
+const TEMPORARY_ID_PATTERN = new RegExp(`(?<!-[\\da-f]{4})-\\d{${TEMPORARY_ID_DIGITS}}`, 'gi');
 
 /** The columns that refer to diary entries. They may contain several IDs, or an ID as a part of a longer key. */
 export const diaryIdColumns = ['ddid', 'rcdiary', 'clcredid', 'clcompositeid'] as const;
@@ -19,12 +19,15 @@ export const diaryIdColumns = ['ddid', 'rcdiary', 'clcredid', 'clcompositeid'] a
  */
 export function createTemporaryDiaryId(): string {
   const digits = crypto.getRandomValues(new Uint32Array(2)).join('');
-  return `-${digits.padStart(DIGIT_COUNT, '1').slice(-DIGIT_COUNT)}`;
+  return `-${digits.padStart(TEMPORARY_ID_DIGITS, '1').slice(-TEMPORARY_ID_DIGITS)}`;
 }
 
-/** Whether an ID is temporary, or consists of several temporary IDs. Anything shorter, such as an empty text, isn't. */
+/**
+ * Whether an ID is temporary: a "-" and 12 digits. Nothing is left of such an ID if the pattern is removed from it. The
+ * length is checked as well, because nothing is left of an empty text either.
+ */
 export const isTemporaryDiaryId = (id: unknown): boolean =>
-  typeof id === 'string' && id.length > DIGIT_COUNT && !id.replace(TEMPORARY_ID_PATTERN, '');
+  typeof id === 'string' && id.length > TEMPORARY_ID_DIGITS && !id.replace(TEMPORARY_ID_PATTERN, '');
 
 /** Returns a row without temporary IDs, as it is sent to the server. */
 export function removeTemporaryIds<R extends object>(row: R): R {

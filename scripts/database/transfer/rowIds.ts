@@ -14,11 +14,11 @@ export class NewRowIds {
    * Whether the copied rows were written in this very database, and not on another device. If so, a row to which they
    * refer still has the same ID here, even if it isn't copied.
    */
-  readonly #areFromThisDatabase: boolean;
+  readonly #areRowsFromThisDatabase: boolean;
 
   /** `sequences` has the highest ID that each table has ever used (`seq`), by its `name`. */
-  constructor(sequences: readonly SqlRow[], { areFromThisDatabase = false } = {}) {
-    this.#areFromThisDatabase = areFromThisDatabase;
+  constructor(sequences: readonly SqlRow[], { areRowsFromThisDatabase = false } = {}) {
+    this.#areRowsFromThisDatabase = areRowsFromThisDatabase;
     this.#lastIds = new Map(sequences.map(({ name: table, seq: lastId }) => [String(table), Number(lastId)]));
   }
 
@@ -34,13 +34,13 @@ export class NewRowIds {
   }
 
   /**
-   * Returns the new ID of a row to which a copied row refers, such as the item of a photo. The item itself may not be
-   * among the copied rows. If it was written in this database, it still exists here and keeps its ID. Otherwise,
-   * another row may have that ID here, so the reference gets an unused one.
+   * Returns the ID by which a copied row has to refer to another row, such as a photo to its item. Usually, the item is
+   * copied as well, and this is its new ID. If it isn't copied, but was written in this database, it still exists here
+   * and keeps its old ID. Otherwise, another row may have the old ID here, so the reference gets an unused one.
    */
-  newIdOfReference(table: string, oldId: SqlValue): SqlValue {
+  resolveReference(table: string, oldId: SqlValue): SqlValue {
     const isCopied = this.#newIds.has(`${table}/${oldId}`);
-    const keepsId = this.#areFromThisDatabase && !isCopied;
+    const keepsId = this.#areRowsFromThisDatabase && !isCopied;
     return keepsId ? oldId : this.newIdOf(table, oldId);
   }
 

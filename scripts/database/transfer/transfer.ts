@@ -53,7 +53,7 @@ function relinkFile(file: SqlRow, newIds: NewRowIds): SqlRow {
   const linkColumn = ownerTable === 'Rating' ? 'firef' : 'fiitem';
   const ownerId = file[linkColumn];
   if (!ownerTable || isSharedTable(ownerTable) || !isRowId(ownerId)) return file;
-  return { ...file, [linkColumn]: newIds.newIdOfReference(ownerTable, ownerId ?? '') };
+  return { ...file, [linkColumn]: newIds.resolveReference(ownerTable, ownerId ?? '') };
 }
 
 /** Matches 12 in `<img data-file=\"12\">`. The HTML of a draft is stored as JSON, which has a "\" before each quote. */
@@ -61,7 +61,7 @@ const PHOTO_ID_IN_DRAFT = /(?<=data-file=\\")\d+/g;
 
 /** Changes the row IDs of the photos in a report that hasn't been signed by everybody yet. */
 function relinkDraft(row: SqlRow, newIds: NewRowIds): SqlRow {
-  const fidata = String(row.fidata).replace(PHOTO_ID_IN_DRAFT, (id) => String(newIds.newIdOfReference('File', id)));
+  const fidata = String(row.fidata).replace(PHOTO_ID_IN_DRAFT, (id) => String(newIds.resolveReference('File', id)));
   return { ...row, fidata };
 }
 
@@ -69,7 +69,7 @@ function relinkDraft(row: SqlRow, newIds: NewRowIds): SqlRow {
 function relinkMessage(row: SqlRow, newIds: NewRowIds): SqlRow {
   const outboxDetails = row.chfolder === 'outbox' && varcheck.isJSON(String(row.chhistory ?? ''));
   if (!outboxDetails || !('attachids' in outboxDetails) || !Array.isArray(outboxDetails.attachids)) return row;
-  const attachids = outboxDetails.attachids.map((id) => newIds.newIdOfReference('File', String(id)));
+  const attachids = outboxDetails.attachids.map((id) => newIds.resolveReference('File', String(id)));
   return { ...row, chhistory: JSON.stringify({ ...outboxDetails, attachids }) };
 }
 
@@ -84,7 +84,7 @@ function relinkRow(table: string, row: SqlRow, newIds: NewRowIds): SqlRow {
     const { stable, sid: changedRowId } = row;
     const changedTable = findTable(stable);
     if (!changedTable || isSharedTable(changedTable)) return row;
-    return { ...row, sid: newIds.newIdOfReference(changedTable, changedRowId ?? '') };
+    return { ...row, sid: newIds.resolveReference(changedTable, changedRowId ?? '') };
   }
   if (table === 'Chat') return relinkMessage(row, newIds);
   return table === 'File' ? relinkFile(row, newIds) : row;
@@ -97,19 +97,19 @@ interface AddOptions {
    * Whether the rows were written in this very database, and not on another device. If so, their references to rows
    * that aren't copied stay unchanged, because these rows still have the same IDs.
    */
-  areFromThisDatabase?: boolean;
+  areRowsFromThisDatabase?: boolean;
 }
 
 /**
  * Copies rows of many tables into a database, either all or none. The rows get new row IDs, and references between them
- * are updated. If a row is already in the database, the copy replaces it. With `areFromThisDatabase`, references to
+ * are updated. If a row is already in the database, the copy replaces it. With `areRowsFromThisDatabase`, references to
  * rows that aren't copied stay unchanged.
  */
 async function copyRowsInto(db: Db, tables: TableRows, options: AddOptions = {}): Promise<void> {
-  const { extraStatements = [], areFromThisDatabase } = options;
+  const { extraStatements = [], areRowsFromThisDatabase } = options;
   // This table has the highest row ID that was used in each table.
   const [sequences] = await runStatements(db, [{ sql: 'SELECT name, seq FROM sqlite_sequence' }]);
-  const newIds = new NewRowIds(sequences?.rows ?? [], { areFromThisDatabase });
+  const newIds = new NewRowIds(sequences?.rows ?? [], { areRowsFromThisDatabase });
   const replacedRowDeletions = await prepareReplacedRowDeletion(db, tables, newIds);
   // All rows get their new IDs first, because a row may refer to one of a later table.
   const tablesWithIds = [...tables].map(([table, rows]) => ({
@@ -131,7 +131,7 @@ async function copyRowsInto(db: Db, tables: TableRows, options: AddOptions = {})
  * database of its own. One transaction can't write into two database files. So if the rest can't be stored, the changes
  * of the reference data are undone.
  */
-async function restoreUserRows(db: Db, tables: TableRows, areFromThisDatabase: boolean): Promise<void> {
+async function restoreUserRows(db: Db, tables: TableRows, areRowsFromThisDatabase: boolean): Promise<void> {
   const { log, files, writes, undo } = await prepareReferenceDataRestore(db, tables);
   await runAndLogFailure(() => runStatements(sharedDb, writes));
   try {
@@ -139,7 +139,7 @@ async function restoreUserRows(db: Db, tables: TableRows, areFromThisDatabase: b
     const restoredTables = new Map(tables).set('Code', []).set('Counted', []).set('Sync', log).set('File', files);
     await copyRowsInto(db, restoredTables, {
       extraStatements: await prepareReferenceDataCopies(log),
-      areFromThisDatabase,
+      areRowsFromThisDatabase,
     });
     // The app remembers which number of the server has replaced a temporary one. Forget this for the restored jobs and
     // diary entries, because their temporary numbers are in use again.

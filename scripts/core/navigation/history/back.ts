@@ -56,6 +56,7 @@ async function goBackOrReload(shouldReload: boolean): Promise<void> {
   const candidates = shouldReload ? visitedPages : visitedPages.slice(0, -1);
   for (const [index, page] of candidates.toReversed()) {
     const { address } = page;
+    // If the user opens another page meanwhile, `throwIfEnded` throws an error, so that they stay on that page.
     const restore = createsReport(address) ? undefined : await visit.throwIfEnded(prepareReturn(page));
     if (!restore) continue;
     const onEnter = () => {
@@ -64,7 +65,7 @@ async function goBackOrReload(shouldReload: boolean): Promise<void> {
     };
     const isReturn = true;
     const open = () => openPage(address, onEnter, isReturn);
-    // `lockNavigation` returns true if a password is needed. It opens the page itself once the user has entered this.
+    // If a password is needed first, `lockNavigation` asks for it, later calls `open` itself, and returns true.
     const isPasswordNeeded = lockNavigation(open, address);
     if (!isPasswordNeeded) await open();
     return;

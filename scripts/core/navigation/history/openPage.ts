@@ -45,7 +45,7 @@ export async function toPageWith(page: string, onEnter?: EnterHandler): Promise<
   restorePoint.historyLength = pageHistory.addresses().length;
   restorePoint.address = restorePoint.isAtDayWork ? address : pageHistory.currentAddress();
   const open = () => openPage(address, onEnter);
-  // `lockNavigation` returns true if a password is needed. It opens the page itself once the user has entered this.
+  // If a password is needed first, `lockNavigation` asks for it, later calls `open` itself, and returns true.
   const isPasswordNeeded = lockNavigation(open, address);
   return !isPasswordNeeded && open();
 }

@@ -36,7 +36,7 @@ export function restoreHistory(prepare?: () => Promise<unknown>): boolean {
     };
     if (await openPage(address, onEnter)) resumeWorkflow();
   };
-  // `lockNavigation` returns true if a password is needed. It opens the page itself once the user has entered this.
+  // If a password is needed first, `lockNavigation` asks for it, later calls the function itself, and returns true.
   const isPasswordNeeded = lockNavigation(openRestorePoint, address);
   if (!isPasswordNeeded) void openRestorePoint();
   return true;

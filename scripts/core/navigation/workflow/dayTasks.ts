@@ -18,7 +18,10 @@ export const FINISHED = 'Y';
 const taskColumns = ['tableID', 'rcmenutype', 'rcstatus', 'rpidnumber', 'ddid'] as const;
 const answerColumns = ['tableID', 'ratype', 'raanswer', 'raparent'] as const;
 
-/** A task of today: the code of its menu entry (`rcmenutype`), its status, its job and its diary entry. */
+/**
+ * A task of today: the code of its menu entry (`rcmenutype`), its status, the number of its job (`rpidnumber`), and the
+ * ID of its diary entry (`ddid`).
+ */
 export type Task = Pick<JobLine, (typeof taskColumns)[number]>;
 
 /** An answer of the customer: the questionnaire (`ratype`), the text, and the kind of the question (`raparent`). */
@@ -69,7 +72,12 @@ export function hasStartedToday(
   return !!rowId && tasks.some(isTaskOfEntry);
 }
 
-const isSameOrUnset = (value: string, currentValue: string) => !currentValue || value === currentValue;
+/**
+ * Whether a task has the number of the selected job, or the ID of the selected diary entry. If none is selected, every
+ * task matches.
+ */
+const isSameOrNoneSelected = (numberOfTask: string, selectedNumber: string) =>
+  !selectedNumber || numberOfTask === selectedNumber;
 
 /**
  * Returns today's task for a menu entry. For an entry of the job menu, this is the task of the current job and diary
@@ -77,11 +85,11 @@ const isSameOrUnset = (value: string, currentValue: string) => !currentValue || 
  * with `remcost.updateTask`, which has to find the same task.
  */
 export function taskOf({ ccode: menuCode, cprogram: menu }: ReferenceRow): Task | undefined {
-  const { rnumber: currentJob } = current.removal;
-  const { ddid: currentEntry } = current.diary;
-  const isOfCurrentJob = ({ rpidnumber: taskJob, ddid: taskEntry }: Task) =>
-    isSameOrUnset(taskJob, currentJob) && isSameOrUnset(taskEntry, currentEntry);
-  const tasks = dayState.value.tasks.filter(({ rcmenutype: taskCode }) => taskCode === menuCode);
+  const { rnumber: currentJobNumber } = current.removal;
+  const { ddid: currentEntryId } = current.diary;
+  const isOfCurrentJob = ({ rpidnumber: taskJobNumber, ddid: taskEntryId }: Task) =>
+    isSameOrNoneSelected(taskJobNumber, currentJobNumber) && isSameOrNoneSelected(taskEntryId, currentEntryId);
+  const tasks = dayState.value.tasks.filter(({ rcmenutype: taskMenuCode }) => taskMenuCode === menuCode);
   return menu === 'Jobs' ? tasks.find(isOfCurrentJob) : tasks[0];
 }
 

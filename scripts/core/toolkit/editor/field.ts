@@ -165,5 +165,5 @@ export const isNumeric = (field: DynamicModalField): boolean =>
 const BARCODE_COLUMN = /(barcode|clientref|ciso|serial|vin|pallet|seal\d)$/;
 
 /** Whether a barcode that is scanned while the field has the focus should be put into the field. */
-export const isBarcodeField = ({ barcode, value = '', lookup }: DynamicModalField): boolean =>
-  !!barcode || BARCODE_COLUMN.test(value) || lookup?.filter === 'Container';
+export const isBarcodeField = ({ barcode, value: column = '', lookup }: DynamicModalField): boolean =>
+  !!barcode || BARCODE_COLUMN.test(column) || lookup?.filter === 'Container';

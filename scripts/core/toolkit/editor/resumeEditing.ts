@@ -10,18 +10,19 @@ import { textOf } from './values';
 /** A text that the user hasn't saved yet. It is stored on the device, so the properties can't be renamed. */
 interface DraftText {
   text: string;
-  /** The text that was there before the user began to write. */
+  /** The initial text, which was there before the user began to write. */
   opening: string;
 }
 
 interface DraftField extends DraftText {
+  /** The name of the field, from `fieldNameOf`. */
   field: string;
   /** The day on which it was written. */
   day: string;
 }
 
 /** Returns the name under which the draft stores the text of a field. */
-const nameOf = ({ column, rangeEnd, field }: FormEntry): string => [column, rangeEnd, field.text].join(' ');
+const fieldNameOf = ({ column, rangeEnd, field }: FormEntry): string => [column, rangeEnd, field.text].join(' ');
 
 /** Matches the columns for card numbers, their expiry dates, and passwords. They are never stored in a draft. */
 const SECRET_COLUMN = /card(no|num)|cardexp|exp(mm|yy)|passw/i;
@@ -62,24 +63,22 @@ function draftKeyOf({ table, item, draftKey }: DynamicModalDescription, { entrie
  * Returns the text for a field when the draft of a form is restored. Usually, this is the text of the draft. But if a
  * colleague has changed the stored text since, their text stays. In a note, the user's addition is appended to it.
  */
-function mergeDraft(
-  storedText: string,
-  { text: draftText, opening: textAtOpening }: DraftText,
-  isNote: boolean,
-): string {
-  const hasStoredTextChanged = storedText !== textAtOpening;
+function mergeDraft(storedText: string, { text: draftText, opening: initialText }: DraftText, isNote: boolean): string {
+  const hasStoredTextChanged = storedText !== initialText;
   if (!hasStoredTextChanged) return draftText;
   // The draft may have been saved just before the app ended. Then the stored text already contains it.
   const isDraftSaved = storedText.trim() === draftText.trim();
   if (!isNote || isDraftSaved) return storedText;
-  const addedText = draftText.startsWith(textAtOpening) ? draftText.slice(textAtOpening.length) : draftText;
+  const addedText = draftText.startsWith(initialText) ? draftText.slice(initialText.length) : draftText;
   return [storedText, addedText.trim()].filter(Boolean).join('\n');
 }
 
 /** Fills the texts of a draft into the fields of a form, as if the user had typed them again. */
 async function fillInDraft(form: OpenForm, draft: readonly DraftField[]): Promise<void> {
   for (const draftField of draft) {
-    const entry = form.entries.find((candidate) => nameOf(candidate) === draftField.field && canBeEdited(candidate));
+    const entry = form.entries.find(
+      (candidate) => fieldNameOf(candidate) === draftField.field && canBeEdited(candidate),
+    );
     const isNote = entry?.field.type === 'area';
     const text = entry && mergeDraft(entry.initialText, draftField, isNote);
     if (!entry || text === entry.initialText) continue;
@@ -90,8 +89,8 @@ async function fillInDraft(form: OpenForm, draft: readonly DraftField[]): Promis
 
 /**
  * Returns the texts that have to be stored as the draft of a form: the last text that the user has entered into each
- * field, and the initial text (`opening`). Leaves out fields that have their initial text again, and secrets such as
- * card numbers.
+ * field (`entry`), and the field's initial text, which drafts call `opening`. Leaves out fields that have their initial
+ * text again, and secrets such as card numbers.
  */
 function getDraftFields(form: OpenForm, day: string): DraftField[] {
   const enteredTexts = form.enteredTexts.value.filter(
@@ -100,7 +99,7 @@ function getDraftFields(form: OpenForm, day: string): DraftField[] {
   const lastTexts = new Map(enteredTexts.map(({ entry, text }) => [entry, text]));
   return [...lastTexts]
     .filter(([{ initialText }, text]) => text !== initialText)
-    .map(([entry, text]) => ({ field: nameOf(entry), text, opening: entry.initialText, day }));
+    .map(([entry, text]) => ({ field: fieldNameOf(entry), text, opening: entry.initialText, day }));
 }
 
 /**

@@ -18,13 +18,20 @@ function sortByColumn(options: AnyLookupOptions, rows: readonly object[], column
     .map(({ row }) => row);
 }
 
-/** Whether the options of a lookup require sorted rows, for example for the alphabet beside the list (`useAlpha`). */
-const isSorted = ({ useAlpha, sort, kind = '' }: AnyLookupOptions): boolean =>
+/**
+ * Whether the rows of a lookup have to be sorted, for example for the alphabet beside the list (`useAlpha`). A list
+ * with several kinds of reference data, such as "Access,Building", is also sorted. Otherwise, all rows of one kind
+ * would come before those of the next.
+ */
+const needsSorting = ({ useAlpha, sort, kind = '' }: AnyLookupOptions): boolean =>
   !!(useAlpha || sort || kind.includes(','));
 
-/** Sorts the rows of a lookup as its options say. Without such an option, they stay in the order of the server. */
+/**
+ * Sorts the reference data of a lookup as its options say. Without such an option, the rows stay in the order of the
+ * server. Rows that the caller has passed in (`options.rows`) are never sorted.
+ */
 export function sortRows(options: AnyLookupOptions, rows: readonly object[]): readonly object[] {
-  if (options.rows || !isSorted(options)) return rows;
+  if (options.rows || !needsSorting(options)) return rows;
   const { kind, sort = '' } = options;
   // Packing materials with the same sort number are in alphabetical order.
   const sortsByNameFirst = kind === 'Packing' && !!sort;

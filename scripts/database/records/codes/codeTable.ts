@@ -102,7 +102,7 @@ const getByCode = createReader('code');
 /** The table of reference data, such as settings, staff and menus, with functions for frequent queries. */
 export const codeTable = {
   ...referenceRecords,
-  /** Returns a filter. Missing values are taken from the defaults. */
+  /** Returns a filter with the values of `options`, and with those of `defaults` for keys that `options` lacks. */
   wrapper: (options?: CodeFilter, defaults?: CodeFilter): CodeFilter => ({ ...defaults, ...options }),
   get,
   getByType,

@@ -42,15 +42,15 @@ type FileFilter = Parameters<typeof fileRecords.get>[0];
 /** All columns of a file, such as a photo, without its content, which may have several megabytes. */
 const columnsWithoutContent = [
   'tableID',
-  'fiid',
-  'rpidnumber',
-  'fiitem',
-  'fimref',
-  'inid',
-  'riid',
-  'raid',
-  'rcid',
-  'ddid',
+  'fiid', // the server's key of the file
+  'rpidnumber', // the number of the job
+  'fiitem', // the row to which the file belongs
+  'fimref', // the server's key of the item in a photo
+  'inid', // the code of a vehicle, object or piece of furniture
+  'riid', // the server's key of an inventory item
+  'raid', // the server's key of an answer in a review
+  'rcid', // the server's key of a line
+  'ddid', // the ID of the diary entry
   'firef',
   'fitable',
   'fifilename',
@@ -60,8 +60,8 @@ const columnsWithoutContent = [
   'fidate',
   'fidateiso',
   'fitime',
-  'payid',
-  'guid',
+  'payid', // the number of the employee
+  'guid', // the client ID of the message or backup with which the file is sent
   'fidetails',
   'fimark',
   'fiwarning',

@@ -57,9 +57,9 @@ const compareByServerKey = (a: Placeholder, b: Placeholder): number =>
   serverKeyOf(a) === serverKeyOf(b) ? a.tableID - b.tableID : serverKeyOf(a) - serverKeyOf(b);
 
 /** Returns the conditions for the actual inventory of these jobs, without the items that are only estimated. */
-const createActualItemConditions = (jobs: readonly string[]) =>
+const createActualItemConditions = (jobNumbers: readonly string[]) =>
   [
-    { name: 'rpidnumber', op: 'in', val: [...jobs] },
+    { name: 'rpidnumber', op: 'in', val: [...jobNumbers] }, // belongs to one of these jobs
     { name: 'rcinvent', op: 'eq', val: 'Y' }, // belongs to the inventory
     { name: 'rcactuals', op: 'eq', val: 'A' }, // is actual, and not estimated
   ] as const;
@@ -68,10 +68,10 @@ const createActualItemConditions = (jobs: readonly string[]) =>
  * Reads the placeholders of these jobs: items for unknown scanned labels, and items of which the crew has entered only
  * the number, but no description.
  */
-export async function readPlaceholders(jobs: readonly string[]): Promise<readonly Placeholder[]> {
-  if (!jobs.length) return [];
+export async function readPlaceholders(jobNumbers: readonly string[]): Promise<readonly Placeholder[]> {
+  if (!jobNumbers.length) return [];
   const hasPlaceholderName = { name: 'rcdesc', op: 'in', val: [UNKNOWN_ITEM, COUNTED_ITEM] } as const;
-  const lines = await jobLineTable.get([...createActualItemConditions(jobs), hasPlaceholderName], {
+  const lines = await jobLineTable.get([...createActualItemConditions(jobNumbers), hasPlaceholderName], {
     fields: placeholderColumns,
   });
   return lines.filter((line) => line.rcdesc === UNKNOWN_ITEM || isOnlyCounted(line));
@@ -85,7 +85,10 @@ const readWithAllColumns = (lines: readonly Placeholder[]): Promise<readonly Lin
  * Reads the items that may belong to these placeholders, because their barcode or number is the label of a placeholder.
  * A placeholder is an item of which only the label is known.
  */
-function readItemsWithLabels(jobs: readonly string[], placeholders: readonly Placeholder[]): Promise<readonly Line[]> {
+function readItemsWithLabels(
+  jobNumbers: readonly string[],
+  placeholders: readonly Placeholder[],
+): Promise<readonly Line[]> {
   const labels = placeholders.flatMap((placeholder) =>
     labelColumns.flatMap((column) => {
       const { rpidnumber: jobNumber, [column]: storedLabel } = placeholder;
@@ -96,7 +99,7 @@ function readItemsWithLabels(jobs: readonly string[], placeholders: readonly Pla
   );
   const upperCaseLabels = labels.map((label) => label.toUpperCase());
   return jobLineTable.get([
-    ...createActualItemConditions(jobs),
+    ...createActualItemConditions(jobNumbers),
     { name: 'rctype', op: 'in', val: ITEM_TYPES },
     { name: 'rcdesc', op: 'nin', val: [UNKNOWN_ITEM, VOIDED] },
     labelColumns.map((column) => [{ name: `upper(${column})`, op: 'in', val: upperCaseLabels } as const]),
@@ -156,10 +159,10 @@ async function mergeCountedItems(countedItems: readonly Placeholder[]): Promise<
  * one of them, it is already deleted here. Its photos are still on this device, and are moved to the item.
  */
 export async function mergePlaceholders(
-  jobs: readonly string[],
+  jobNumbers: readonly string[],
   placeholdersBefore: readonly Placeholder[] = [],
 ): Promise<boolean> {
-  const placeholders = await readPlaceholders(jobs);
+  const placeholders = await readPlaceholders(jobNumbers);
   // These placeholders exist, so they are not merged. A colleague may have restored one that was merged earlier.
   for (const { tableID } of placeholders) forgetMerge(tableID);
   const existingIds = new Set(placeholders.map(({ tableID }) => tableID));
@@ -167,7 +170,7 @@ export async function mergePlaceholders(
   let hasMerged = await mergeCountedItems(placeholders.filter(isOnlyCounted));
   const unknownItems = placeholders.filter((placeholder) => !isOnlyCounted(placeholder));
   if (!unknownItems.length && !mergedByColleagues.length) return hasMerged;
-  const items = await readItemsWithLabels(jobs, [...unknownItems, ...mergedByColleagues]);
+  const items = await readItemsWithLabels(jobNumbers, [...unknownItems, ...mergedByColleagues]);
   const remainingPlaceholders: Line[] = [];
   for (const placeholder of (await readWithAllColumns(unknownItems)).toSorted(compareByServerKey)) {
     const matches = findLinesWithSameLabel(placeholder, items);

@@ -9,7 +9,10 @@ import { yieldIfNeeded } from '../yieldIfNeeded';
 const pseudoElements = ['before', 'after'] as const;
 type PseudoElement = (typeof pseudoElements)[number];
 
-/** The CSS that hides each `::before` and `::after` that was replaced by an ordinary element. */
+/**
+ * The CSS that hides the original `::before` and `::after`. The PDF engine can't measure their texts, so an ordinary
+ * element with the same text replaces each of them. Without this CSS, the text would appear twice.
+ */
 export const replacedPseudoElementStyle = pseudoElements
   .map((name) => `[data-pdf-${name}]::${name} { content: none !important; }`)
   .join('');

@@ -81,7 +81,10 @@ export const notesOfCrew = (comment: string): string =>
 const nameOfCheck = ({ num: checkNumber, typeAll: checkNames }: ActiveCheck): string =>
   checkNames?.split(',')[Number(checkNumber || 1) - 1] ?? '';
 
-/** Returns the problems of an item that the crew reports or solves with this request, such as "missing". */
+/**
+ * Returns the problems of an item that the crew reports or solves with this request, such as "missing". The flag of
+ * such a problem isn't empty in the request (`isValid`): it is "Y" or "N".
+ */
 const problemsInRequest = (request: CheckOffRequest) =>
   problemsWithNotes.filter(({ flag }) => varcheck.isValid(request[flag]));
 

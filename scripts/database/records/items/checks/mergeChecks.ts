@@ -43,7 +43,7 @@ const isSameResult = (a = EMPTY_RESULT, b = EMPTY_RESULT): boolean =>
 
 /**
  * Returns the results of an item in all inventory checks. The keys are the names of the checks. `currentNameOf` returns
- * the new name of a check that was renamed. If two checks have the same name, the first result that isn't empty counts.
+ * the new name of a check that was renamed. If two checks have the same name, the first result that isn't empty wins.
  */
 export function checkResultsOf(line: Line, currentNameOf = (name: string) => name): ResultsByCheck {
   const results = new Map<string, CheckResult>();
@@ -76,8 +76,8 @@ const timestampOf = ({ dateISO, time }: CheckResult): string => `${dateISO} ${ti
 
 /**
  * Merges the results of an item in one inventory check, such as Loading. If only this device or only the server has
- * changed the result, the changed result counts. If both have changed it, the newer result counts, but a comment is
- * never lost.
+ * changed the result, the changed result wins. If both have changed it, the newer result wins, except for its comment:
+ * a comment that was changed on this device wins over the server's, and an empty comment never replaces another one.
  */
 function mergeResult(checkName: string, item: MergeVersions<ResultsByCheck>): CheckResult {
   const [base, local, remote] = [item.base, item.local, item.remote].map((results) => results?.get(checkName));
@@ -107,7 +107,7 @@ export function mergeCheckResults(checkNames: readonly string[], item: MergeVers
 
 /**
  * Returns a function that returns the current name of an inventory check, which may have been renamed. If it was
- * renamed both on this device and on the server, the local name counts.
+ * renamed both on this device and on the server, the local name wins.
  */
 function createNameLookup(base: readonly string[], local: readonly string[], remote: readonly string[]) {
   const renamedChecks = [...findRenamedChecks(base, local), ...findRenamedChecks(base, remote)];

@@ -12,6 +12,8 @@ import { PRICE_PENDING, toInteger } from '../adding/itemValues';
  * - `rcout`: taken out of the store,
  * - `rcact`: used,
  * - `rcunits`: returned to the store.
+ *
+ * The planned quantity is the estimated and the extra one together.
  */
 
 export const quantityColumns = ['rcest', 'rcextra', 'rcout', 'rcact', 'rcunits'] as const;
@@ -72,9 +74,10 @@ export function displayedQuantitiesOf(line: StoredQuantities): MaterialQuantitie
 }
 
 /**
- * Returns the quantity that the crew takes out of the store if they take everything: the estimated and the extra one.
+ * Returns the quantity that is taken out of the store if the crew takes exactly what is planned: the estimated and the
+ * extra quantity together.
  */
-const takeOutAll = ({ rcest: estimated, rcextra: extra }: MaterialQuantities) => ({ rcout: estimated + extra });
+const takeOutPlanned = ({ rcest: estimated, rcextra: extra }: MaterialQuantities) => ({ rcout: estimated + extra });
 
 type QuantityRule = (quantities: MaterialQuantities, before: MaterialQuantities) => Partial<MaterialQuantities>;
 
@@ -83,15 +86,15 @@ type QuantityRule = (quantities: MaterialQuantities, before: MaterialQuantities)
  * quantity that the user can change. It returns the other quantities that follow.
  */
 const adjustmentRules: Record<QuantityColumn, QuantityRule> = {
-  // Estimated or extra: the crew takes out both.
-  rcest: takeOutAll,
-  rcextra: takeOutAll,
+  // Estimated or extra: the crew takes out both together.
+  rcest: takeOutPlanned,
+  rcextra: takeOutPlanned,
   // Taken out: the crew needs more than is estimated, so the difference is extra.
   rcout(quantities, before) {
     const { rcest: estimated, rcextra: extra, rcout: takenOut } = quantities;
     if (takenOut) return { rcextra: extra + takenOut - before.rcout };
-    // The first tap takes out the whole needed quantity, or a single piece if none is needed.
-    return estimated + extra ? takeOutAll(quantities) : { rcout: 1, rcextra: extra + 1 };
+    // The first tap takes out the whole planned quantity, or a single piece if none is planned.
+    return estimated + extra ? takeOutPlanned(quantities) : { rcout: 1, rcextra: extra + 1 };
   },
   // Used: the rest of what was taken out is returned.
   rcact({ rcest: estimated, rcextra: extra, rcout: takenOutBefore, rcact: used }) {
@@ -140,16 +143,16 @@ export function reconcileQuantities(
     return formatChangedQuantities(line, { ...shownQuantities, rcout: Math.max(0, shownQuantities.rcout) });
   }
   const quantities = parseQuantities(line);
-  // If the used or the returned quantity was changed here, adjust the others to it. The last argument, the quantities
-  // before the change, isn't needed for these two columns.
+  // If the used or the returned quantity was changed here, adjust the others to it. Only the rule for `rcout` reads the
+  // quantities before the change (the last argument). They aren't known here, so `quantities` is passed in their place.
   const changedColumn = (['rcact', 'rcunits'] as const).find((column) => changedColumns.has(column));
   if (changedColumn) return formatChangedQuantities(line, balanceQuantities(quantities, changedColumn, quantities));
-  const withAllTakenOut = { ...quantities, ...takeOutAll(quantities) };
-  const { rcout: takenOut, rcact: used } = withAllTakenOut;
+  const withPlannedTakenOut = { ...quantities, ...takeOutPlanned(quantities) };
+  const { rcout: takenOut, rcact: used } = withPlannedTakenOut;
   const isMoreUsed = used > takenOut;
   return formatChangedQuantities(
     line,
-    isMoreUsed ? balanceQuantities(withAllTakenOut, 'rcact', withAllTakenOut) : withAllTakenOut,
+    isMoreUsed ? balanceQuantities(withPlannedTakenOut, 'rcact', withPlannedTakenOut) : withPlannedTakenOut,
   );
 }
 
@@ -160,7 +163,7 @@ export function incrementQuantity(line: StoredQuantities, column: QuantityColumn
   // A tap on "Used" divides what was taken out into used and returned. The next tap has to divide the same quantity.
   const isAlreadyDivided = column === 'rcact' && returned > 0 && takenOut === used + returned;
   const before = isAlreadyDivided ? storedQuantities : displayedQuantitiesOf(line);
-  // The first tap on "Taken Out" takes out the whole needed quantity, and not 1. `balanceQuantities` fills in this
+  // The first tap on "Taken Out" takes out the whole planned quantity, and not 1. `balanceQuantities` fills in this
   // quantity if "Taken Out" is 0, so don't add 1 here.
   const isFirstTakeOut = column === 'rcout' && !before.rcout;
   const step = isFirstTakeOut ? 0 : 1;
