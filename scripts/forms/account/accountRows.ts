@@ -8,6 +8,7 @@ import { varcheck } from '#values/varcheck';
 
 /** A row of an invoice or of a cost option, on the account page and in reports. All amounts include their tax. */
 export interface AccountRow extends Omit<TotalRow, 'kind'> {
+  /** Besides the totals: a single charge ("line"), or several charges that are shown as one ("oneLine"). */
   kind: TotalRow['kind'] | 'line' | 'oneLine' | 'noCharges';
   /** The key of the invoice (`ciinv`) or of the cost option (`chid`). */
   group: string;
@@ -21,8 +22,8 @@ export interface AccountRow extends Omit<TotalRow, 'kind'> {
 
 /**
  * Returns the price of a charge or cost as a text: the whole amount, or with 'Rate' the price of one piece. If
- * `includesTax` is false, the tax is subtracted. The text is empty if the row has no price, and "---" if the office
- * still has to set the price.
+ * `includesTax` is false, the tax is subtracted. The text is "---" if the office still has to set the price, and empty
+ * if a row of this kind has no such price. For example, a total has no price of one piece.
  */
 export function calcVal(row: AccountRow, includesTax: boolean, priceType?: 'Rate'): string {
   if (hasNoPrice(row)) return PRICE_PENDING;
@@ -32,69 +33,71 @@ export function calcVal(row: AccountRow, includesTax: boolean, priceType?: 'Rate
   return (priceType ? formatRate : toTwoDecimals)(value);
 }
 
+/** A charge on an invoice, or a line of a cost option in the columns of a charge. */
 type ChargeOrCost = ChargeLine &
   Pick<Charge, 'ciinv' | 'tableID' | 'ciddesc' | 'cidqty' | 'cidratetax'> &
   Partial<Charge>;
 
 /** Returns the row of the account page that shows a single charge or cost. */
-const chargeRow = (line: ChargeOrCost): AccountRow => ({
+const chargeRow = (charge: ChargeOrCost): AccountRow => ({
   kind: 'line',
-  group: line.ciinv,
-  tableID: line.tableID,
-  desc: line.ciddesc,
-  dateiso: line.ciddateiso,
-  qty: line.cidqty,
-  rate: line.cidrate,
-  rateTax: line.cidratetax,
-  value: line.cidvalue,
-  tax: line.cidtax,
-  isPending: isPricePending(line),
+  group: charge.ciinv,
+  tableID: charge.tableID,
+  desc: charge.ciddesc,
+  dateiso: charge.ciddateiso,
+  qty: charge.cidqty,
+  rate: charge.cidrate,
+  rateTax: charge.cidratetax,
+  value: charge.cidvalue,
+  tax: charge.cidtax,
+  isPending: isPricePending(charge),
 });
 
 /** Returns a row that replaces several charges of an invoice. Its price is their total. */
-function collapsedRow({ ciinv: group, cihonedesc: desc }: InvoiceHeader, lines: readonly Charge[]): AccountRow {
-  const [{ value, tax, isPending } = {} as TotalRow] = invoiceTotals(lines);
+function collapsedRow({ ciinv: group, cihonedesc: desc }: InvoiceHeader, charges: readonly Charge[]): AccountRow {
+  const [{ value, tax, isPending } = {} as TotalRow] = invoiceTotals(charges);
   return { kind: 'oneLine', group, desc, qty: '1', rate: value, rateTax: tax, value, tax, isPending };
 }
 
 /**
- * Returns the rows that show an invoice: the charges, and then the totals. The office can mark charges that belong
- * together. With `collapsesMarkedCharges`, these are shown as a single row. With a day, only the charges of that day
- * are listed.
+ * Returns the rows that show an invoice: the charges, and then the totals. The office decides which charges belong
+ * together, and gives them a "yes" in the column `cidone`. With `collapsesRelatedCharges`, all of these are shown as a
+ * single row. With a day, only the charges of that day are listed.
  */
 export function invoiceRows(
   invoice: InvoiceHeader,
-  allLines: readonly Charge[],
-  collapsesMarkedCharges: boolean,
+  allCharges: readonly Charge[],
+  collapsesRelatedCharges: boolean,
   day = '',
 ): AccountRow[] {
   const { ciinv: invoiceKey } = invoice;
-  const lines = day ? allLines.filter(({ ciddateiso: dayOfCharge }) => dayOfCharge === day) : allLines;
-  if (!lines.length) return [{ kind: 'noCharges', group: invoiceKey, desc: 'No Charges Listed' }];
+  const charges = day ? allCharges.filter(({ ciddateiso: dayOfCharge }) => dayOfCharge === day) : allCharges;
+  if (!charges.length) return [{ kind: 'noCharges', group: invoiceKey, desc: 'No Charges Listed' }];
   const isCollapsed = ({ cidone: belongsTogether }: Charge) =>
-    collapsesMarkedCharges && varcheck.match(belongsTogether, 'yes');
-  const collapsedLines = lines.filter(isCollapsed);
+    collapsesRelatedCharges && varcheck.match(belongsTogether, 'yes');
+  const collapsedCharges = charges.filter(isCollapsed);
   return [
-    ...(collapsedLines.length ? [collapsedRow(invoice, collapsedLines)] : []),
-    ...lines.filter((line) => !isCollapsed(line)).map(chargeRow),
-    ...invoiceTotals(lines, amountPaidOf(invoice), allLines).map((row) => ({ ...row, group: invoiceKey })),
+    ...(collapsedCharges.length ? [collapsedRow(invoice, collapsedCharges)] : []),
+    ...charges.filter((charge) => !isCollapsed(charge)).map(chargeRow),
+    ...invoiceTotals(charges, amountPaidOf(invoice), allCharges).map((row) => ({ ...row, group: invoiceKey })),
   ];
 }
 
 /**
- * Returns the rows of an invoice for the account page. Unlike in a report, the paid amount and the amount due are only
- * shown if something was paid. If the customer has paid too much, the amount due is 0.00.
+ * Returns the rows of an invoice for the account page. Unlike in a report, the amount due is only shown if something
+ * was paid, together with what it is calculated from: the charges of other days, and the amount paid. If the customer
+ * has paid too much, the amount due is 0.00.
  */
 export function accountPageRows(
   invoice: InvoiceHeader,
-  ...options: [allLines: readonly Charge[], collapsesMarkedCharges: boolean, day?: string]
+  ...options: [allCharges: readonly Charge[], collapsesRelatedCharges: boolean, day?: string]
 ) {
   const hasPayment = toDecimal(amountPaidOf(invoice)).gt(0);
-  const isAboutPayment = ({ kind }: AccountRow) => ['otherDays', 'paid', 'due'].includes(kind);
+  const belongsToAmountDue = ({ kind }: AccountRow) => ['otherDays', 'paid', 'due'].includes(kind);
   return invoiceRows(invoice, ...options).flatMap((row) => {
     const isOverpaid = row.kind === 'due' && toDecimal(row.value).lt(0);
     if (isOverpaid) return { ...row, value: '0.00' };
-    return hasPayment || !isAboutPayment(row) ? row : [];
+    return hasPayment || !belongsToAmountDue(row) ? row : [];
   });
 }
 
@@ -122,8 +125,8 @@ const toCharge = (cost: CostLine): ChargeOrCost => ({
  * offer.
  */
 export function costOptionRows({ chid: group }: CostOption, costs: readonly CostLine[]): AccountRow[] {
-  const lines = costs.toSorted((a, b) => sortNumberOf(a) - sortNumberOf(b)).map(toCharge);
-  const totals = invoiceTotals(lines).map((row) => ({ ...row, group }));
+  const charges = costs.toSorted((a, b) => sortNumberOf(a) - sortNumberOf(b)).map(toCharge);
+  const totals = invoiceTotals(charges).map((row) => ({ ...row, group }));
   const totalsOfKind = (kind: TotalRow['kind']) => totals.filter((row) => row.kind === kind);
-  return [...lines.map(chargeRow), ...totalsOfKind('tax'), ...totalsOfKind('total')];
+  return [...charges.map(chargeRow), ...totalsOfKind('tax'), ...totalsOfKind('total')];
 }

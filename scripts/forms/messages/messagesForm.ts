@@ -29,6 +29,7 @@ const messages = new DataSource<StoredMessage>({
 /** Whether all messages of the folder are loaded, and not only the newest ones. This is only needed for a search. */
 let hasAllMessages = false;
 
+/** Returns the number of the current job if the page lists only its messages. Otherwise returns an empty text. */
 const getJobNumber = (): string => (messageFilter.isJob ? current.removal.rnumber : '');
 const createFilter = () => ({ folder: messageFilter.folder, ...(messageFilter.isJob && { rp: getJobNumber() }) });
 
@@ -59,7 +60,7 @@ async function read(storedMessage: StoredMessage): Promise<void> {
   const isInOutbox = isUnsentMessage(storedMessage);
   // With `bypass`, this change isn't logged. Otherwise, the next sync would send a message that is in the outbox.
   await chat.save({ tableID, chread: 'Y' }, { bypass: isInOutbox }).catch(chat.err);
-  await mail.init(createMessage({ action: 'Read', tableId: tableID }));
+  await mail.init(createMessage({ action: 'Read', tableId: tableID })); // opens the message
 }
 
 async function loadFolder(): Promise<void> {

@@ -60,13 +60,14 @@ async function load(params: PageQuery = {}): Promise<void> {
  * questions can't be added.
  */
 function suitsJob(reviewType: ReferenceRow): boolean {
-  const { cex, cextypes: excludedJobTypes, cbranches: branches, cdomtypes: jobTypes, ccode: typeCode } = reviewType;
+  const { cex: usage, cextypes: excludedTypes, cbranches: branches, cdomtypes: jobTypes, ccode: typeCode } = reviewType;
   const { rtype: jobType, rbrch: jobBranch } = current.removal;
-  const isOnlyForDay = cex === 'Day';
-  const isExcluded = excludedJobTypes && hasListItem(excludedJobTypes, jobType);
+  const isOnlyForDay = usage === 'Day';
+  const isExcluded = excludedTypes && hasListItem(excludedTypes, jobType);
   const suitsBranch = !branches || hasListItem(branches, jobBranch);
   const suitsJobType = !jobTypes || hasListItem(jobTypes, jobType);
-  const hasQuestions = () => getBufferList('Rating').some(({ cdefault }) => cdefault === typeCode);
+  // "Rating" are the questions that the office has defined, each with the type of its review.
+  const hasQuestions = () => getBufferList('Rating').some(({ cdefault: type }) => type === typeCode);
   return !isOnlyForDay && !isExcluded && suitsBranch && suitsJobType && hasQuestions();
 }
 

@@ -89,8 +89,8 @@ export function createJobRow(job: PendingJob, group: SyncListGroup = 'AAJobs'): 
  * of a group's key only sort the groups.
  */
 function createChangeRow({ tableName: table, key }: ChangeCount, job?: PendingJob): SyncListRow {
-  const createRow = (synctype: SyncListGroup, rowKey: string, title: string) => ({
-    synctype,
+  const createRow = (group: SyncListGroup, rowKey: string, title: string) => ({
+    synctype: group,
     key: rowKey,
     title,
     syncchanges: 0,
@@ -129,7 +129,7 @@ async function readChangeRows(jobs: readonly PendingJob[], onlyJob: string): Pro
     const rowKey = `${newRow.synctype} ${newRow.key}`;
     const row = rowsByKey.get(rowKey) ?? newRow;
     rowsByKey.set(rowKey, row);
-    // "AAJobs" is the group of the jobs. "AA" sorts it to the top.
+    // `synctype` is the group in which the page lists the row. "AAJobs" are the jobs, and "AA" sorts them to the top.
     const isJob = row.synctype === 'AAJobs';
     // In a job, a row counts once, however often it was changed.
     row.syncchanges += isJob ? rowCount : entryCount;

@@ -10,7 +10,7 @@ export type FileSaver = (row: SaveRow<'File'>) => Promise<number>;
 
 /**
  * Makes new files and reviews belong to the current diary entry instead of the whole job, if the address of the page
- * has "diary=true". This ends when the user leaves the page.
+ * has "diary=true". This ends when the user leaves the page. Returns whether the address has it.
  */
 export function setOwnerOfNewFiles({ params, visit }: PageEvent): boolean {
   const isDiary = params.diary === 'true';

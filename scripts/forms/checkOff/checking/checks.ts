@@ -18,6 +18,7 @@ import { reloadItems, stateForCheck, updateStateAndTiles } from '../state/lines'
 import { checkOffSettings, checkOffState, shownDiaryEntryId } from '../state/screen';
 import { type CheckFormValues, checkFormFields } from './checkForm';
 
+/** What the crew has entered in the form of a check. `checkType` is the name of the check, such as "Loading". */
 type EnteredValues = Partial<CheckFormValues>;
 
 interface SelectedCheck {
@@ -32,7 +33,7 @@ interface SelectedCheck {
 /**
  * Saves the names of the job's inventory checks, such as "Loading", and selects one of the checks. `changes` are the
  * person and the location that the crew has entered for this check. They are saved in the items. `includesFoundItems`
- * decides whether this also changes items that were found already.
+ * decides whether this also changes items that were found (ticked) in this check already.
  */
 async function setType(
   checkNames: readonly string[],
@@ -46,8 +47,8 @@ async function setType(
     entryId: shownDiaryEntryId(),
     skipsFoundItems: !includesFoundItems,
   });
-  checkOffState.checkNames = checkNames;
-  await reloadItems();
+  checkOffState.checkNames = checkNames; // the state of the page
+  await reloadItems(); // reads the items again, into `checkOffData`
   updateStateAndTiles({ ...stateForCheck(checkNumber), ...(location && { location }) });
 }
 
@@ -134,10 +135,12 @@ async function saveEditedCheck(
   changedColumns: (keyof CheckFormValues)[],
 ): Promise<void> {
   const checkNumber = findCheckNumber(check);
+  // `checkType` is the name of the check, such as "Loading".
   const newName = entered.checkType?.trim() ?? check.checkType;
   const changes = Object.fromEntries(changedColumns.map((column) => [column, entered[column]]));
   const newNames = checkOffState.checkNames.with(checkNumber - 1, newName);
   await setType(newNames, { number: checkNumber, changes, includesFoundItems: true });
+  // The locations that the items had before the check are stored under its name.
   previousLocations.rename(checkOffData.items, check.checkType, newName);
 }
 

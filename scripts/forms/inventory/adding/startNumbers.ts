@@ -11,16 +11,16 @@ import { selectedPlace, toStoredPlaceName } from '../state/selectedPlace';
 import { nextLabels } from './numbering';
 
 /**
- * What the packer enters in the form "Start Numbers". `lot` is the colour of the lot of labels, `tag` the number on the
- * next label of this lot, and `number` the next item number if the company uses no lots.
+ * What the packer enters in the form "Start Numbers". Labels come in lots: `lot` is the colour of the current lot,
+ * `lotNumber` the number of the lot itself, and `tag` the number on its next label. If the company uses no lots,
+ * `number` is the next item number. `barcode` is the next barcode.
  */
 type StartNumbers = Record<'lot' | 'lotNumber' | 'tag' | 'number' | 'barcode', string>;
 
 /**
  * Returns the fields of the form "Start Numbers", in which packers enter the next labels for items. Some companies use
  * lots of labels, each with a colour and a number. Others use item numbers, with or without barcodes. `text` is the
- * label of a field, and `value` the property of `StartNumbers` that it edits. `tag` is the number of the next label.
- * Companies without lots read "Number" instead of "Tag".
+ * label of a field, and `value` the property of `StartNumbers` that it edits.
  */
 function createFields(): Fields<StartNumbers> {
   const hasLots = inventorySettings.hasLots();
@@ -33,6 +33,7 @@ function createFields(): Fields<StartNumbers> {
     hasLots && { text: 'Lot Number', value: 'lotNumber', validate },
     hasLots && { text: 'Tag', value: 'tag', type: 'number', validate },
     !hasLots && { text: 'Item Number', value: 'number', type: 'number', group, validate },
+    // This number is only stored. Without lots, new items follow the item number.
     !hasLots && hasBarcodes && { text: 'Number', value: 'tag', type: 'number', validate: { req: true, lte: 9999 } },
     hasBarcodes && { text: 'Barcode', value: 'barcode', validate: { req: !inventorySettings.hasBarcodeColumn() } },
   ];
@@ -40,14 +41,15 @@ function createFields(): Fields<StartNumbers> {
 
 /** Opens the form in which the packer enters the labels for the next new items. */
 export async function editStartNumbers(): Promise<void> {
+  // In spite of its name, `nextNumber` returns the highest item number in use.
   const highestNumber = await inventoryItems.write(() =>
     remcost.nextNumber(current.removal.rnumber, toStoredPlaceName(selectedPlace.dest)),
   );
   const item: StartNumbers = {
     lot: nextLabels.lotColour,
-    lotNumber: nextLabels.lotNumber,
-    tag: String(nextLabels.itemNumber),
-    number: String((highestNumber || 0) + 1),
+    lotNumber: nextLabels.lotNumber, // the number of the lot itself
+    tag: String(nextLabels.itemNumber), // the number on the next label of this lot
+    number: String((highestNumber || 0) + 1), // the next item number, if the company uses no lots
     barcode: nextLabels.barcode,
   };
   const answer = await dynamicModal.open<StartNumbers>({

@@ -22,13 +22,14 @@ import { type CatalogueEntry, catalogueKeyOfEntry } from './catalogue';
 import { lastTap } from './lastTap';
 
 /**
- * Whether the catalogue shows buttons for the last added item. A phone needs them, because the open catalogue hides the
- * inventory list there.
+ * Whether the buttons for the last added item are below the catalogue. A phone needs them there, because the open
+ * catalogue hides the inventory list, which has these buttons otherwise. The office can decide that no buttons appear
+ * after an item was added. In asset management, items have other buttons, which are only in the list.
  */
 export const hasLastAddedItemButtons = (): boolean =>
   inventoryState.isPhone && !inventoryState.isAssetJob && shouldShowButtonsAfterAdd();
 
-/** Returns the item that the user has added or changed by the last tap on the catalogue. */
+/** Returns the item that the last tap on the catalogue has added, or whose quantity this tap has increased. */
 export const getLastAddedItem = (): InventoryItem | undefined => inventoryItems.get(lastTap.itemId);
 
 const keyOfLastAddedItem = computed(() => {
@@ -36,8 +37,8 @@ const keyOfLastAddedItem = computed(() => {
   return item && catalogueKeyOfItem(item);
 });
 
-/** Returns the last added item if it was added from this entry of the catalogue. */
-const findLastAddedItem = (entry: CatalogueEntry): InventoryItem | undefined =>
+/** Returns the last added item if it was added from this entry of the catalogue, and otherwise undefined. */
+const getLastAddedItemIfFrom = (entry: CatalogueEntry): InventoryItem | undefined =>
   catalogueKeyOfEntry(entry) === keyOfLastAddedItem.value ? getLastAddedItem() : undefined;
 
 /**
@@ -66,7 +67,7 @@ const quantitiesByName = computed(() => {
  */
 export function formatQuantityOrNumber(entry: CatalogueEntry): string {
   if (inventoryState.mode === 'A' && !inventoryState.isAssetJob) {
-    const itemNumber = findLastAddedItem(entry)?.rcno;
+    const itemNumber = getLastAddedItemIfFrom(entry)?.rcno;
     return itemNumber ? `#${itemNumber}` : '';
   }
   return quantitiesByName.value.get(entry.cdesc)?.toFixed(0) ?? '';
@@ -91,7 +92,7 @@ const keyOfActiveItem = computed(() => activeItemWithVolume.value && catalogueKe
  */
 export function formatCatalogueVolume(entry: CatalogueEntry): string {
   const isOfSelectedItem = catalogueKeyOfEntry(entry) === keyOfActiveItem.value;
-  const item = isOfSelectedItem ? activeItemWithVolume.value : findLastAddedItem(entry);
+  const item = isOfSelectedItem ? activeItemWithVolume.value : getLastAddedItemIfFrom(entry);
   if (item) {
     const { rccube: volume, rckgs: kilograms, rclbs: pounds } = item;
     return formatWeightOrVolume(volume, kilograms, pounds);

@@ -17,6 +17,10 @@ import { itemNumberOf } from '../state/line';
 import { inventoryItems } from '../state/lines';
 import type { EditSession, ItemFormValues } from './editSession';
 
+/**
+ * The functions with which a form is saved. `preSave` completes the values that the user has entered. `saveOverride`
+ * then stores them, in place of the form editor.
+ */
 type SaveHandlers = Pick<DynamicModalDescription<ItemFormValues>, 'preSave' | 'saveOverride'>;
 
 const dimensionColumns = ['rcdepth', 'rcwidth', 'rcheight'];
@@ -118,9 +122,9 @@ function mergeSizes(
 }
 
 /**
- * Returns the values that the form of a single item passes to the database. Calculates quantity, volume and weights
- * again only if the user has changed something on which these depend. Otherwise a corrected description could change
- * the price.
+ * Returns the function that completes the values of the form for a single item before they are stored. The function
+ * calculates quantity, volume and weights again only if the user has changed something on which these depend. Otherwise
+ * a corrected description could change the price.
  */
 const createPreSave =
   (editing: EditSession): SaveHandlers['preSave'] =>
@@ -153,8 +157,9 @@ const createPreSave =
   };
 
 /**
- * Returns the functions that save the form of a single item. If a colleague has changed the same item while the form
- * was open, the changes are merged.
+ * Returns the functions that save the form of a single item. `preSave` completes the entered values. `saveOverride`
+ * stores them in place of the form editor, merged with what a colleague has changed in the same item while the form was
+ * open.
  */
 export function createItemSaveHandlers(editing: EditSession): SaveHandlers {
   const { openedItem } = editing;
@@ -200,7 +205,10 @@ function addTotals(change: ChangedValues, stored: JobLine): ChangedValues {
   };
 }
 
-/** Returns the function that saves a form of asset management. `fixedValues` are always saved with the changes. */
+/**
+ * Returns the function that saves a form of asset management, as the option `saveOverride` of the form. `fixedValues`
+ * are always saved with the changes.
+ */
 export const createAssetSaveHandlers = (editing: EditSession, fixedValues?: ChangedValues): SaveHandlers => ({
   saveOverride(row) {
     const change = {
@@ -219,10 +227,10 @@ const getAddedText = (text: string, shownText: string): string =>
   text.startsWith(shownText) ? text.slice(shownText.length).replace(/^[\s,]+/, '') : text;
 
 /**
- * Returns the function that saves the form of several items. All items get the values that the user has changed or
- * chosen, even if the form already showed the chosen value (`pickedColumns`). But they keep their own condition: the
- * form shows the condition of only one item, so new damage is added to that of the others. Packing materials aren't
- * saved here, because they were stored as soon as the user had counted them.
+ * Returns the function that saves the form of several items, as the option `saveOverride` of the form. All items get
+ * the values that the user has changed or chosen, even if the form already showed the chosen value (`pickedColumns`).
+ * But they keep their own condition: the form shows the condition of only one item, so new damage is added to that of
+ * the others. Packing materials aren't saved here, because they were stored as soon as the user had counted them.
  */
 export const createMultiItemSaveHandlers = ({ ids, openedItem, pickedColumns }: EditSession): SaveHandlers => ({
   saveOverride(row, _, changedColumns) {

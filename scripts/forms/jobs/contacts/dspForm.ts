@@ -40,8 +40,9 @@ const commands: Command[] = [{ text: 'Add', icon: 'plus', primary: true, run: ad
 export const dspForm = {
   contacts,
   commands,
+  /** Opens the page with the details of a contact. */
   open({ tableID }: Contact): Promise<boolean> {
-    bb.set('custcon_tableid', tableID);
+    bb.set('custcon_tableid', tableID); // a shared value, from which that page reads which contact to show
     return navigate.toPage('dspDetails.html');
   },
   async show({ params, visit }: PageEvent): Promise<void> {

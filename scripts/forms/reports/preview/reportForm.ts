@@ -146,8 +146,9 @@ export const reportForm = {
 
   async show(event: PageEvent) {
     const { isReturn, visit } = event;
+    // If the page was opened for a diary entry (`isDiary`), the report is about it, and new signatures belong to it.
     const isDiary = setOwnerOfNewFiles(event);
-    const settings = bb.get('ReportSettings');
+    const settings = bb.get('ReportSettings'); // a shared value, in which another page has stored the chosen report
     if (!settings) {
       state.problem = 'No report is chosen. Please choose one under "Print".';
       return;

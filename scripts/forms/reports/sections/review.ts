@@ -12,9 +12,9 @@ import { pageElementsOf } from '../build/layout';
 import type { Blocks, Report, ReportSection } from '../build/section';
 
 /**
- * Returns the values that decide which questions of a review are asked: the branch, the type of the job and the type of
- * the diary entry. If the report is about a diary entry, the entry's date and the user are included, because they are
- * stored with the answers.
+ * Returns the values that decide which questions a new review gets: the branch, the type of the job and the type of the
+ * diary entry. If the report is about a diary entry, the entry's date and the user are included, because they are
+ * stored with each question.
  */
 function createQuestionsRequest({ job, diary: diaryEntry, isDiary: isAboutEntry }: Report): QuestionsRequest {
   const criteria = { branch: diaryEntry?.ddbranch || job?.rbrch, type: job?.rtype, action: diaryEntry?.ddtype };

@@ -15,7 +15,7 @@ const load = () => expenses.load(remcost.getType('Expense'));
 /** The field for an employee, for expenses and requests for leave. */
 export const employeeField: DynamicModalField<JobLine> = {
   text: 'Name',
-  value: 'rcno',
+  value: 'rcno', // in these lines, this column has the name of the employee, not a number
   disabled: true,
   desc: 'Employee Code',
   lookup: { filter: 'Payemp', column: 'cdesc', line: 'cdesc' },
@@ -44,7 +44,7 @@ async function addExpense(): Promise<void> {
   const result = await dynamicModal.open<JobLine>({
     title: 'Add Expense',
     table: 'Remcost',
-    item: { rcno: current.user.cdesc },
+    item: { rcno: current.user.cdesc }, // the name of the user
     draftKey: 'expense',
     preSave: (row) => ({
       ...row,
@@ -52,7 +52,7 @@ async function addExpense(): Promise<void> {
       ...findPayeeIds(row.rcno),
       rctype: 'Expense',
       rcunique: crypto.randomUUID(),
-      rcactcost: row.rcinsvalue, // the amount, in the column that is sent to the server
+      rcactcost: row.rcinsvalue, // the entered amount, in the column from which the server gets it
     }),
     values: [
       employeeField,
@@ -68,7 +68,7 @@ async function addExpense(): Promise<void> {
         value: 'rcdesc',
         disabled: true,
         desc: 'Fuel, Parking, etc.',
-        lookup: { filter: 'Credprod', column: 'cdesc', line: 'cdesc' },
+        lookup: { filter: 'Credprod', column: 'cdesc', line: 'cdesc' }, // the office's list of kinds of costs
         validate: { req: true },
       },
       {

@@ -23,8 +23,8 @@ const pickListField = (label: string, codes: PickListOptions) =>
   pickInput({ ...translatedOptions(label), onClick: () => form.lookup(questionOf(label), codes) });
 
 /**
- * Returns a field whose answer the customer chooses from a few fixed texts, such as "Lift,Stairs". `lookupAction` lists
- * these texts.
+ * Returns a field whose answer the customer chooses from a few fixed texts, such as "Lift,Stairs". A tap on the field
+ * shows a list of these texts (`lookupAction`).
  */
 const choiceField = (label: string, choices: string) =>
   pickInput({ ...translatedOptions(label), onClick: () => form.lookupAction(questionOf(label), choices) });

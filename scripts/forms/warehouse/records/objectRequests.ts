@@ -21,9 +21,9 @@ export const KEPT_FOR_NEXT_SYNC =
   'The office has not confirmed this. It is kept on this device and goes with the next sync.';
 
 /**
- * Tells the user why a request to the server has failed. `failure` is the text about what wasn't done, and `remark` the
- * text about what this means for their work. Without a `remark`, the user reads that the server may have done it
- * nevertheless, if there was no reply.
+ * Tells the user why a request to the server has failed. `failure` is the text about what wasn't done. `remark` is a
+ * further sentence about what this means for their work, for example that the next sync will send the change. Without a
+ * `remark`, and if there was no reply, the user reads that the server may have done it nevertheless.
  */
 export function showRequestError(result: SyncResult, failure: string, remark?: string): void {
   const { outcome } = result;
@@ -33,7 +33,9 @@ export function showRequestError(result: SyncResult, failure: string, remark?: s
 }
 
 interface ObjectChange {
+  /** If the request fails, the user reads this text about what wasn't done. */
   failure: string;
+  /** This sentence then says what the failure means, for example that the next sync will send the change. */
   remark?: string;
   /** Is called when the server has done what was requested. */
   onDone?(updates: Updates): unknown;
@@ -43,7 +45,10 @@ interface ObjectChange {
   onJobSent?(): unknown;
 }
 
-/** Tells the server that the user's action is finished. If `onJobSent` is given, also sends the current job. */
+/**
+ * Tells the server that the user's action is finished. If `onJobSent` is given, also sends the pending changes of the
+ * current job, and then calls this function.
+ */
 async function finishActionAndSendJob(onJobSent?: () => unknown): Promise<void> {
   const jobNumber = current.removal.rnumber;
   if ((await sync.finaliseSync()) && onJobSent) await sync.sendOneJob(jobNumber, onJobSent);
@@ -51,9 +56,12 @@ async function finishActionAndSendJob(onJobSent?: () => unknown): Promise<void> 
 
 /**
  * Asks the server to change works of art in the warehouse: to move, pack, unpack or edit them. If this fails, the user
- * is told. Returns whether the server has done it. The options contain the texts for the user, and the functions that
- * are called after the reply: `onDone` if the server has done it, `onReply` also if it has refused, and `onJobSent`
- * when the job's pending changes were sent afterwards.
+ * reads what wasn't done (`failure`), the reason, and what this means for their work (`remark`). Returns whether the
+ * server has done it.
+ *
+ * The other options are functions that are called after the reply: `onDone` if the server has done it, and `onReply`
+ * also if it has refused. With `onJobSent`, the pending changes of the current job are sent as well, and then this
+ * function is called.
  */
 export async function requestObjectChange(
   request: SyncRequest,
@@ -68,6 +76,7 @@ export async function requestObjectChange(
   const replyHandled = Promise.resolve(hasReply && onReply?.()).catch(sync.catchSync);
   // If the server has refused the request, don't wait, so that the user can try again at once.
   if (isDone) await replyHandled;
+  // If the server hasn't replied, don't send the pending changes of the job now.
   finishActionAndSendJob(hasReply ? onJobSent : undefined).catch(sync.catchSync);
   return isDone;
 }

@@ -29,7 +29,10 @@ interface ListingOptions {
   checkNumbers: readonly number[];
 }
 
-/** Reads the items that the inventory of a report lists, with only those columns that the report prints. */
+/**
+ * Reads the items that the inventory of a report lists. They are in the table `Remcost`. Only those columns are read
+ * that the report prints.
+ */
 async function readListedItems(
   report: Report,
   { isFineArt, printedFields, checkNumbers }: ListingOptions,
