@@ -29,7 +29,7 @@ import { createReceivedJobRows, prepareJobTokens } from '../receiving/jobRows';
 import { addUserSettings, reloadReceivedReferenceData, storeDefaultMenusAndSettings } from '../receiving/receivedCodes';
 import { refreshCurrentJob } from '../receiving/refreshCurrentJob';
 import { applyNewRecordNumbers, findRenumberedRows, prepareRenumbering, type Renumbering } from '../receiving/renumber';
-import { prepareUndeletedRows } from '../receiving/undeletedRows';
+import { prepareUndeletedRows } from '../receiving/restoredRows';
 import { isSameSession, isSyncAllowed, type SyncRun, throwIfCancelled } from '../run/run';
 import type { ReceivedRow, ReceivedTables, SyncTimes } from '../wire/reply';
 import type { RequestEntry } from '../wire/request';

@@ -8,7 +8,7 @@ import { formatErrorForLog, log, type SyncRun, throwIfCancelled } from '../run/r
 import { needsKeyInReply, type Updates } from '../run/syncResult';
 import { forgetFailedChanges, recordFailureAndGetRefusalReason } from '../sending/failedChanges';
 import { markAsNotSent } from '../sending/newRows';
-import { combineChangesByRecord } from '../sending/records';
+import { combineChangesByRecord } from '../sending/rowsToSend';
 import { serializeRequest } from '../sending/writeRequest';
 import { addWorker } from '../wire/addWorker';
 import { hasRows, parseReplyChunks, type ReceivedTables, type SyncTimes } from '../wire/reply';

@@ -11,8 +11,8 @@ import type { RequestEntry } from '../wire/request';
 import { isBlankOrTemporary, localIdOf, localTable, ServerKeyMap } from './keys';
 import { matchUnknownRows, readStoredRowIds } from './matchRows';
 import { readUnacknowledgedJobs } from './newJobs';
+import { type UndeletedRow, undeleteChangedRows } from './restoredRows';
 import { SELECT_JSON_VALUES } from './sqlParts';
-import { type UndeletedRow, undeleteChangedRows } from './undeletedRows';
 
 /** What a reply of the server contains, sorted by what has to be done with it. The tables have their local names. */
 export interface IncomingRows {

@@ -14,7 +14,7 @@ import { currentSyncID } from '../run/syncID';
 import { createSyncResult, needsKeyInReply, parseRefusal, type SyncResult } from '../run/syncResult';
 import { findFilesOfNewRecords } from '../sending/dependencies';
 import { addItemKey } from '../sending/itemPhoto';
-import { groupByServerTable, hasServerKey, withoutLocalColumns } from '../sending/records';
+import { groupByServerTable, hasServerKey, withoutLocalColumns } from '../sending/rowsToSend';
 import { checkConnection } from '../wire/connection';
 import { deviceDetails, userInit } from '../wire/header';
 import { hasRows, parseReplyTables } from '../wire/reply';

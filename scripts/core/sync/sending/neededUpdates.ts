@@ -13,7 +13,7 @@ import { ignoreFutureToken, readMessagesToken } from '../receiving/syncTokens';
 import type { SyncRun } from '../run/run';
 import type { RequestEntry } from '../wire/request';
 import { findUnacknowledgedRows, hasClientId } from './newRows';
-import { combineChangesByRecord, type RecordChange } from './records';
+import { combineChangesByRecord, type RecordChange } from './rowsToSend';
 
 /*
  * The server stores whatever it is sent. So if a pending change could overwrite what a colleague has changed in the

@@ -4,8 +4,8 @@ import { wrapXml, writeElements } from '#libs/xml';
 import { type SyncRun, throwIfCancelled } from '../run/run';
 import { deviceDetails, userInit } from '../wire/header';
 import type { RequestEntry } from '../wire/request';
-import { serializeRecords } from './records';
 import { createRequestEntries } from './requestEntries';
+import { serializeRecords } from './rowsToSend';
 
 const yesOrNo = (flag?: boolean): string => (flag ? 'Yes' : 'No');
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { parseChange } from '#database/writing/loggedChange';
-import { combineChangesByRecord } from './records';
+import { combineChangesByRecord } from './rowsToSend';
 
 /**
  * Creates the change log of a record from a text such as "A M:ccname M". A is an added, M a changed and D a deleted
