@@ -155,7 +155,7 @@ const sharedSyncFiles = [
   'scripts/core/sync/sending/heldFiles',
   'scripts/core/sync/sending/parts',
   'scripts/core/sync/sending/pausedChanges',
-  'scripts/core/sync/sending/runEntries',
+  'scripts/core/sync/sending/runOperations',
   'scripts/core/sync/sending/typedJobs',
   'scripts/core/sync/sync',
   'scripts/core/sync/wire/connection',

@@ -3,7 +3,7 @@ import type { ChangeLogEntry } from '#database/rows';
 import { sendFileRow, sendRemoval, sendRows } from './requests/sendDirectly';
 import { sendRequest } from './requests/sendRequest';
 import { continueFileUpload } from './requests/uploadFiles';
-import type { SyncMode } from './run/run';
+import type { UserRequestMode } from './run/run';
 import { newSyncID } from './run/syncID';
 import { createSyncResult, type SyncResult } from './run/syncResult';
 import { lastSync } from './wire/lastSync';
@@ -11,14 +11,14 @@ import type { SyncRequest } from './wire/request';
 import { pingServer } from './wire/send';
 
 /*
- * An older interface of the synchronisation. It is public, but the app itself doesn't use it. The caller first
- * sets the mode of the next request with `setManualSync`, then sends the request with `get`, and then asks for its
- * results. The app calls `sendRequest` instead, which takes the mode and returns the result.
+ * An older interface of the synchronisation. It is public, but the app itself doesn't use it. The caller first sets the
+ * mode of the next request with `setManualSync`, then sends the request with `get`, and then asks for its results. The
+ * app calls `sendRequest` instead, which takes the mode and returns the result.
  */
 
 const isDone = ({ outcome }: SyncResult): boolean => outcome === 'done';
 
-let nextMode: SyncMode | undefined;
+let nextMode: UserRequestMode | undefined;
 let lastResult = createSyncResult();
 
 /** Sends a request to the server and returns whether it was successful. */
@@ -30,15 +30,17 @@ async function get(request: SyncRequest): Promise<boolean> {
   return isDone(lastResult);
 }
 
-/** An entry of the change log: the table (`stable`) and the row ID (`sid`) of a changed record, and its own row ID. */
+/**
+ * An entry of the change log: the table (`stable`) and the row ID (`sid`) of the changed row, and the entry's own ID.
+ */
 type LogEntry = Pick<ChangeLogEntry, 'stable' | 'sid' | 'tableID'>;
 
 /**
- * Compares two entries of the change log. Sorts them by the changed record, with its newest change first, or by the
- * order in which the changes were made.
+ * Compares two entries of the change log. Sorts them by the changed row, with its newest change first, or by the order
+ * in which the changes were made.
  */
-function sortData(byRecord: boolean, one: LogEntry, other: LogEntry): number {
-  if (!byRecord) return one.tableID - other.tableID;
+function sortData(byRow: boolean, one: LogEntry, other: LogEntry): number {
+  if (!byRow) return one.tableID - other.tableID;
   const [a, b] = [one, other].map(({ stable, sid }) => `${stable}\n${sid}`) as [string, string];
   return a === b ? other.tableID - one.tableID : a < b ? -1 : 1;
 }

@@ -1,4 +1,4 @@
-import { FOREIGN_REPLY_TEXT } from '#core/sync/engine/refusals';
+import { REPLY_NOT_FROM_SERVER_TEXT } from '#core/sync/engine/refusals';
 import { pingServer } from '#core/sync/wire/send';
 import { HttpStatusError, web } from '#core/sync/wire/web';
 import { DEVICE_FULL_TEXT, isDeviceFull } from '#core/view/dialogs/attempt';
@@ -35,7 +35,7 @@ const problemsByVerdict: Partial<Record<LoginVerdict, LoginProblem>> = {
   officeDown: {
     text: 'Your database is not responding. Please try again in a few minutes. If the problem persists, please contact your system administrator.',
   },
-  webPage: { text: FOREIGN_REPLY_TEXT }, // a web page has replied instead of the server
+  webPage: { text: REPLY_NOT_FROM_SERVER_TEXT }, // a web page has replied instead of the server
 };
 
 /**

@@ -1,6 +1,6 @@
 import { syncWorker } from '#core/sync/requests/timers';
 import { REGULAR_SYNC } from '#core/sync/run/kinds';
-import { getUpcomingDays } from '#core/sync/sending/runEntries';
+import { getUpcomingDays } from '#core/sync/sending/runOperations';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';
 import { isOffline } from '#core/view/dialogs/networkCheck';

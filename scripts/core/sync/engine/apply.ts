@@ -28,11 +28,11 @@ import { classifyIncomingRows, countRowsByJob, type IncomingRows } from '../rece
 import { createReceivedJobRows, prepareJobTokens } from '../receiving/jobRows';
 import { addUserSettings, reloadReceivedReferenceData, storeDefaultMenusAndSettings } from '../receiving/receivedCodes';
 import { refreshCurrentJob } from '../receiving/refreshCurrentJob';
-import { applyNewRecordNumbers, findRenumberedRows, prepareRenumbering, type Renumbering } from '../receiving/renumber';
-import { prepareUndeletedRows } from '../receiving/restoredRows';
-import { isSameSession, isSyncAllowed, type SyncRun, throwIfCancelled } from '../run/run';
+import { applyRenumberings, findRenumberedRows, prepareRenumbering, type Renumbering } from '../receiving/renumber';
+import { prepareRestoredRows } from '../receiving/restoredRows';
+import { isSyncAllowed, isUserStillSignedIn, type SyncRun, throwIfCancelled } from '../run/run';
 import type { ReceivedRow, ReceivedTables, SyncTimes } from '../wire/reply';
-import type { RequestEntry } from '../wire/request';
+import type { RequestedOperation } from '../wire/request';
 import { prepareNotices } from './notices';
 
 /*
@@ -51,8 +51,8 @@ declare module '#session/events' {
 
 export interface ReceivedReply {
   run: SyncRun;
-  /** What the request has asked for. */
-  entriesInRequest: readonly RequestEntry[];
+  /** What the request has asked for, such as the updates of a job. */
+  requestedOperations: readonly RequestedOperation[];
   /** The IDs of the changes that were sent with the request. The server has acknowledged them with this reply. */
   sentChangeIds: readonly number[];
   /** The received rows, by the server's names of the tables. */
@@ -60,16 +60,17 @@ export interface ReceivedReply {
   syncTimes: SyncTimes;
 }
 
-/** What the steps of storing a reply need to know from each other. A long reply is stored in several batches. */
+/** What is known while a reply is being stored. A long reply is stored in several batches, one after the other. */
 interface StoringState {
+  /** The number of batches that were stored so far. */
   storedBatches: number;
   /** Changes that the server has acknowledged recently. A colleague may have overwritten them since. */
-  acknowledged: readonly MergeableChange[];
-  /** The jobs for which the server has sent rows. */
-  jobs: string[];
-  /** The jobs whose own rows (table `Removal`) are stored already. */
+  acknowledgedChanges: readonly MergeableChange[];
+  /** The numbers of the jobs for which the server has sent rows. */
+  jobNumbers: string[];
+  /** The numbers of the jobs that were stored with an earlier batch. Their own rows are in the table `Removal`. */
   jobsOfEarlierBatches: string[];
-  /** The jobs for which all updates have been received. */
+  /** The numbers of the jobs for which all updates have been received. */
   jobsUpToDate: string[];
 }
 
@@ -87,15 +88,15 @@ async function addDownloadedFiles(run: SyncRun, updates: ReceivedTables, { rowsT
 
 /**
  * Merges the received rows of some tables with the user's changes on this device. Returns the statements that store the
- * merged values. `acknowledged` are changes that the server has acknowledged recently, but that a colleague may have
- * overwritten there.
+ * merged values. `acknowledgedChanges` are changes that the server has acknowledged recently. A colleague may have
+ * overwritten them there since.
  */
 async function mergeTables(
   run: SyncRun,
   tables: readonly string[],
   incoming: IncomingRows,
-  newRecordNumbers: readonly Renumbering[],
-  acknowledged: readonly MergeableChange[],
+  renumberings: readonly Renumbering[],
+  acknowledgedChanges: readonly MergeableChange[],
 ): Promise<Statement[]> {
   const allStatements: Statement[] = [];
   for (const table of tables) {
@@ -103,8 +104,8 @@ async function mergeTables(
       run,
       table,
       incoming,
-      newRecordNumbers,
-      acknowledged,
+      renumberings,
+      acknowledgedChanges,
     );
     allStatements.push(...statements);
     // In these columns, the server still has old values. Remove them from the received rows, which are stored later.
@@ -118,7 +119,7 @@ async function mergeTables(
 
 interface StoredBatch {
   incoming: IncomingRows;
-  newRecordNumbers: Renumbering[];
+  renumberings: Renumbering[];
   showNotices(): void;
 }
 
@@ -131,35 +132,34 @@ interface StoredBatch {
  * rows would never be requested again.
  */
 async function storeBatch(
-  { run, entriesInRequest, sentChangeIds, updates, syncTimes }: ReceivedReply,
+  { run, requestedOperations, sentChangeIds, updates, syncTimes }: ReceivedReply,
   state: StoringState,
   isLastBatch: boolean,
 ): Promise<StoredBatch> {
-  // The reply to a changed password contains an event that is meant for the page. It doesn't belong to the user's
-  // events.
+  // The reply to a changed password contains an event. The page reads it, but it doesn't belong to the stored events.
   const { Event, ...updatesWithoutEvents } = updates;
   const updatesToStore = run.kind === 'ChangePassword' ? updatesWithoutEvents : updates;
   const incoming = await classifyIncomingRows(
     run,
     updatesToStore,
-    entriesInRequest,
+    requestedOperations,
     sentChangeIds,
     state.jobsOfEarlierBatches,
   );
   const parentsToKeep = await keepDeletedParentsWithNewLines(run, incoming);
   await addDownloadedFiles(run, updates, incoming);
-  const newRecordNumbers = await findRenumberedRows(run, incoming.acknowledgedRows);
+  const renumberings = await findRenumberedRows(run, incoming.acknowledgedRows);
   const showNotices = await prepareNotices(run, incoming);
 
   const { rows: jobRows, upToDateJobs } = await createReceivedJobRows(
     run,
-    entriesInRequest,
+    requestedOperations,
     incoming,
-    newRecordNumbers,
+    renumberings,
     syncTimes,
   );
   incoming.rowsToStore.Removal = jobRows;
-  state.jobs.push(...incoming.jobs);
+  state.jobNumbers.push(...incoming.jobNumbers);
   state.jobsOfEarlierBatches.push(...jobRows.map(({ rnumber: jobNumber }) => String(jobNumber)));
   state.jobsUpToDate.push(...upToDateJobs);
 
@@ -172,15 +172,15 @@ async function storeBatch(
   const tables = Object.keys(incoming.rowsToStore);
   const userTables = tables.filter((table) => !isSharedTable(table));
   const referenceTables = tables.filter(isSharedTable);
-  const mergedRows = await mergeTables(run, userTables, incoming, newRecordNumbers, state.acknowledged);
+  const mergedRows = await mergeTables(run, userTables, incoming, renumberings, state.acknowledgedChanges);
   const mergedCheckLists = await prepareMergedCheckLists(run, incoming);
-  const mergedReferenceData = await mergeTables(run, referenceTables, incoming, newRecordNumbers, []);
+  const mergedReferenceData = await mergeTables(run, referenceTables, incoming, renumberings, []);
   const referenceDataStatements = [
     ...(await prepareReferenceDataDeletions(incoming)),
     ...(await prepareReferenceDataClearing(run, incoming)),
     ...mergedReferenceData,
   ];
-  const requestedJobs = isSyncAllowed(run, 'Receive') ? entriesInRequest.flatMap(({ Rpid }) => Rpid ?? []) : [];
+  const requestedJobs = isSyncAllowed(run, 'Receive') ? requestedOperations.flatMap(({ Rpid }) => Rpid ?? []) : [];
   // After the last batch, all updates of the requested jobs are merged. So their sync tokens can be stored, and their
   // acknowledged changes no longer have to be remembered.
   const lastStatements = [
@@ -192,10 +192,10 @@ async function storeBatch(
   await database.saveReceived(incoming.rowsToStore as ChangeSet, {
     db: run.db,
     obsoleteChangeIds: incoming.obsoleteChangeIds,
-    userStatementsBefore: [...messageClearing, ...prepareUndeletedRows(incoming)],
+    userStatementsBefore: [...messageClearing, ...prepareRestoredRows(incoming)],
     codeStatementsBefore: referenceDataStatements,
     userStatementsAfter: [
-      ...newRecordNumbers.flatMap((renumbering) => prepareRenumbering(renumbering)),
+      ...renumberings.flatMap((renumbering) => prepareRenumbering(renumbering)),
       ...prepareAcknowledgements(incoming.acknowledgedRows),
       ...mergedRows,
       ...mergedCheckLists,
@@ -207,7 +207,7 @@ async function storeBatch(
       ...(isLastBatch ? lastStatements : []),
     ],
   });
-  return { incoming, newRecordNumbers, showNotices };
+  return { incoming, renumberings, showNotices };
 }
 
 /**
@@ -217,14 +217,14 @@ async function storeBatch(
  */
 async function applyBatch(reply: ReceivedReply, state: StoringState, isLastBatch: boolean): Promise<() => void> {
   const { run } = reply;
-  const { incoming, newRecordNumbers, showNotices } = await database.lockWritesWhile(run.db, () =>
+  const { incoming, renumberings, showNotices } = await database.lockWritesWhile(run.db, () =>
     storeBatch(reply, state, isLastBatch),
   );
   await reloadReceivedReferenceData(run, incoming);
   // The server may have given new jobs, diary entries and invoices other numbers. Pages that are open have to know
   // them, but only if the same user is still signed in.
-  if (isSameSession(run)) {
-    await applyNewRecordNumbers(run, newRecordNumbers);
+  if (isUserStillSignedIn(run)) {
+    await applyRenumberings(run, renumberings);
     await refreshCurrentJob(run, incoming);
   }
   return showNotices;
@@ -234,18 +234,18 @@ async function applyBatch(reply: ReceivedReply, state: StoringState, isLastBatch
 async function storeReply(reply: ReceivedReply, state: StoringState): Promise<void> {
   const [firstBatch = {}, ...otherBatches] = splitIntoBatches(reply.updates);
   const isOnlyBatch = !otherBatches.length;
-  const notices = [await applyBatch({ ...reply, updates: firstBatch }, state, isOnlyBatch)];
+  const noticeCallbacks = [await applyBatch({ ...reply, updates: firstBatch }, state, isOnlyBatch)];
   try {
     for (const batch of otherBatches) {
       await yieldToScreen();
       const isLastBatch = batch === otherBatches.at(-1);
       // The first batch has already removed the sent changes from the change log.
-      notices.push(await applyBatch({ ...reply, updates: batch, sentChangeIds: [] }, state, isLastBatch));
+      noticeCallbacks.push(await applyBatch({ ...reply, updates: batch, sentChangeIds: [] }, state, isLastBatch));
     }
   } finally {
     // Show the notices even if a later batch has failed. Its request will be repeated, but the stored rows are no
     // longer new then.
-    if (isSameSession(reply.run)) for (const showNotices of notices) showNotices();
+    if (isUserStillSignedIn(reply.run)) for (const showNotices of noticeCallbacks) showNotices();
   }
 }
 
@@ -272,7 +272,8 @@ const steps: readonly Step[] = [
     await recordPaymentsBeforeUpdate(updates.Diary ?? []);
     return undefined;
   },
-  // Handle the case that two people have checked the same item at the same appointment.
+  // Two people may have checked the same item at the same appointment. The server has only one row for both, so the row
+  // of this device no longer counts as new. `Claimentity` is the table of these checks.
   async ({ run, updates }) => {
     await turnAddedChecksIntoChangedOnes(run, updates.Claimentity);
     return undefined;
@@ -296,7 +297,7 @@ const steps: readonly Step[] = [
   async ({ run, answerIds }) =>
     () =>
       updateFollowUpsAfterSync(run, answerIds),
-  // Link photos and signatures to the right items and answers.
+  // Link received photos and signatures to the right items and answers, whose row IDs differ on each phone.
   async ({ run, updates }) =>
     () =>
       relinkFiles(run, updates),
@@ -310,6 +311,9 @@ const jobNumbersOf = (rows: readonly ReceivedRow[] = []): string[] => [
  * Stores the rows of a reply, merged with the user's changes on this device. Also does what depends on these rows, such
  * as recalculating packing materials, in steps that run before and after the rows are stored. Returns the numbers of
  * the jobs for which the server has sent rows.
+ *
+ * The received rows are in `updates`, by the server's names of the tables: `Reminvent` has the items of the inventory,
+ * and `GetFile` has downloaded files, which may be in several chunks.
  */
 export async function applyReply(reply: ReceivedReply): Promise<string[]> {
   const { run, updates, sentChangeIds } = reply;
@@ -319,26 +323,26 @@ export async function applyReply(reply: ReceivedReply): Promise<string[]> {
   const replyInProgress: ReplyInProgress = {
     ...reply,
     storedBatches: 0,
-    acknowledged: await readAcknowledgedChanges(run),
-    jobs: [],
+    acknowledgedChanges: await readAcknowledgedChanges(run),
+    jobNumbers: [],
     jobsOfEarlierBatches: [],
     jobsUpToDate: [],
     jobsWithItems: jobNumbersOf(updates.Reminvent),
     answerIds: [],
   };
 
-  // If the user signs out meanwhile, the remaining steps are skipped. They run with the user's next reply.
+  // If the user signs out before all steps are done, the others are skipped. They run with the user's next reply.
   const workAfterStoring: (() => unknown)[] = [];
   for (const step of steps) {
-    const remainingWork = isSameSession(run) ? await step(replyInProgress) : undefined;
+    const remainingWork = isUserStillSignedIn(run) ? await step(replyInProgress) : undefined;
     if (remainingWork) workAfterStoring.push(remainingWork);
   }
   await storeReply(reply, replyInProgress);
   for (const work of workAfterStoring) {
-    if (isSameSession(run)) await Promise.resolve(work()).catch(database.err('Sync'));
+    if (isUserStillSignedIn(run)) await Promise.resolve(work()).catch(database.err('Sync'));
   }
 
   if (updates.GetFile?.length) updates.File = [...(updates.File ?? []), ...joinFileChunks(updates.GetFile)];
   events.emit('syncReceived', { rowCountsByJob: countRowsByJob(updates), acknowledgedCount: sentChangeIds.length });
-  return [...new Set(replyInProgress.jobs)];
+  return [...new Set(replyInProgress.jobNumbers)];
 }

@@ -14,14 +14,14 @@ declare module '#session/events' {
 }
 
 /**
- * Adds an entry to the user's event log that says which jobs a sync run has received, or that the run has failed. A
- * successful run without any jobs isn't logged.
+ * Adds an event to the user's log that says which jobs a sync run has received, or that the run has failed. Nothing is
+ * added for a successful run that has received no jobs.
  */
-async function logRunAsEvent(run: SyncRun, { jobs }: RunSummary): Promise<void> {
+async function logRunAsEvent(run: SyncRun, { jobNumbers }: RunSummary): Promise<void> {
   const isDone = run.syncResult.outcome === 'done';
-  if (isDone && !jobs.length) return;
-  const receivedJobs = isDone ? `Jobs Synced:\n\n${jobs.join('\n')}` : '';
-  // Runs that a timer has started are logged without their log lines.
+  if (isDone && !jobNumbers.length) return;
+  const receivedJobs = isDone ? `Jobs Synced:\n\n${jobNumbers.join('\n')}` : '';
+  // If no caller waits for the result, because a timer has started the run, the details are left out.
   const logLines = run.hasWaitingCaller ? run.logLines : [];
   await event.add({
     type: 'Employee',
@@ -33,10 +33,11 @@ async function logRunAsEvent(run: SyncRun, { jobs }: RunSummary): Promise<void> 
   });
 }
 
-/** Stores the time since which the next sync run has to request updates. */
-function storeSyncTokens(run: SyncRun, { entriesInRequest }: RunSummary): void {
+/** After a successful sync run, stores the time from which the next run has to ask for updates. */
+function storeSyncTokens(run: SyncRun, { requestedOperations }: RunSummary): void {
   try {
-    if (run.syncResult.outcome === 'done' && entriesInRequest) saveSyncTokens(run, entriesInRequest, syncTokenAt());
+    if (run.syncResult.outcome === 'done' && requestedOperations)
+      saveSyncTokens(run, requestedOperations, syncTokenAt());
   } catch (error) {
     // If the device is full, the next run receives the same updates once more.
     log(run, String(error));
@@ -48,16 +49,17 @@ function storeSyncTokens(run: SyncRun, { entriesInRequest }: RunSummary): void {
  * the device, and tells the rest of the app that the run has ended. Never throws an error.
  */
 export function finishRun(run: SyncRun, summary: RunSummary): void {
-  const { jobs } = summary;
+  const { jobNumbers } = summary;
   const isSuccessful = run.syncResult.outcome === 'done';
   log(run, `Cleaning up (${String(isSuccessful).toUpperCase()})`);
   storeSyncTokens(run, summary);
   const isUserDatabaseOpen = run.username && run.db === database.getDb();
   if (isUserDatabaseOpen) {
     logRunAsEvent(run, summary).catch(event.err); // `event.err` logs the error
-    if (jobs.length) void database.recordCount('Removal').then((jobCount) => (current.jobCount = jobCount), event.err);
+    if (jobNumbers.length)
+      void database.recordCount('Removal').then((jobCount) => (current.jobCount = jobCount), event.err);
   }
-  const isStartedByUser = !!run.mode; // runs that a timer starts have no mode
-  events.emit('syncEnded', { kind: run.kind, isSuccessful, jobs, isStartedByUser });
+  const isStartedByUser = !!run.userRequestMode;
+  events.emit('syncEnded', { kind: run.kind, isSuccessful, jobs: jobNumbers, isStartedByUser });
   log(run, 'Background Cleanup Complete');
 }

@@ -21,8 +21,8 @@ declare module '#session/events' {
 }
 
 /**
- * Returns "on" (assigned) if a diary entry assigns work to the user, today or later, and "off" (not assigned) if it
- * assigns work to others. Returns undefined for an entry in the past, and for an entry that isn't about work, such as
+ * Returns whether a diary entry assigns work to the user ("on") or to others ("off"). These words are stored in the
+ * column `ddnotified`. Returns undefined for an entry in the past, and for an entry that isn't about work, such as
  * news.
  */
 function getAssignment(entry: ReceivedRow, user: SyncRun['user']): 'on' | 'off' | undefined {
@@ -36,11 +36,11 @@ function getAssignment(entry: ReceivedRow, user: SyncRun['user']): 'on' | 'off' 
 }
 
 /**
- * Returns whether the user gets a notice, because the office has assigned them to a diary entry or has removed them
- * from one. This includes diary entries of the user that were deleted.
+ * Returns whether the office has changed what the user has to do: it has assigned them to a diary entry, has removed
+ * them from one, or has deleted one of theirs. The user then gets a notice.
  *
- * Also records in each received row whether the user is assigned ("on" or "off", in the column `ddnotified`). The rows
- * are stored with this value, so the user doesn't get a second notice when the same diary entry is received once more.
+ * Also notes in each received row whether the user is assigned: "on" or "off" in the column `ddnotified`. The rows are
+ * stored with this value, so the user doesn't get a second notice when the same diary entry is received once more.
  */
 async function recordAssignmentsAndDetectChange(
   run: SyncRun,
@@ -66,7 +66,7 @@ async function recordAssignmentsAndDetectChange(
     const assignment = getAssignment(entry, run.user);
     if (!assignment) continue;
     const storedAssignment = storedAssignments.get(Number(entry.tableID)) ?? 'off';
-    // If the user has edited the entry on this device, the server only returns what they already know.
+    // If the user has edited the entry on this device, the server only returns what this device has sent.
     const isAcknowledgement = acknowledgedRows.Diary?.includes(entry);
     hasChanged ||= !isAcknowledgement && assignment !== storedAssignment;
     entry.ddnotified = assignment;
@@ -75,8 +75,8 @@ async function recordAssignmentsAndDetectChange(
 }
 
 /**
- * Whether the user has got a new message. Messages that they have read on another device don't count, nor do the
- * messages of the first download.
+ * Whether the user gets a notice, because a reply contains a new message for them. Messages that they have read on
+ * another device don't count. Nor does the first download, which contains all messages of the past.
  */
 function hasNewMessage({ kind, username }: SyncRun, { rowsToStore: { Chat: messages = [] } }: IncomingRows): boolean {
   if (kind !== 'ChatSync' || !hasReceivedMessages(username)) return false;
@@ -94,8 +94,8 @@ export async function prepareNotices(run: SyncRun, incoming: IncomingRows): Prom
   const haveAssignmentsChanged = await recordAssignmentsAndDetectChange(run, incoming);
   const hasMessage = hasNewMessage(run, incoming);
   incoming.notices.push(...(await findDeletedJobNotices(run, incoming)));
-  // The number of a new job may already belong to another customer's job on the server. The user is asked only once for
-  // another number, unless they are trying to download that customer's job.
+  // A new job of this device may have the same number as another customer's job on the server. The user is asked only
+  // once for another number, unless they are trying to download the other customer's job.
   const conflictingJobs = incoming.conflictingJobNumbers.filter(
     (jobNumber) => !isRefusedJob(jobNumber) || run.request.rpidnumber === jobNumber,
   );
@@ -107,7 +107,7 @@ export async function prepareNotices(run: SyncRun, incoming: IncomingRows): Prom
       events.emit('messagesReceived');
     }
     for (const notice of incoming.notices) events.emit('notice', { ...notice, canWait: true });
-    const isStartedByUser = !!run.mode;
+    const isStartedByUser = !!run.userRequestMode;
     if (haveAssignmentsChanged && !isStartedByUser) events.emit('assignmentsChanged');
   };
 }

@@ -34,7 +34,7 @@ export const currentRunKind = signal('');
 /** A run is cancelled after this time, in milliseconds, so that the queue continues. A single request takes less. */
 const MAX_RUN_TIME = REQUEST_TIMEOUT + 300_000;
 
-/** Shows the user that a sync run has begun. */
+/** Shows the user that a sync run has begun. `bb` has values that all pages share. */
 function showRun({ kind }: SyncRun): void {
   currentRunKind.value = kind;
   shell.isSyncing = true;
@@ -59,7 +59,7 @@ async function exchangeDataSafely(run: SyncRun): Promise<RunSummary> {
     log(run, `Failed background sync (${run.kind})`);
     if (!(error instanceof CancelledRunError)) log(run, String(error));
     recordFailure(run, error);
-    return { jobs: [] };
+    return { jobNumbers: [] };
   } finally {
     clearTimeout(watchdog);
   }
@@ -73,7 +73,7 @@ async function startNextRun(): Promise<void> {
   const { run, resolve } = currentEntry;
   showRun(run);
   const summary = await exchangeDataSafely(run);
-  database.logMessage('Deleting Sync Flag'); // the flag is the busy state that `hideRun` resets
+  database.logMessage('Deleting Sync Flag'); // with these words, the log notes that the run is no longer shown
   hideRun();
   finishRun(run, summary);
   log(run, `End background sync (${run.kind})`);

@@ -9,12 +9,13 @@ import { HttpStatusError } from '../wire/web';
 
 /*
  * Finds out why a request has failed. The reason becomes a part of the sync run's result: the text of the server, or a
- * text of the app if the server has given none. If nobody waits for the run, no message is shown, because the next run
- * will try again.
+ * text of the app if the server has given none. If no caller waits for the result, no message is shown, because the
+ * next run will try again.
  */
 
 export const SERVER_UNREACHABLE_TEXT = 'The office could not be reached. Please try again later.';
-export const FOREIGN_REPLY_TEXT =
+/** For a reply that doesn't come from the server, but for example from the login page of a Wi-Fi. */
+export const REPLY_NOT_FROM_SERVER_TEXT =
   'Something else answered in place of the office. If this Wi-Fi has a login page, please open it first.';
 const DATABASE_UNREACHABLE_TEXT =
   'There was no response from Brantlow. The database may not be connecting with the web service correctly.';
@@ -26,20 +27,19 @@ const isDatabaseUnreachable = (reply: string): boolean =>
   parseReplyStatus(reply).keyword === 'ERROR' || /no response received from the web service\./i.test(reply);
 
 /**
- * Records in the result of a sync run why the server's reply wasn't a success. If the server couldn't reach its
- * database, and the user has started the run and is waiting for it, they get an alert instead.
+ * Notes in the result of a sync run why the server's reply wasn't a success. If the server couldn't reach its database,
+ * and the user is waiting for a run that they have started themselves, they get an alert instead.
  *
- * `refusal` is the text with which the server has refused the request. It is empty if something else has replied, such
- * as the login page of a hotel's Wi-Fi.
+ * `refusal` is the text with which the server has refused the request. It is empty if the reply doesn't come from the
+ * server, but for example from the login page of a hotel's Wi-Fi.
  */
 export function recordRefusal(run: SyncRun, reply: string, refusal: string): void {
-  const { mode, hasWaitingCaller, syncResult } = run;
+  const { userRequestMode, hasWaitingCaller, syncResult } = run;
   if (!isDatabaseUnreachable(reply)) {
-    Object.assign(syncResult, refusal ? parseRefusal(refusal) : { reason: FOREIGN_REPLY_TEXT });
+    Object.assign(syncResult, refusal ? parseRefusal(refusal) : { reason: REPLY_NOT_FROM_SERVER_TEXT });
     return;
   }
-  // Only runs that the user has started have a mode.
-  const isUserWaiting = !!mode && hasWaitingCaller;
+  const isUserWaiting = !!userRequestMode && hasWaitingCaller;
   if (isUserWaiting) void message.alert(DATABASE_UNREACHABLE_TEXT, { title: 'No connection' });
   else syncResult.reason = DATABASE_UNREACHABLE_TEXT;
 }
@@ -57,13 +57,13 @@ export function describeSyncError(error: unknown): string {
 }
 
 /**
- * Records in the result of a sync run with which error the run has failed. If the server itself has crashed (status
- * 500), the result gets no reason. Instead, the user gets an alert, unless a timer has started the run.
+ * Notes in the result of a sync run why the run has failed. If the server itself has crashed (status 500), the result
+ * gets no reason. Instead, an alert is shown, but only if a caller waits for the result of the run.
  */
 export function recordFailure({ hasWaitingCaller, syncResult }: SyncRun, error: unknown): void {
   const hasServerCrashed = error instanceof HttpStatusError && error.status === 500;
   const reason = hasServerCrashed ? '' : describeSyncError(error);
-  // "unanswered" means that the server may have done what was requested before the error.
+  // "unanswered" means that the server may have stored the changes in spite of the error.
   Object.assign(syncResult, { outcome: 'unanswered', reason, isServerUnreachable: isWithoutReply(error) });
   if (!hasServerCrashed || !hasWaitingCaller) return;
   void message.alert(

@@ -8,12 +8,12 @@ import { formatErrorForLog, log, type SyncRun, throwIfCancelled } from '../run/r
 import { needsKeyInReply, type Updates } from '../run/syncResult';
 import { forgetFailedChanges, recordFailureAndGetRefusalReason } from '../sending/failedChanges';
 import { markAsNotSent } from '../sending/newRows';
-import { combineChangesByRecord } from '../sending/rowsToSend';
+import { combineChangesByRow } from '../sending/rowsToSend';
 import { serializeRequest } from '../sending/writeRequest';
 import { addWorker } from '../wire/addWorker';
 import { hasRows, parseReplyChunks, type ReceivedTables, type SyncTimes } from '../wire/reply';
 import { parseReplyStatus } from '../wire/replyStatus';
-import type { RequestEntry } from '../wire/request';
+import type { RequestedOperation } from '../wire/request';
 import { postToServer } from '../wire/send';
 import { REQUEST_TIMEOUT } from '../wire/web';
 import { applyReply } from './apply';
@@ -22,9 +22,9 @@ import { FILE_REFUSED_TEXT, recordRefusal } from './refusals';
 /** What a sync run has done, besides its result. */
 export interface RunSummary {
   /** The numbers of the jobs for which the server has sent rows. */
-  jobs: string[];
-  /** What the server was asked for. Is missing if no request was needed. */
-  entriesInRequest?: readonly RequestEntry[];
+  jobNumbers: string[];
+  /** What the server was asked for, such as the updates of a job. Is missing if no request was needed. */
+  requestedOperations?: readonly RequestedOperation[];
 }
 
 /** Sends a request and returns the text of the reply. */
@@ -38,8 +38,8 @@ function postRequest({ login, signal }: SyncRun, body: Blob): Promise<string> {
 }
 
 /**
- * The next request asks for updates since this long before the current one, in milliseconds. Otherwise it would miss
- * the rows that the server was just storing, and those that were stored by a server whose clock is slow.
+ * In milliseconds. Each request asks for what has changed since two minutes before the last one. Otherwise it would
+ * miss rows that the server was just storing at that time, or that were stored by a server whose clock is slow.
  */
 const SYNC_TOKEN_MARGIN = 2 * 60_000;
 
@@ -50,11 +50,11 @@ const createSyncTimes = ({ nextSyncToken: token }: SyncRun): SyncTimes => ({
 });
 
 /**
- * Whether a request has sent a new row, for which the server must return a key. Rows that the user has deleted
- * meanwhile don't count, because they weren't sent.
+ * Whether any of the sent changes is a new row, so that the server must return a key for it. Rows that the user has
+ * deleted since don't count, because they weren't sent.
  */
 async function hasSentNewRows({ db }: SyncRun, changes: readonly Change[]): Promise<boolean> {
-  const newRows = combineChangesByRecord(changes).filter(({ table, status }) =>
+  const newRows = combineChangesByRow(changes).filter(({ table, status }) =>
     needsKeyInReply(table, statusLetters[status]),
   );
   for (const table of new Set(newRows.map((change) => change.table))) {
@@ -67,8 +67,8 @@ async function hasSentNewRows({ db }: SyncRun, changes: readonly Change[]): Prom
 }
 
 /**
- * Parses the server's reply to a request, and returns the received rows. Returns undefined if the server has not stored
- * the uploaded changes. The result of the sync run then says why.
+ * Parses the server's reply to a request, and returns the received rows by table. Returns undefined if the reply isn't
+ * a success. The result of the sync run (`run.syncResult`) then has the reason, if it is known.
  */
 async function parseReply(
   run: SyncRun,
@@ -78,27 +78,29 @@ async function parseReply(
 ): Promise<ReceivedTables | undefined> {
   // A worker thread parses the text, so that the app doesn't freeze.
   const reply = await addWorker('parseServerReply', { text: replyText, syncTimes }, run.signal);
-  // This line of the log is about the reply, not the request.
+  // This line of the log is about the reply. "TRUE" means success, and "not by the office" that something else than the
+  // server has replied, such as the login page of a Wi-Fi.
   log(run, `Request received (${reply.result === true ? 'TRUE' : reply.result || 'not by the office'})`);
-  // `result` is true, or the text with which the server has refused the request.
+  // `result` is true, the text with which the server has refused the request, or an empty text.
   if (reply.result !== true) {
     recordRefusal(run, replyText, reply.result);
     return undefined;
   }
   const updates = await parseReplyChunks(reply);
-  const isEmpty = !hasRows(updates);
+  const hasNoRows = !hasRows(updates);
   const isFileRefused = updates.File?.length === 0 && changes.some(({ table }) => table === 'File');
   const errorText = String(updates.Tavu_Error?.[0]?.Error ?? '');
   const reason = errorText || (isFileRefused ? FILE_REFUSED_TEXT : '');
-  // If there are rows besides the error, the server has stored the changes, and the error is only a remark.
-  const isRefused = isFileRefused || (!!changes.length && !!reason && isEmpty);
+  // An error without any rows means that the server has refused the changes. If there are rows as well, the server has
+  // stored the changes, and the error is only a remark.
+  const isRefused = isFileRefused || (!!changes.length && !!reason && hasNoRows);
   Object.assign(run.syncResult, isRefused ? { outcome: 'refused', reason } : { reason });
   if (isRefused) return undefined;
-  // To a new row, the server replies with its key, or at least with "TRUE". If there is only an empty list, it was
-  // probably not the server that has replied, but the login page of a Wi-Fi. Then the changes stay pending.
-  const hasNeitherKeywordNorRows = isEmpty && !parseReplyStatus(replyText).keyword;
-  const areKeysMissing = hasNeitherKeywordNorRows && (await hasSentNewRows(run, changes));
-  if (areKeysMissing) {
+  // If a new row was sent, the server replies with a row that has its key, or at least with the keyword "TRUE". A reply
+  // without both probably comes from the login page of a Wi-Fi. Then the changes stay pending.
+  const hasNoRowsAndNoKeyword = hasNoRows && !parseReplyStatus(replyText).keyword;
+  const isReplyToNewRowMissing = hasNoRowsAndNoKeyword && (await hasSentNewRows(run, changes));
+  if (isReplyToNewRowMissing) {
     recordRefusal(run, replyText, '');
     return undefined;
   }
@@ -107,18 +109,18 @@ async function parseReply(
 
 /**
  * Uploads changes in one request, and stores the rows of the reply. The changes stay in the change log until the server
- * has acknowledged them. `requestEntries` are what the server is asked for. If they aren't given, they are created for
- * the sync run.
+ * has acknowledged them. `operations` are what the request asks for besides, such as the updates of a job. By default,
+ * this depends on the kind of the sync run.
  */
 export async function sendAndApplyReply(
   run: SyncRun,
   changes: readonly Change[],
-  requestEntries?: readonly RequestEntry[],
+  operations?: readonly RequestedOperation[],
 ): Promise<RunSummary> {
   const { syncResult } = run;
   Object.assign(syncResult, { outcome: 'unanswered', updates: {}, reason: '' });
   const startedAt = Date.now();
-  const { body, entriesInRequest } = await serializeRequest(run, changes, requestEntries);
+  const { body, requestedOperations } = await serializeRequest(run, changes, operations);
   log(run, 'Begin Prep Concluded. Sync Continuing.');
   log(run, 'Send request');
   const replyText = await postRequest(run, body).catch(async (error) => {
@@ -128,7 +130,7 @@ export async function sendAndApplyReply(
     Object.assign(syncResult, { outcome: 'refused', reason });
   });
   throwIfCancelled(run);
-  if (replyText === undefined) return { jobs: [], entriesInRequest };
+  if (replyText === undefined) return { jobNumbers: [], requestedOperations };
   forgetFailedChanges(run, changes);
   run.nextSyncToken = syncTokenAt(startedAt - SYNC_TOKEN_MARGIN);
   const syncTimes = createSyncTimes(run); // are written into each stored row
@@ -138,10 +140,10 @@ export async function sendAndApplyReply(
     // "FALSE" without a reason isn't a refusal, but the server has not stored the changes either.
     const isNotStored = syncResult.outcome === 'refused' || parseReplyStatus(replyText).keyword === 'FALSE';
     if (isNotStored) await markAsNotSent(run, changes);
-    return { jobs: [], entriesInRequest };
+    return { jobNumbers: [], requestedOperations };
   }
   const sentChangeIds = changes.map(({ changeId }) => changeId);
-  const jobs = await applyReply({ run, entriesInRequest, sentChangeIds, updates, syncTimes });
+  const jobNumbers = await applyReply({ run, requestedOperations, sentChangeIds, updates, syncTimes });
   Object.assign(syncResult, { outcome: 'done', updates: updates as Updates });
-  return { jobs, entriesInRequest };
+  return { jobNumbers, requestedOperations };
 }

@@ -144,9 +144,8 @@ export const affectsCalculatedValues = (table: string, columns: readonly string[
   !!rulesByTable[table]?.some((rule) => usesAnyColumn(rule, new Set(columns)));
 
 /**
- * Whether a row contains the calculated value, and not another one that somebody has typed. Small differences are
- * ignored, because the server may have rounded in another way: the value itself (0.006 allows for that), and the tax of
- * each piece, which makes a difference of up to 1 cent per piece.
+ * Whether a row contains the calculated value, and not another one that somebody has typed. Small differences don't
+ * count, because the server may have rounded in another way.
  */
 function hasCalculatedValue(
   { resultColumn, quantityColumn = '' }: CalculationRule,
@@ -154,6 +153,8 @@ function hasCalculatedValue(
   row: ValuesByColumn,
 ): boolean {
   const difference = Math.abs(Number(calculatedValue) - Number(row[resultColumn]));
+  // 0.006 allows for another rounding of the result. For each piece, 0.01 is added, because its tax may have been
+  // rounded as well.
   return difference < 0.006 + Math.abs(Number(row[quantityColumn] ?? 0)) / 100;
 }
 

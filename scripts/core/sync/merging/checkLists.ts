@@ -31,13 +31,13 @@ type LocalItem = JobLine & { editedColumns: string };
 
 /**
  * Reads the items of those jobs in which inventory checks or their results have pending changes. Items without any
- * checks are left out, unless the user has just deleted their last one. `acknowledgedChangeIds` are the changes that
- * the server has acknowledged with this reply. They are still in the change log, but no longer pending.
+ * checks are left out, unless the user has just deleted their last one. `obsoleteChangeIds` are changes that are still
+ * in the change log, but no longer pending, for example because the server has acknowledged them with this reply.
  */
 function readItemsWithChecks(
   { db }: SyncRun,
   jobNumbers: readonly unknown[],
-  acknowledgedChangeIds: readonly number[],
+  obsoleteChangeIds: readonly number[],
 ): Promise<LocalItem[]> {
   // In the change log (`Sync`), `sid` is the ID of the changed item, `sfk` its job, and `sdata` the changed columns.
   // The status "A" is a new item, and "D" a deleted one. If an item is sent as a whole, "*" stands for all columns. The
@@ -51,46 +51,49 @@ function readItemsWithChecks(
     SELECT Remcost.*, coalesce(editedColumns, '') AS editedColumns FROM Remcost LEFT JOIN pending ON itemId = tableID
     WHERE (rcmarktypeall != '' OR instr(pending.editedColumns, 'rcmarktypeall'))
     AND rpidnumber IN (SELECT jobNumber FROM pending)`;
-  const values = [JSON.stringify(jobNumbers), JSON.stringify(acknowledgedChangeIds)];
+  const values = [JSON.stringify(jobNumbers), JSON.stringify(obsoleteChangeIds)];
   return database.qp<LocalItem>({ query, values, db });
 }
 
-/** The versions of an item that are merged. */
+/**
+ * The three versions of an item in a merge: `base` from before the user's pending changes, `local` from this device,
+ * and `remote` from the server.
+ */
 interface ItemVersions extends MergeVersions<Partial<JobLine>> {
   local?: LocalItem;
-  /** The columns of the item that the server has sent. The others haven't changed there. */
-  received?: Partial<JobLine>;
+  /** Only the columns that the server has sent. The others haven't changed there, but are also in `remote`. */
+  receivedValues?: Partial<JobLine>;
 }
 
 /**
  * Prepares the update of an item after the inventory checks of two people were merged. `mergedValues` are the names of
  * all checks and the item's results in them. Values that the server doesn't have yet are added to the change log, so
- * that they are uploaded.
+ * that they are uploaded. `haveRemoteChecksChanged` says whether a colleague has changed the list of checks.
  */
 function prepareItemUpdate(
-  { local, received = {} }: ItemVersions,
+  { local, receivedValues = {} }: ItemVersions,
   mergedValues: Partial<JobLine>,
-  haveServerChecksChanged: boolean,
+  haveRemoteChecksChanged: boolean,
 ): Statement[] {
   const editedColumns = local?.editedColumns.split(',') ?? [];
   const isEdited = (column: string) => editedColumns.includes('*') || editedColumns.includes(column);
   // When this update runs, the received values are already stored, except in columns that the user has edited.
-  const receivedValues = Object.entries(received).filter(([column]) => !isEdited(column));
-  const storedItem: Record<string, unknown> = { ...local, ...Object.fromEntries(receivedValues) };
+  const newlyStoredValues = Object.entries(receivedValues).filter(([column]) => !isEdited(column));
+  const storedItem: Record<string, unknown> = { ...local, ...Object.fromEntries(newlyStoredValues) };
   const changedValues = Object.entries(mergedValues).filter(([column, value]) => (storedItem[column] ?? '') !== value);
   const changes = Object.fromEntries(changedValues) as Record<string, string>;
   if (!local) {
     // The item has just been received, so find it by its server key (`riid`). Only inventory items count, which have
     // "Y" in `rcinvent`, because other rows of the table may have the same key.
-    return prepareLoggedUpdate('Remcost', changes, `Y${received.riid}`, { key: 'rcinvent || riid' });
+    return prepareLoggedUpdate('Remcost', changes, `Y${receivedValues.riid}`, { key: 'rcinvent || riid' });
   }
-  // If the server's checks have changed, and this item has pending results, it gets a new timestamp. It tells other
-  // phones that the results of both were merged, and that none was overwritten by accident.
-  const needsTimestamp = haveServerChecksChanged && local.editedColumns;
+  // If a colleague has changed the list of checks, and this item has pending results, it gets a new timestamp. This
+  // tells other phones that the results of both people were merged, and that none was overwritten by accident.
+  const needsTimestamp = haveRemoteChecksChanged && local.editedColumns;
   const timestamp: Record<string, string> = needsTimestamp ? { lastupdated: timestampForMerge() } : {};
   return [
     ...prepareUnloggedUpdate('Remcost', timestamp, local.tableID),
-    ...prepareLoggedUpdate('Remcost', changes, local.tableID, { remote: received }),
+    ...prepareLoggedUpdate('Remcost', changes, local.tableID, { remote: receivedValues }),
   ];
 }
 
@@ -101,11 +104,13 @@ function prepareItemUpdate(
  * An empty text means that a colleague has deleted the last check. But new items have no names of checks either, until
  * they are found in a check. So an empty text only counts for items that had checks before.
  */
-function findServerCheckNames(localCheckNames: string, items: readonly ItemVersions[]): string | undefined {
-  const receivedNames = items.flatMap(({ received }) => received?.rcmarktypeall ?? []);
+function findRemoteCheckNames(localCheckNames: string, items: readonly ItemVersions[]): string | undefined {
+  const receivedNames = items.flatMap(({ receivedValues }) => receivedValues?.rcmarktypeall ?? []);
   const differentNames = receivedNames.find((names) => names && names !== localCheckNames);
   if (differentNames !== undefined) return differentNames;
-  const hasItemLostChecks = items.some(({ received, base }) => received?.rcmarktypeall === '' && base?.rcmarktypeall);
+  const hasItemLostChecks = items.some(
+    ({ receivedValues, base }) => receivedValues?.rcmarktypeall === '' && base?.rcmarktypeall,
+  );
   const areAllChecksDeleted = localCheckNames && hasItemLostChecks && !receivedNames.some(Boolean);
   return areAllChecksDeleted ? '' : undefined;
 }
@@ -115,10 +120,10 @@ function findServerCheckNames(localCheckNames: string, items: readonly ItemVersi
  * names, because a large job is sent in several requests. Preferred are names that the server still has, then any
  * others than those that the user has entered.
  */
-function findBaseCheckNames(items: readonly ItemVersions[], localCheckNames: string, serverCheckNames: string): string {
+function findBaseCheckNames(items: readonly ItemVersions[], localCheckNames: string, remoteCheckNames: string): string {
   const baseCheckNames = items.flatMap(({ base }) => base?.rcmarktypeall || []);
   return (
-    baseCheckNames.find((names) => names === serverCheckNames) ??
+    baseCheckNames.find((names) => names === remoteCheckNames) ??
     baseCheckNames.find((names) => names !== localCheckNames) ??
     baseCheckNames[0] ??
     ''
@@ -138,13 +143,14 @@ async function readItemVersions(
   const editsByItem = await readPendingEdits(run, 'Remcost', new Set(localItems.map(({ tableID }) => tableID)));
   return localItems.map((local) => {
     const edits = [...(editsByItem.get(local.tableID) ?? [])];
+    // The first of the `baseAndSentValues` is the value from before the edit.
     const valuesBeforeEdits = edits
       .filter(([, { baseAndSentValues }]) => baseAndSentValues.length)
       .map(([column, { baseAndSentValues }]) => [column, baseAndSentValues[0]]);
     const isNewItem = local.editedColumns.includes('*');
     const base = isNewItem ? undefined : { ...local, ...Object.fromEntries(valuesBeforeEdits) };
-    const received = receivedById.get(local.tableID);
-    return { local, base, received, remote: received || base ? { ...base, ...received } : undefined };
+    const receivedValues = receivedById.get(local.tableID);
+    return { local, base, receivedValues, remote: receivedValues || base ? { ...base, ...receivedValues } : undefined };
   });
 }
 
@@ -165,27 +171,26 @@ async function mergeChecksOfJob(
   const editedItem = localItems.find(({ editedColumns }) => editedColumns)!;
   const { rcmarktypeall: localCheckNames, rpidnumber: jobNumber } = editedItem;
   const storedItems = await readItemVersions(run, localItems, receivedItems);
-  const serverCheckNames = findServerCheckNames(localCheckNames, storedItems);
-  if (serverCheckNames === undefined) return [];
+  const remoteCheckNames = findRemoteCheckNames(localCheckNames, storedItems);
+  if (remoteCheckNames === undefined) return [];
 
-  const baseCheckNames = findBaseCheckNames(storedItems, localCheckNames, serverCheckNames);
+  const baseCheckNames = findBaseCheckNames(storedItems, localCheckNames, remoteCheckNames);
   const newItems = receivedItems.filter(
-    (item) => !item.tableID && serverCheckNames && item.rcmarktypeall === serverCheckNames,
+    (item) => !item.tableID && remoteCheckNames && item.rcmarktypeall === remoteCheckNames,
   );
-  // `received` has only the columns that the server has sent, and `remote` the whole item. For a new item, both are the
-  // same.
-  const items: ItemVersions[] = [...storedItems, ...newItems.map((item) => ({ received: item, remote: item }))];
-  const checkNames = { base: baseCheckNames, local: localCheckNames, remote: serverCheckNames };
+  // An item that is new on this device has no other versions than the received one.
+  const items: ItemVersions[] = [...storedItems, ...newItems.map((item) => ({ receivedValues: item, remote: item }))];
+  const checkNames = { base: baseCheckNames, local: localCheckNames, remote: remoteCheckNames };
   const { lines: mergedItems, droppedCheckNames } = mergeChecks(checkNames, items);
 
   const droppedChecks = droppedCheckNames.map((checkName) => `${jobNumber}, ${checkName}`).join('\n');
   if (droppedChecks) notices.push({ title: 'Too Many Checks', text: TOO_MANY_CHECKS, params: droppedChecks });
   // The updated items are new changes, which have to be uploaded with another request.
   run.syncResult.needsAnotherRequest = true;
-  // If the colleague has deleted all checks, items that the server hasn't sent stay as they are.
+  // If a colleague has deleted all checks, items that the server hasn't sent stay as they are.
   return items.flatMap((item, index) =>
-    item.received || serverCheckNames
-      ? prepareItemUpdate(item, mergedItems[index]!, serverCheckNames !== baseCheckNames)
+    item.receivedValues || remoteCheckNames
+      ? prepareItemUpdate(item, mergedItems[index]!, remoteCheckNames !== baseCheckNames)
       : [],
   );
 }

@@ -17,19 +17,21 @@ type ValuesByColumn = Readonly<Record<string, string>>;
 const workingTimeColumns = ['rcstart', 'rcfinish', 'rcbreaks', 'rcact'];
 
 /**
- * Decides what happens to the hours of a person if the office has moved them to another day, while somebody has entered
- * hours on this device. The person has worked on the old day and for the old customer, so the hours stay there. Returns
- * the day and the job to keep, or an empty object if the office's day counts.
+ * Decides on which day and job the hours of a person stay, if the office has moved the person to another day while
+ * somebody has entered the hours on this device. For example, Ann has entered 8 hours for Monday, and the office has
+ * moved her to Tuesday. She has worked on Monday and for that customer, so her hours stay there.
+ *
+ * Returns the day and the job to keep, or an empty object if the office's day counts.
  */
 export function getWorkDayToKeep(
   table: string,
   local: ValuesByColumn,
-  received: ValuesByColumn,
+  receivedRow: ValuesByColumn,
   editedColumns: ReadonlySet<string>,
 ): ValuesByColumn {
   if (table !== 'Remcost') return {};
   const { rcdate = '', rcdateiso = '', rpidnumber = '' } = local; // the local day in two formats, and the job
-  const receivedDay = received.rcdateiso;
+  const receivedDay = receivedRow.rcdateiso;
   const isDayEdited = editedColumns.has('rcdateiso');
   const isMovedByOffice = receivedDay && rcdateiso && receivedDay !== rcdateiso && !isDayEdited;
   const hasEnteredHours = workingTimeColumns.some((column) => editedColumns.has(column) && local[column]);
@@ -37,12 +39,13 @@ export function getWorkDayToKeep(
 }
 
 /**
- * Returns the IDs of the received appointments whose finish time nobody has entered: a colleague's app has copied it
- * from the hours of a crew member. Such an appointment is recognised by a crew member with the same finish time.
+ * If nobody enters the finish of an appointment, the app copies it from the hours of a crew member. Returns the server
+ * keys of the received appointments whose finish is such a copy. It is recognised by a received crew member with the
+ * same finish.
  *
- * But if this device has another finish time for a crew member, the colleague may have entered the finish of the
- * appointment after all: they have entered 16:00 for the whole crew, and the app has copied it to each person. Such an
- * appointment is left out.
+ * But the copy may also have been made the other way round: a colleague has entered 16:00 for the whole appointment,
+ * and the app has copied this to each crew member. That is likely if a crew member has another finish on this device.
+ * So such an appointment is left out.
  */
 export async function findAppointmentsWithFinishFromCrew(
   { db }: SyncRun,
@@ -63,18 +66,19 @@ export async function findAppointmentsWithFinishFromCrew(
 }
 
 /**
- * Decides whether a colleague's times replace the local times of an appointment, if the app has copied the local ones
- * from the hours of a crew member. Usually they do, because nobody has entered the local times.
+ * If nobody has entered the times of an appointment, the app copies them from the hours of a crew member. In a merge, a
+ * colleague's times usually replace such copies.
  *
- * But in two cases, the local times count as entered by the user, and therefore stay: if the colleague's times were
- * only copied as well, or if the local ones have replaced earlier times.
+ * But in two cases, the copies have to stay: if the colleague's times were only copied as well
+ * (`areRemoteTimesCopied`), or if the copies have replaced earlier times. For these cases, this function changes the
+ * edits so that the copied times count as entered by the user.
  */
 export function protectCopiedTimesIfNeeded(edits: Map<string, ColumnEdit>, areRemoteTimesCopied: boolean): void {
   // The start, the breaks, the finish and the worked hours of the appointment.
   for (const column of ['ddtime', 'ddbreak', 'ddfinish', 'ddhoursact']) {
     const { valueOrigin, ...enteredEdit } = edits.get(column) ?? { baseAndSentValues: [], sentAt: '' };
     const hasReplacedTime = Number(enteredEdit.baseAndSentValues[0] ?? '') !== 0;
-    // "filled" means that the app has filled in the column.
+    // "filled" means that the app has filled in the column. Without this mark, the time counts as entered.
     const isCopied = valueOrigin === 'filled';
     if (isCopied && (areRemoteTimesCopied || hasReplacedTime)) edits.set(column, enteredEdit);
   }
@@ -95,20 +99,21 @@ export function prepareMoveToNewJob({ rowsToStore: { Diary = [], Remcost = [] } 
   );
   if (!appointmentIds.size) return [];
   const values = [JSON.stringify([...appointmentIds])];
-  // The columns are `ddid` (the appointment), `rpidnumber` and `sfk` (the job), and `sid` (the changed row).
-  const isOfReceivedAppointment = 'ddid IN (SELECT value FROM json_each(?))';
-  const isOnSameDay = "(rcdateiso IN ('', dddateiso) OR dddateiso = '')";
-  const isNewRow = `Remcost.tableID IN
+  // These conditions are parts of the SQL statements below. `ddid` is the appointment, `dddateiso` its day, `rcdateiso`
+  // the day of the hours, and `rpidnumber` the job. In the change log, `sid` is the changed row and `sfk` its job.
+  const receivedAppointmentCondition = 'ddid IN (SELECT value FROM json_each(?))';
+  const sameDayCondition = "(rcdateiso IN ('', dddateiso) OR dddateiso = '')";
+  const newRowCondition = `Remcost.tableID IN
     (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Remcost' AND sstatus = 'A')`;
   const moveNewHours = {
     sql: `UPDATE Remcost SET rpidnumber = Diary.rpidnumber FROM Diary
-      WHERE Diary.ddid = Remcost.ddid AND Diary.rpidnumber != '' AND ${isOnSameDay}
-      AND rctype IN ('Labour', 'Vehicle') AND Remcost.${isOfReceivedAppointment} AND ${isNewRow}`,
+      WHERE Diary.ddid = Remcost.ddid AND Diary.rpidnumber != '' AND ${sameDayCondition}
+      AND rctype IN ('Labour', 'Vehicle') AND Remcost.${receivedAppointmentCondition} AND ${newRowCondition}`,
     values,
   };
   const movePendingChanges = ['Diary', 'Remcost'].map((table) => ({
     sql: `UPDATE Sync SET sfk = rpidnumber FROM ${table} AS moved WHERE stable = '${table}' AND sstatus != 'D'
-      AND moved.tableID = CAST(sid AS INTEGER) AND rpidnumber != '' AND ${isOfReceivedAppointment}`,
+      AND moved.tableID = CAST(sid AS INTEGER) AND rpidnumber != '' AND ${receivedAppointmentCondition}`,
     values,
   }));
   return [moveNewHours, ...movePendingChanges];

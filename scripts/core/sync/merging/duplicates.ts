@@ -9,7 +9,7 @@ import { getValuesMissingIn } from '#records/items/mergePlaceholders';
 import { groupBy } from '#values/lists';
 import { sum, toDecimal } from '#values/money';
 import { serverKeyOf } from '../receiving/keys';
-import { isSameSession, type SyncRun } from '../run/run';
+import { isUserStillSignedIn, type SyncRun } from '../run/run';
 import { mergeReviewAnswers, prepareLogOfCombinedValues, summedMaterialColumns } from './gatheredValues';
 import { prepareUnloggedUpdate } from './rowUpdates';
 import { isSameShift, selectShiftHours } from './sameShift';
@@ -88,9 +88,10 @@ const emptyIfZero = (column: string): string => `iif(${column} = '0', '', ${colu
  */
 const reviewAnswerRule: DuplicateRule<StoredAnswer> = {
   table: 'Rating',
-  // The job, the type of the review, the question, and the vehicle, appointment or item that the review is about.
+  // `rpidnumber` is the job, `ratype` the type of the review, and `racode` the question. The review is about a vehicle
+  // (`inid`), an appointment (`ddid`) or an item (`riid`).
   matchingColumns: `rpidnumber, ratype, racode, inid, ${emptyIfZero('ddid')}, ${emptyIfZero('riid')}`,
-  // A daily review has a date, such as "2026-03-01", in place of the job number.
+  // A daily review has no job. Its `rpidnumber` is the date, such as "2026-03-01".
   condition: "rpidnumber != '' AND rpidnumber NOT GLOB '[0-9][0-9][0-9][0-9]-[0-9][0-9]-[0-9][0-9]*'",
   combineValues: (_run, rows) => mergeReviewAnswers(rows),
   // `firef` is the row ID of the answer to which a photo or signature belongs.
@@ -116,19 +117,23 @@ const calculatedMaterialRule: DuplicateRule<JobLine> = {
  */
 const workingHoursRule: DuplicateRule<JobLine> = {
   table: 'Remcost',
-  // The appointment, the number of the person or vehicle, whether it is a person or a vehicle, and the day.
+  // `ddid` is the appointment, `inid` the number of the person or vehicle, `rctype` says which of them it is, and
+  // `rcdateiso` is the day.
   matchingColumns: 'ddid, inid, rctype, rcdateiso',
   condition: "rctype IN ('Labour', 'Vehicle') AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
-  isDuplicate(shift, otherShift) {
-    const isFromPhone = !!(shift.rcunique || otherShift.rcunique);
-    return isFromPhone && isSameShift(shift, otherShift);
+  isDuplicate(row, otherRow) {
+    const isFromPhone = !!(row.rcunique || otherRow.rcunique);
+    return isFromPhone && isSameShift(row, otherRow);
   },
-  combineValues: async (run, shifts) => ({ ...findMissingValues(shifts), ...(await selectShiftHours(run, shifts)) }),
+  combineValues: async (run, rowsOfShift) => ({
+    ...findMissingValues(rowsOfShift),
+    ...(await selectShiftHours(run, rowsOfShift)),
+  }),
 };
 
 const duplicateRules = [reviewAnswerRule, calculatedMaterialRule, workingHoursRule] as readonly DuplicateRule[];
 
-/** Returns the server key of a row as a number, so that rows can be sorted by it. New rows without a key come last. */
+/** Returns the server key of a row as a number, by which rows are sorted. New rows without a key come last. */
 const numericServerKeyOf = (table: string, row: StoredRow): number =>
   Number(serverKeyOf(table, row as never)) || Number.POSITIVE_INFINITY;
 
@@ -226,7 +231,7 @@ export async function mergeDuplicates(run: SyncRun): Promise<number[]> {
       groupDuplicates(rule, rowsWithSameValues),
     );
     for (const duplicates of groups) {
-      if (!isSameSession(run)) return mergedAnswerIds; // the user has signed out
+      if (!isUserStillSignedIn(run)) return mergedAnswerIds; // the user has signed out
       const remainingId = await mergeDuplicateRows(run, rule, duplicates);
       if (table === 'Rating') mergedAnswerIds.push(remainingId);
     }

@@ -36,7 +36,8 @@ export function mergeReviewAnswers(rows: readonly StoredAnswer[]): Partial<Store
   if (!latestAnswer) return allComments ? { racomments: allComments } : {};
 
   const { raanswer: answer, racomments: comment } = latestAnswer;
-  // The date and time of the answer, whether a text was confirmed, the user, and the vehicle of the review.
+  // The date and time of the answer, whether the user has confirmed a text (`raticked`), and for the check of a
+  // vehicle, who has answered (`raassign`) and which vehicle it was (`inid`).
   const { radate, radateiso, ratime, raticked, raassign, inid } = latestAnswer;
   const answerDetails = { radate, radateiso, ratime, raticked, raassign, inid };
   // If a question is answered by a text, the text is stored as the answer and as the comment.
@@ -57,39 +58,42 @@ export function mergeReviewAnswers(rows: readonly StoredAnswer[]): Partial<Store
 export const summedMaterialColumns = ['rcextra', 'rcunits'] as const;
 
 /**
- * Prepares the changes in the change log after duplicate rows were merged into this row. Marks the `columns` whose
- * values were combined from the duplicates (as "gathered"), and postpones all pending changes of the row to the next
- * request.
+ * Prepares the change log after duplicate rows were merged into this row. The `columns` whose values were combined from
+ * the duplicates are marked as "gathered". All pending changes of the row are postponed to the next request.
  *
- * A request that is already being prepared must not contain these changes. Otherwise the server would get the sum of
- * all duplicates while it still has the duplicates themselves. A third phone would receive both, merge them again, and
+ * They are postponed because a request may just be in preparation. It must not contain the sum of all duplicates while
+ * the server still has the duplicates themselves. Otherwise a third phone would receive both, merge them again, and
  * count the duplicates twice.
  */
 export function prepareLogOfCombinedValues(table: string, rowId: number, columns: readonly string[]): Statement[] {
   // The columns of the change log (`Sync`) are `stable` (the table), `sid` (the row ID), `sstatus` ("M": changed),
-  // `sdata` (the changed columns) and `skinds` (how columns got their values, as JSON).
+  // `sdata` (the changed columns) and `skinds` (how columns got their values, as JSON). The conditions are parts of the
+  // SQL statements below.
   const rowParameters = [table, String(rowId)];
-  const isChangeOfRow = "stable = ?1 AND sid = ?2 AND sstatus = 'M'";
-  const hasCombinedValues = `${isChangeOfRow}
+  const changeOfRowCondition = "stable = ?1 AND sid = ?2 AND sstatus = 'M'";
+  const combinedValuesCondition = `${changeOfRowCondition}
     AND EXISTS (SELECT 1 FROM json_each(nullif(skinds, '')) AS kind WHERE kind.value = 'gathered')`;
-  const newestChangeId = `(SELECT max(tableID) FROM Sync WHERE ${isChangeOfRow})`;
+  const selectNewestChangeId = `(SELECT max(tableID) FROM Sync WHERE ${changeOfRowCondition})`;
   const valueOrigins = JSON.stringify(Object.fromEntries(columns.map((column) => [column, 'gathered'])));
   return [
     {
-      sql: `UPDATE Sync SET skinds = ?3 WHERE tableID = ${newestChangeId}`,
+      sql: `UPDATE Sync SET skinds = ?3 WHERE tableID = ${selectNewestChangeId}`,
       values: [...rowParameters, valueOrigins],
     },
     // Join all changes with combined values into the newest one.
     {
-      sql: `UPDATE Sync SET sdata = (SELECT group_concat(sdata) FROM Sync WHERE ${hasCombinedValues})
-        WHERE tableID = ${newestChangeId}`,
+      sql: `UPDATE Sync SET sdata = (SELECT group_concat(sdata) FROM Sync WHERE ${combinedValuesCondition})
+        WHERE tableID = ${selectNewestChangeId}`,
       values: rowParameters,
     },
-    { sql: `DELETE FROM Sync WHERE ${hasCombinedValues} AND tableID != ${newestChangeId}`, values: rowParameters },
+    {
+      sql: `DELETE FROM Sync WHERE ${combinedValuesCondition} AND tableID != ${selectNewestChangeId}`,
+      values: rowParameters,
+    },
     // Give the changes new IDs. A request refers to its changes by ID, so it no longer contains them.
     {
       sql: `UPDATE Sync SET tableID = tableID + 1 + (SELECT max(tableID) FROM Sync)
-        - (SELECT min(tableID) FROM Sync WHERE ${isChangeOfRow}) WHERE ${isChangeOfRow}`,
+        - (SELECT min(tableID) FROM Sync WHERE ${changeOfRowCondition}) WHERE ${changeOfRowCondition}`,
       values: rowParameters,
     },
     // Make sure that the next change gets a higher ID, and not one of the new IDs again.

@@ -20,7 +20,10 @@ export interface RowVersions<R = ValuesByColumn> {
   remote: R;
   /** The row with the changes of both. */
   merged: R;
-  /** The columns whose merged value is the one that was entered on this device. */
+  /**
+   * The columns that the user has edited on this device, except for those in which the server's value was kept. A
+   * column with a combined value is included: if two people have each added 5 boxes to 10, the merged value is 20.
+   */
   editedColumns: ReadonlySet<string>;
 }
 
@@ -75,13 +78,13 @@ function recalculateItemValues({ local, remote, merged, editedColumns }: RowVers
 
 /**
  * Recalculates the values of a merged row that depend on its quantity, such as the price. The row is a packing material
- * or an item of the inventory. An item only needs this if two people have both changed its quantity
- * (`isQuantityMerged`). Otherwise one of their phones has already calculated the values.
+ * or an item of the inventory. An item only needs this if two people have both changed its quantity, so that the
+ * changes were combined (`isQuantityCombined`). Otherwise one of their phones has already calculated the values.
  */
-export function recalculateDependentValues(versions: RowVersions, isQuantityMerged: boolean): ValuesByColumn {
+export function recalculateDependentValues(versions: RowVersions, isQuantityCombined: boolean): ValuesByColumn {
   const lineVersions = versions as object as RowVersions<JobLine>;
   const { merged } = lineVersions;
   if (isPackingMaterial(merged)) return recalculateMaterialValues(lineVersions) as ValuesByColumn;
   const isInventoryItem = merged.rcinvent === 'Y';
-  return isQuantityMerged && isInventoryItem ? (recalculateItemValues(lineVersions) as ValuesByColumn) : {};
+  return isQuantityCombined && isInventoryItem ? (recalculateItemValues(lineVersions) as ValuesByColumn) : {};
 }

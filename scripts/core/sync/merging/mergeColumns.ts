@@ -74,7 +74,7 @@ const problemLetters: readonly unknown[] = problemTypes.map(({ letter }) => lett
  * Whether an inventory check has found the item in one version of a row, but has noted a problem, such as "Missing", in
  * the other version. `resultColumn` has the result of the check, which is "Y" for a found item.
  */
-export const isFoundOnlyIn = (row: ValuesByColumn, otherRow: ValuesByColumn, resultColumn: string): boolean =>
+export const isItemFoundOnlyIn = (row: ValuesByColumn, otherRow: ValuesByColumn, resultColumn: string): boolean =>
   isCheckResultColumn(resultColumn) && row[resultColumn] === 'Y' && problemLetters.includes(otherRow[resultColumn]);
 
 /**
@@ -110,7 +110,7 @@ const voidedColumns = ['rcdesc', 'rccube', 'rccubetot'];
 
 /**
  * Whether the colleague's value wins a conflict, because the user has not entered anything that contradicts it:
- * - The user has changed the value and then changed it back.
+ * - The user has changed the value and then changed it back: from 5 to 6, and from 6 to 5.
  * - The colleague has found an item. The user has noted it as missing, or has only cleared such a note.
  * - The colleague has voided an item, and the user has changed its description or volume.
  * - The colleague has changed a price, and the user has only changed its tax.
@@ -118,10 +118,12 @@ const voidedColumns = ['rcdesc', 'rccube', 'rccubetot'];
 function hasUndisputedRemoteValue(input: MergeInput, column: string): boolean {
   const { local, receivedRow, edits } = input;
   const { baseAndSentValues = [], previousValue } = edits.get(column) ?? {};
+  // `baseValue` is from before the user's first change, and `previousValue` from before the last one.
   const baseValue = baseAndSentValues[0];
   const isChangedBack = isSameValue(local[column], baseValue) && !isSameValue(local[column], previousValue);
   const base = { [column]: baseValue ?? '' };
-  const isFoundByColleague = isFoundOnlyIn(receivedRow, local, column) || isFoundOnlyIn(receivedRow, base, column);
+  const isFoundByColleague =
+    isItemFoundOnlyIn(receivedRow, local, column) || isItemFoundOnlyIn(receivedRow, base, column);
   const isVoidedByColleague = voidedColumns.includes(column) && isVoided(receivedRow) && !isVoided(local);
   return isChangedBack || isFoundByColleague || isVoidedByColleague || isOnlyTaxChanged(input, column);
 }
@@ -189,7 +191,9 @@ export const findSolvedItemProblems = (
 ): ValuesByColumn => {
   const solvedProblems = conflicts.flatMap((column) => {
     const [winner, loser] = columnsWonByRemote.has(column) ? [receivedRow, local] : [local, receivedRow];
-    return isFoundOnlyIn(winner, loser, column) ? problemTypes.filter(({ letter }) => letter === loser[column]) : [];
+    return isItemFoundOnlyIn(winner, loser, column)
+      ? problemTypes.filter(({ letter }) => letter === loser[column])
+      : [];
   });
   return Object.fromEntries(solvedProblems.map((problem) => [problem.column, '']));
 };
@@ -220,7 +224,8 @@ export function mergeColumns(input: MergeInput, isAcknowledgement: boolean): Mer
   const editedColumns = [...edits.keys()];
   const conflicts = isAcknowledgement ? [] : findConflicts(input);
 
-  // If the office has moved a diary entry, the hours that were entered for the old day are discarded.
+  // If the office has moved a diary entry to another day, the hours that were entered for the old day are discarded. If
+  // the entry is now on another job, everything else is discarded, except for the crew and the vehicles.
   const discardedColumns =
     table === 'Diary' ? editedColumns.filter(createOutdatedColumnTest(local, receivedRow, editedColumns)) : [];
   const emptyValues = Object.fromEntries(discardedColumns.map((column) => [column, '']));

@@ -94,7 +94,7 @@ function prepareMergedRow(run: SyncRun, input: MergeInput, result: MergeResult):
 /** A received row that has to be merged, with everything that is known about it. */
 interface RowToMerge extends MergeInput {
   /** The user's changes of the row that the server has acknowledged recently. */
-  acknowledged: readonly MergeableChange[];
+  acknowledgedChanges: readonly MergeableChange[];
   /** The server only returns a row that this device has just sent. */
   isAcknowledgement: boolean;
 }
@@ -103,19 +103,24 @@ interface RowToMerge extends MergeInput {
  * Returns the changes of a row that the server has acknowledged, but that a colleague has overwritten since. To find
  * them, the received row is compared with the row as it was sent, without the user's later edits.
  */
-function findOverwrittenChangesOfRow({ local, receivedRow, edits, acknowledged }: RowToMerge): MergeableChange[] {
+function findOverwrittenChangesOfRow({
+  local,
+  receivedRow,
+  edits,
+  acknowledgedChanges,
+}: RowToMerge): MergeableChange[] {
   const valuesBeforeEdits = [...edits].map(([column, edit]) => [column, edit.baseAndSentValues[0] ?? local[column]]);
   const sentRow = { ...local, ...Object.fromEntries(valuesBeforeEdits) };
-  return findOverwrittenChanges(acknowledged, sentRow, receivedRow);
+  return findOverwrittenChanges(acknowledgedChanges, sentRow, receivedRow);
 }
 
 /**
- * Handles the case that two people have checked the same item at the same appointment. If the user has noted the item
- * as missing, and a colleague has found it and sent this at the same moment, returns the statements that remove the
- * mark "missing" from the item.
+ * Two people may have checked the same item at the same appointment: the user has noted it as missing, while a
+ * colleague has found it, and both have sent this at the same moment. In this case, returns the statements that remove
+ * the mark "missing" from the item.
  */
 function prepareProblemRemoval(row: RowToMerge): Statement[] {
-  const isSentAtSameMoment = row.acknowledged.some((change) => isUnknownToColleague(change, row.receivedRow));
+  const isSentAtSameMoment = row.acknowledgedChanges.some((change) => isUnknownToColleague(change, row.receivedRow));
   if (!isSentAtSameMoment) return [];
   const resultColumn = 'clcheckedoff';
   const solvedProblems = findSolvedItemProblems(row, [resultColumn], new Set([resultColumn]));
@@ -166,40 +171,42 @@ function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices'
  * the result.
  *
  * Two kinds of changes are merged: those that are still pending, and those that the server has acknowledged recently
- * (`acknowledged`), if a colleague has overwritten them since. The latter are uploaded again.
+ * (`acknowledgedChanges`), if a colleague has overwritten them since. The latter are uploaded again.
  */
 export async function prepareMergedRows(
   run: SyncRun,
   table: string,
-  { rowsToStore, obsoleteChangeIds, notices, acknowledgedRows, undeletedRows }: IncomingRows,
-  newRecordNumbers: readonly Renumbering[],
-  acknowledged: readonly MergeableChange[],
+  { rowsToStore, obsoleteChangeIds, notices, acknowledgedRows, restoredRows }: IncomingRows,
+  renumberings: readonly Renumbering[],
+  acknowledgedChanges: readonly MergeableChange[],
 ): Promise<MergedRows> {
   const merged: MergedRows = { statements: [], outdatedValues: [] };
   const tableRows = rowsToStore[table] ?? [];
   const receivedRows = new Map(tableRows.flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
   if (!receivedRows.size) return merged;
   const pendingEdits = await readPendingEdits(run, table, new Set(receivedRows.keys()), obsoleteChangeIds);
-  const acknowledgedChanges = acknowledged.filter(
+  const acknowledgedChangesOfTable = acknowledgedChanges.filter(
     (change) => change.table === table && receivedRows.has(Number(change.rowId)),
   );
-  const rowIds = [...new Set([...pendingEdits.keys(), ...acknowledgedChanges.map(({ rowId }) => Number(rowId))])];
+  const rowIds = [
+    ...new Set([...pendingEdits.keys(), ...acknowledgedChangesOfTable.map(({ rowId }) => Number(rowId))]),
+  ];
   if (!rowIds.length) return merged;
 
-  // If nobody enters a finish for an appointment, the app copies it from the hours of a crew member. Such a copy must
-  // not replace what somebody has entered.
+  // If nobody has entered the finish of an appointment, the app has copied it from the hours of a crew member. If the
+  // colleague's finish is only such a copy, it doesn't replace a copy of this device.
   const appointmentsWithFinishFromCrew =
     table === 'Diary' ? await findAppointmentsWithFinishFromCrew(run, rowsToStore) : undefined;
-  const newJobNumbers = new Map<string | undefined, string>(newRecordNumbers.map(({ from, to }) => [from, to]));
+  const newJobNumbers = new Map<string | undefined, string>(renumberings.map(({ from, to }) => [from, to]));
   const rowsSentFromHere = new Set<unknown>(Object.values(acknowledgedRows).flat());
   const conditions = [{ name: 'tableID', op: 'in', val: rowIds }] as const;
   const storedRows = await database.q({ table: table as TableName, conditions, db: run.db });
   // Rows that the user has deleted, but that come back because a colleague has changed them, aren't stored yet.
-  const restoredRows = (undeletedRows[table] ?? []).map(({ tableID, deletedValues }) => ({
+  const restoredRowsOfTable = (restoredRows[table] ?? []).map(({ tableID, deletedValues }) => ({
     ...deletedValues,
     tableID,
   }));
-  for (const storedRow of [...storedRows, ...restoredRows]) {
+  for (const storedRow of [...storedRows, ...restoredRowsOfTable]) {
     const rowId = storedRow.tableID;
     const storedValues = storedRow as object as ValuesByColumn;
     const jobNumber = newJobNumbers.get(storedValues.rpidnumber) ?? storedValues.rpidnumber ?? '';
@@ -211,10 +218,10 @@ export async function prepareMergedRows(
     const isAcknowledgement = rowsSentFromHere.has(receivedRow);
     const changesOfRow = isAcknowledgement
       ? []
-      : acknowledgedChanges.filter((change) => Number(change.rowId) === rowId);
+      : acknowledgedChangesOfTable.filter((change) => Number(change.rowId) === rowId);
     // If the merge of a row fails, its local changes stay, and all other rows are stored nevertheless.
     try {
-      const row = { table, local, receivedRow, edits, acknowledged: changesOfRow, isAcknowledgement };
+      const row = { table, local, receivedRow, edits, acknowledgedChanges: changesOfRow, isAcknowledgement };
       const { statements, outdatedValues } = mergeRow(run, row, notices);
       merged.statements.push(...statements);
       merged.outdatedValues.push(...outdatedValues);

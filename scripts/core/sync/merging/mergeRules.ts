@@ -28,7 +28,10 @@ const traitsOf = (column: string) => parse.map.traits[column.toLowerCase()];
 /** Returns the function that merges two texts of this column, or undefined if only one of the texts can stay. */
 export const mergeRuleOf = (column: string): MergeRule | undefined => mergeRules[traitsOf(column)?.mergeRule ?? ''];
 
-/** Whether a column holds a list or notes, so that the texts of two people can be compared entry by entry. */
+/**
+ * Whether a column holds a list or notes, so that the texts of two people can be compared entry by entry. That is every
+ * column with a rule for merging texts, except for the status of a diary entry.
+ */
 export const isListOrNotes = (column: string): boolean => ![undefined, mergeDiaryStatus].includes(mergeRuleOf(column));
 
 /**
@@ -50,8 +53,8 @@ const countDecimals = (number: string): number => number.split('.')[1]?.length ?
  * Merges a number that two people have incremented or decremented, so that the changes of both are included. For
  * example, a job has 10 boxes. If each of two people adds 5, there are 20.
  *
- * `baseAndSentValues` are the number from before the local change, and the numbers that were sent without a reply.
- * If the server has stored the last sent number, only what was added since then has to be added.
+ * `baseAndSentValues` are the number from before the local change, and the numbers that were sent without a reply. If
+ * the server has stored the last sent number, only what was added since then has to be added.
  */
 export function mergeIncrementedNumbers(local: string, remote: string, baseAndSentValues: readonly string[]): string {
   // A number may be empty if nobody has entered it yet.

@@ -15,13 +15,15 @@ import { sum, toDecimal } from '#values/money';
 import { isSameValue } from '../receiving/keys';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { decidingColumnOf, isFoundOnlyIn, isOnlyTaxChanged, type ValuesByColumn } from './mergeColumns';
+import { decidingColumnOf, isItemFoundOnlyIn, isOnlyTaxChanged, type ValuesByColumn } from './mergeColumns';
 import { checkResultColumnOf, isListOrNotes } from './mergeRules';
 import { addToEdits, type ColumnEdit, lastUpdatedOf } from './pendingEdits';
 
 /*
- * A phone always sends whole rows. So if Ann and Ben change the same row and send it at the same moment, Ben's phone
- * also sends the old values of the columns that Ann has changed, and overwrites her change on the server.
+ * Of most tables, a phone sends whole rows. So if Ann and Ben change the same item and send it at the same moment,
+ * Ben's phone also sends the old values of the columns that Ann has changed, and overwrites her change on the server.
+ * Of some tables, such as the diary, only the changed columns are sent. But there, too, Ben may overwrite Ann's change
+ * if both have added a name to the same list.
  *
  * Therefore a phone remembers the changes that the server has acknowledged (table `Taken`), until it has received the
  * next updates of their jobs. If Ann's change is then missing in the server's row, and Ben's phone sent that row
@@ -86,7 +88,7 @@ function isColumnOverwritten(
 
   // A colleague has found the item since, so it is no longer missing.
   const isProblemColumn = problemTypes.some((problem) => problem.column === column);
-  if (isProblemColumn && checkResultColumns.some((result) => isFoundOnlyIn(remote, local, result))) return false;
+  if (isProblemColumn && checkResultColumns.some((result) => isItemFoundOnlyIn(remote, local, result))) return false;
 
   const edits = new Map<string, ColumnEdit>();
   for (const changeOfRow of changesOfRow) addToEdits(edits, changeOfRow);
@@ -98,7 +100,7 @@ function isColumnOverwritten(
   // This doesn't apply to inventory checks, which are recognised by their time, nor to numbers that were incremented.
   const resultColumn = checkResultColumnOf(column);
   const isPlainValue = !isCheckResultColumn(resultColumn) && !Object.values(change.valueOrigins).includes('counted');
-  const valueBeforeChange = change.baseAndSentValues[column]?.[0];
+  const valueBeforeChange = change.baseAndSentValues[column]?.[0]; // the others are those that were sent
   if (isPlainValue && isSameValue(remoteValue, valueBeforeChange)) return true;
 
   // The server has a value that this device has sent earlier, so no colleague has overwritten it.
@@ -110,7 +112,7 @@ function isColumnOverwritten(
   // The server has the old net price with another tax, so the colleague has only changed the tax, and didn't know the
   // new price.
   const hasOldPriceWithOtherTax = isOnlyTaxChanged({ local: remote, edits }, column);
-  const isFoundOnlyHere = isFoundOnlyIn(local, remote, resultColumn);
+  const isFoundOnlyHere = isItemFoundOnlyIn(local, remote, resultColumn);
   return hasOldValue || isIncrementMissing || hasOldPriceWithOtherTax || isFoundOnlyHere;
 }
 
@@ -198,8 +200,8 @@ function createRepeatedChange(
 
 /**
  * Finds the changes of a row that the server has acknowledged, but that a colleague has overwritten since. This happens
- * if two phones send the same row at the same moment, because each sends all columns. Returns these changes, ready to
- * be sent again, with only the columns in which the server's row (`remote`) lacks the change.
+ * if two phones send the same row at the same moment, because the second one also sends old values. Returns these
+ * changes, ready to be sent again, with only the columns in which the server's row (`remote`) lacks the change.
  */
 export function findOverwrittenChanges(
   acknowledgedChanges: readonly MergeableChange[],

@@ -33,12 +33,12 @@ export function prepareLoggedUpdate(
 ): Statement[] {
   const columns = Object.keys(changes);
   if (!columns.length) return [];
-  const serverValues = columns.map((column) => `'${column}', json_array(coalesce(?, ${column}))`);
+  const baseValuesSql = columns.map((column) => `'${column}', json_array(coalesce(?, ${column}))`);
   const remoteValues = columns.map((column) => (remote[column] ?? null) as string | null);
-  // An entry of the change log: the table, the row, the job, "M" (changed), the changed columns, and the server's
-  // values.
+  // An entry of the change log: the table, the row, the job, "M" (changed), the changed columns, and the values that
+  // the server has in them, which are the base of the next merge.
   const logEntry = {
-    sql: `SELECT ?, tableID, rpidnumber, 'M', ?, json_object(${serverValues}, 'lastupdated', json_array())
+    sql: `SELECT ?, tableID, rpidnumber, 'M', ?, json_object(${baseValuesSql}, 'lastupdated', json_array())
       FROM ${table} WHERE ${keyColumn} = ?`,
     values: [table, [...columns, 'lastupdated'].join(','), ...remoteValues, keyValue],
     hasPreviousValues: true,

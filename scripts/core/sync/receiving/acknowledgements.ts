@@ -2,7 +2,7 @@ import { isSharedTable } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
 import type { ReceivedRow } from '../wire/reply';
-import { isBlankOrTemporary, keyScopeColumn, localIdOf, localTable, mainKeyColumn, serverKeyOf } from './keys';
+import { isBlankOrTemporary, keyScopeColumn, localTable, mainKeyColumn, rowIdOf, serverKeyOf } from './keys';
 import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, STATUS_IS_DELETED } from './sqlParts';
 
 /*
@@ -11,9 +11,10 @@ import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, STATUS_IS_DELETED } from '.
  */
 
 /**
- * Returns the statement that adds the server's keys to the deletions of new rows in the change log. The user has
- * deleted these rows before the reply with their keys arrived. Without the keys, the server couldn't find the rows that
- * it should delete. `acknowledgedRows` are the rows of the reply.
+ * The user may delete a new row while it is being sent, before the server has replied with its key. The deletion in the
+ * change log then has no key, so the server couldn't find the row that it should delete. Returns the statement that
+ * adds the keys to such deletions. `acknowledgedRows` are the rows of the reply. They carry their local row ID
+ * (`tableID`).
  */
 function prepareKeysForDeletedRows(serverTable: string, acknowledgedRows: readonly ReceivedRow[]): Statement {
   const keyColumns = syncTables[serverTable]!.pk.split(',');
@@ -22,7 +23,7 @@ function prepareKeysForDeletedRows(serverTable: string, acknowledgedRows: readon
     const keys = Object.fromEntries(columnsWithKey.map((column) => [column, row[column]]));
     return { id: String(row.tableID), keys: JSON.stringify(keys) };
   });
-  // `Sync` is the change log. In the entry of a deletion, `sid` is the ID of the deleted row and `sdata` has its keys.
+  // `Sync` is the change log. For a deletion, `sid` is the row ID of the deleted row, and `sdata` has its keys as JSON.
   return {
     sql: `WITH reply AS (SELECT value ->> 'id' AS id, value ->> 'keys' AS keys FROM json_each(?))
       UPDATE Sync SET sdata = json_patch(coalesce(nullif(sdata, ''), '{}'), (SELECT keys FROM reply WHERE id = sid))
@@ -32,21 +33,21 @@ function prepareKeysForDeletedRows(serverTable: string, acknowledgedRows: readon
 }
 
 /**
- * Returns the statement that deletes duplicates of acknowledged rows. They arise on a bad network:
+ * On a bad network, this device may store a row twice:
  * 1. The server stores a new row, but its reply with the key is lost.
  * 2. The same row arrives with the updates of its job, and is stored here a second time.
- * 3. The first copy is sent again and gets its key. The first copy stays, the second is deleted.
+ * 3. The first copy is sent again and gets its key.
  *
- * A duplicate with pending changes isn't deleted.
+ * Returns the statement that then deletes the second copy, unless it has pending changes.
  */
-function prepareDuplicateDeletion(serverTable: string, acknowledgedRows: readonly ReceivedRow[]): Statement {
+function prepareSecondCopyDeletion(serverTable: string, acknowledgedRows: readonly ReceivedRow[]): Statement {
   const table = localTable(serverTable);
   const key = mainKeyColumn(serverTable);
   // Some keys are only unique within a scope, such as those of charges within an invoice. The table `Remcost` has two
   // scopes: items of the inventory, which have "Y" in `rcinvent`, and all other rows.
   const scopeColumn = keyScopeColumn(serverTable);
   const scopeExpression = scopeColumn === 'rcinvent' ? "rcinvent = 'Y'" : (scopeColumn ?? "''");
-  const rowIds = acknowledgedRows.filter((row) => serverKeyOf(serverTable, row)).map(localIdOf);
+  const rowIds = acknowledgedRows.filter((row) => serverKeyOf(serverTable, row)).map(rowIdOf);
   // The key is read from the stored rows, because the server's reply may contain only a part of it.
   return {
     sql: `WITH acknowledged AS MATERIALIZED (
@@ -67,13 +68,13 @@ const isUserTableWithKeys = ([serverTable]: [string, unknown]): boolean =>
 
 /**
  * Returns the statements that are needed when the server has acknowledged new rows and given them their keys. If the
- * user has deleted such a row in the meantime, its deletion gets the key. If the row was stored twice, the duplicate is
- * deleted.
+ * user has deleted such a row in the meantime, its deletion gets the key. If the row was stored twice, the second copy
+ * is deleted.
  */
 export const prepareAcknowledgements = (acknowledgedRows: Record<string, ReceivedRow[]>): Statement[] =>
   Object.entries(acknowledgedRows)
     .filter(isUserTableWithKeys)
     .flatMap(([serverTable, rows]) => [
       prepareKeysForDeletedRows(serverTable, rows),
-      prepareDuplicateDeletion(serverTable, rows),
+      prepareSecondCopyDeletion(serverTable, rows),
     ]);

@@ -4,7 +4,7 @@ import type { AppEvents } from '#session/events';
 import { formatHours } from '#session/formats/numbers';
 import type { SyncRun } from '../run/run';
 import type { IncomingRows } from './incoming';
-import { localIdOf } from './keys';
+import { rowIdOf } from './keys';
 import { SELECT_JSON_VALUES } from './sqlParts';
 
 /** What the user reads if a job was deleted in which they have entered something. `%1` is the job, with their input. */
@@ -64,7 +64,7 @@ export async function findDeletedJobNotices(
   { deletedRows }: IncomingRows,
 ): Promise<AppEvents['notice'][]> {
   // `Removal` is the table of jobs.
-  const deletedJobIds = (deletedRows.Removal ?? []).map(localIdOf);
+  const deletedJobIds = (deletedRows.Removal ?? []).map(rowIdOf);
   const jobsToReport = await database.qp<{ jobNumber: string }>({
     query: `SELECT rnumber AS jobNumber FROM Removal WHERE rsyncstatus != 'D' AND tableID IN ${SELECT_JSON_VALUES}`,
     values: [JSON.stringify(deletedJobIds)],

@@ -6,7 +6,7 @@ import type { Statement } from '#device/sql/sql';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import type { IncomingRows } from './incoming';
-import { localIdOf, mainKeyColumn } from './keys';
+import { mainKeyColumn, rowIdOf } from './keys';
 import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, STATUS_IS_MODIFIED, STATUS_IS_NOT_DELETED } from './sqlParts';
 
 /*
@@ -16,7 +16,7 @@ import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, STATUS_IS_MODIFIED, STATUS_
  */
 
 /** Returns the local IDs of the rows as JSON, in which SQL statements get a list of values. */
-const listRowIds = (rows: readonly ReceivedRow[]): string => JSON.stringify(rows.map(localIdOf));
+const listRowIds = (rows: readonly ReceivedRow[]): string => JSON.stringify(rows.map(rowIdOf));
 
 /** The tables of invoices and cost options, with the tables of their lines. Lines are only visible in their parent. */
 const lineTables = { Custinvh: 'Custinvd', Costsh: 'Costs' };
@@ -50,7 +50,7 @@ export async function keepDeletedParentsWithNewLines(
     });
     if (!parentsToKeep.length) continue;
     const keptIds = parentsToKeep.map(({ id }) => id);
-    deletedRows[parentTable] = deletedParents.filter((row) => !keptIds.includes(localIdOf(row)));
+    deletedRows[parentTable] = deletedParents.filter((row) => !keptIds.includes(rowIdOf(row)));
     run.syncResult.needsAnotherRequest = true;
     statements.push(prepareResendStatement(parentTable, `tableID IN ${SELECT_JSON_VALUES}`, [JSON.stringify(keptIds)]));
   }
@@ -58,13 +58,13 @@ export async function keepDeletedParentsWithNewLines(
 }
 
 /**
- * Returns the statement that confirms a deletion to the server, by an entry in the change log. The server expects this
- * if this device has sent a row, and the server has returned it as deleted. A row with pending changes stays here, so
- * nothing is confirmed.
+ * If this device sends a row that was deleted on the server, the server returns it as deleted, and expects a
+ * confirmation. Returns the statement that adds this to the change log: with the next request, the server reads that
+ * the row was deleted here, too. A row with pending changes stays here, so nothing is confirmed.
  */
-function prepareDeletionConfirmation(table: string, row: ReceivedRow): Statement {
-  const { sql, values = [] } = prepareDeleteLog(table, syncTables[table]!, localIdOf(row));
-  // `Sync` is the change log, and `sid` the ID of a changed row.
+function prepareConfirmationForServer(table: string, row: ReceivedRow): Statement {
+  const { sql, values = [] } = prepareDeleteLog(table, syncTables[table]!, rowIdOf(row));
+  // `Sync` is the change log, and `sid` the row ID of a changed row.
   return prepareLogWrite({
     sql: `SELECT * FROM (${sql}) AS entry WHERE sid NOT IN (SELECT sid FROM Sync WHERE stable = ?)`,
     values: [...values, table],
@@ -76,7 +76,7 @@ function prepareDeletionConfirmation(table: string, row: ReceivedRow): Statement
  * stays and is sent again as a whole. Changes that only the app has made, such as calculated values, don't count: they
  * are removed from the change log. A job stays as long as anything in it has pending changes.
  *
- * `Sync` is the change log, with the table (`stable`), the ID (`sid`) and the job (`sfk`) of each changed row.
+ * `Sync` is the change log, with the table (`stable`), the row ID (`sid`) and the job (`sfk`) of each changed row.
  */
 function prepareRowDeletions(table: string, deletedRows: readonly ReceivedRow[]): Statement[] {
   const rowIds = listRowIds(deletedRows);
@@ -102,10 +102,9 @@ function prepareRowDeletions(table: string, deletedRows: readonly ReceivedRow[])
 }
 
 /**
- * Returns the statements for jobs (table `Removal`) that were deleted on the server, but that still have pending
- * changes here. Such a job is marked with the status "D" (deleted), unless the user has changed the job itself. A
- * marked job is deleted after a later reply, when none of its changes are left in the change log (`Sync`, with the job
- * in `sfk`).
+ * A job that was deleted on the server stays on this device as long as anything in it has pending changes. Returns two
+ * statements: the first one marks such jobs with the status "D" (deleted), unless the user has changed the job itself.
+ * The second one deletes marked jobs of which no changes are left in the change log (`Sync`, with the job in `sfk`).
  */
 function preparePostponedJobDeletions(deletedJobs: readonly ReceivedRow[]): Statement[] {
   const markJobs: Statement = {
@@ -129,9 +128,10 @@ export function prepareDeletions({ deletedRows, acknowledgedRows }: IncomingRows
     .filter(([table]) => !isSharedTable(table))
     .flatMap(([table, rows]) => [
       // These rows were sent by this device, and the server has returned them as deleted.
-      ...rows.filter((row) => acknowledged.has(row)).map((row) => prepareDeletionConfirmation(table, row)),
+      ...rows.filter((row) => acknowledged.has(row)).map((row) => prepareConfirmationForServer(table, row)),
       ...prepareRowDeletions(table, rows),
     ]);
+  // `Removal` is the table of jobs. A job with pending changes is deleted later.
   return [...statements, ...preparePostponedJobDeletions(deletedRows.Removal ?? [])];
 }
 

@@ -3,7 +3,7 @@ import type { StoredAnswer } from '#database/rows';
 import { type FileSummary, file } from '#records/files/file';
 import { isReviewFile } from '#records/reviews/answerFiles';
 import { keyOrBlank } from '#values/varcheck';
-import { isSameSession, type SyncRun } from '../run/run';
+import { isUserStillSignedIn, type SyncRun } from '../run/run';
 import type { ReceivedTables } from '../wire/reply';
 
 /*
@@ -103,7 +103,7 @@ async function findMislinkedItemPhotos({ db }: SyncRun) {
  */
 export async function relinkFiles(run: SyncRun, receivedTables: ReceivedTables): Promise<void> {
   const hasFilesOrOwners = ['File', 'Rating', 'Reminvent'].some((table) => receivedTables[table]?.length);
-  if (!hasFilesOrOwners || !isSameSession(run)) return;
+  if (!hasFilesOrOwners || !isUserStillSignedIn(run)) return;
   const relinkedFiles = [...(await findMislinkedReviewFiles(run)), ...(await findMislinkedItemPhotos(run))];
   // With `bypass`, the correction isn't written into the change log, because it only counts for this device.
   if (relinkedFiles.length) await database.save('File', relinkedFiles, { db: run.db, bypass: true });

@@ -3,7 +3,7 @@ import { code } from '#records/codes/code';
 import { removal } from '#records/jobs/removal';
 import { rating } from '#records/reviews/rating';
 import { enqueueReviewWork, reviewKeyOf, updateFollowUps } from '#records/reviews/reviewRows';
-import { isSameSession, type SyncRun } from '../run/run';
+import { isUserStillSignedIn, type SyncRun } from '../run/run';
 
 /*
  * Some questions of a review are follow-ups: they are only asked after a certain answer to another question. If two
@@ -30,7 +30,7 @@ export async function updateFollowUpsAfterSync(run: SyncRun, answerIds: readonly
   for (const { tableID: answerId, racode: question } of possibleParents) {
     if (!parentQuestions.has(question)) continue;
     await enqueueReviewWork(async () => {
-      const [answer] = isSameSession(run) ? await rating.getByTid(answerId) : [];
+      const [answer] = isUserStillSignedIn(run) ? await rating.getByTid(answerId) : [];
       if (!answer) return;
       const [job] = await removal.get({ rnumber: answer.rpidnumber });
       // New follow-ups get the same date, author and branch as the answer.

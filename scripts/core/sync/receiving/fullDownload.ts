@@ -4,7 +4,7 @@ import { isReferenceDataDownload } from '../run/kinds';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import type { IncomingRows } from './incoming';
-import { localIdOf, mainKeyColumn } from './keys';
+import { mainKeyColumn, rowIdOf } from './keys';
 import { SELECT_JSON_VALUES } from './sqlParts';
 
 /*
@@ -17,8 +17,8 @@ import { SELECT_JSON_VALUES } from './sqlParts';
  * Returns the statements that empty a table before the rows of a full download are stored in it. Two kinds of rows
  * stay: those with pending changes, and those that were created here and have no server key yet.
  *
- * If a downloaded row was on the device before, it is inserted again with its old row ID. The other columns are written
- * later. The row ID must not change, because the change log (`Sync`) and other rows may refer to it.
+ * If a downloaded row was on the device before, it is inserted again with its old row ID, because the change log
+ * (`Sync`) and other rows may refer to this ID. The other columns are written later.
  */
 async function prepareTableClearing(
   { db }: SyncRun,
@@ -32,7 +32,7 @@ async function prepareTableClearing(
     db,
   });
   const changedRowIds = new Set(changes.map(({ rowId }) => Number(rowId)));
-  const reinsertedRowIds = JSON.stringify(downloadedRows.map(localIdOf).filter((id) => id && !changedRowIds.has(id)));
+  const reinsertedRowIds = JSON.stringify(downloadedRows.map(rowIdOf).filter((id) => id && !changedRowIds.has(id)));
   return [
     {
       sql: `DELETE FROM ${table}
@@ -51,8 +51,8 @@ export const prepareMessageClearing = async (run: SyncRun, { rowsToStore }: Inco
   run.kind === 'ChatSync_ALL' ? prepareTableClearing(run, 'Chat', rowsToStore.Chat ?? []) : [];
 
 /**
- * Returns the statements that empty the tables of reference data (`Code`) and translations (`Language`) if this sync
- * run downloads all reference data. The downloaded rows are stored afterwards.
+ * Returns the statements that empty the table of reference data, which is called `Code`, and that of translations
+ * (`Language`), if this sync run downloads all reference data. The downloaded rows are stored afterwards.
  */
 export async function prepareReferenceDataClearing(
   run: SyncRun,

@@ -7,11 +7,11 @@ import { isDayKey } from '#values/time/dayKey';
 import { isFullDownload } from '../run/kinds';
 import { isSyncAllowed, type SyncRun } from '../run/run';
 import type { ReceivedRow, ReceivedTables } from '../wire/reply';
-import type { RequestEntry } from '../wire/request';
-import { isBlankOrTemporary, localIdOf, localTable, ServerKeyMap } from './keys';
+import type { RequestedOperation } from '../wire/request';
+import { isBlankOrTemporary, localTable, rowIdOf, ServerKeyMap } from './keys';
 import { matchUnknownRows, readStoredRowIds } from './matchRows';
 import { readUnacknowledgedJobs } from './newJobs';
-import { type UndeletedRow, undeleteChangedRows } from './restoredRows';
+import { type RestoredRow, restoreChangedRows } from './restoredRows';
 import { SELECT_JSON_VALUES } from './sqlParts';
 
 /** What a reply of the server contains, sorted by what has to be done with it. The tables have their local names. */
@@ -23,9 +23,9 @@ export interface IncomingRows {
   /** Replies to rows that this device has sent. They carry the row ID. These tables have the server's names. */
   acknowledgedRows: Record<string, ReceivedRow[]>;
   /** The numbers of the jobs to which the rows belong. */
-  jobs: string[];
+  jobNumbers: string[];
   /** Rows that were deleted here and come back, because a colleague has changed them. */
-  undeletedRows: Record<string, UndeletedRow[]>;
+  restoredRows: Record<string, RestoredRow[]>;
   /**
    * The IDs of entries in the change log that are no longer needed, for example because the server has acknowledged
    * them. They are removed when the rows are stored.
@@ -46,8 +46,8 @@ const isStoredTable = (serverTable: string): boolean =>
 
 /**
  * Whether a received row is stored. The office's settings may forbid this sync run to receive updates. But three kinds
- * of rows are always stored: replies to rows that this device has sent, reference data and messages, and the latest
- * versions of records that this device is about to send. `storedId` is the row ID if the row is already on this device.
+ * of rows are always stored: replies to rows that this device has sent, reference data and messages, and the updates of
+ * rows that this device is about to send. `storedId` is the row ID if the row is already on this device.
  */
 function shouldStore(run: SyncRun, serverTable: string, row: ReceivedRow, storedId?: number): boolean {
   // `status` is the name of the column with the status.
@@ -58,7 +58,7 @@ function shouldStore(run: SyncRun, serverTable: string, row: ReceivedRow, stored
   const isReplyToSentRow = !!row.tableID;
   const isAlwaysReceived = isSharedTable(serverTable) || serverTable === 'Chat';
   if (isReplyToSentRow || isAlwaysReceived || isSyncAllowed(run, 'Receive')) return true;
-  return !!run.recordsWaitingForUpdates?.has(`${localTable(serverTable)}/${storedId}`);
+  return !!run.rowsWaitingForUpdates?.has(`${localTable(serverTable)}/${storedId}`);
 }
 
 /**
@@ -87,7 +87,7 @@ function addRowIds(serverTable: string, receivedRows: ReceivedRow[], storedIds: 
  * Returns the IDs of entries in the change log that are no longer needed. Each of them sends a whole row again, because
  * the row had been deleted on the server. But the server has just sent these rows, so it has them again.
  *
- * `Sync` is the change log, with the table (`stable`) and the ID (`sid`) of each changed row.
+ * `Sync` is the change log, with the table (`stable`) and the row ID (`sid`) of each changed row.
  */
 async function readObsoleteResendEntries(
   { db }: SyncRun,
@@ -97,7 +97,7 @@ async function readObsoleteResendEntries(
   const entries = await database.qp<{ changeId: number }>({
     query: `SELECT tableID AS changeId FROM Sync WHERE stable = ? AND ${IS_RESEND_ENTRY}
       AND CAST(sid AS INTEGER) IN ${SELECT_JSON_VALUES}`,
-    values: [table, JSON.stringify(receivedRows.map(localIdOf))],
+    values: [table, JSON.stringify(receivedRows.map(rowIdOf))],
     db,
   });
   return entries.map(({ changeId }) => changeId);
@@ -113,7 +113,7 @@ function addRows(rowsByTable: Record<string, ReceivedRow[]>, table: string, rows
  */
 async function findRemovedJobs(
   { db }: SyncRun,
-  requestEntries: readonly RequestEntry[],
+  requestedOperations: readonly RequestedOperation[],
   { Removal: receivedJobs = [] }: ReceivedTables,
   jobsOfEarlierBatches: readonly string[],
 ): Promise<ReadonlySet<unknown>> {
@@ -123,7 +123,7 @@ async function findRemovedJobs(
   const storedNumbers = new Set<unknown>(storedJobs.map(({ rnumber }) => rnumber));
 
   // Entries without a type request the updates of jobs that were on the device.
-  const requestedNumbers = requestEntries.filter(({ Type }) => !Type).map(({ Rpid: jobNumber }) => jobNumber);
+  const requestedNumbers = requestedOperations.filter(({ Type }) => !Type).map(({ Rpid: jobNumber }) => jobNumber);
   // A received job with a `tableID` is the reply to a job that this device has sent, so it was stored here at that
   // time.
   const removedJobs = receivedJobs.filter(({ tableID }) => tableID && !storedIds.has(Number(tableID)));
@@ -135,29 +135,29 @@ async function findRemovedJobs(
 
 /**
  * Sorts the rows of a reply by what has to be done with them: store, delete or ignore. Also finds out which of them are
- * already on this device. `requestEntries` and `sentChanges` are what the request contained. A long reply is stored in
- * several batches, and `jobsOfEarlierBatches` are the jobs that are already stored.
+ * already on this device. `requestedOperations` and `sentChangeIds` are what the request contained. A long reply is
+ * stored in several batches, and `jobsOfEarlierBatches` are the numbers of the jobs that are already stored.
  */
 export async function classifyIncomingRows(
   run: SyncRun,
   receivedTables: ReceivedTables,
-  requestEntries: readonly RequestEntry[],
-  sentChanges: readonly number[],
+  requestedOperations: readonly RequestedOperation[],
+  sentChangeIds: readonly number[],
   jobsOfEarlierBatches: readonly string[],
 ): Promise<IncomingRows> {
   const incoming: IncomingRows = {
     rowsToStore: {},
     deletedRows: {},
     acknowledgedRows: {},
-    undeletedRows: {},
-    jobs: [],
-    obsoleteChangeIds: [...sentChanges],
+    restoredRows: {},
+    jobNumbers: [],
+    obsoleteChangeIds: [...sentChangeIds],
     conflictingJobNumbers: [],
     notices: [],
   };
   const jobNumbers = new Set<string>();
-  const unacknowledgedJobs = await readUnacknowledgedJobs(run.db, sentChanges);
-  const removedJobs = await findRemovedJobs(run, requestEntries, receivedTables, jobsOfEarlierBatches);
+  const unacknowledgedJobs = await readUnacknowledgedJobs(run.db, sentChangeIds);
+  const removedJobs = await findRemovedJobs(run, requestedOperations, receivedTables, jobsOfEarlierBatches);
   for (const [serverTable, allRows] of Object.entries(receivedTables).filter(([name]) => isStoredTable(name))) {
     const table = localTable(serverTable);
     const { fk, status } = syncTables[serverTable]!;
@@ -177,9 +177,9 @@ export async function classifyIncomingRows(
     // Rows that seem to be new may have been deleted or created on this device.
     const storedIds = await readStoredRowIds(run, serverTable, rows);
     const unknownRows = rows.filter((row) => !row.tableID && row[status] !== 'D' && !storedIds.find(row));
-    await undeleteChangedRows(run, serverTable, rows, unknownRows, incoming);
+    await restoreChangedRows(run, serverTable, rows, unknownRows, incoming);
     const stillUnknownRows = unknownRows.filter(({ tableID }) => !tableID);
-    incoming.obsoleteChangeIds.push(...(await matchUnknownRows(run, serverTable, stillUnknownRows, sentChanges)));
+    incoming.obsoleteChangeIds.push(...(await matchUnknownRows(run, serverTable, stillUnknownRows, sentChangeIds)));
 
     const receivedRows = rows.filter(
       (row) =>
@@ -200,7 +200,7 @@ export async function classifyIncomingRows(
     );
     for (const { rpidnumber } of rowsToStore) if (fk && isJobNumber(rpidnumber)) jobNumbers.add(rpidnumber);
   }
-  return { ...incoming, jobs: [...jobNumbers] };
+  return { ...incoming, jobNumbers: [...jobNumbers] };
 }
 
 /**

@@ -4,7 +4,7 @@ import type { Statement } from '#device/sql/sql';
 import { isFullDownload } from '../run/kinds';
 import { isSyncAllowed, type SyncRun } from '../run/run';
 import type { ReceivedRow, SyncTimes } from '../wire/reply';
-import type { RequestEntry } from '../wire/request';
+import type { RequestedOperation } from '../wire/request';
 import type { IncomingRows } from './incoming';
 import type { Renumbering } from './renumber';
 
@@ -14,13 +14,16 @@ import type { Renumbering } from './renumber';
  * again.
  */
 
-/** Returns the numbers of the jobs that were requested by number. If a job has got a new number, that is included. */
+/**
+ * Returns the numbers of the jobs that the request has asked for by number. If the server has given a job a new number,
+ * the new one is included as well.
+ */
 function findRequestedJobs(
-  requestEntries: readonly RequestEntry[],
-  newRecordNumbers: readonly Renumbering[],
+  requestedOperations: readonly RequestedOperation[],
+  renumberings: readonly Renumbering[],
 ): Set<unknown> {
-  const numbers = new Set(requestEntries.map(({ Rpid: jobNumber }) => jobNumber));
-  for (const { from, to } of newRecordNumbers) if (numbers.has(from)) numbers.add(to);
+  const numbers = new Set(requestedOperations.map(({ Rpid: jobNumber }) => jobNumber));
+  for (const { from, to } of renumberings) if (numbers.has(from)) numbers.add(to);
   return numbers;
 }
 
@@ -46,12 +49,12 @@ export const prepareJobTokens = (jobNumbers: readonly string[], { token }: SyncT
 });
 
 /**
- * Returns the jobs of which a reply contains only a part, such as some items, but not the job itself. Each of them gets
- * a row with nothing but its number, so that its items belong to a job.
+ * A reply may contain items of a job, but not the row of the job itself. Returns a row for each such job, with nothing
+ * but the number of the job, so that the items belong to a job on this device.
  */
-async function createRowsOfPartlyReceivedJobs(
+async function createMissingJobRows(
   { db }: SyncRun,
-  { rowsToStore, deletedRows, jobs: jobNumbers }: IncomingRows,
+  { rowsToStore, deletedRows, jobNumbers }: IncomingRows,
 ): Promise<ReceivedRow[]> {
   // The jobs themselves are in the table `Removal`.
   const jobRows = [...(rowsToStore.Removal ?? []), ...(deletedRows.Removal ?? [])];
@@ -79,19 +82,19 @@ async function createRowsOfPartlyReceivedJobs(
  */
 export async function createReceivedJobRows(
   run: SyncRun,
-  requestEntries: readonly RequestEntry[],
+  requestedOperations: readonly RequestedOperation[],
   incomingRows: IncomingRows,
-  newRecordNumbers: readonly Renumbering[],
+  renumberings: readonly Renumbering[],
   { date, time }: SyncTimes,
 ): Promise<JobRows> {
   const receivedJobs = incomingRows.rowsToStore.Removal ?? [];
   const acknowledgedJobs = incomingRows.acknowledgedRows.Removal ?? [];
-  const allJobs = [...receivedJobs, ...(await createRowsOfPartlyReceivedJobs(run, incomingRows))];
+  const allJobs = [...receivedJobs, ...(await createMissingJobRows(run, incomingRows))];
 
-  const entriesWithAllUpdates = storesAllUpdates(run) ? requestEntries : [];
-  const requestedNumbers = findRequestedJobs(entriesWithAllUpdates, newRecordNumbers);
+  const operationsWithAllUpdates = storesAllUpdates(run) ? requestedOperations : [];
+  const requestedNumbers = findRequestedJobs(operationsWithAllUpdates, renumberings);
   // "JobSync" requests whole jobs, such as those of the coming days.
-  const hasRequestedWholeJobs = entriesWithAllUpdates.some(({ Type }) => Type === 'JobSync');
+  const hasRequestedWholeJobs = operationsWithAllUpdates.some(({ Type }) => Type === 'JobSync');
   const isReceivedAsWhole = (job: ReceivedRow) =>
     hasRequestedWholeJobs && receivedJobs.includes(job) && !acknowledgedJobs.includes(job);
   const upToDateJobs = allJobs.filter((job) => requestedNumbers.has(job.rnumber) || isReceivedAsWhole(job));

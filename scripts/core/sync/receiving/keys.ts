@@ -21,7 +21,7 @@ export const mainKeyColumn = (serverTable: string): string => keyColumns(serverT
 export const isBlankOrTemporary = (value: unknown): boolean => !value || value === '0' || isTemporaryDiaryId(value);
 
 /** Returns the ID that a received row has on this device, if the row is already stored here. */
-export const localIdOf = ({ tableID }: ReceivedRow): number => Number(tableID);
+export const rowIdOf = ({ tableID }: ReceivedRow): number => Number(tableID);
 
 /** Returns a value as a text. "N" becomes empty, because a box that isn't ticked is the same as an empty column. */
 const comparedTextOf = (value: unknown): string => (value === 'N' ? '' : String(value ?? ''));
@@ -61,8 +61,8 @@ function keyWithScopeOf(serverTable: string, row: ReceivedRow): string {
 }
 
 /**
- * A map from rows of one table to values. A value is found again by any row that has the same key on the server. If
- * two rows have the same key, the first value counts.
+ * A map from rows of one table to values. A value is found again by any row that has the same key on the server. If two
+ * rows have the same key, the first value counts.
  *
  * The key of a charge is only unique within its invoice, but the server may send a charge without the number of the
  * invoice (`ciinv`). Its value is then found by the rest of the key, if only one charge has it.

@@ -50,7 +50,7 @@ async function readDeletedRows(
   serverTable: string,
   sentChangeIds: readonly number[],
 ): Promise<ReceivedRow[]> {
-  // `Sync` is the change log. In the entry of a deletion, `sid` is the ID of the deleted row and `sdata` has its keys.
+  // `Sync` is the change log. For a deletion, `sid` is the row ID of the deleted row, and `sdata` has its keys as JSON.
   const deletions = await database.qp<{ rowId: string; keys: string }>({
     query: `SELECT sid AS rowId, sdata AS keys FROM Sync
       WHERE stable = ? AND ${STATUS_IS_DELETED} AND tableID NOT IN ${SELECT_JSON_VALUES}`,
@@ -82,8 +82,9 @@ async function readRowsWithoutKey(
 ): Promise<Map<unknown, RowWithoutKey>> {
   const { clientIdColumn } = syncTables[serverTable]!;
   if (!clientIds.length) return new Map();
-  // `Sync` is the change log, and `sid` the ID of a changed row. The "+" makes the database use the index of the client
-  // IDs. The index of the keys would be slow, because many rows have no key.
+  // `own` is a row of this device, with its row ID in `tableID`. `entry` is its entry in the change log (`Sync`), which
+  // has an ID of its own in `tableID`, and the table and row ID of the changed row in `stable` and `sid`. The "+" makes
+  // the database use the index of the client IDs. The index of the keys would be slow, because many rows have no key.
   const rows = await database.qp<RowWithoutKey>({
     query: `SELECT ${clientIdColumn} AS clientId, own.tableID AS tableID, entry.tableID AS changeId
       FROM ${localTable(serverTable)} AS own

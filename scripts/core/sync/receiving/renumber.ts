@@ -7,7 +7,7 @@ import type { Statement } from '#device/sql/sql';
 import { isTemporaryInvoiceId } from '#records/account/custinvh';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { isBlankOrTemporary, localIdOf } from './keys';
+import { isBlankOrTemporary, rowIdOf } from './keys';
 import { SELECT_JSON_VALUES, STATUS_IS_ADDED } from './sqlParts';
 
 /*
@@ -15,6 +15,7 @@ import { SELECT_JSON_VALUES, STATUS_IS_ADDED } from './sqlParts';
  * replies with another one. Then all rows that refer to the temporary number have to be changed.
  */
 
+/** A number of a job, diary entry or invoice that the server has replaced by another one. */
 export interface Renumbering {
   from: string;
   to: string;
@@ -47,7 +48,7 @@ export async function findRenumberedRows(
   for (const { table, numberColumn, canBeReplaced } of numberedTables) {
     const serverNumberOf = (row: ReceivedRow) =>
       isBlankOrTemporary(row[numberColumn]) ? '' : String(row[numberColumn]);
-    const serverNumbers = new Map(acknowledgedRows[table]?.map((row) => [localIdOf(row), serverNumberOf(row)]));
+    const serverNumbers = new Map(acknowledgedRows[table]?.map((row) => [rowIdOf(row), serverNumberOf(row)]));
     const query = `SELECT tableID AS id, ${numberColumn} AS localNumber FROM ${table} WHERE tableID IN ${SELECT_JSON_VALUES}`;
     const values = [JSON.stringify([...serverNumbers.keys()])];
     const storedRows = await database.qp<{ id: number; localNumber: string }>({ query, values, db });
@@ -65,11 +66,11 @@ export async function findRenumberedRows(
  * Replaces the temporary ID of a diary entry wherever it is stored, also in deletions that are pending in the change
  * log (`Sync`). Some columns contain several IDs, or the ID as a part of a longer key.
  */
-function prepareEntryRenumbering({ from, to }: Renumbering): Statement[] {
-  const entryColumns = [...localTables()].flatMap(([table, columns]) =>
+function prepareDiaryRenumbering({ from, to }: Renumbering): Statement[] {
+  const columnsWithDiaryId = [...localTables()].flatMap(([table, columns]) =>
     diaryIdColumns.filter((column) => columns.has(column)).map((column) => ({ table, column })),
   );
-  return [...entryColumns, { table: 'Sync', column: 'sdata' }].map(({ table, column }) => ({
+  return [...columnsWithDiaryId, { table: 'Sync', column: 'sdata' }].map(({ table, column }) => ({
     sql: `UPDATE ${table} SET ${column} = replace(${column}, ?1, ?2) WHERE instr(${column}, ?1)`,
     values: [from, to],
   }));
@@ -113,7 +114,7 @@ export function prepareRenumbering(
   { from, to }: Renumbering,
   conditionFor: (table: string) => string = includeAllRows,
 ): Statement[] {
-  if (isTemporaryDiaryId(from)) return prepareEntryRenumbering({ from, to });
+  if (isTemporaryDiaryId(from)) return prepareDiaryRenumbering({ from, to });
   if (isTemporaryInvoiceId(from)) return prepareInvoiceRenumbering({ from, to });
   // In most tables, the column `rpidnumber` has the number of the job.
   const tablesWithJob = [...localTables()].filter(([, columns]) => columns.has('rpidnumber')).map(([table]) => table);
@@ -162,6 +163,7 @@ function conditionForNewJob(table: string): string {
  * Afterwards, the old number only refers to the other customer's job.
  */
 export async function changeJobNumber(from: string, to: string): Promise<void> {
+  // `rnum` also has the number of the job. Only for jobs that the office has created, the two may look different.
   const changeNumberOfJob: Statement = {
     sql: `UPDATE Removal SET rnumber = ?1, rnum = ?1 WHERE rnumber = ?2 AND ${conditionForNewJob('Removal')}`,
     values: [to, from],
@@ -176,7 +178,7 @@ export async function changeJobNumber(from: string, to: string): Promise<void> {
  * app remembers which number replaces it. The statements run a second time here, for rows that were saved while the
  * reply was being stored.
  */
-export async function applyNewRecordNumbers({ db }: SyncRun, newRecordNumbers: readonly Renumbering[]): Promise<void> {
-  for (const { from, to } of newRecordNumbers) if (!isTemporaryInvoiceId(from)) recordServerNumber(from, to);
-  await database.delm({ statements: newRecordNumbers.flatMap((renumbering) => prepareRenumbering(renumbering)), db });
+export async function applyRenumberings({ db }: SyncRun, renumberings: readonly Renumbering[]): Promise<void> {
+  for (const { from, to } of renumberings) if (!isTemporaryInvoiceId(from)) recordServerNumber(from, to);
+  await database.delm({ statements: renumberings.flatMap((renumbering) => prepareRenumbering(renumbering)), db });
 }

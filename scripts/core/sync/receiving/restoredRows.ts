@@ -70,11 +70,11 @@ const calculatedMaterialColumns = ['rcdesc', 'rcest', 'rcact', 'rcdate'];
  * Returns the columns in which a colleague has entered something that this device didn't know when the user deleted the
  * row. Values that the app calculates don't count.
  *
- * If the list of the job's inventory checks has changed, such as "Loading, Delivery", the results are now in other
- * columns than before. So these columns don't count either.
+ * Nor do the results of inventory checks, if the list of checks has changed, such as "Loading,Delivery". A result is
+ * stored by the position of its check in this list. So the results may only have moved to other columns.
  */
 function findRemoteChanges(table: string, row: ReceivedRow, { deletedValues, serverValues }: Deletion): string[] {
-  const isCalculatedMaterial = row.rcautocreate === 'Y';
+  const isCalculatedMaterial = row.rcautocreate === 'Y'; // the app calculates its quantities from the inventory
   const calculatedColumns = isCalculatedMaterial ? calculatedMaterialColumns : [];
   const isKnownValue = (column: string) => {
     const knownValues = [deletedValues[column], ...serverValues.flatMap((values) => values[column] ?? [])];
@@ -83,7 +83,7 @@ function findRemoteChanges(table: string, row: ReceivedRow, { deletedValues, ser
   const changedColumns = Object.keys(row).filter(
     (column) => isUserEntered(table, column) && !calculatedColumns.includes(column) && !isKnownValue(column),
   );
-  const hasNewCheckList = changedColumns.includes('rcmarktypeall'); // this column has the names of the checks
+  const hasNewCheckList = changedColumns.includes('rcmarktypeall'); // the column with the list of checks
   return hasNewCheckList ? changedColumns.filter((column) => !isCheckColumn(column)) : changedColumns;
 }
 
@@ -105,52 +105,52 @@ function isCrewWideTimeChange(
   return otherRowsOfEntry.some((otherRow) => otherRow[changedTime] === row[changedTime]);
 }
 
-export interface UndeletedRow {
+export interface RestoredRow {
   tableID: number;
   /** The values of the row when it was deleted. */
   deletedValues: Values;
 }
 
-/** The lists to which `undeleteChangedRows` adds its results. */
-interface Undeletions {
+/** The lists to which `restoreChangedRows` adds its results. */
+interface RestoreResults {
   /** The rows that come back, by local table. */
-  undeletedRows: Record<string, UndeletedRow[]>;
+  restoredRows: Record<string, RestoredRow[]>;
   /** The IDs of the entries that are removed from the change log, because they are no longer pending. */
   obsoleteChangeIds: number[];
 }
 
 /** Takes a deletion back: the row is restored, and the deletion is never sent. */
 function revokeDeletion(
-  { undeletedRows, obsoleteChangeIds }: Undeletions,
+  { restoredRows, obsoleteChangeIds }: RestoreResults,
   table: string,
   { changeId, rowId, deletedValues }: Deletion,
 ): void {
   obsoleteChangeIds.push(changeId);
-  undeletedRows[table] = [...(undeletedRows[table] ?? []), { tableID: Number(rowId), deletedValues }];
+  restoredRows[table] = [...(restoredRows[table] ?? []), { tableID: Number(rowId), deletedValues }];
 }
 
 /**
  * Restores rows that the user has deleted, if the server sends them with something that a colleague has entered in the
- * meantime. Otherwise, the colleague's work would be lost. Such a row gets its old row ID and is added to
- * `undeletions`. `unknownRows` are the received rows that aren't on this device.
+ * meantime. Otherwise, the colleague's work would be lost. Such a row gets its old row ID and is added to `results`.
+ * `unknownRows` are the received rows that aren't on this device.
  */
-export async function undeleteChangedRows(
+export async function restoreChangedRows(
   run: SyncRun,
   serverTable: string,
   receivedRows: readonly ReceivedRow[],
   unknownRows: readonly ReceivedRow[],
-  undeletions: Undeletions,
+  results: RestoreResults,
 ): Promise<void> {
   const table = localTable(serverTable);
   if (!unknownRows.length || !canRestoreDeletedRows(table)) return;
-  const deletions = await readPendingDeletions(run, serverTable, undeletions.obsoleteChangeIds);
+  const deletions = await readPendingDeletions(run, serverTable, results.obsoleteChangeIds);
   for (const row of unknownRows) {
     const deletion = deletions.find(row);
     if (!deletion) continue;
     const changedColumns = findRemoteChanges(table, row, deletion);
     if (!changedColumns.length || isCrewWideTimeChange(row, changedColumns, receivedRows)) continue;
     row.tableID = deletion.rowId;
-    revokeDeletion(undeletions, table, deletion);
+    revokeDeletion(results, table, deletion);
   }
 }
 
@@ -159,8 +159,8 @@ export async function undeleteChangedRows(
  * the meantime. Each row first gets the values that it had when the user deleted it. The colleague's changes are
  * written later, with the other received rows.
  */
-export const prepareUndeletedRows = ({ undeletedRows }: Undeletions): Statement[] =>
-  Object.entries(undeletedRows).flatMap(([table, rows]) =>
+export const prepareRestoredRows = ({ restoredRows }: RestoreResults): Statement[] =>
+  Object.entries(restoredRows).flatMap(([table, rows]) =>
     rows.map(({ tableID, deletedValues }) => {
       const columns = ['tableID', ...Object.keys(deletedValues)];
       return {

@@ -16,8 +16,10 @@ const DEVICE_TOKEN = 'lastBackgroundSync';
 const messageTokenKey = (username: string): string => `messages-${username}`;
 
 /** Whether a request has asked for the user's messages. Both kinds of runs that timers start do so. */
-const hasRequestedMessages = (requestEntries: readonly object[]): boolean =>
-  requestEntries.some((entry) => 'Type' in entry && (entry.Type === 'ChatSync' || entry.Type === 'BackgroundSync'));
+const hasRequestedMessages = (requestedOperations: readonly object[]): boolean =>
+  requestedOperations.some(
+    (operation) => 'Type' in operation && (operation.Type === 'ChatSync' || operation.Type === 'BackgroundSync'),
+  );
 
 /**
  * Returns the sync token for a time, by default now. The token uses the server's clock. If the device's clock is 5
@@ -48,9 +50,9 @@ export const lastSyncToken = (): string => storage.get(DEVICE_TOKEN) ?? '';
 export const lastSyncTokenOf = (username: string): string => getUser(username, true).last ?? '';
 
 /** Stores the tokens after a successful run. `endToken` is the time at which it has ended. */
-export function saveSyncTokens(run: SyncRun, requestEntries: readonly object[], endToken: string): void {
+export function saveSyncTokens(run: SyncRun, requestedOperations: readonly object[], endToken: string): void {
   storage.set(DEVICE_TOKEN, endToken);
-  if (hasRequestedMessages(requestEntries)) storage.set(messageTokenKey(run.username), run.nextSyncToken);
+  if (hasRequestedMessages(requestedOperations)) storage.set(messageTokenKey(run.username), run.nextSyncToken);
   // A successful request shows that the server still accepts the user. For some days, they can then work offline.
   const { username, password } = run.request;
   if (!run.isForAllUsers) setUser(username && password ? username : run.username, { last: endToken });

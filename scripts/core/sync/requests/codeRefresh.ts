@@ -19,8 +19,9 @@ async function confirmAndDownloadReferenceData(login?: Login): Promise<boolean> 
   // The download deletes all stored passwords. Afterwards, the user's pending changes could no longer be sent in their
   // name.
   await sendBeforeSignOut();
-  // `wrapper('Codes')` creates the request for all reference data. `sendRequest` signs the user out before it downloads
-  // the data. The login page then shows that the download is running, so no busy indicator is needed.
+  // `wrapper('Codes')` creates the request for all reference data, which is called "Codes" here. `sendRequest` signs
+  // the user out before it downloads the data. The login page then shows that the download is running, so no busy
+  // indicator is needed.
   const result = await sendRequest({ ...wrapper('Codes'), ...login, silent: true });
   const isDone = result.outcome === 'done';
   void (isDone

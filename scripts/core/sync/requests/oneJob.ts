@@ -84,9 +84,8 @@ export async function syncGet(request: SyncRequest, onBeforeRequest?: () => void
   const result = await sendPendingChanges(request, onBeforeRequest);
   if (result.outcome === 'done') return result;
   showSyncError(result);
-  // `isReasonShown` means that the server has refused the number of a new job, and that the user was asked for another
-  // one.
-  const isOnlyRefused = result.isPartlyRefused || result.isReasonShown;
+  // In both cases, the server has refused only a part of the changes, and the user has read why.
+  const isOnlyRefused = result.isPartlyRefused || result.isJobNumberRefused;
   throw isOnlyRefused ? new PartlyRefusedError(result.reason) : new Error(result.reason);
 }
 

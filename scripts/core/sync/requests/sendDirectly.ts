@@ -8,11 +8,11 @@ import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import type { ReferenceRow } from '#session/rows';
-import { describeSyncError, FILE_REFUSED_TEXT, FOREIGN_REPLY_TEXT } from '../engine/refusals';
+import { describeSyncError, FILE_REFUSED_TEXT, REPLY_NOT_FROM_SERVER_TEXT } from '../engine/refusals';
 import { formatErrorForLog } from '../run/run';
 import { currentSyncID } from '../run/syncID';
 import { createSyncResult, needsKeyInReply, parseRefusal, type SyncResult } from '../run/syncResult';
-import { findFilesOfNewRecords } from '../sending/dependencies';
+import { findFilesOfNewOwners } from '../sending/dependencies';
 import { addItemKey } from '../sending/itemPhoto';
 import { groupByServerTable, hasServerKey, withoutLocalColumns } from '../sending/rowsToSend';
 import { checkConnection } from '../wire/connection';
@@ -21,11 +21,11 @@ import { hasRows, parseReplyTables } from '../wire/reply';
 import { parseReplyStatus } from '../wire/replyStatus';
 import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
-import { sendPendingChanges, sendRecordsOfFiles, sendRequest } from './sendRequest';
+import { sendOwnersOfFiles, sendPendingChanges, sendRequest } from './sendRequest';
 
 /*
- * Usually, changes are sent through the change log. The functions of this file upload given rows immediately, such
- * as a backup, an e-mail or a whole job.
+ * Usually, changes are sent through the change log. The functions of this file upload given rows immediately, such as a
+ * backup, an e-mail or a whole job.
  */
 
 /** Rows by table. Items of the inventory are under `Inventory`. */
@@ -77,7 +77,8 @@ function parseReply(text: string, sentTables: readonly RowsWithStatus[] = []): S
   if (keyword === 'TRUE') return createSyncResult({ outcome: 'done' });
   if (keyword === 'FALSE') return createSyncResult({ ...parseRefusal(text), outcome: 'refused' });
   const receivedTables = parseReplyTables(parse.map, text);
-  if (!receivedTables) return createSyncResult(keyword ? { outcome: 'refused' } : { reason: FOREIGN_REPLY_TEXT });
+  if (!receivedTables)
+    return createSyncResult(keyword ? { outcome: 'refused' } : { reason: REPLY_NOT_FROM_SERVER_TEXT });
 
   // The server reports an error as a row of the table `Tavu_Error`. If it refuses a file, it replies with an empty list
   // of files.
@@ -92,7 +93,7 @@ function parseReply(text: string, sentTables: readonly RowsWithStatus[] = []): S
   const hasNewRows = ([table, rows]: RowsWithStatus) =>
     rows.some((row) => needsKeyInReply(table, row[syncTables[table]!.status]));
   const isFromServer = hasRows(receivedTables) || !sentTables.some(hasNewRows);
-  return createSyncResult(isFromServer ? { outcome: 'done' } : { reason: FOREIGN_REPLY_TEXT });
+  return createSyncResult(isFromServer ? { outcome: 'done' } : { reason: REPLY_NOT_FROM_SERVER_TEXT });
 }
 
 /**
@@ -144,14 +145,16 @@ export async function sendRows(
   user = current.user,
 ): Promise<SyncResult> {
   if (!(await checkConnection(silent))) return createSyncResult({ outcome: 'offline' });
-  const sendAfterJobs = async () => {
+  // The server needs new jobs before their rows. Otherwise it could add the rows to another customer's job with the
+  // same number.
+  const sendNewJobsThenRows = async () => {
     const jobsResult = login ? createSyncResult({ outcome: 'done' }) : await sendNewJobsOf(rowsByTable);
     if (jobsResult.outcome !== 'done') return jobsResult;
     // Sending the jobs may have given them new numbers.
     const sentTables = addStatusToAll(updateJobNumbers(rowsByTable));
     return postDirectly(createRequestXml(sentTables, user), { login, sent: sentTables });
   };
-  return silent ? sendAfterJobs() : spinner.showDuring(sendAfterJobs);
+  return silent ? sendNewJobsThenRows() : spinner.showDuring(sendNewJobsThenRows);
 }
 
 const formatSuccess = (isSent: boolean): string => (isSent ? 'TRUE' : 'FALSE');
@@ -179,10 +182,11 @@ async function sendNewRows(silent: boolean, jobNumber: string): Promise<void> {
 }
 
 /**
- * Uploads a whole job to the server, including what hasn't changed: its contacts, diary, reviews, items, files and
- * costs. Returns whether the server has stored it. (`Removal` is the table of jobs. Nothing is deleted.)
+ * Uploads a whole job (a row of the table `Removal`) to the server, including what hasn't changed: its contacts, diary,
+ * reviews, items, files and costs. Returns whether the server has stored it.
  */
 export async function sendRemoval(silent: boolean, jobNumber: string): Promise<boolean> {
+  // In most tables, the column `rpidnumber` has the number of the job.
   const readRowsOfJob = (table: TableName, jobColumn = 'rpidnumber') =>
     database.q({ table, conditions: [{ name: jobColumn as never, op: 'key', val: jobNumber }] });
   try {
@@ -238,9 +242,9 @@ export async function sendFileRow(
   baseData: readonly object[] = [],
 ): Promise<SyncResult> {
   // The server must have the job or item to which the file belongs first.
-  const ownerResult = id ? await sendRecordsOfFiles([id]) : createSyncResult({ outcome: 'done' });
+  const ownerResult = id ? await sendOwnersOfFiles([id]) : createSyncResult({ outcome: 'done' });
   if (ownerResult.outcome !== 'done') return ownerResult;
-  const isOwnerMissing = id && (await findFilesOfNewRecords([id])).length > 0;
+  const isOwnerMissing = id && (await findFilesOfNewOwners([id])).length > 0;
   if (isOwnerMissing) return createSyncResult({ outcome: 'refused', reason: FILE_REFUSED_TEXT });
 
   const updatesResult = await receiveUpdatesOfFile(id);

@@ -10,10 +10,10 @@ import { trackEvent } from '#session/telemetry';
 import { finishRun } from '../engine/finish';
 import { cancelRuns, currentRunKind, enqueue } from '../engine/queue';
 import { runKindOf } from '../run/kinds';
-import { createRun, type SyncMode } from '../run/run';
+import { createRun, type UserRequestMode } from '../run/run';
 import { currentSyncID, newSyncID, reopenSyncID } from '../run/syncID';
 import { createSyncResult, type SyncResult } from '../run/syncResult';
-import { findFilesOfNewRecords } from '../sending/dependencies';
+import { findFilesOfNewOwners } from '../sending/dependencies';
 import { fileUpload } from '../sending/fileUpload';
 import { resumeChanges } from '../sending/pausedChanges';
 import { isRefusedJob } from '../sending/typedJobs';
@@ -33,7 +33,7 @@ declare module '#session/events' {
  * settings and the list of staff (`codeSync`), the current user is signed out first. With `loginSync`, a user who is
  * signing in receives their settings.
  */
-async function runRequest(request: SyncRequest, mode?: SyncMode): Promise<SyncResult> {
+async function runRequest(request: SyncRequest, mode?: UserRequestMode): Promise<SyncResult> {
   const { codeSync, loginSync, username = '', password = '' } = request;
   if (loginSync) current.sync = { username, password, salt: passphrase() };
   const run = createRun(runKindOf(request), request, { mode });
@@ -54,7 +54,7 @@ async function runRequest(request: SyncRequest, mode?: SyncMode): Promise<SyncRe
  * Sends a request to the server and returns its result. Never rejects. If the user has started the request, the `mode`
  * says whether their pending changes are sent with it ("withChanges") or not ("alone").
  */
-export async function sendRequest(givenRequest: SyncRequest, mode?: SyncMode): Promise<SyncResult> {
+export async function sendRequest(givenRequest: SyncRequest, mode?: UserRequestMode): Promise<SyncResult> {
   // Start an action of the user, unless one is running. All of its requests carry the same ID.
   if (mode) void newSyncID();
   const request = wrapper({ ...givenRequest });
@@ -74,24 +74,24 @@ export const partlySentJobs = new Set<string>();
 events.on('sessionReset', () => partlySentJobs.clear());
 
 /**
- * Sends the new jobs and items to which these files belong, because the server can't store a photo of an item that it
- * doesn't know. If the server refuses one job, the others are sent all the same. Returns the last result that wasn't a
- * success. `onBeforeRequest` is called before each request, and can stop the exchange by throwing an error.
+ * Sends the new jobs, appointments and items to which these files belong, because the server can't store a photo of an
+ * item that it doesn't know. If the server refuses one job, the others are sent all the same. Returns the last result
+ * that wasn't a success. `onBeforeRequest` is called before each request, and can stop the exchange by throwing an
+ * error.
  */
-export async function sendRecordsOfFiles(
+export async function sendOwnersOfFiles(
   fileIds: readonly (string | number)[],
   onBeforeRequest?: () => void,
 ): Promise<SyncResult> {
-  const filesOfNewRecords = await findFilesOfNewRecords(fileIds);
-  const newJobs = new Set(filesOfNewRecords.map(({ key: jobNumber }) => jobNumber));
+  const filesOfNewOwners = await findFilesOfNewOwners(fileIds);
+  const newJobs = new Set(filesOfNewOwners.map(({ key: jobNumber }) => jobNumber));
   const jobsToSend = [...newJobs].filter((jobNumber) => !isRefusedJob(jobNumber));
   let lastResult = createSyncResult({ outcome: 'done' });
   for (const jobNumber of jobsToSend) {
     const result = await sendAllChanges({ silent: true, userDriven: true, rp: jobNumber }, onBeforeRequest);
     if (result.outcome === 'done') continue;
     lastResult = result;
-    // `isReasonShown` means that the server has refused the number of a new job.
-    const isOnlyRefused = result.isReasonShown || result.isPartlyRefused;
+    const isOnlyRefused = result.isJobNumberRefused || result.isPartlyRefused;
     if (!isOnlyRefused) break;
   }
   return lastResult;
@@ -110,7 +110,7 @@ async function readPendingFileIds({ rp: jobNumber }: SyncRequest): Promise<strin
  * others are still sent. The same is true if it has refused the number of a new job, unless only that job is sent.
  */
 function shouldSendNextPart(result: SyncResult, { rp: onlyJob }: SyncRequest): boolean {
-  const isOtherJobRefused = result.isReasonShown && !onlyJob;
+  const isOtherJobRefused = result.isJobNumberRefused && !onlyJob;
   return result.needsAnotherRequest && (result.outcome === 'done' || result.isPartlyRefused || isOtherJobRefused);
 }
 
@@ -144,11 +144,10 @@ async function sendAllChanges(request: SyncRequest, onBeforeRequest?: () => void
 export async function sendPendingChanges(request: SyncRequest, onBeforeRequest?: () => void): Promise<SyncResult> {
   const { rp: jobNumber, fileSync: isFileUpload } = request;
   if (isFileUpload) {
-    const recordsResult = await sendRecordsOfFiles(await readPendingFileIds(request), onBeforeRequest);
-    // If the server has only refused some of the records, the other files are sent all the same. `isReasonShown` means
-    // that it has refused the number of a new job.
-    const isOnlyRefused = recordsResult.isReasonShown || recordsResult.isPartlyRefused;
-    if (recordsResult.outcome !== 'done' && !isOnlyRefused) return recordsResult;
+    const ownersResult = await sendOwnersOfFiles(await readPendingFileIds(request), onBeforeRequest);
+    // If the server has only refused some of these rows, the other files are sent all the same.
+    const isOnlyRefused = ownersResult.isJobNumberRefused || ownersResult.isPartlyRefused;
+    if (ownersResult.outcome !== 'done' && !isOnlyRefused) return ownersResult;
   } else if (jobNumber) {
     // Changes that the server has refused before are sent again if the user sends this very job.
     resumeChanges(jobNumber);
@@ -190,7 +189,7 @@ export async function syncCancel(): Promise<false> {
   // Between two requests of an action, no run is active. Then an empty run is finished, so that the event log and the
   // pages learn that the action has ended.
   const isRunActive = !!currentRunKind.value;
-  if (!isRunActive) finishRun(createRun('', {}, {}), { jobs: [] });
+  if (!isRunActive) finishRun(createRun('', {}, {}), { jobNumbers: [] });
   fileUpload.markAsEnded();
   cancelRuns();
   web.cancel();

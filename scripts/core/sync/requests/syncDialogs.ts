@@ -23,8 +23,8 @@ const CHANGES_STAY_TEXT = 'Your changes stay on this device.';
  * reason, for example because there is no network.
  */
 export function showSyncError(result: SyncResult, failure = ''): void {
-  const { outcome, reason, isReasonShown } = result;
-  if (outcome === 'offline' || isReasonShown || !(failure || reason)) return;
+  const { outcome, reason, isJobNumberRefused } = result;
+  if (outcome === 'offline' || isJobNumberRefused || !(failure || reason)) return;
   const text = addReason(failure, result, outcome === 'unanswered' ? CHANGES_STAY_TEXT : '');
   void message.alert(text, { title: 'Sync Error' });
 }

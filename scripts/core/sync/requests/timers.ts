@@ -7,7 +7,7 @@ import { events } from '#session/events';
 import { varcheck } from '#values/varcheck';
 import { enqueue, isRunQueued } from '../engine/queue';
 import { isFullDownload, REGULAR_SYNC, type SyncType } from '../run/kinds';
-import { createRun, type SyncMode, type SyncRun } from '../run/run';
+import { createRun, type SyncRun, type UserRequestMode } from '../run/run';
 import type { SyncResult } from '../run/syncResult';
 import type { SyncRequest } from '../wire/request';
 import { resumeUpload } from './uploadFiles';
@@ -126,8 +126,8 @@ async function startRun(run: SyncRun): Promise<boolean> {
 }
 
 /**
- * Starts a planned run when its time has come. Without a network or a user, or if a run of the same kind is active
- * or waiting, it only plans the next one.
+ * Starts a planned run when its time has come. Without a network or a user, or if a run of the same kind is active or
+ * waiting, it only plans the next one.
  */
 function startPlannedRun(kind: SyncType, request?: SyncRequest): void {
   cancelPlannedRun(kind);
@@ -148,7 +148,7 @@ async function planRun(
   kind: SyncType = REGULAR_SYNC,
   time?: 'now' | 'delay' | 'stop' | number,
   request?: SyncRequest,
-  mode?: SyncMode,
+  mode?: UserRequestMode,
 ): Promise<boolean> {
   if (kind === 'ALL') cancelAllPlannedRuns();
   else cancelPlannedRun(kind);

@@ -1,4 +1,4 @@
-import { type Operation, operations, type SyncRequest } from '../wire/request';
+import { type PageOperation, pageOperations, type SyncRequest } from '../wire/request';
 
 /**
  * The kind of a sync run, which decides what is sent and requested:
@@ -22,7 +22,7 @@ export function runKindOf({ codeSync, loginSync, fileSync, all, type = '', usern
   if (loginSync) return `UserSync_${username}`;
   if (fileSync) return 'FileSync';
   if (all) return 'AllSync';
-  return operations.includes(type as Operation) ? type : 'JobSync';
+  return pageOperations.includes(type as PageOperation) ? type : 'JobSync';
 }
 
 /** Whether a run downloads a complete table, which replaces the one on the device. */

@@ -11,19 +11,23 @@ import { createSyncResult, type SyncResult } from './syncResult';
 
 /**
  * Whether a request that the user has started also sends the pending changes: "alone" leaves them on the device,
- * "withChanges" sends them and requests the updates of their jobs. Such a request may always send and receive. A sync
- * run without a mode was started by a timer, and the office's settings may forbid it to send or to receive.
+ * "withChanges" sends them and requests the updates of their jobs. Such a request may always send and receive.
+ *
+ * Sync runs without a mode, such as those of timers, don't count as started by the user. The office's settings may
+ * forbid them to send or to receive.
  */
-export type SyncMode = 'alone' | 'withChanges';
+export type UserRequestMode = 'alone' | 'withChanges';
 
 /**
  * One exchange with the server, which may take several requests. It has a copy of everything that may change before the
  * last reply arrives. So a run always ends with the user and the database with which it has started.
  */
 export interface SyncRun {
-  readonly mode?: SyncMode;
+  /** Is undefined if the run doesn't count as started by the user, for example because a timer has started it. */
+  readonly userRequestMode?: UserRequestMode;
   /**
-   * A caller waits for the result, so the user can be told what went wrong. Is false if a timer has started the run.
+   * A caller waits for the result, so the user can be told what went wrong. Is false for a run in the background, such
+   * as one that a timer has started.
    */
   readonly hasWaitingCaller: boolean;
   /** The server should store the changes, but not send any updates. */
@@ -53,11 +57,11 @@ export interface SyncRun {
   readonly signal: AbortSignal;
   abort(): void;
   /**
-   * The records that are sent after their updates were merged, as "Remcost/12" (table and row ID). These updates are
-   * always stored, even if the settings forbid this run to receive. Otherwise the device would overwrite what
-   * colleagues have changed in the records.
+   * This run downloads the updates of these rows, so that the user's changes of them can be merged and then sent. The
+   * rows are given as "Remcost/12" (table and row ID). Their updates are always stored, even if the office's settings
+   * forbid this run to receive. Otherwise the user's changes would overwrite those of colleagues.
    */
-  readonly recordsWaitingForUpdates?: ReadonlySet<string>;
+  readonly rowsWaitingForUpdates?: ReadonlySet<string>;
 }
 
 /** Ends a run that was cancelled. */
@@ -67,14 +71,18 @@ export class CancelledRunError extends Error {
 
 /**
  * Creates a sync run, which is one exchange with the server. The run keeps a copy of the current user and database,
- * because another user may sign in before it has ended. Pass `callerOptions` if a caller waits for the result, but not
- * for a run that a timer starts.
+ * because another user may sign in before it has ended. Pass `callerOptions`, even if it is empty, if a caller waits
+ * for the result.
  */
-export function createRun(kind: SyncType, request: SyncRequest = {}, callerOptions?: { mode?: SyncMode }): SyncRun {
+export function createRun(
+  kind: SyncType,
+  request: SyncRequest = {},
+  callerOptions?: { mode?: UserRequestMode },
+): SyncRun {
   const session = { ...current.sync };
   const abortController = new AbortController();
   return {
-    mode: callerOptions?.mode,
+    userRequestMode: callerOptions?.mode,
     hasWaitingCaller: !!callerOptions,
     // An empty text, "N" and "No" all mean that the server should send updates as usual.
     isSendOnly: !/^(no?)?$/i.test(request.sendOnly ?? ''),
@@ -102,10 +110,12 @@ export function createRun(kind: SyncType, request: SyncRequest = {}, callerOptio
 }
 
 /**
- * Returns a copy of the run for a request that only sends changes or fetches the updates of jobs. The copy gets another
- * kind. Otherwise, the reply could be mistaken for what the run itself requests, for example for the complete reference
- * data. The kind "ChatSync" also notifies the user of new messages, which isn't wanted while all messages are
- * downloaded.
+ * Some requests of a sync run only send changes or fetch the updates of jobs. Returns a copy of the run for such a
+ * request, with the kind of the regular run ("ChatSync"). With the kind of the run itself, the reply could be mistaken
+ * for what the run has to download, such as the complete reference data.
+ *
+ * While all messages are downloaded, the copy gets the kind "JobSync", because "ChatSync" would notify the user of
+ * them.
  */
 export const deriveRun = (run: SyncRun, request: SyncRequest = { silent: true }): SyncRun => ({
   ...run,
@@ -113,8 +123,11 @@ export const deriveRun = (run: SyncRun, request: SyncRequest = { silent: true })
   request,
 });
 
-/** Whether the user who has started the run is still signed in. They may have signed out before the reply arrived. */
-export const isSameSession = ({ db, username }: SyncRun): boolean =>
+/**
+ * Whether the user who was signed in when the run began still is. They may have signed out before the reply arrived,
+ * and another user may have signed in.
+ */
+export const isUserStillSignedIn = ({ db, username }: SyncRun): boolean =>
   db === database.getDb() && username === current.sync.username;
 
 /** Throws an error if the run was cancelled. Call this after each `await`, so that a cancelled run doesn't continue. */
@@ -134,12 +147,12 @@ export function formatErrorForLog(error: unknown): string {
 }
 
 /**
- * Whether a sync run may send the user's changes, or receive updates for them. For runs that a timer has started, the
- * office can restrict this with the setting "BackgroundSyncMode", such as "Send and Receive" or only "Send". A request
- * of the user may do both.
+ * Whether a sync run may send the user's changes, or receive updates. A request that the user has started may do both.
+ * For other runs, such as those of timers, the office can restrict this with the setting "BackgroundSyncMode", for
+ * example to "Send".
  */
 export function isSyncAllowed(run: SyncRun, direction: 'Send' | 'Receive'): boolean {
   if (direction === 'Receive' && run.isSendOnly) return false;
   const allowedDirections = getSetting('BackgroundSyncMode').value;
-  return !!run.mode || !allowedDirections || allowedDirections.includes(direction);
+  return !!run.userRequestMode || !allowedDirections || allowedDirections.includes(direction);
 }

@@ -29,8 +29,11 @@ export interface SyncResult {
   reason: string;
   /** There was no reply at all, not even from a Wi-Fi's login page. */
   isServerUnreachable: boolean;
-  /** The user reads the reason elsewhere, so the caller doesn't need to show it. */
-  isReasonShown: boolean;
+  /**
+   * The server has refused a new job, because another job already has the number that the user has typed. The user is
+   * asked for another number, so the caller doesn't need to show the reason.
+   */
+  isJobNumberRefused: boolean;
   /** The server has refused some of the changes. They stay on this device. All others were sent. */
   isPartlyRefused: boolean;
   /** The number of entries of the change log that were sent. */
@@ -44,7 +47,7 @@ export const createSyncResult = (given: Partial<SyncResult> = {}): SyncResult =>
   updates: {},
   reason: '',
   isServerUnreachable: false,
-  isReasonShown: false,
+  isJobNumberRefused: false,
   isPartlyRefused: false,
   sentCount: 0,
   needsAnotherRequest: false,
@@ -52,9 +55,9 @@ export const createSyncResult = (given: Partial<SyncResult> = {}): SyncResult =>
 });
 
 /**
- * Returns the result for a reply that begins with "FALSE". If a reason follows, the server has refused the request.
- * Otherwise, the server may just have lost the connection to its database, so it isn't known whether the request was
- * done.
+ * Returns the outcome and the reason for a reply that begins with "FALSE". If a reason follows, the server has refused
+ * the request. Otherwise, the server may just have lost the connection to its database, so it isn't known whether the
+ * request was done.
  */
 export function parseRefusal(text: string): Partial<SyncResult> {
   const { details: reason } = parseReplyStatus(text);
@@ -62,8 +65,8 @@ export function parseRefusal(text: string): Partial<SyncResult> {
 }
 
 /**
- * Whether the server's reply must contain a key for a sent row, because the row is new (status "A"). If such a reply
- * doesn't contain any rows, it doesn't come from the server. Events and reference data don't get a key.
+ * Whether the server must reply with a key to a row that was sent, because the row is new (status "A"). Events and
+ * reference data don't get a key.
  */
 export const needsKeyInReply = (table: string, status: unknown): boolean =>
   status === 'A' && table !== 'Event' && !isSharedTable(table);

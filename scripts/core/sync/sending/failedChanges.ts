@@ -3,9 +3,9 @@ import { storage } from '#device/storage';
 import { translate } from '#session/language/translation';
 import type { SyncRun } from '../run/run';
 import { checkDataConnection } from '../wire/connection';
-import { type Operation, operations } from '../wire/request';
+import { type PageOperation, pageOperations } from '../wire/request';
 import { HttpStatusError } from '../wire/web';
-import { hasUserChosenNumber } from './typedJobs';
+import { isNewJobWithTypedNumber } from './typedJobs';
 
 /*
  * The server may crash because of a single change, for example if a text is too long for its column, while all other
@@ -59,11 +59,11 @@ export async function recordFailureAndGetRefusalReason(
   changes: readonly Change[],
   error: unknown,
 ): Promise<string> {
-  const isOperation = operations.includes(run.kind as Operation);
+  const isPageOperation = pageOperations.includes(run.kind as PageOperation);
   // A status up to 500 may mean that the server couldn't handle this request. A higher one means that it is
   // unavailable, whatever was sent.
   const isCausedByRequest = error instanceof HttpStatusError && error.status <= 500;
-  if (!isCausedByRequest || isOperation || changes.some(hasUserChosenNumber)) return '';
+  if (!isCausedByRequest || isPageOperation || changes.some(isNewJobWithTypedNumber)) return '';
   const isSecondFailure = hasFailedBefore(run, changes);
   const failedChanges = readFailedChanges();
   for (const change of changes) failedChanges.add(changeKeyOf(run, change));

@@ -11,9 +11,9 @@ import { isBlankOrTemporary } from '../receiving/keys';
 import { readUnacknowledgedJobs } from '../receiving/newJobs';
 import { ignoreFutureToken, readMessagesToken } from '../receiving/syncTokens';
 import type { SyncRun } from '../run/run';
-import type { RequestEntry } from '../wire/request';
+import type { RequestedOperation } from '../wire/request';
 import { findUnacknowledgedRows, hasClientId } from './newRows';
-import { combineChangesByRecord, type RecordChange } from './rowsToSend';
+import { combineChangesByRow, type RowChange } from './rowsToSend';
 
 /*
  * The server stores whatever it is sent. So if a pending change could overwrite what a colleague has changed in the
@@ -28,14 +28,14 @@ function isWholeRowSent(table: string): boolean {
 }
 
 /**
- * Whether the latest version of a record must be downloaded before its change is uploaded. Otherwise the change could
+ * Whether the latest version of a row must be downloaded before its change is uploaded. Otherwise the change could
  * overwrite or delete the work of a colleague:
  * - Two people may have checked the same item at an appointment (table `Claimentity`).
  * - A changed diary entry is always sent with its job, but the office may have moved it to another one.
  * - Some changes overwrite the whole row, a calculated value, or a text to which several people add.
  * - A colleague may have changed a row that the user has deleted.
  */
-function needsDownloadFirst({ table, status, columns }: RecordChange): boolean {
+function needsDownloadFirst({ table, status, columns }: RowChange): boolean {
   if (table === 'Claimentity') return true;
   if (status === 'deleted') return canRestoreDeletedRows(table);
   if (status === 'added') return false;
@@ -48,10 +48,13 @@ function needsDownloadFirst({ table, status, columns }: RecordChange): boolean {
 }
 
 /**
- * Creates the entries of a request that ask for the updates of these jobs: for each job, what has changed on the server
- * since the last request. New jobs are left out, because the server doesn't have them yet.
+ * Creates the operations that ask the server for the updates of these jobs: for each job, what has changed since the
+ * last request. New jobs are left out, because the server doesn't have them yet.
  */
-export async function createJobRequestEntries({ db }: SyncRun, jobNumbers: readonly string[]): Promise<RequestEntry[]> {
+export async function createJobUpdateOperations(
+  { db }: SyncRun,
+  jobNumbers: readonly string[],
+): Promise<RequestedOperation[]> {
   const newJobs = await readUnacknowledgedJobs(db);
   const knownJobNumbers = jobNumbers.filter((jobNumber) => !newJobs.has(jobNumber));
   const jobs = await database.q({
@@ -67,14 +70,14 @@ export async function createJobRequestEntries({ db }: SyncRun, jobNumbers: reado
 }
 
 /**
- * Creates the entries of a request that ask for the latest version of changed warehouse objects, such as works of art.
+ * Creates the operations that ask the server for the latest version of changed warehouse objects, such as works of art.
  * An object is uploaded with all columns. Without the latest version, the upload would overwrite what somebody in the
- * warehouse has changed meanwhile. Objects are stored as reference data (table `Code`).
+ * warehouse has changed meanwhile. Objects are stored as reference data (table `Code`), and each has a code (`ccode`).
  */
-async function createWarehouseObjectEntries(
+async function createWarehouseObjectOperations(
   { db }: SyncRun,
-  changes: readonly RecordChange[],
-): Promise<RequestEntry[]> {
+  changes: readonly RowChange[],
+): Promise<RequestedOperation[]> {
   const changedReferenceData = changes.filter(({ table, status }) => table === 'Code' && status === 'changed');
   if (!changedReferenceData.length) return [];
   const conditions = [
@@ -82,24 +85,30 @@ async function createWarehouseObjectEntries(
     { name: 'tableID', op: 'in', val: changedReferenceData.map(({ rowId }) => rowId) },
   ] as const;
   const objects = await database.q({ table: 'Code', fields: ['ccode'], conditions, db });
-  // The server returns what has changed since `LastSync`. "1" is earlier than all changes.
-  return objects.map(({ ccode: code }) => ({ Type: 'GetCode', CodeType: 'Object', Code: code, LastSync: '1' }));
+  // "GetCode" requests reference data. The server returns what has changed since `LastSync`, and "1" is earlier than
+  // all changes.
+  return objects.map(({ ccode: objectCode }) => ({
+    Type: 'GetCode',
+    CodeType: 'Object',
+    Code: objectCode,
+    LastSync: '1',
+  }));
 }
 
-/** A diary entry: its row ID, its server key, the time of its last update, and its job. */
-type EntryWithToken = Pick<DiaryEntry, 'tableID' | 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
+/** A diary entry: its row ID, its server key, the time from which its updates are requested, and its job. */
+type DiaryEntryWithToken = Pick<DiaryEntry, 'tableID' | 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
 
 /**
  * Reads the diary entries to which these changes belong: the changed entries, and those with changed hours of people or
  * vehicles. Their updates are requested since the time in `ddsynctoken`. New entries are left out, because the server
  * has no updates for them.
  */
-function readDiaryEntries({ db }: SyncRun, changes: readonly RecordChange[]): Promise<EntryWithToken[]> {
+function readDiaryEntries({ db }: SyncRun, changes: readonly RowChange[]): Promise<DiaryEntryWithToken[]> {
   const entryIds = changes
     .filter(({ table, status }) => table === 'Diary' && status !== 'added')
     .map(({ rowId }) => Number(rowId));
   const lineIds = changes.filter(({ table }) => table === 'Remcost').map(({ rowId }) => Number(rowId));
-  return database.qp<EntryWithToken>({
+  return database.qp<DiaryEntryWithToken>({
     query: `SELECT tableID, ddid, ddsynctoken, rpidnumber FROM Diary WHERE tableID IN (SELECT value FROM json_each(?))
       OR ddid IN (SELECT ddid FROM Remcost WHERE rctype IN ('Labour', 'Vehicle')
         AND tableID IN (SELECT value FROM json_each(?)))`,
@@ -109,13 +118,13 @@ function readDiaryEntries({ db }: SyncRun, changes: readonly RecordChange[]): Pr
 }
 
 interface NeededUpdates {
-  /** The entries of the request that ask for the updates. Is empty if none are needed. */
-  requestEntries: RequestEntry[];
+  /** What the server has to be asked for. Is empty if no updates are needed. */
+  operations: RequestedOperation[];
   /**
-   * The records that are sent after the updates were merged, and their diary entries, as "Remcost/12" (table and row
-   * ID).
+   * The changed rows that can only be sent when their updates were merged, and the diary entries to which they belong.
+   * They are given as "Remcost/12" (table and row ID).
    */
-  recordsWaitingForUpdates: ReadonlySet<string>;
+  rowsWaitingForUpdates: ReadonlySet<string>;
 }
 
 /**
@@ -126,37 +135,37 @@ interface NeededUpdates {
  * their own keys, together with the updates of today's jobs.
  */
 export async function findNeededUpdates(run: SyncRun, changes: readonly Change[]): Promise<NeededUpdates> {
-  const recordChanges = combineChangesByRecord(changes);
+  const rowChanges = combineChangesByRow(changes);
   // A colleague may have overwritten a change that was sent a few minutes ago. Only the updates show this. If the next
-  // change of the same record was sent first, it would replace the colleague's row, and nobody would notice.
-  const recentlySentRecords = new Set((await readAcknowledgedChanges(run)).map(changedRowKeyOf));
-  const changesToCheck = recordChanges.filter(
-    (change) => needsDownloadFirst(change) || recentlySentRecords.has(changedRowKeyOf(change)),
+  // change of the same row was sent first, it would replace the colleague's row, and nobody would notice.
+  const recentlySentRows = new Set((await readAcknowledgedChanges(run)).map(changedRowKeyOf));
+  const changesToCheck = rowChanges.filter(
+    (change) => needsDownloadFirst(change) || recentlySentRows.has(changedRowKeyOf(change)),
   );
   // The server may have stored these new rows, although its reply was lost. If so, the updates contain their client
   // IDs.
   const unacknowledgedRows = findUnacknowledgedRows(changes).filter(hasClientId);
-  const recordsWaitingForUpdates = new Set([...changesToCheck, ...unacknowledgedRows].map(changedRowKeyOf));
+  const rowsWaitingForUpdates = new Set([...changesToCheck, ...unacknowledgedRows].map(changedRowKeyOf));
 
-  const diaryEntries = await readDiaryEntries(run, recordChanges);
-  const entriesWithKey = diaryEntries.filter(({ ddid: serverKey }) => !isBlankOrTemporary(serverKey));
-  const needsOtherJobs = !run.isSendOnly && (changesToCheck.length || entriesWithKey.length);
+  const diaryEntries = await readDiaryEntries(run, rowChanges);
+  const diaryEntriesWithKey = diaryEntries.filter(({ ddid: serverKey }) => !isBlankOrTemporary(serverKey));
+  const needsOtherJobs = !run.isSendOnly && (changesToCheck.length || diaryEntriesWithKey.length);
   const otherJobs = needsOtherJobs ? await removal.getSyncJobs(run.db) : [];
   const jobNumbers = [
-    ...changes.flatMap((change) => (recordsWaitingForUpdates.has(changedRowKeyOf(change)) && change.job) || []),
+    ...changes.flatMap((change) => (rowsWaitingForUpdates.has(changedRowKeyOf(change)) && change.job) || []),
     // If the server has acknowledged a new diary entry without its key, the key comes with the updates of the job.
     ...diaryEntries.flatMap(({ rpidnumber: jobNumber }) => jobNumber || []),
     ...otherJobs.map(({ rnumber: jobNumber }) => jobNumber),
   ];
-  const requestEntries = [
-    ...(jobNumbers.length ? await createJobRequestEntries(run, [...new Set(jobNumbers)]) : []),
-    ...(await createWarehouseObjectEntries(run, recordChanges)),
+  const operations = [
+    ...(jobNumbers.length ? await createJobUpdateOperations(run, [...new Set(jobNumbers)]) : []),
+    ...(await createWarehouseObjectOperations(run, rowChanges)),
   ];
-  for (const { tableID: rowId, ddid: serverKey, ddsynctoken: syncToken } of entriesWithKey) {
-    recordsWaitingForUpdates.add(`Diary/${rowId}`);
-    requestEntries.push({ Type: 'Diary', Ddid: serverKey, LastSync: ignoreFutureToken(syncToken) });
+  for (const { tableID: rowId, ddid: serverKey, ddsynctoken: syncToken } of diaryEntriesWithKey) {
+    rowsWaitingForUpdates.add(`Diary/${rowId}`);
+    operations.push({ Type: 'Diary', Ddid: serverKey, LastSync: ignoreFutureToken(syncToken) });
   }
-  const areMessagesSent = [...recordsWaitingForUpdates].some((record) => record.startsWith('Chat/'));
-  if (areMessagesSent) requestEntries.push({ Type: 'ChatSync', LastSync: await readMessagesToken(run) });
-  return { requestEntries, recordsWaitingForUpdates };
+  const areMessagesSent = [...rowsWaitingForUpdates].some((rowKey) => rowKey.startsWith('Chat/'));
+  if (areMessagesSent) operations.push({ Type: 'ChatSync', LastSync: await readMessagesToken(run) });
+  return { operations, rowsWaitingForUpdates };
 }

@@ -78,6 +78,7 @@ async function storeFirstSentContents(
     );
     changes.push(...changesOfTable.map((change) => ({ ...change, rowSnapshot: contentsById.get(change.rowId) })));
   }
+  // In the change log (`Sync`), the contents of a new row are in the column `sdata`.
   const statements = [
     ...changes.map(({ changeId, rowSnapshot }) => ({
       sql: 'UPDATE Sync SET sdata = ? WHERE tableID = ?',
@@ -128,8 +129,9 @@ export async function selectSendableChanges(run: SyncRun, changes: readonly Chan
  * If a new row, such as an item, was changed before it is sent for the first time, removes these changes from the
  * change log. The sent row already contains them.
  *
- * Call this immediately before the row is read, and not before its updates are downloaded. If the download shows that
- * the server already has the row, these changes are still needed, because only they are sent then.
+ * Call this only after the updates of the row's job were downloaded, immediately before the row is read. If the
+ * download has shown that the server already has the row, these changes are still needed, because only they are sent
+ * then.
  */
 export async function deleteSupersededChanges({ db }: SyncRun, changes: readonly Change[]): Promise<void> {
   const isNeverSent = ({ status, sentAt }: Change) => status === 'added' && !sentAt;

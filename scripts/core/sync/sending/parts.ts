@@ -41,31 +41,21 @@ export function groupChangesByArea(changes: readonly Change[]): Map<string, Chan
   });
 }
 
-/** The tables whose records can be sent one by one. An invoice, for example, can't be sent without its charges. */
-const tablesWithSeparateRecords: ReadonlySet<string> = new Set([
-  'Remcost',
-  'Custcon',
-  'Diary',
-  'Rating',
-  'Chat',
-  'Code',
-]);
+/** The tables whose rows can be sent one by one. An invoice, for example, can't be sent without its charges. */
+const tablesWithSeparateRows: ReadonlySet<string> = new Set(['Remcost', 'Custcon', 'Diary', 'Rating', 'Chat', 'Code']);
 
 /**
- * Splits a part into the smallest groups that can be sent separately. Usually, each group has the changes of one
- * record.
+ * Splits a part into the smallest groups that can be sent separately. Usually, each group has the changes of one row.
  */
-export function splitIntoRecords(part: readonly Change[]): Change[][] {
+export function splitIntoSmallestGroups(part: readonly Change[]): Change[][] {
   if (part.some(isNewJob)) return [[...part]];
-  const groups = groupBy(part, (change) =>
-    tablesWithSeparateRecords.has(change.table) ? changedRowKeyOf(change) : '',
-  );
+  const groups = groupBy(part, (change) => (tablesWithSeparateRows.has(change.table) ? changedRowKeyOf(change) : ''));
   return [...groups.values()];
 }
 
 /** Splits a part into two halves. Returns an empty list if all of its changes have to be sent together. */
 export function splitInHalf(part: readonly Change[]): Change[][] {
-  const records = splitIntoRecords(part);
-  const middle = Math.floor(records.length / 2);
-  return middle ? [records.slice(0, middle).flat(), records.slice(middle).flat()] : [];
+  const groups = splitIntoSmallestGroups(part);
+  const middle = Math.floor(groups.length / 2);
+  return middle ? [groups.slice(0, middle).flat(), groups.slice(middle).flat()] : [];
 }

@@ -2,11 +2,11 @@ import type { Change } from '#database/writing/loggedChange';
 import { events } from '#session/events';
 import type { SyncRun } from '../run/run';
 import { changeKeyOf, readFailedChanges } from './failedChanges';
-import { groupChangesByArea, splitIntoRecords } from './parts';
+import { groupChangesByArea, splitIntoSmallestGroups } from './parts';
 
 /*
  * If the server has refused a change, the change is paused, so that all others can be sent. It is sent again when the
- * user has changed the same record, when they send it themselves, or after an hour.
+ * user has changed the same row, when they send it themselves, or after an hour.
  */
 
 /** How long a refused change is paused, in milliseconds. */
@@ -15,7 +15,7 @@ const PAUSE = 3_600_000;
 interface PausedChange {
   job: string;
   pausedAt: number;
-  /** The highest ID in the change log at that time. If the same record has a newer change, the user has edited it. */
+  /** The highest ID in the change log at that time. If the same row has a newer change, the user has edited it. */
   newestChangeId: number;
 }
 
@@ -52,7 +52,7 @@ export function resumeFailedChanges(): boolean {
 
 /**
  * Leaves out the changes that are paused, because the server has refused them. A change is sent again after an hour, or
- * if the user has edited the same record since.
+ * if the user has edited the same row since.
  */
 export function skipPausedChanges(run: SyncRun, changes: readonly Change[]): Change[] {
   newestChangeId = findNewestId(changes);
@@ -60,18 +60,19 @@ export function skipPausedChanges(run: SyncRun, changes: readonly Change[]): Cha
   const skippedChanges = new Set<Change>();
   const changesThatCrashedServer = readFailedChanges();
   const getPause = (change: Change) => pausedChanges.get(changeKeyOf(run, change));
-  const changesByRecord = [...groupChangesByArea(changes).values()].flatMap(splitIntoRecords);
-  for (const changesOfRecord of changesByRecord) {
-    const newestIdOfRecord = findNewestId(changesOfRecord);
-    const pausedOfRecord = changesOfRecord.filter((change) => {
+  // Usually, each group has the changes of one row.
+  const groups = [...groupChangesByArea(changes).values()].flatMap(splitIntoSmallestGroups);
+  for (const group of groups) {
+    const newestIdOfGroup = findNewestId(group);
+    const pausedOfGroup = group.filter((change) => {
       const pausedAt = getPause(change)?.pausedAt ?? 0;
       return Date.now() - pausedAt < PAUSE;
     });
-    // If the server has crashed because of a record, it will crash again, even if the user has edited the record since.
-    // So all changes of the record are skipped.
-    const hasServerCrashed = pausedOfRecord.some((change) => changesThatCrashedServer.has(changeKeyOf(run, change)));
-    const isUnedited = (change: Change) => newestIdOfRecord <= getPause(change)!.newestChangeId;
-    const changesToSkip = hasServerCrashed ? changesOfRecord : pausedOfRecord.filter(isUnedited);
+    // If the server has crashed because of a row, it will crash again, even if the user has edited the row since. So
+    // all changes of the row are skipped.
+    const hasServerCrashed = pausedOfGroup.some((change) => changesThatCrashedServer.has(changeKeyOf(run, change)));
+    const isUnedited = (change: Change) => newestIdOfGroup <= getPause(change)!.newestChangeId;
+    const changesToSkip = hasServerCrashed ? group : pausedOfGroup.filter(isUnedited);
     for (const change of changesToSkip) skippedChanges.add(change);
   }
   return changes.filter((change) => !skippedChanges.has(change));

@@ -1,16 +1,16 @@
 import { expect, it } from 'vitest';
 import { parseChange } from '#database/writing/loggedChange';
-import { combineChangesByRecord } from './rowsToSend';
+import { combineChangesByRow } from './rowsToSend';
 
 /**
- * Creates the change log of a record from a text such as "A M:ccname M". A is an added, M a changed and D a deleted
- * record, followed by the changed columns or the keys.
+ * Creates the change log of a row from a text such as "A M:ccname M". A is an added, M a changed and D a deleted row,
+ * followed by the changed columns or the keys.
  */
 const createLog = (text: string) =>
   text.split(' ').map((entry, index) => {
     const [sstatus = '', sdata = ''] = entry.split(':');
-    const record = { stable: 'Custcon', sid: '5', sfk: 'R1', lastupdated: '' };
-    return parseChange({ ...record, tableID: index + 1, sstatus, sdata });
+    const changedRow = { stable: 'Custcon', sid: '5', sfk: 'R1', lastupdated: '' };
+    return parseChange({ ...changedRow, tableID: index + 1, sstatus, sdata });
   });
 
 it.each([
@@ -20,7 +20,7 @@ it.each([
   ['M M:ccname', 'changed', []],
   ['M:ccname D:{}', 'deleted', []],
   ['A D:{} A M:ccname', 'added', []],
-])('the changes "%s" of a record are sent as one that is %s', (log, status, columns) => {
-  const [recordChange, ...others] = combineChangesByRecord(createLog(log).toReversed());
-  expect([recordChange?.status, recordChange?.columns, others]).toEqual([status, columns, []]);
+])('the changes "%s" of a row are sent as one that is %s', (log, status, columns) => {
+  const [rowChange, ...others] = combineChangesByRow(createLog(log).toReversed());
+  expect([rowChange?.status, rowChange?.columns, others]).toEqual([status, columns, []]);
 });

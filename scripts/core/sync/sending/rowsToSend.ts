@@ -11,31 +11,31 @@ import { addWorker } from '../wire/addWorker';
 import { addItemKey, type FileRow } from './itemPhoto';
 import { deleteSupersededChanges } from './newRows';
 
-/** All pending changes of a record, combined into one. */
-export type RecordChange = Pick<Change, 'table' | 'rowId' | 'status' | 'columns' | 'rowSnapshot'>;
+/** All pending changes of a row, combined into one. */
+export type RowChange = Pick<Change, 'table' | 'rowId' | 'status' | 'columns' | 'rowSnapshot'>;
 
-/** Combines a change with the earlier changes of the same record. */
-function combineChanges(earlier: RecordChange | undefined, change: RecordChange): RecordChange {
+/** Combines a change with the earlier changes of the same row. */
+function combineChanges(earlier: RowChange | undefined, change: RowChange): RowChange {
   if (change.status !== 'changed' || !earlier) return change;
-  // A new record is sent as a whole, including everything that was changed in it since.
+  // A new row is sent as a whole, including everything that was changed in it since.
   if (earlier.status === 'added') return earlier;
-  // A change without a list of columns means that the whole record has to be sent.
-  const isWholeRecord = !change.columns.length || !earlier.columns.length;
-  return { ...change, columns: isWholeRecord ? [] : [...earlier.columns, ...change.columns] };
+  // A change without a list of columns means that the whole row has to be sent.
+  const isWholeRow = !change.columns.length || !earlier.columns.length;
+  return { ...change, columns: isWholeRow ? [] : [...earlier.columns, ...change.columns] };
 }
 
 /**
- * Combines all changes of the same record into one. For example, if the user has added a contact and then changed its
+ * Combines all changes of the same row into one. For example, if the user has added a contact and then changed its
  * name, the server gets a single new contact.
  */
-export function combineChangesByRecord(changes: readonly Change[]): RecordChange[] {
-  const changesByRecord = new Map<string, RecordChange>();
+export function combineChangesByRow(changes: readonly Change[]): RowChange[] {
+  const changesByRow = new Map<string, RowChange>();
   const oldestFirst = changes.toSorted((a, b) => a.changeId - b.changeId);
   for (const change of oldestFirst) {
-    const recordKey = changedRowKeyOf(change);
-    changesByRecord.set(recordKey, combineChanges(changesByRecord.get(recordKey), change));
+    const rowKey = changedRowKeyOf(change);
+    changesByRow.set(rowKey, combineChanges(changesByRow.get(rowKey), change));
   }
-  return [...changesByRecord.values()];
+  return [...changesByRow.values()];
 }
 
 type Row = Record<string, unknown>;
@@ -52,10 +52,11 @@ export const hasServerKey = (row: Row, keyColumns: string): boolean =>
  * For some tables, the server only wants the changed columns. But a row without a server key is sent with all columns,
  * because the server may not have the row.
  */
-function createRowToSend(row: Row, { table, status, columns: changedColumns }: RecordChange): Row {
+function createRowToSend(row: Row, { table, status, columns: changedColumns }: RowChange): Row {
   const { pk: keyColumns, status: statusColumn, partial, ignore: columnsAlwaysSent } = syncTables[table]!;
   row[statusColumn] = statusLetters[status];
-  // `partial` means that the server only wants the changed columns of this table.
+  // `partial` means that the server only wants the changed columns of this table. The columns in `ignore`, such as the
+  // keys, never count as changed, but they are always sent.
   const canSendChangedColumns = partial && changedColumns.length && hasServerKey(row, keyColumns);
   if (!canSendChangedColumns) return row;
   const sentColumns = new Set([...changedColumns, ...columnsAlwaysSent]);
@@ -74,8 +75,8 @@ export function withoutLocalColumns<R extends Row>({ fimark, rceach, ...row }: R
   return removeTemporaryIds(fileContent === '' ? (rowWithoutContent as typeof row) : row);
 }
 
-/** Returns what is sent of a deleted record: its keys, which the change log has stored, and the status "D". */
-const createDeletedRow = ({ table, rowId, status, rowSnapshot: keys }: RecordChange): Row => ({
+/** Returns what is sent of a deleted row: its keys, which the change log has stored, and the status "D". */
+const createDeletedRow = ({ table, rowId, status, rowSnapshot: keys }: RowChange): Row => ({
   tableID: rowId,
   ...keys,
   [syncTables[table]!.status]: statusLetters[status],
@@ -115,7 +116,7 @@ const limitTimestamps = <R extends object>(run: SyncRun, rows: readonly R[]): R[
  * Reads the changed rows of a table, and returns them in the form in which the server gets them. Also notes in the
  * change log which values are being sent.
  */
-async function readRowsToSend(run: SyncRun, table: string, changes: readonly RecordChange[]): Promise<Row[]> {
+async function readRowsToSend(run: SyncRun, table: string, changes: readonly RowChange[]): Promise<Row[]> {
   const deletions = changes.filter(({ status }) => status === 'deleted');
   const otherChanges = changes.filter(({ status }) => status !== 'deleted');
   const changesByRowId = new Map(otherChanges.map((change) => [change.rowId, change]));
@@ -138,26 +139,26 @@ async function readRowsToSend(run: SyncRun, table: string, changes: readonly Rec
   return [...rowsToSend, ...deletions.map(createDeletedRow)].map(withoutLocalColumns);
 }
 
-interface SerializedRecords {
-  /** The XML of the records, in several parts. */
+interface SerializedRows {
+  /** The XML of the rows, in several parts. */
   blobs: Blob[];
-  /** The numbers of the jobs to which the records belong. */
-  jobs: string[];
+  /** The numbers of the jobs to which the rows belong. */
+  jobNumbers: string[];
 }
 
 /**
- * Reads the records to which these changes belong, and writes them as XML for a request. A worker thread writes the
- * XML, so that the app doesn't freeze.
+ * Reads the changed rows, and writes them as XML for a request. A worker thread writes the XML, so that the app doesn't
+ * freeze.
  */
-export async function serializeRecords(run: SyncRun, changes: readonly Change[]): Promise<SerializedRecords> {
-  // A new record is sent as it is now. So later entries about it in the change log are no longer needed.
+export async function serializeChangedRows(run: SyncRun, changes: readonly Change[]): Promise<SerializedRows> {
+  // A new row is sent as it is now. So later changes of it are no longer needed in the change log.
   await deleteSupersededChanges(run, changes);
-  const recordChanges = combineChangesByRecord(changes).filter(({ table }) => Object.hasOwn(syncTables, table));
+  const rowChanges = combineChangesByRow(changes).filter(({ table }) => Object.hasOwn(syncTables, table));
   const jobNumbers = new Set<string>();
   const blobs: Promise<Blob>[] = [];
-  const tables = new Set(recordChanges.map((change) => change.table));
+  const tables = new Set(rowChanges.map((change) => change.table));
   for (const table of [...tables].sort()) {
-    const changesOfTable = recordChanges.filter((change) => change.table === table);
+    const changesOfTable = rowChanges.filter((change) => change.table === table);
     const { fk: jobColumn } = syncTables[table]!;
     for (const batch of batchesOf(changesOfTable, table === 'File' ? FILE_BATCH_SIZE : BATCH_SIZE)) {
       const rows = await readRowsToSend(run, table, batch);
@@ -171,5 +172,5 @@ export async function serializeRecords(run: SyncRun, changes: readonly Change[])
       throwIfCancelled(run);
     }
   }
-  return { blobs: await Promise.all(blobs), jobs: [...jobNumbers] };
+  return { blobs: await Promise.all(blobs), jobNumbers: [...jobNumbers] };
 }

@@ -19,7 +19,8 @@ const refusedJobs = new Set<string>();
 events.on('sessionReset', () => refusedJobs.clear());
 
 /** Whether a change is a new job with a number that the user has typed. Other new jobs have a temporary number. */
-export const hasUserChosenNumber = (change: Change): boolean => isNewJob(change) && !isTemporaryJobNumber(change.job);
+export const isNewJobWithTypedNumber = (change: Change): boolean =>
+  isNewJob(change) && !isTemporaryJobNumber(change.job);
 
 export const isRefusedJob = (job: string): boolean => refusedJobs.has(job);
 
@@ -36,8 +37,8 @@ export function recordRefusedJob(job: string, reason?: string): void {
  * If there is a new job with a number that the user has typed, returns only the changes of the job itself, so that it
  * is sent alone. Otherwise returns all changes.
  */
-export function selectJobWithChosenNumberOrAll(changes: Change[]): Change[] {
-  const numberedJob = changes.find(hasUserChosenNumber);
+export function selectJobWithTypedNumberOrAll(changes: Change[]): Change[] {
+  const numberedJob = changes.find(isNewJobWithTypedNumber);
   if (!numberedJob) return changes;
   return changes.filter(({ table, rowId }) => table === 'Removal' && rowId === numberedJob.rowId);
 }

@@ -3,9 +3,9 @@ import type { Change } from '#database/writing/loggedChange';
 import { wrapXml, writeElements } from '#libs/xml';
 import { type SyncRun, throwIfCancelled } from '../run/run';
 import { deviceDetails, userInit } from '../wire/header';
-import type { RequestEntry } from '../wire/request';
-import { createRequestEntries } from './requestEntries';
-import { serializeRecords } from './rowsToSend';
+import type { RequestedOperation } from '../wire/request';
+import { createRequestedOperations } from './requestedOperations';
+import { serializeChangedRows } from './rowsToSend';
 
 const yesOrNo = (flag?: boolean): string => (flag ? 'Yes' : 'No');
 
@@ -16,7 +16,7 @@ const yesOrNo = (flag?: boolean): string => (flag ? 'Yes' : 'No');
 function createHeader(
   { user, syncID, request }: SyncRun,
   changeCount: number,
-  requestEntries: readonly RequestEntry[],
+  operations: readonly RequestedOperation[],
 ) {
   const { version, platform, connectType } = deviceDetails();
   return {
@@ -30,30 +30,31 @@ function createHeader(
     platform,
     connectType,
     size: changeCount,
-    Jobs: requestEntries,
+    Jobs: operations,
     Geo: '',
     Vehicle: '',
   };
 }
 
-/** Marks the position of the records in the text of a request. This character can't be part of any sent text. */
-const RECORDS_PLACEHOLDER = '\0';
+/** Marks the position of the uploaded rows in the text of a request. This character can't be part of any sent text. */
+const ROWS_PLACEHOLDER = '\0';
 
 /**
- * Writes the XML of a request that uploads these changes. `requestEntries` name the data that the server should return.
- * If they aren't given, they are created for the sync run and its changes.
+ * Writes the XML of a request that uploads these changes. `operations` are what the request asks for besides, such as
+ * the updates of a job. By default, this depends on the sync run and its changes. Also returns the operations that the
+ * request contains.
  */
 export async function serializeRequest(
   run: SyncRun,
   changes: readonly Change[],
-  requestEntries?: readonly RequestEntry[],
-): Promise<{ body: Blob; entriesInRequest: readonly RequestEntry[] }> {
-  const records = await serializeRecords(run, changes);
-  const entriesInRequest = requestEntries ?? (await createRequestEntries(run, changes, records.jobs));
+  operations?: readonly RequestedOperation[],
+): Promise<{ body: Blob; requestedOperations: readonly RequestedOperation[] }> {
+  const rows = await serializeChangedRows(run, changes);
+  const requestedOperations = operations ?? (await createRequestedOperations(run, changes, rows.jobNumbers));
   throwIfCancelled(run);
-  const header = writeElements(createHeader(run, changes.length, entriesInRequest));
-  const xml = wrapInEnvelope(header + wrapXml('Records', RECORDS_PLACEHOLDER));
-  // The records are already written as blobs, so they are inserted without joining all texts in memory.
-  const [textBefore = '', textAfter = ''] = xml.split(RECORDS_PLACEHOLDER);
-  return { body: new Blob([textBefore, ...records.blobs, textAfter]), entriesInRequest };
+  const header = writeElements(createHeader(run, changes.length, requestedOperations));
+  const xml = wrapInEnvelope(header + wrapXml('Records', ROWS_PLACEHOLDER));
+  // The rows are already written as blobs, so they are inserted without joining all texts in memory.
+  const [textBefore = '', textAfter = ''] = xml.split(ROWS_PLACEHOLDER);
+  return { body: new Blob([textBefore, ...rows.blobs, textAfter]), requestedOperations };
 }

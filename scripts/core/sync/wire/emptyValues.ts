@@ -39,8 +39,9 @@ function clearMissingEntryTimes(row: Row): void {
 }
 
 /**
- * Returns a function that clears the tax rate of a charge if it is 0 only because nobody has entered a rate. A rate of
- * 0 is real only if the charge has a price, but no tax.
+ * Some servers send a tax rate of 0 where nobody has entered a rate. Returns a function that clears such a rate in a
+ * charge. If the charge has a price, but no tax, the rate is really 0, and stays. `columns` are the names of the
+ * columns with the rate, the taxes and the prices.
  */
 const createTaxRateCleaner =
   (columns: { rate: string; taxes: readonly string[]; prices: readonly string[] }) =>
@@ -59,7 +60,8 @@ const cleanersByTable: Readonly<Record<string, ((row: Row) => void) | undefined>
   Remcost: clearMissingCrewTimes, // the lines of a job, such as items and crew members
   Diary: clearMissingEntryTimes,
   Removal: (job) => clearMidnights(job, ['rsmtime']), // the time of the survey
-  // The lines of invoices, and those of offers to customers:
+  // The lines of invoices, and those of offers to customers. `cidtaxrate` is the percentage, and `cidratetax` the tax
+  // that is included in the unit price (`cidrate`).
   Custinvd: createTaxRateCleaner({
     rate: 'cidtaxrate',
     taxes: ['cidratetax', 'cidtax'],

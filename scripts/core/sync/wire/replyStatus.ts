@@ -1,7 +1,7 @@
 export interface ReplyStatus {
   /** Is empty if the reply begins with something else: with rows, or because it doesn't come from the server. */
   keyword: '' | 'TRUE' | 'FALSE' | 'ERROR' | 'LOCKED';
-  /** The text after the keyword: the reason for a refusal, or the number of a record that the server has created. */
+  /** The text after the keyword: the reason for a refusal, or the number of a row that the server has created. */
   details: string;
 }
 

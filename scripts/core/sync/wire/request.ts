@@ -10,7 +10,7 @@ export type SyncObject = Record<string, string | number | null | undefined>;
  * The operations that a page can request from the server by name. Most of them change works of art and other objects in
  * the warehouse.
  */
-export const operations = [
+export const pageOperations = [
   'Barcode', // find what a scanned barcode belongs to
   'SetLocation', // send the changes of objects that were moved to another location
   'SetLocations', // let the server move objects to another location
@@ -31,7 +31,7 @@ export const operations = [
   'FinaliseSync', // report that an action of the user, which took several requests, is complete
 ] as const;
 
-export type Operation = (typeof operations)[number];
+export type PageOperation = (typeof pageOperations)[number];
 
 /** The names of requests that aren't operations. The server writes them into its log. */
 type Label = 'News' | 'Receive Codes' | 'validateuser';
@@ -50,7 +50,7 @@ export interface SyncRequest {
   rpidnumber?: string;
   /** Requests only what has changed in these jobs since the last request. */
   updatesOf?: string | readonly string[];
-  type?: Operation | Label | '';
+  type?: PageOperation | Label | '';
   /** The first day of the requested jobs: an ISO date, or "now" for today. */
   start?: string;
   /** The last day of the requested jobs, like `start`. */
@@ -103,10 +103,10 @@ export interface SyncRequest {
 }
 
 /**
- * One of the things that a request asks the server for, such as the updates of a job. The order of its properties
- * counts.
+ * One of the things that a request asks the server for, such as the updates of a job: `{ Rpid: 'R10234', LastSync }`.
+ * The order of the properties counts.
  */
-export type RequestEntry = Record<string, unknown>;
+export type RequestedOperation = Record<string, unknown>;
 
 const defaults = {
   process: 'getsync',

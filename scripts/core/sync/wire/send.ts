@@ -8,15 +8,15 @@ import { HttpStatusError, web } from './web';
 
 /**
  * Sends a request, and repeats it once if the device had a wrong date. The URL parameters are encoded with today's date
- * as the key, so the server refuses them if its own date is another one. Its reply also corrects the date that the app
- * uses, so the second URL is right. `sendTo` sends the request to a URL and returns the text of the reply.
+ * as the key, so the server refuses them if its own date is another one. From the reply, the app learns the server's
+ * date, so the second URL is right. `sendTo` sends the request to a URL and returns the text of the reply.
  */
 async function sendWithServerDate(request: SyncRequest, sendTo: (url: string) => Promise<string>): Promise<string> {
-  const getServerDay = () => http.serverTime().getUTCDate();
-  const assumedDay = getServerDay();
+  const getEstimatedServerDay = () => http.serverTime().getUTCDate();
+  const assumedDay = getEstimatedServerDay();
   const reply = await sendTo(web.getSyncURL(request));
   const isRefused = parseReplyStatus(reply).keyword === 'FALSE';
-  const wasDateWrong = getServerDay() !== assumedDay;
+  const wasDateWrong = getEstimatedServerDay() !== assumedDay;
   return isRefused && wasDateWrong ? sendTo(web.getSyncURL(request)) : reply;
 }
 

@@ -1,6 +1,6 @@
 import { media } from '#core/media/media';
 import { navigate } from '#core/navigation/navigate';
-import { describeSyncError, FOREIGN_REPLY_TEXT } from '#core/sync/engine/refusals';
+import { describeSyncError, REPLY_NOT_FROM_SERVER_TEXT } from '#core/sync/engine/refusals';
 import { sync } from '#core/sync/sync';
 import { parseReplyTables } from '#core/sync/wire/reply';
 import { parseReplyStatus } from '#core/sync/wire/replyStatus';
@@ -41,7 +41,7 @@ async function sendRequest(operation: Record<string, string>): Promise<string> {
   const { keyword, details } = parseReplyStatus(reply);
   if (keyword === 'FALSE') throw new UserFacingError(details);
   if (keyword === 'ERROR') throw new UserFacingError(reply.trim());
-  if (!keyword && !parseReplyTables(parse.map, reply)) throw new UserFacingError(FOREIGN_REPLY_TEXT);
+  if (!keyword && !parseReplyTables(parse.map, reply)) throw new UserFacingError(REPLY_NOT_FROM_SERVER_TEXT);
   return reply;
 }
 

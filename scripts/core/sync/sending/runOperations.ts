@@ -4,8 +4,8 @@ import { readJobsToVerify } from '../merging/overwrittenChanges';
 import { lastSyncToken, lastSyncTokenOf, readMessagesToken } from '../receiving/syncTokens';
 import { settingsUserOf } from '../run/kinds';
 import type { SyncRun } from '../run/run';
-import type { Operation, RequestEntry, SyncRequest } from '../wire/request';
-import { createJobRequestEntries } from './neededUpdates';
+import type { PageOperation, RequestedOperation, SyncRequest } from '../wire/request';
+import { createJobUpdateOperations } from './neededUpdates';
 
 /** A time before all others. With it, the server returns everything, and not only what has changed since. */
 const FROM_THE_BEGINNING = '1';
@@ -24,8 +24,8 @@ export function getUpcomingDays(): [firstDay: string, lastDay: string] {
 /** Returns the office's setting for the jobs that a background run requests, such as "EXISTING JOBS" or "BOTH". */
 export const getRequestedJobsSetting = (): string => getSetting('BackgroundSyncJobsCheck').value.toUpperCase();
 
-/** Requests the jobs from yesterday until some days from now. */
-export const createUpcomingDaysEntry = (): RequestEntry => {
+/** Returns the fields that request the jobs from yesterday until some days from now. */
+export const createUpcomingDaysFields = (): RequestedOperation => {
   const [DateFrom, DateTo] = getUpcomingDays();
   return { DateFrom, DateTo };
 };
@@ -34,16 +34,16 @@ export const createUpcomingDaysEntry = (): RequestEntry => {
  * Returns the fields of a request for jobs: for a single job, or for the jobs of some days. An empty request is for the
  * jobs of the next days.
  */
-function createJobFields(request: SyncRequest): RequestEntry {
+function createJobFields(request: SyncRequest): RequestedOperation {
   const { rpidnumber: jobNumber, number: typedNumber, start, end, diary } = request;
   if (jobNumber) return { Rpid: jobNumber, LastSync: FROM_THE_BEGINNING };
   if (typedNumber) return { JobNumber: typedNumber, LastSync: FROM_THE_BEGINNING };
   if (start) return { DateFrom: start, DateTo: end || start, ...(diary && { Diary: diary }) };
-  return Object.keys(request).length ? {} : createUpcomingDaysEntry();
+  return Object.keys(request).length ? {} : createUpcomingDaysFields();
 }
 
 /** Returns what the server needs to know for an operation, under the names that the server expects. */
-type CreateFields = (request: SyncRequest) => RequestEntry;
+type CreateFields = (request: SyncRequest) => RequestedOperation;
 
 /** Returns a function that only creates the fields if the request has a value for `property`, such as a file name. */
 const createFieldsIfGiven =
@@ -80,11 +80,11 @@ const createBarcodeFields: CreateFields = ({ barcode, barcodetype, selfonly, sho
     : {};
 
 /**
- * For each operation that a page can request from the server, the function that creates the fields of the request. The
- * names of the operations and fields are defined by the server, such as "SetCasing" for packing objects into a crate.
- * "SetLocation" isn't included, because it sends ordinary changes.
+ * For each operation that a page can request from the server, the function that creates its fields. The names of the
+ * operations and fields are defined by the server, such as "SetCasing" for packing objects into a crate. "SetLocations"
+ * lets the server move objects. "SetLocation" isn't included, because it only uploads changes that were made here.
  */
-const fieldsByOperation: Record<Exclude<Operation, 'SetLocation'> | 'JobSync', CreateFields> = {
+const fieldsByOperation: Record<Exclude<PageOperation, 'SetLocation'> | 'JobSync', CreateFields> = {
   JobSync: createJobFields,
   Barcode: createBarcodeFields,
   // Pack warehouse objects into a container, or take them out.
@@ -124,24 +124,26 @@ const fieldsByOperation: Record<Exclude<Operation, 'SetLocation'> | 'JobSync', C
 };
 
 /**
- * Creates the request entries of the regular sync run: new messages, and the updates of jobs with recently uploaded
+ * Lists what the regular sync run asks the server for: new messages, and the updates of jobs with recently uploaded
  * changes. These updates show whether a colleague, who has uploaded at the same moment, has overwritten the changes.
  */
-const createRegularEntries = async (run: SyncRun): Promise<RequestEntry[]> => [
+const createRegularOperations = async (run: SyncRun): Promise<RequestedOperation[]> => [
   { Type: 'ChatSync', LastSync: await readMessagesToken(run) },
-  ...(await createJobRequestEntries(run, await readJobsToVerify(run.db))),
+  ...(await createJobUpdateOperations(run, await readJobsToVerify(run.db))),
 ];
 
 /**
- * Creates the request entries of the sync run at the start of the app: the same as for the regular run, and the jobs of
- * the next days, unless the office has turned these off.
+ * Lists what the sync run at the start of the app asks the server for: the same as the regular run, and the jobs of the
+ * next days, unless the office has turned these off.
  */
-async function createBackgroundEntries(run: SyncRun): Promise<RequestEntry[]> {
+async function createBackgroundOperations(run: SyncRun): Promise<RequestedOperation[]> {
   const isFirstRun = !lastSyncToken();
   if (isFirstRun) return [{ Type: 'BackgroundSync', LastSync: '' }];
-  const regularEntries = await createRegularEntries(run);
+  const regularOperations = await createRegularOperations(run);
   const areNewJobsRequested = !['DISABLED', 'EXISTING JOBS'].includes(getRequestedJobsSetting());
-  return areNewJobsRequested ? [...regularEntries, { Type: 'JobSync', ...createUpcomingDaysEntry() }] : regularEntries;
+  return areNewJobsRequested
+    ? [...regularOperations, { Type: 'JobSync', ...createUpcomingDaysFields() }]
+    : regularOperations;
 }
 
 /**
@@ -152,16 +154,16 @@ const getReferenceDataToken = (username: string): string =>
   [lastSyncTokenOf(username), lastSyncToken()].sort()[0] ?? '';
 
 /**
- * Creates the list of what a sync run asks the server for. This depends on the kind of the run, such as "ChatSync" for
- * the regular run, or the name of an operation that a page has requested.
+ * Lists what a sync run asks the server for. This depends on the kind of the run, such as "ChatSync" for the regular
+ * run, or the name of an operation that a page has requested.
  */
-export async function createRunRequestEntries(run: SyncRun): Promise<RequestEntry[]> {
+export async function createOperationsOfRun(run: SyncRun): Promise<RequestedOperation[]> {
   const { kind, request, username } = run;
   const { updatesOf: jobsToUpdate, resetDefaults } = request;
-  if (jobsToUpdate) return createJobRequestEntries(run, [jobsToUpdate].flat());
+  if (jobsToUpdate) return createJobUpdateOperations(run, [jobsToUpdate].flat());
   const createFields = fieldsByOperation[kind as keyof typeof fieldsByOperation] as CreateFields | undefined;
   if (createFields) return [{ Type: kind, ...createFields(request) }];
-  if (kind === 'BackgroundSync') return createBackgroundEntries(run);
+  if (kind === 'BackgroundSync') return createBackgroundOperations(run);
   // With -1 or an empty text as `LastSync`, the server returns everything, and not only what has changed.
   const isSettingsDownload = settingsUserOf(kind) !== '';
   if (isSettingsDownload) return [{ LastSync: -1, ...(resetDefaults && { ResetDefaults: 'Y' }), Type: 'UserSync' }];
@@ -169,6 +171,6 @@ export async function createRunRequestEntries(run: SyncRun): Promise<RequestEntr
   if (kind === 'SetLocation') return [{ Type: 'CodeSync', LastSync: getReferenceDataToken(username) }];
   if (kind === 'CodeSync_ALL') return [{ Type: 'CodeSync', LastSync: '', CodeAll: 'true' }];
   if (kind === 'ChatSync_ALL') return [{ Type: 'ChatSync', LastSync: '' }];
-  if (kind === 'ChatSync') return createRegularEntries(run);
+  if (kind === 'ChatSync') return createRegularOperations(run);
   return [{ Type: kind, LastSync: lastSyncToken() }];
 }

@@ -7,8 +7,8 @@ import { isBlankOrTemporary } from '../receiving/keys';
 import { readUnacknowledgedJobs } from '../receiving/newJobs';
 import { ignoreFutureToken } from '../receiving/syncTokens';
 import type { SyncRun } from '../run/run';
-import type { RequestEntry } from '../wire/request';
-import { createRunRequestEntries, getRequestedJobsSetting, getUpcomingDays } from './runEntries';
+import type { RequestedOperation } from '../wire/request';
+import { createOperationsOfRun, getRequestedJobsSetting, getUpcomingDays } from './runOperations';
 
 /** The number of a job, and the time since which its updates are requested. */
 type JobWithToken = Pick<Job, 'rnumber' | 'rsynctoken'>;
@@ -41,12 +41,12 @@ const readSentAndUpcomingJobs = (run: SyncRun, sentJobNumbers: readonly string[]
 function readJobsToUpdate(
   run: SyncRun,
   jobsOfChanges: readonly string[],
-  runEntries: readonly RequestEntry[],
+  operationsOfRun: readonly RequestedOperation[],
 ): Promise<JobWithToken[]> | JobWithToken[] {
   // With the mode "alone", a request doesn't send the pending changes.
-  const isSendingChanges = jobsOfChanges.length > 0 && run.mode !== 'alone' && run.kind !== 'FileSync';
+  const isSendingChanges = jobsOfChanges.length > 0 && run.userRequestMode !== 'alone' && run.kind !== 'FileSync';
   if (isSendingChanges) return readSentAndUpcomingJobs(run, jobsOfChanges);
-  const areJobsRequested = runEntries.some(({ Type }) => Type === 'JobSync');
+  const areJobsRequested = operationsOfRun.some(({ Type }) => Type === 'JobSync');
   return areJobsRequested ? removal.getSyncJobs(run.db) : [];
 }
 
@@ -62,12 +62,12 @@ function getRequestedDays({ kind, request: { number: jobNumber, start, end } }: 
 }
 
 /**
- * Reads the diary entries that this device has for the requested days. Returns their jobs, and the request entries for
- * those diary entries that don't belong to a job.
+ * Reads the diary entries that this device has for the requested days. Returns their jobs, and the operations that ask
+ * for the updates of those diary entries that don't belong to a job.
  */
-async function readRequestedDiary(run: SyncRun): Promise<{ requestEntries: RequestEntry[]; jobs: JobWithToken[] }> {
+async function readRequestedDiary(run: SyncRun): Promise<{ operations: RequestedOperation[]; jobs: JobWithToken[] }> {
   const [start, end] = getRequestedDays(run);
-  // `getRemovals` returns diary entries, each with its job.
+  // `getRemovals` reads diary entries, each with its job.
   const entriesWithJobs = start ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
   const entriesWithoutJob = entriesWithJobs
     .map(({ diary: diaryEntry }) => diaryEntry)
@@ -76,7 +76,7 @@ async function readRequestedDiary(run: SyncRun): Promise<{ requestEntries: Reque
     );
   return {
     jobs: entriesWithJobs.flatMap(({ removal: job }) => (job.rnumber ? (job as JobWithToken) : [])),
-    requestEntries: entriesWithoutJob.map(({ ddid: serverKey, ddsynctoken: syncToken }) => ({
+    operations: entriesWithoutJob.map(({ ddid: serverKey, ddsynctoken: syncToken }) => ({
       Type: 'Diary',
       Ddid: serverKey,
       LastSync: ignoreFutureToken(syncToken),
@@ -85,28 +85,29 @@ async function readRequestedDiary(run: SyncRun): Promise<{ requestEntries: Reque
 }
 
 /**
- * Lists the data that the server should return when changes are uploaded: what the sync run itself requests, and the
- * updates of the jobs that are involved. For each job, the server only sends what has changed since the last request.
+ * Lists what a request asks the server for when it uploads changes: what the sync run always requests, such as new
+ * messages, and the updates of the jobs that are involved. For each job, the server only sends what has changed since
+ * the last request.
  */
-export async function createRequestEntries(
+export async function createRequestedOperations(
   run: SyncRun,
   changes: readonly Change[],
   jobsOfChanges: readonly string[],
-): Promise<RequestEntry[]> {
-  const runEntries = await createRunRequestEntries(run);
+): Promise<RequestedOperation[]> {
+  const operationsOfRun = await createOperationsOfRun(run);
   const changeIds = changes.map(({ changeId }) => changeId);
   const [requestedDiary, jobsToUpdate, unacknowledgedJobs] = await Promise.all([
     readRequestedDiary(run),
-    readJobsToUpdate(run, jobsOfChanges, runEntries),
+    readJobsToUpdate(run, jobsOfChanges, operationsOfRun),
     readUnacknowledgedJobs(run.db, changeIds),
   ]);
-  // Request each job only once, and no new jobs, which the server doesn't have yet.
-  const skippedJobNumbers = new Set([...runEntries.map(({ Rpid }) => Rpid), ...unacknowledgedJobs.keys()]);
-  const jobEntries: RequestEntry[] = [];
+  // Request each job (`Rpid`) only once, and no new jobs, which the server doesn't have yet.
+  const skippedJobNumbers = new Set([...operationsOfRun.map(({ Rpid }) => Rpid), ...unacknowledgedJobs.keys()]);
+  const jobUpdates: RequestedOperation[] = [];
   for (const { rnumber: jobNumber, rsynctoken: syncToken } of [...jobsToUpdate, ...requestedDiary.jobs]) {
     if (skippedJobNumbers.has(jobNumber)) continue;
     skippedJobNumbers.add(jobNumber);
-    jobEntries.push({ Rpid: jobNumber, LastSync: ignoreFutureToken(syncToken) });
+    jobUpdates.push({ Rpid: jobNumber, LastSync: ignoreFutureToken(syncToken) });
   }
-  return [...runEntries, ...requestedDiary.requestEntries, ...jobEntries];
+  return [...operationsOfRun, ...requestedDiary.operations, ...jobUpdates];
 }

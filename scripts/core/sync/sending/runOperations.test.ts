@@ -7,7 +7,7 @@ import { plainDates } from '#values/time/dates';
 import { runKindOf } from '../run/kinds';
 import { createRun } from '../run/run';
 import { type SyncRequest, wrapper } from '../wire/request';
-import { createRunRequestEntries } from './runEntries';
+import { createOperationsOfRun } from './runOperations';
 
 /** The time of the last sync run: 26 December 2026, 8:00. */
 const SYNC_TOKEN = '261226080000000';
@@ -19,7 +19,7 @@ beforeAll(async () => {
   await database.openUser('JS');
 });
 
-const createEntries = (kind: string, request: SyncRequest = {}) => createRunRequestEntries(createRun(kind, request));
+const createEntries = (kind: string, request: SyncRequest = {}) => createOperationsOfRun(createRun(kind, request));
 
 it.each<[SyncRequest, object]>([
   [
