@@ -30,7 +30,10 @@ import { addToEdits, type ColumnEdit, lastUpdatedOf } from './pendingEdits';
  * without knowing of the change, Ann's phone sends the change again.
  */
 
-/** Returns the numbers of the jobs with acknowledged changes that a colleague may have overwritten. */
+/**
+ * Returns the numbers of the jobs with acknowledged changes (table `Taken`) that a colleague may have overwritten.
+ * Their updates show whether that is so.
+ */
 export const readJobsToVerify = async (db: Db): Promise<string[]> =>
   (await database.qp<{ job: string }>({ query: 'SELECT DISTINCT sfk AS job FROM Taken', db })).map(({ job }) => job);
 
@@ -154,7 +157,7 @@ function isCheckResultOverwritten(column: string, change: MergeableChange, { loc
   if (!checkNumber) return false;
   const { result: resultColumn, time: timeColumn } = columnsOfCheck(checkNumber);
   const checkNameIn = ({ rcmarktypeall: checkNames }: ValuesByColumn) => splitCheckNames(checkNames)[checkNumber - 1];
-  const timeBeforeChange = change.baseAndSentValues[timeColumn]?.[0];
+  const timeBeforeChange = change.baseAndSentValues[timeColumn]?.[0]; // the others are those that were sent
   return (
     checkNameIn(local) === checkNameIn(remote) &&
     change.columns.includes(timeColumn) &&
@@ -237,7 +240,7 @@ export function findOverwrittenChanges(
     .map((overwrittenChange) => createRepeatedChange(overwrittenChange, overwrittenChanges, rows));
 }
 
-/** Moves acknowledged changes back into the change log, so that they are sent again. */
+/** Moves acknowledged changes from the table `Taken` back into the change log, so that they are sent again. */
 export const prepareResending = (changes: readonly MergeableChange[]): Statement[] => [
   ...changes.map(prepareChangeInsert),
   {

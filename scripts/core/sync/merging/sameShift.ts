@@ -7,11 +7,10 @@ import type { SyncRun } from '../run/run';
  * A row with the working hours of a person or vehicle at an appointment: its type ("Labour" or "Vehicle"), the start,
  * the finish, and the number of hours.
  */
-type WorkingHours = Pick<JobLine, 'rctype' | 'rcstart' | 'rcfinish' | 'rcact'>;
+type ShiftRow = Pick<JobLine, 'rctype' | 'rcstart' | 'rcfinish' | 'rcact'>;
 
-const startOf = ({ rcstart: start }: WorkingHours): number | undefined => minutesSinceMidnight(normalizeTime(start));
-const finishOf = ({ rcfinish: finish }: WorkingHours): number | undefined =>
-  minutesSinceMidnight(normalizeTime(finish));
+const startOf = ({ rcstart: start }: ShiftRow): number | undefined => minutesSinceMidnight(normalizeTime(start));
+const finishOf = ({ rcfinish: finish }: ShiftRow): number | undefined => minutesSinceMidnight(normalizeTime(finish));
 
 /** Returns the minutes from one time of day to the next occurrence of another one, which may be after midnight. */
 const minutesUntil = (from: number, to: number): number => (to - from + MINUTES_PER_DAY) % MINUTES_PER_DAY;
@@ -23,20 +22,21 @@ const minutesUntil = (from: number, to: number): number => (to - from + MINUTES_
 const MIN_MINUTES_BETWEEN_SHIFTS = 30;
 
 /**
- * Whether working hours begin during other ones of the same person or vehicle, so that both are the same shift:
+ * Whether the hours of a row begin during those of another row for the same person or vehicle, so that both rows are
+ * for the same shift:
  * - Hours without a finish may begin at any time before the other ones end. "01:00-" belongs to "22:00-03:00".
  * - In all other cases, they must begin less than half an hour after the other ones. "08:10-16:30" belongs to "08:00-",
  *   but "13:00-17:00" is a second shift.
  */
-function beginsDuring(hours: WorkingHours, otherHours: WorkingHours): boolean {
-  const start = startOf(hours);
-  const otherStart = startOf(otherHours);
-  const otherFinish = finishOf(otherHours);
+function beginsDuring(row: ShiftRow, otherRow: ShiftRow): boolean {
+  const start = startOf(row);
+  const otherStart = startOf(otherRow);
+  const otherFinish = finishOf(otherRow);
   if (start === undefined || otherStart === undefined) return false;
   const minutesAfterOtherStart = minutesUntil(otherStart, start);
   const isSoonAfterOtherStart = minutesAfterOtherStart < MIN_MINUTES_BETWEEN_SHIFTS;
   if (otherFinish === undefined) return isSoonAfterOtherStart;
-  const isFinished = finishOf(hours) !== undefined;
+  const isFinished = finishOf(row) !== undefined;
   const isBeforeOtherFinish = minutesAfterOtherStart < minutesUntil(otherStart, otherFinish);
   return isBeforeOtherFinish && (!isFinished || isSoonAfterOtherStart);
 }
@@ -45,12 +45,7 @@ function beginsDuring(hours: WorkingHours, otherHours: WorkingHours): boolean {
  * Whether a row only says that a person is booked, without any times yet. Vehicles don't count, because a vehicle
  * without times may be booked for a second trip.
  */
-function isBookingWithoutTimes({
-  rctype: type,
-  rcstart: start,
-  rcfinish: finish,
-  rcact: hours,
-}: WorkingHours): boolean {
+function isBookingWithoutTimes({ rctype: type, rcstart: start, rcfinish: finish, rcact: hours }: ShiftRow): boolean {
   return type === 'Labour' && !start && !finish && !Number(hours);
 }
 
@@ -61,15 +56,15 @@ function isBookingWithoutTimes({
  *
  * Both rows must be for the same person or vehicle, appointment and day.
  */
-export function isSameShift(hours: WorkingHours, otherHours: WorkingHours): boolean {
-  const start = startOf(hours);
-  const haveSameStart = start !== undefined && start === startOf(otherHours);
+export function isSameShift(row: ShiftRow, otherRow: ShiftRow): boolean {
+  const start = startOf(row);
+  const haveSameStart = start !== undefined && start === startOf(otherRow);
   return (
     haveSameStart ||
-    beginsDuring(hours, otherHours) ||
-    beginsDuring(otherHours, hours) ||
-    isBookingWithoutTimes(hours) ||
-    isBookingWithoutTimes(otherHours)
+    beginsDuring(row, otherRow) ||
+    beginsDuring(otherRow, row) ||
+    isBookingWithoutTimes(row) ||
+    isBookingWithoutTimes(otherRow)
   );
 }
 

@@ -49,8 +49,8 @@ async function readItemKeysByFile({ db }: SyncRun, files: readonly FileSummary[]
 
 /**
  * Returns the photos and signatures of reviews that refer to a wrong answer, each with the row ID of the right answer.
- * A file refers to its answer by the row ID. If the file comes from a colleague, this is the row ID on the colleague's
- * phone, where the same answer has another one.
+ * A file refers to its answer by the row ID (`firef`). If the file comes from a colleague, this is the row ID on the
+ * colleague's phone, where the same answer has another one.
  */
 async function findMislinkedReviewFiles(run: SyncRun) {
   const summaries = await file.readSummaries();

@@ -122,7 +122,7 @@ async function findRemovedJobs(
   const storedIds = new Set<unknown>(storedJobs.map(({ tableID }) => tableID));
   const storedNumbers = new Set<unknown>(storedJobs.map(({ rnumber }) => rnumber));
 
-  // Entries without a type request the updates of jobs that were on the device.
+  // Operations without a type request the updates of jobs that were on the device.
   const requestedNumbers = requestedOperations.filter(({ Type }) => !Type).map(({ Rpid: jobNumber }) => jobNumber);
   // A received job with a `tableID` is the reply to a job that this device has sent, so it was stored here at that
   // time.

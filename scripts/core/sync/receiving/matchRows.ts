@@ -127,6 +127,7 @@ async function readSentRowsWithoutKey(
     values: [JSON.stringify(jobNumbers), table],
     db,
   });
+  // An invoice of this device has a temporary key until the server gives it another one.
   return sentRows.filter((row) => !serverKeyOf(table, row) || isTemporaryInvoiceId(serverKeyOf(table, row)));
 }
 

@@ -82,8 +82,8 @@ const prepareInvoiceRenumbering = ({ from, to }: Renumbering): Statement[] => [
 ];
 
 /**
- * Replaces the number of a job in the descriptions and file names of photos that show an address. Their description
- * begins with the number, such as "900001- Origin".
+ * Replaces the number of a job in the descriptions (`fidesc`) and file names of photos that show an address. Their
+ * description is the number and the kind of address (`firef`), such as "900001- Origin".
  */
 const prepareAddressPhotoRenaming = ({ from, to }: Renumbering, condition: string): Statement => ({
   sql: `UPDATE File SET fidesc = ?2 || substr(fidesc, length(?1) + 1),
@@ -116,7 +116,7 @@ export function prepareRenumbering(
 ): Statement[] {
   if (isTemporaryDiaryId(from)) return prepareDiaryRenumbering({ from, to });
   if (isTemporaryInvoiceId(from)) return prepareInvoiceRenumbering({ from, to });
-  // In most tables, the column `rpidnumber` has the number of the job.
+  // In most tables, the column `rpidnumber` has the number of the job. Events have it in `enumber`.
   const tablesWithJob = [...localTables()].filter(([, columns]) => columns.has('rpidnumber')).map(([table]) => table);
   return [
     prepareAddressPhotoRenaming({ from, to }, conditionFor('File')),

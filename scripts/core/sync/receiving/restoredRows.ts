@@ -101,8 +101,9 @@ function isCrewWideTimeChange(
 ): boolean {
   const changedTime = ['rcfinish', 'rcstart'].find((column) => changedColumns.includes(column));
   if (!changedTime || !changedColumns.every((column) => timeColumns.includes(column))) return false;
-  const otherRowsOfEntry = receivedRows.filter((otherRow) => otherRow !== row && otherRow.ddid === row.ddid);
-  return otherRowsOfEntry.some((otherRow) => otherRow[changedTime] === row[changedTime]);
+  // `ddid` is the appointment to which a row with working hours belongs.
+  const otherHours = receivedRows.filter((otherRow) => otherRow !== row && otherRow.ddid === row.ddid);
+  return otherHours.some((otherRow) => otherRow[changedTime] === row[changedTime]);
 }
 
 export interface RestoredRow {
@@ -161,11 +162,11 @@ export async function restoreChangedRows(
  */
 export const prepareRestoredRows = ({ restoredRows }: RestoreResults): Statement[] =>
   Object.entries(restoredRows).flatMap(([table, rows]) =>
-    rows.map(({ tableID, deletedValues }) => {
+    rows.map(({ tableID: rowId, deletedValues }) => {
       const columns = ['tableID', ...Object.keys(deletedValues)];
       return {
         sql: `INSERT OR IGNORE INTO ${table} (${columns}) VALUES (${columns.map(() => '?')})`,
-        values: [tableID, ...(Object.values(deletedValues) as string[])],
+        values: [rowId, ...(Object.values(deletedValues) as string[])],
       };
     }),
   );

@@ -85,8 +85,8 @@ export async function syncGet(request: SyncRequest, onBeforeRequest?: () => void
   if (result.outcome === 'done') return result;
   showSyncError(result);
   // In both cases, the server has refused only a part of the changes, and the user has read why.
-  const isOnlyRefused = result.isPartlyRefused || result.isJobNumberRefused;
-  throw isOnlyRefused ? new PartlyRefusedError(result.reason) : new Error(result.reason);
+  const isOnlyPartRefused = result.isPartlyRefused || result.isJobNumberRefused;
+  throw isOnlyPartRefused ? new PartlyRefusedError(result.reason) : new Error(result.reason);
 }
 
 /**

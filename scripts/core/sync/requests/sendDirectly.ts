@@ -105,6 +105,7 @@ export async function postDirectly(
   { login, sent: sentTables }: { login?: Login; sent?: readonly RowsWithStatus[] } = {},
 ): Promise<SyncResult> {
   try {
+    // `wrapper` adds the company and the default values to the request. "setsync" means that it uploads data.
     const reply = await send(xml, wrapper({ process: 'setsync', ...login }));
     return parseReply(reply, sentTables);
   } catch (error) {

@@ -91,8 +91,8 @@ export async function sendOwnersOfFiles(
     const result = await sendAllChanges({ silent: true, userDriven: true, rp: jobNumber }, onBeforeRequest);
     if (result.outcome === 'done') continue;
     lastResult = result;
-    const isOnlyRefused = result.isJobNumberRefused || result.isPartlyRefused;
-    if (!isOnlyRefused) break;
+    const isOnlyPartRefused = result.isJobNumberRefused || result.isPartlyRefused;
+    if (!isOnlyPartRefused) break;
   }
   return lastResult;
 }
@@ -146,8 +146,8 @@ export async function sendPendingChanges(request: SyncRequest, onBeforeRequest?:
   if (isFileUpload) {
     const ownersResult = await sendOwnersOfFiles(await readPendingFileIds(request), onBeforeRequest);
     // If the server has only refused some of these rows, the other files are sent all the same.
-    const isOnlyRefused = ownersResult.isJobNumberRefused || ownersResult.isPartlyRefused;
-    if (ownersResult.outcome !== 'done' && !isOnlyRefused) return ownersResult;
+    const isOnlyPartRefused = ownersResult.isJobNumberRefused || ownersResult.isPartlyRefused;
+    if (ownersResult.outcome !== 'done' && !isOnlyPartRefused) return ownersResult;
   } else if (jobNumber) {
     // Changes that the server has refused before are sent again if the user sends this very job.
     resumeChanges(jobNumber);

@@ -44,7 +44,8 @@ export const getFromServer = (request: SyncRequest, timeout?: number): Promise<s
   sendWithServerDate(request, (url) => web.get(url, timeout));
 
 /**
- * Posts the given XML to the server and returns the text of the reply. By default, the request stores data ("setsync").
+ * Posts the given XML to the server and returns the text of the reply. By default, the request uploads data ("setsync")
+ * in the name of the signed-in user, whose login is added by `wrapper`.
  */
 export const send = (xml: string, request = wrapper({ process: 'setsync' }), timeout?: number): Promise<string> =>
   postToServer(request, plainStrings.filterString(xml), timeout);
