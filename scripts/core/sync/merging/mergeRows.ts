@@ -122,7 +122,7 @@ function findOverwrittenChangesOfRow({
 function prepareProblemRemoval(row: RowToMerge): Statement[] {
   const isSentAtSameMoment = row.acknowledgedChanges.some((change) => isUnknownToColleague(change, row.receivedRow));
   if (!isSentAtSameMoment) return [];
-  const resultColumn = 'clcheckedoff';
+  const resultColumn = 'clcheckedoff'; // the result of the check: "Y" for a found item, "M" for a missing one
   const solvedProblems = findSolvedItemProblems(row, [resultColumn], new Set([resultColumn]));
   return prepareItemChanges(solvedProblems, row.local);
 }
@@ -191,7 +191,7 @@ export async function prepareMergedRows(
   const rowIds = [
     ...new Set([...pendingEdits.keys(), ...acknowledgedChangesOfTable.map(({ rowId }) => Number(rowId))]),
   ];
-  if (!rowIds.length) return merged;
+  if (!rowIds.length) return merged; // rows without such changes are stored as they were received
 
   // If nobody has entered the finish of an appointment, the app has copied it from the hours of a crew member. If the
   // colleague's finish is only such a copy, it doesn't replace a copy of this device.

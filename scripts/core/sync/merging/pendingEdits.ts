@@ -181,14 +181,14 @@ export async function turnAddedChecksIntoChangedOnes(
 export function prepareNewBaseValues(
   table: string,
   rowId: number,
-  received: Row,
+  receivedRow: Row,
   columns: readonly string[],
 ): Statement[] {
   if (!columns.length) return [];
-  const serverValues = Object.fromEntries(columns.map((column) => [column, [String(received[column] ?? '')]]));
+  const newBaseValues = Object.fromEntries(columns.map((column) => [column, [String(receivedRow[column] ?? '')]]));
   const sql = `UPDATE Sync SET sbefore = json_patch(sbefore, ?)
     WHERE stable = ? AND sid = ? AND sstatus = 'M' AND sbefore != ''`;
-  return [{ sql, values: [JSON.stringify(serverValues), table, String(rowId)] }];
+  return [{ sql, values: [JSON.stringify(newBaseValues), table, String(rowId)] }];
 }
 
 /**
