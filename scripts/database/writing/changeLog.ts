@@ -3,7 +3,7 @@ import { current } from '#session/current';
 import { batchesOf } from '#values/lists';
 import { type Db, getDb, runStatements } from '../files/files';
 import { type SyncParams, syncTables } from '../map/syncTables';
-import type { ValueOrigins } from './loggedChange';
+import { VALUE_ORIGINS, type ValueOrigins } from './loggedChange';
 
 /*
  * The SQL for the change log (table `Sync`). An entry is written in the same transaction as the row itself, and by SQL
@@ -160,7 +160,8 @@ export function prepareDeleteLog(
 }
 
 /** SQL condition for a column of an entry that the user has entered, and that the app hasn't written by itself. */
-const IS_ENTERED = `coalesce(nullif(skinds, '') ->> ('$.' || cell.value), '') NOT IN ('filled', 'unasked')`;
+const IS_ENTERED = `coalesce(nullif(skinds, '') ->> ('$.' || cell.value), '')
+  NOT IN ('${VALUE_ORIGINS.filledIn}', '${VALUE_ORIGINS.automatic}')`;
 
 /**
  * SQL condition for entries that contain anything the user has entered: a new row, a whole row, or at least one column.
@@ -179,8 +180,8 @@ export const prepareLogWrite = ({ sql, values = [], hasPreviousValues, valueOrig
   values: [valueOrigins ? JSON.stringify(valueOrigins) : '', ...values],
 });
 
-/** Marks an entry that the app has added by itself ("unasked"). The user has changed none of its columns. */
-const ALL_COLUMNS_AUTOMATIC: ValueOrigins = { '*': 'unasked' };
+/** Marks an entry that the app has added by itself. The user has changed none of its columns. */
+const ALL_COLUMNS_AUTOMATIC: ValueOrigins = { '*': VALUE_ORIGINS.automatic };
 
 /** SQL condition for entries that only send a whole row again, because it was deleted on the server. */
 export const IS_RESEND_ENTRY = `sstatus = 'M' AND sdata = '' AND skinds = '${JSON.stringify(ALL_COLUMNS_AUTOMATIC)}'`;

@@ -7,14 +7,19 @@ import type { AcknowledgedEntry, ChangeLogEntry } from '../rows';
  * reads an entry as a `Change`, and only SQL uses the names of the columns.
  */
 
-/**
- * How a column got its value, if the user didn't just enter it:
- * - "counted": the user has incremented or decremented the number
- * - "filled": the app has filled in the column, because nobody had entered anything
- * - "unasked": the app has written the value by itself
- * - "gathered": the value was combined from several duplicate rows
- */
-export type ValueOrigin = 'counted' | 'filled' | 'unasked' | 'gathered';
+/** How a column got its value, if the user didn't just enter it, and the word that the change log stores for this. */
+export const VALUE_ORIGINS = {
+  /** The user has incremented or decremented the number. */
+  incremented: 'counted',
+  /** The app has filled in the column, because nobody had entered anything. */
+  filledIn: 'filled',
+  /** The app has written the value by itself. */
+  automatic: 'unasked',
+  /** The value was combined from several duplicate rows. */
+  combined: 'gathered',
+} as const;
+
+export type ValueOrigin = (typeof VALUE_ORIGINS)[keyof typeof VALUE_ORIGINS];
 
 /** By column. A column that the user has simply entered is missing. */
 export type ValueOrigins = Readonly<Record<string, ValueOrigin | undefined>>;
@@ -61,6 +66,13 @@ export interface MergeableChange extends Change {
    */
   overwritingRowTimestamp?: string;
 }
+
+/** Returns the value that a column had before a change, if it is known. It is the first of the `baseAndSentValues`. */
+export const baseValueOf = (baseAndSentValues: readonly string[] = []): string | undefined => baseAndSentValues[0];
+
+/** Returns the value that was last sent without a reply, or else the one from before the change. */
+export const lastSentValueOf = (baseAndSentValues: readonly string[] = []): string | undefined =>
+  baseAndSentValues.at(-1);
 
 /** Reads an entry of the change log (table `Sync`), and gives its columns plain names. */
 export function parseChange(

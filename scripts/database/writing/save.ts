@@ -16,7 +16,7 @@ import { updateNumbersInRow } from '../reading/jobNumbers';
 import type { Column } from '../reading/query';
 import type { TableName } from '../rows';
 import { prepareFirstUpdateLog, prepareInsertLog, prepareUpdateLog, syncParamsOf } from './changeLog';
-import type { ValueOrigins } from './loggedChange';
+import { VALUE_ORIGINS, type ValueOrigins } from './loggedChange';
 import { type LoggedWrite, writeLogged } from './write';
 
 /**
@@ -105,10 +105,9 @@ type ChangeOptions = Pick<SaveRow<TableName>, '_bypass' | '_isNewForServer' | '_
 const normalizeColumns = (table: string, names: readonly string[]) => names.map((name) => columnOf(table, name));
 
 /**
- * Returns how the changed columns got their values, in the words of the change log: "unasked" if the app has written
- * the value by itself (`_isAutomatic`), "filled" if it has filled in an empty column (`_defaultedColumns`), and
- * "counted" if the user has incremented the number (`_countedColumns`). Columns that the user has simply entered are
- * left out. Returns undefined if there are no others.
+ * Returns how the changed columns got their values: the app has written them by itself (`_isAutomatic`) or filled in
+ * empty columns (`_defaultedColumns`), or the user has incremented the number (`_countedColumns`). Columns that the
+ * user has simply entered are left out. Returns undefined if there are no others.
  */
 function getValueOrigins(
   table: string,
@@ -117,9 +116,9 @@ function getValueOrigins(
 ): ValueOrigins | undefined {
   const { _countedColumns = [], _defaultedColumns = [], _isAutomatic } = options;
   const origins = [
-    ...(_isAutomatic ? changedColumns : []).map((column) => [column, 'unasked']),
-    ...normalizeColumns(table, _defaultedColumns).map((column) => [column, 'filled']),
-    ...normalizeColumns(table, _countedColumns).map((column) => [column, 'counted']),
+    ...(_isAutomatic ? changedColumns : []).map((column) => [column, VALUE_ORIGINS.automatic]),
+    ...normalizeColumns(table, _defaultedColumns).map((column) => [column, VALUE_ORIGINS.filledIn]),
+    ...normalizeColumns(table, _countedColumns).map((column) => [column, VALUE_ORIGINS.incremented]),
   ];
   return origins.length ? Object.fromEntries(origins) : undefined;
 }

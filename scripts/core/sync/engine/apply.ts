@@ -54,7 +54,7 @@ export interface ReceivedReply {
   /** What the request has asked for, such as the updates of a job. */
   requestedOperations: readonly RequestedOperation[];
   /** The IDs of the changes that were sent with the request. The server has acknowledged them with this reply. */
-  sentChangeIds: readonly number[];
+  acknowledgedChangeIds: readonly number[];
   /** The received rows, by the server's names of the tables. */
   updates: ReceivedTables;
   syncTimes: SyncTimes;
@@ -132,7 +132,7 @@ interface StoredBatch {
  * rows would never be requested again.
  */
 async function storeBatch(
-  { run, requestedOperations, sentChangeIds, updates, syncTimes }: ReceivedReply,
+  { run, requestedOperations, acknowledgedChangeIds, updates, syncTimes }: ReceivedReply,
   state: StoringState,
   isLastBatch: boolean,
 ): Promise<StoredBatch> {
@@ -143,7 +143,7 @@ async function storeBatch(
     run,
     updatesToStore,
     requestedOperations,
-    sentChangeIds,
+    acknowledgedChangeIds,
     state.jobsOfEarlierBatches,
   );
   const parentsToKeep = await keepDeletedParentsWithNewLines(run, incoming);
@@ -240,7 +240,9 @@ async function storeReply(reply: ReceivedReply, state: StoringState): Promise<vo
       await yieldToScreen();
       const isLastBatch = batch === otherBatches.at(-1);
       // The first batch has already removed the sent changes from the change log.
-      noticeCallbacks.push(await applyBatch({ ...reply, updates: batch, sentChangeIds: [] }, state, isLastBatch));
+      noticeCallbacks.push(
+        await applyBatch({ ...reply, updates: batch, acknowledgedChangeIds: [] }, state, isLastBatch),
+      );
     }
   } finally {
     // Show the notices even if a later batch has failed. Its request will be repeated, but the stored rows are no
@@ -316,7 +318,7 @@ const jobNumbersOf = (rows: readonly ReceivedRow[] = []): string[] => [
  * and `GetFile` has downloaded files, which may be in several chunks.
  */
 export async function applyReply(reply: ReceivedReply): Promise<string[]> {
-  const { run, updates, sentChangeIds } = reply;
+  const { run, updates, acknowledgedChangeIds } = reply;
   storeDefaultMenusAndSettings(run, updates);
   addUserSettings(run, updates);
   await resendOverwrittenCheckResults(run, updates.Reminvent);
@@ -343,6 +345,9 @@ export async function applyReply(reply: ReceivedReply): Promise<string[]> {
   }
 
   if (updates.GetFile?.length) updates.File = [...(updates.File ?? []), ...joinFileChunks(updates.GetFile)];
-  events.emit('syncReceived', { rowCountsByJob: countRowsByJob(updates), acknowledgedCount: sentChangeIds.length });
+  events.emit('syncReceived', {
+    rowCountsByJob: countRowsByJob(updates),
+    acknowledgedCount: acknowledgedChangeIds.length,
+  });
   return [...new Set(replyInProgress.jobNumbers)];
 }

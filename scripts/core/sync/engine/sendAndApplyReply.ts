@@ -142,8 +142,8 @@ export async function sendAndApplyReply(
     if (isNotStored) await markAsNotSent(run, changes);
     return { jobNumbers: [], requestedOperations };
   }
-  const sentChangeIds = changes.map(({ changeId }) => changeId);
-  const jobNumbers = await applyReply({ run, requestedOperations, sentChangeIds, updates, syncTimes });
+  const acknowledgedChangeIds = changes.map(({ changeId }) => changeId);
+  const jobNumbers = await applyReply({ run, requestedOperations, acknowledgedChangeIds, updates, syncTimes });
   Object.assign(syncResult, { outcome: 'done', updates: updates as Updates });
   return { jobNumbers, requestedOperations };
 }

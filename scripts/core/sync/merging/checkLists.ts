@@ -1,6 +1,12 @@
 import { database } from '#database/database';
 import type { AcknowledgedEntry, JobLine } from '#database/rows';
-import { type MergeableChange, parseMergeableChange, prepareChangeInsert } from '#database/writing/loggedChange';
+import {
+  baseValueOf,
+  lastSentValueOf,
+  type MergeableChange,
+  parseMergeableChange,
+  prepareChangeInsert,
+} from '#database/writing/loggedChange';
 import { timestampForMerge } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { isCheckColumn } from '#records/items/checks/checkColumns';
@@ -143,10 +149,9 @@ async function readItemVersions(
   const editsByItem = await readPendingEdits(run, 'Remcost', new Set(localItems.map(({ tableID }) => tableID)));
   return localItems.map((local) => {
     const edits = [...(editsByItem.get(local.tableID) ?? [])];
-    // The first of the `baseAndSentValues` is the value from before the edit.
     const valuesBeforeEdits = edits
       .filter(([, { baseAndSentValues }]) => baseAndSentValues.length)
-      .map(([column, { baseAndSentValues }]) => [column, baseAndSentValues[0]]);
+      .map(([column, { baseAndSentValues }]) => [column, baseValueOf(baseAndSentValues)]);
     const isNewItem = local.editedColumns.includes('*');
     const base = isNewItem ? undefined : { ...local, ...Object.fromEntries(valuesBeforeEdits) };
     const receivedValues = receivedById.get(local.tableID);
@@ -231,7 +236,7 @@ function findJobsWithOverwrittenChecks(
     const { riid: serverKey, rcmarktypeall: checkNames } = item;
     const checkNameChange = checkNameChangeByItem.get(String(serverKey));
     if (!checkNameChange) continue;
-    const uploadedCheckNames = checkNameChange.baseAndSentValues.rcmarktypeall?.at(-1); // the last sent value
+    const uploadedCheckNames = lastSentValueOf(checkNameChange.baseAndSentValues.rcmarktypeall);
     const areNamesDifferent = checkNames && checkNames !== uploadedCheckNames;
     if (areNamesDifferent && isUnknownToColleague(checkNameChange, item)) jobNumbers.add(checkNameChange.job);
   }

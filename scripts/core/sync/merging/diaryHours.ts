@@ -1,4 +1,5 @@
 import { database } from '#database/database';
+import { baseValueOf, VALUE_ORIGINS } from '#database/writing/loggedChange';
 import type { Statement } from '#device/sql/sql';
 import type { IncomingRows } from '../receiving/incoming';
 import { isBlankOrTemporary } from '../receiving/keys';
@@ -77,9 +78,9 @@ export function protectCopiedTimesIfNeeded(edits: Map<string, ColumnEdit>, areRe
   // The start, the breaks, the finish and the worked hours of the appointment.
   for (const column of ['ddtime', 'ddbreak', 'ddfinish', 'ddhoursact']) {
     const { valueOrigin, ...enteredEdit } = edits.get(column) ?? { baseAndSentValues: [], sentAt: '' };
-    const hasReplacedTime = Number(enteredEdit.baseAndSentValues[0] ?? '') !== 0;
-    // "filled" means that the app has filled in the column. Without this mark, the time counts as entered.
-    const isCopied = valueOrigin === 'filled';
+    const hasReplacedTime = Number(baseValueOf(enteredEdit.baseAndSentValues) ?? '') !== 0;
+    const isCopied = valueOrigin === VALUE_ORIGINS.filledIn;
+    // Without a `valueOrigin`, the time counts as entered by the user.
     if (isCopied && (areRemoteTimesCopied || hasReplacedTime)) edits.set(column, enteredEdit);
   }
 }

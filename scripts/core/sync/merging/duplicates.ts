@@ -10,7 +10,7 @@ import { groupBy } from '#values/lists';
 import { sum, toDecimal } from '#values/money';
 import { serverKeyOf } from '../receiving/keys';
 import { isUserStillSignedIn, type SyncRun } from '../run/run';
-import { mergeReviewAnswers, prepareLogOfCombinedValues, summedMaterialColumns } from './gatheredValues';
+import { mergeReviewAnswers, prepareLogOfCombinedValues, summedMaterialColumns } from './combinedValues';
 import { prepareUnloggedUpdate } from './rowUpdates';
 import { isSameShift, selectShiftHours } from './sameShift';
 

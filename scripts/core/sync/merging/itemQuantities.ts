@@ -1,7 +1,7 @@
 import type { JobLine } from '#database/rows';
 import { PRICE_PENDING } from '#records/items/adding/itemValues';
 import {
-  isPriceFromQuantity,
+  isPriceCalculated,
   materialTypes,
   quantityColumns,
   recalculatePrice,
@@ -53,7 +53,7 @@ function reconcileMergedQuantities(versions: RowVersions<JobLine>): Partial<JobL
 function recalculateMaterialValues(versions: RowVersions<JobLine>): Partial<JobLine> {
   const { local, remote, merged, editedColumns } = versions;
   const quantities = reconcileMergedQuantities(versions);
-  const isLocalPriceTyped = varcheck.isNum(local.rcprice) && !isPriceFromQuantity(local);
+  const isLocalPriceTyped = varcheck.isNum(local.rcprice) && !isPriceCalculated(local);
   if (editedColumns.has('rcprice') && isLocalPriceTyped) return quantities;
   // Convert the server's price from the server's quantity to the merged one. If the server has no price yet, use the
   // local price and quantity.

@@ -1,4 +1,5 @@
 import { isUserEntered } from '#database/map/enteredColumns';
+import { baseValueOf, VALUE_ORIGINS } from '#database/writing/loggedChange';
 import { createOutdatedColumnTest } from '#records/diary/movedEntries';
 import { isCheckColumn, isCheckResultColumn } from '#records/items/checks/checkColumns';
 import { problemTypes } from '#records/items/checks/problemTypes';
@@ -6,8 +7,8 @@ import { isVoided } from '#records/items/voided';
 import { toDecimal, toTwoDecimals } from '#values/money';
 import { isSameValue } from '../receiving/keys';
 import { recalculateValues } from './calculatedValues';
+import { mergeCombinedValues } from './combinedValues';
 import { getWorkDayToKeep } from './diaryHours';
-import { mergeCombinedValues } from './gatheredValues';
 import { recalculateDependentValues } from './itemQuantities';
 import { checkResultColumnOf, mergeIncrementedNumbers, mergeRuleOf, priceColumnOf } from './mergeRules';
 import { type ColumnEdit, type EditsByColumn, isRemoteChange, lastUpdatedOf } from './pendingEdits';
@@ -33,8 +34,8 @@ export interface MergeInput {
 }
 
 /** Returns the value that the server had in a column before the user has edited it, as far as this device knows. */
-const baseValueOf = ({ local, edits }: Pick<MergeInput, 'local' | 'edits'>, column: string): string | undefined =>
-  edits.get(column)?.baseAndSentValues[0] ?? local[column];
+const valueBeforeEdit = ({ local, edits }: Pick<MergeInput, 'local' | 'edits'>, column: string): string | undefined =>
+  baseValueOf(edits.get(column)?.baseAndSentValues) ?? local[column];
 
 /** Returns the conflicts: the columns that were edited on this device and also changed by a colleague. */
 const findConflicts = ({ local, receivedRow, edits }: MergeInput): string[] =>
@@ -49,12 +50,12 @@ function combineConflicts({ local, receivedRow, edits }: MergeInput, conflicts: 
   const combined: Record<string, string> = {};
   for (const column of conflicts) {
     const { baseAndSentValues, valueOrigin } = edits.get(column)!;
-    const baseValue = baseAndSentValues[0] ?? '';
+    const baseValue = baseValueOf(baseAndSentValues) ?? '';
     const localValue = local[column] ?? '';
     const remoteValue = receivedRow[column] ?? '';
     const mergeTexts = mergeRuleOf(column);
-    // "counted" means that the user has incremented or decremented the number, and not typed it.
-    if (valueOrigin === 'counted')
+    // The user has tapped on "+" or "-", and not typed the number.
+    if (valueOrigin === VALUE_ORIGINS.incremented)
       combined[column] = mergeIncrementedNumbers(localValue, remoteValue, baseAndSentValues);
     else if (mergeTexts) combined[column] = mergeTexts(baseValue, localValue, remoteValue);
   }
@@ -101,7 +102,9 @@ export function isOnlyTaxChanged(row: Pick<MergeInput, 'local' | 'edits'>, price
   const hasTaxColumn = priceColumnOf(taxColumn) === priceColumn;
   if (!hasTaxColumn) return false;
   const netPriceNow = toDecimal(row.local[priceColumn]).minus(toTwoDecimals(row.local[taxColumn]));
-  const netPriceBefore = toDecimal(baseValueOf(row, priceColumn)).minus(toTwoDecimals(baseValueOf(row, taxColumn)));
+  const netPriceBefore = toDecimal(valueBeforeEdit(row, priceColumn)).minus(
+    toTwoDecimals(valueBeforeEdit(row, taxColumn)),
+  );
   return netPriceNow.eq(netPriceBefore);
 }
 
@@ -117,9 +120,9 @@ const voidedColumns = ['rcdesc', 'rccube', 'rccubetot'];
  */
 function hasUndisputedRemoteValue(input: MergeInput, column: string): boolean {
   const { local, receivedRow, edits } = input;
-  const { baseAndSentValues = [], previousValue } = edits.get(column) ?? {};
+  const { baseAndSentValues, previousValue } = edits.get(column) ?? {};
   // `baseValue` is from before the user's first change, and `previousValue` from before the last one.
-  const baseValue = baseAndSentValues[0];
+  const baseValue = baseValueOf(baseAndSentValues);
   const isChangedBack = isSameValue(local[column], baseValue) && !isSameValue(local[column], previousValue);
   const base = { [column]: baseValue ?? '' };
   const isFoundByColleague =
@@ -140,7 +143,7 @@ function hasColleagueEnteredHours(input: MergeInput): boolean {
   const columns = ['rcfinish', 'rcact', 'ddfinish'];
   return columns.some((column) => {
     const receivedValue = input.receivedRow[column];
-    return isEntered(receivedValue) && !isSameValue(receivedValue, baseValueOf(input, column));
+    return isEntered(receivedValue) && !isSameValue(receivedValue, valueBeforeEdit(input, column));
   });
 }
 
@@ -149,8 +152,8 @@ function hasColleagueEnteredHours(input: MergeInput): boolean {
  * row after that, they knew the value and have replaced it on purpose.
  */
 function isCorrectedByColleague(table: string, column: string, edit: ColumnEdit, receivedRow: ValuesByColumn): boolean {
-  // Numbers that were incremented ("counted") can't be corrected, because the increments of both people are added up.
-  const canBeCorrected = edit.valueOrigin !== 'counted' && isUserEntered(table, column);
+  // Numbers that were incremented can't be corrected, because the increments of both people are added up.
+  const canBeCorrected = edit.valueOrigin !== VALUE_ORIGINS.incremented && isUserEntered(table, column);
   const isChangedSinceSent = lastUpdatedOf(receivedRow) > Date.parse(edit.sentAt);
   return !!receivedRow[column] && canBeCorrected && isChangedSinceSent;
 }
@@ -169,7 +172,8 @@ function findColumnsWonByRemote(input: MergeInput, conflicts: readonly string[])
     // The user has only edited the tax of a price, and the colleague has entered another price, so the tax is outdated.
     if (!edit) return true;
     // The app has filled in a default value. Any value that a colleague has entered is better.
-    if (edit.valueOrigin === 'filled') return areFilledTimesReplaced || isEntered(receivedRow[decidingColumn]);
+    if (edit.valueOrigin === VALUE_ORIGINS.filledIn)
+      return areFilledTimesReplaced || isEntered(receivedRow[decidingColumn]);
     // Who made an inventory check, when and where comes from the same person as the result of the check.
     const resultColumn = checkResultColumnOf(decidingColumn);
     if (conflicts.includes(resultColumn) && hasUndisputedRemoteValue(input, resultColumn)) return true;
@@ -248,8 +252,7 @@ export function mergeColumns(input: MergeInput, isAcknowledgement: boolean): Mer
 
   // Recalculate totals, hours and prices, because neither phone has calculated them from the merged values.
   if (table === 'Remcost') {
-    // "unasked" means that the app has written the value by itself.
-    const isUserEdit = (column: string) => edits.get(column)?.valueOrigin !== 'unasked';
+    const isUserEdit = (column: string) => edits.get(column)?.valueOrigin !== VALUE_ORIGINS.automatic;
     const userEdits = new Set([...columnsWonByLocal].filter(isUserEdit));
     const isQuantityCombined = 'rcest' in combined;
     const versions = { local, remote, merged, editedColumns: userEdits };

@@ -1,5 +1,5 @@
 import { database, type TableName } from '#database/database';
-import type { MergeableChange } from '#database/writing/loggedChange';
+import { baseValueOf, type MergeableChange } from '#database/writing/loggedChange';
 import { timestampForMerge } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { createMovedNotice } from '#records/diary/movedEntries';
@@ -63,7 +63,7 @@ function needsNewTimestamp({ local, receivedRow, edits }: MergeInput, { conflict
   if (haveUneditedColumnsChanged) return true;
   const containsBothChanges = (column: string) => {
     const mergedText = changes[column] ?? local[column] ?? '';
-    const baseText = edits.get(column)?.baseAndSentValues[0];
+    const baseText = baseValueOf(edits.get(column)?.baseAndSentValues);
     return isListOrNotes(column) && containsChanges(mergedText, receivedRow[column] ?? '', baseText);
   };
   return conflicts.some((column) => !isCheckColumn(column) && !containsBothChanges(column));
@@ -109,7 +109,10 @@ function findOverwrittenChangesOfRow({
   edits,
   acknowledgedChanges,
 }: RowToMerge): MergeableChange[] {
-  const valuesBeforeEdits = [...edits].map(([column, edit]) => [column, edit.baseAndSentValues[0] ?? local[column]]);
+  const valuesBeforeEdits = [...edits].map(([column, edit]) => [
+    column,
+    baseValueOf(edit.baseAndSentValues) ?? local[column],
+  ]);
   const sentRow = { ...local, ...Object.fromEntries(valuesBeforeEdits) };
   return findOverwrittenChanges(acknowledgedChanges, sentRow, receivedRow);
 }

@@ -1,5 +1,6 @@
 import { Decimal } from 'decimal.js';
 import { parse } from '#database/map/parse';
+import { baseValueOf, lastSentValueOf } from '#database/writing/loggedChange';
 import { mergeDebriefs, mergeDiaryStatus, mergeNames } from '#records/diary/entryMerging';
 import { toDecimal } from '#values/money';
 import { mergeTextLines } from '#values/text/lines';
@@ -60,8 +61,8 @@ export function mergeIncrementedNumbers(local: string, remote: string, baseAndSe
   // A number may be empty if nobody has entered it yet.
   const localNumber = toDecimal(local);
   const remoteNumber = toDecimal(remote);
-  const base = toDecimal(baseAndSentValues[0] ?? local);
-  const lastSent = toDecimal(baseAndSentValues.at(-1) ?? local);
+  const base = toDecimal(baseValueOf(baseAndSentValues) ?? local);
+  const lastSent = toDecimal(lastSentValueOf(baseAndSentValues) ?? local);
   // If the sent number would mean that the colleague has changed the number in the opposite direction, it has probably
   // never reached the server. For example, 10 became 15 here, and the server has 12: that is rather 10 + 2 than 15 - 3.
   const isSentNumberLost = localNumber.gt(base) !== remoteNumber.gt(lastSent);

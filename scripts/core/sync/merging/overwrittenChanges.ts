@@ -1,6 +1,13 @@
 import { type Db, database } from '#database/database';
 import type { AcknowledgedEntry } from '#database/rows';
-import { type MergeableChange, parseMergeableChange, prepareChangeInsert } from '#database/writing/loggedChange';
+import {
+  baseValueOf,
+  lastSentValueOf,
+  type MergeableChange,
+  parseMergeableChange,
+  prepareChangeInsert,
+  VALUE_ORIGINS,
+} from '#database/writing/loggedChange';
 import { SECOND, timestampOfLastReply } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import {
@@ -41,9 +48,9 @@ export const readJobsToVerify = async (db: Db): Promise<string[]> =>
 export const readAcknowledgedChanges = async ({ db }: SyncRun): Promise<readonly MergeableChange[]> =>
   (await database.qp<AcknowledgedEntry>({ query: 'SELECT * FROM Taken', db })).map(parseMergeableChange);
 
-/** Whether a change has incremented or decremented a number ("counted"), and not replaced it by a typed one. */
+/** Whether a change has incremented or decremented a number, and not replaced it by a typed one. */
 const isIncremented = ({ valueOrigins }: MergeableChange, column: string): boolean =>
-  valueOrigins[column] === 'counted';
+  valueOrigins[column] === VALUE_ORIGINS.incremented;
 
 /** Splits a list with commas, or notes of several lines, into entries. */
 const splitIntoEntries = (text = ''): string[] => text.split(/[\n,]/).flatMap((entry) => entry.trim() || []);
@@ -102,8 +109,9 @@ function isColumnOverwritten(
   // If the user has changed a value twice, a colleague who only knew of the first change sends the first value again.
   // This doesn't apply to inventory checks, which are recognised by their time, nor to numbers that were incremented.
   const resultColumn = checkResultColumnOf(column);
-  const isPlainValue = !isCheckResultColumn(resultColumn) && !Object.values(change.valueOrigins).includes('counted');
-  const valueBeforeChange = change.baseAndSentValues[column]?.[0]; // the others are those that were sent
+  const isPlainValue =
+    !isCheckResultColumn(resultColumn) && !Object.values(change.valueOrigins).includes(VALUE_ORIGINS.incremented);
+  const valueBeforeChange = baseValueOf(change.baseAndSentValues[column]);
   if (isPlainValue && isSameValue(remoteValue, valueBeforeChange)) return true;
 
   // The server has a value that this device has sent earlier, so no colleague has overwritten it.
@@ -128,8 +136,8 @@ function subtractIncrements(column: string, local: ValuesByColumn, changes: read
   // So they are treated as one increment, from the number before the first change to the sent number.
   const changesByRequest = groupBy(changes, ({ sentAt }) => sentAt).values();
   const increments = [...changesByRequest].map((changesOfRequest) => {
-    const numberBefore = changesOfRequest[0]!.baseAndSentValues[column]?.[0];
-    const sentNumber = changesOfRequest.at(-1)!.baseAndSentValues[column]?.at(-1);
+    const numberBefore = baseValueOf(changesOfRequest[0]!.baseAndSentValues[column]);
+    const sentNumber = lastSentValueOf(changesOfRequest.at(-1)!.baseAndSentValues[column]);
     return toDecimal(sentNumber).minus(toDecimal(numberBefore));
   });
   return sum([local[column], sum(increments).negated()]).toString();
@@ -157,7 +165,7 @@ function isCheckResultOverwritten(column: string, change: MergeableChange, { loc
   if (!checkNumber) return false;
   const { result: resultColumn, time: timeColumn } = columnsOfCheck(checkNumber);
   const checkNameIn = ({ rcmarktypeall: checkNames }: ValuesByColumn) => splitCheckNames(checkNames)[checkNumber - 1];
-  const timeBeforeChange = change.baseAndSentValues[timeColumn]?.[0]; // the others are those that were sent
+  const timeBeforeChange = baseValueOf(change.baseAndSentValues[timeColumn]);
   return (
     checkNameIn(local) === checkNameIn(remote) &&
     change.columns.includes(timeColumn) &&
@@ -188,7 +196,7 @@ function createRepeatedChange(
     const incrementingChanges = changesOfColumn.map((overwritten) => overwritten.change);
     const baseValue = isIncremented(change, column)
       ? subtractIncrements(column, local, incrementingChanges)
-      : change.baseAndSentValues[column]?.[0];
+      : baseValueOf(change.baseAndSentValues[column]);
     return [column, baseValue === undefined ? [] : [baseValue]];
   });
   return {

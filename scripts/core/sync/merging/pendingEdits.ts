@@ -2,9 +2,11 @@ import { database } from '#database/database';
 import type { ChangeLogEntry } from '#database/rows';
 import { ENTERED_COLUMNS } from '#database/writing/changeLog';
 import {
+  baseValueOf,
   type MergeableChange,
   parseMergeableChange,
   SENT_ROW_TIMESTAMP,
+  VALUE_ORIGINS,
   type ValueOrigin,
 } from '#database/writing/loggedChange';
 import { timestampOfLastReply } from '#database/writing/save';
@@ -43,8 +45,8 @@ export type EditsByColumn = ReadonlyMap<string, ColumnEdit>;
  */
 export function combineEdits(earlier: ColumnEdit | undefined, later: ColumnEdit): ColumnEdit {
   if (!earlier) return later;
-  // "counted" means that the user has incremented or decremented the number.
-  const isTypedNumber = later.valueOrigin === 'counted' && earlier.valueOrigin !== 'counted';
+  const { incremented } = VALUE_ORIGINS;
+  const isTypedNumber = later.valueOrigin === incremented && earlier.valueOrigin !== incremented;
   return {
     ...later,
     // The first value of the later edit is only the result of the earlier one. The server has it only if it was sent,
@@ -60,7 +62,7 @@ export function addToEdits(edits: Map<string, ColumnEdit>, change: MergeableChan
     const baseAndSentValues = change.baseAndSentValues[column] ?? [];
     const edit = {
       baseAndSentValues,
-      previousValue: baseAndSentValues[0],
+      previousValue: baseValueOf(baseAndSentValues),
       valueOrigin: change.valueOrigins[column],
       sentAt: change.sentAt,
     };
@@ -106,7 +108,7 @@ export async function readPendingEdits(
 export function isRemoteChange(receivedValue: unknown, edit: ColumnEdit, localValue: unknown): boolean {
   const { baseAndSentValues, valueOrigin } = edit;
   if (receivedValue === undefined || !baseAndSentValues.length) return false;
-  const isIncremented = valueOrigin === 'counted';
+  const isIncremented = valueOrigin === VALUE_ORIGINS.incremented;
   const knownValues = isIncremented ? baseAndSentValues : [...baseAndSentValues, localValue];
   return !knownValues.some((value) => isSameValue(receivedValue, value));
 }

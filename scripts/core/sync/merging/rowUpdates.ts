@@ -1,4 +1,5 @@
 import { prepareLogWrite } from '#database/writing/changeLog';
+import { VALUE_ORIGINS } from '#database/writing/loggedChange';
 import { timestampForMerge } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 
@@ -20,7 +21,7 @@ export function prepareUnloggedUpdate(
 
 /**
  * Prepares the update of a row, and adds the change to the change log, so that it is uploaded with the next request.
- * The change is marked as written by the app ("unasked"), and not by the user.
+ * The change is marked as written by the app, and not by the user.
  *
  * `remote` has the values that the server has in these columns. For a missing column, the server has the same value as
  * this device.
@@ -42,7 +43,7 @@ export function prepareLoggedUpdate(
       FROM ${table} WHERE ${keyColumn} = ?`,
     values: [table, [...columns, 'lastupdated'].join(','), ...remoteValues, keyValue],
     hasPreviousValues: true,
-    valueOrigins: Object.fromEntries(columns.map((column) => [column, 'unasked' as const])),
+    valueOrigins: Object.fromEntries(columns.map((column) => [column, VALUE_ORIGINS.automatic])),
   };
   // The new timestamp is later than the server's reply. It shows other phones that this device knew the server's
   // version, and has changed it on purpose.

@@ -62,7 +62,7 @@ export async function keepDeletedParentsWithNewLines(
  * confirmation. Returns the statement that adds this to the change log: with the next request, the server reads that
  * the row was deleted here, too. A row with pending changes stays here, so nothing is confirmed.
  */
-function prepareConfirmationForServer(table: string, row: ReceivedRow): Statement {
+function prepareDeletionConfirmation(table: string, row: ReceivedRow): Statement {
   const { sql, values = [] } = prepareDeleteLog(table, syncTables[table]!, rowIdOf(row));
   // `Sync` is the change log, and `sid` the row ID of a changed row.
   return prepareLogWrite({
@@ -128,7 +128,7 @@ export function prepareDeletions({ deletedRows, acknowledgedRows }: IncomingRows
     .filter(([table]) => !isSharedTable(table))
     .flatMap(([table, rows]) => [
       // These rows were sent by this device, and the server has returned them as deleted.
-      ...rows.filter((row) => acknowledged.has(row)).map((row) => prepareConfirmationForServer(table, row)),
+      ...rows.filter((row) => acknowledged.has(row)).map((row) => prepareDeletionConfirmation(table, row)),
       ...prepareRowDeletions(table, rows),
     ]);
   // `Removal` is the table of jobs. A job with pending changes is deleted later.

@@ -135,14 +135,14 @@ async function findRemovedJobs(
 
 /**
  * Sorts the rows of a reply by what has to be done with them: store, delete or ignore. Also finds out which of them are
- * already on this device. `requestedOperations` and `sentChangeIds` are what the request contained. A long reply is
- * stored in several batches, and `jobsOfEarlierBatches` are the numbers of the jobs that are already stored.
+ * already on this device. `requestedOperations` and `acknowledgedChangeIds` are what the request contained. A long
+ * reply is stored in several batches, and `jobsOfEarlierBatches` are the numbers of the jobs that are already stored.
  */
 export async function classifyIncomingRows(
   run: SyncRun,
   receivedTables: ReceivedTables,
   requestedOperations: readonly RequestedOperation[],
-  sentChangeIds: readonly number[],
+  acknowledgedChangeIds: readonly number[],
   jobsOfEarlierBatches: readonly string[],
 ): Promise<IncomingRows> {
   const incoming: IncomingRows = {
@@ -151,12 +151,12 @@ export async function classifyIncomingRows(
     acknowledgedRows: {},
     restoredRows: {},
     jobNumbers: [],
-    obsoleteChangeIds: [...sentChangeIds],
+    obsoleteChangeIds: [...acknowledgedChangeIds],
     conflictingJobNumbers: [],
     notices: [],
   };
   const jobNumbers = new Set<string>();
-  const unacknowledgedJobs = await readUnacknowledgedJobs(run.db, sentChangeIds);
+  const unacknowledgedJobs = await readUnacknowledgedJobs(run.db, acknowledgedChangeIds);
   const removedJobs = await findRemovedJobs(run, requestedOperations, receivedTables, jobsOfEarlierBatches);
   for (const [serverTable, allRows] of Object.entries(receivedTables).filter(([name]) => isStoredTable(name))) {
     const table = localTable(serverTable);
@@ -179,7 +179,9 @@ export async function classifyIncomingRows(
     const unknownRows = rows.filter((row) => !row.tableID && row[status] !== 'D' && !storedIds.find(row));
     await restoreChangedRows(run, serverTable, rows, unknownRows, incoming);
     const stillUnknownRows = unknownRows.filter(({ tableID }) => !tableID);
-    incoming.obsoleteChangeIds.push(...(await matchUnknownRows(run, serverTable, stillUnknownRows, sentChangeIds)));
+    incoming.obsoleteChangeIds.push(
+      ...(await matchUnknownRows(run, serverTable, stillUnknownRows, acknowledgedChangeIds)),
+    );
 
     const receivedRows = rows.filter(
       (row) =>

@@ -60,7 +60,7 @@ async function createMissingJobRows(
   const jobRows = [...(rowsToStore.Removal ?? []), ...(deletedRows.Removal ?? [])];
   const numbersWithRow = new Set(jobRows.map(({ rnumber: jobNumber }) => jobNumber));
   const numbersWithoutRow = jobNumbers.filter((jobNumber) => !numbersWithRow.has(jobNumber));
-  const storedIds = await database.findLocalIds('Removal', 'rnumber', numbersWithoutRow, db);
+  const rowIdsByJobNumber = await database.findLocalIds('Removal', 'rnumber', numbersWithoutRow, db);
 
   // If the user has removed a job from the device, it must not come back only because the server replies to a change
   // that was sent before, or because a message mentions the job. So a job that isn't stored only gets a row if the
@@ -70,8 +70,8 @@ async function createMissingJobRows(
   const newRows = tablesOfJobs.flatMap(([, rows]) => rows.filter(isNewRow));
   const numbersWithNewRows = new Set(newRows.map(({ rpidnumber: jobNumber }) => jobNumber));
   return numbersWithoutRow
-    .filter((jobNumber) => storedIds.has(jobNumber) || numbersWithNewRows.has(jobNumber))
-    .map((jobNumber) => ({ tableID: storedIds.get(jobNumber) ?? null, rnumber: jobNumber }));
+    .filter((jobNumber) => rowIdsByJobNumber.has(jobNumber) || numbersWithNewRows.has(jobNumber))
+    .map((jobNumber) => ({ tableID: rowIdsByJobNumber.get(jobNumber) ?? null, rnumber: jobNumber }));
 }
 
 /**

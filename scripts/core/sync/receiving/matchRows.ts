@@ -24,10 +24,10 @@ export async function readStoredRowIds(
   serverTable: string,
   receivedRows: readonly ReceivedRow[],
 ): Promise<ServerKeyMap<number>> {
-  const storedIds = new ServerKeyMap<number>(serverTable);
+  const rowIdsByServerKey = new ServerKeyMap<number>(serverTable);
   // Replies to rows that this device has sent already contain their row ID (`tableID`).
   const keys = receivedRows.flatMap((row) => (!row.tableID && serverKeyOf(serverTable, row)) || []);
-  if (!keys.length) return storedIds;
+  if (!keys.length) return rowIdsByServerKey;
   // Some keys are only unique together with a second column: a charge, for example, also needs its invoice.
   const storedRows = await database.q({
     table: localTable(serverTable) as TableName,
@@ -36,25 +36,25 @@ export async function readStoredRowIds(
     order: 'tableID',
     db,
   });
-  for (const row of storedRows) storedIds.add(row as never, row.tableID);
-  return storedIds;
+  for (const row of storedRows) rowIdsByServerKey.add(row as never, row.tableID);
+  return rowIdsByServerKey;
 }
 
 /**
  * Returns the rows that the user has deleted, as long as the server may not know of the deletion. Nothing is left of
- * such a row but its keys, which the change log has kept. `sentChangeIds` are entries of the change log that the server
- * has just acknowledged, so they are left out.
+ * such a row but its keys, which the change log has kept. `acknowledgedChangeIds` are entries of the change log that
+ * the server has just acknowledged, so they are left out.
  */
 async function readDeletedRows(
   { db }: SyncRun,
   serverTable: string,
-  sentChangeIds: readonly number[],
+  acknowledgedChangeIds: readonly number[],
 ): Promise<ReceivedRow[]> {
   // `Sync` is the change log. For a deletion, `sid` is the row ID of the deleted row, and `sdata` has its keys as JSON.
   const deletions = await database.qp<{ rowId: string; keys: string }>({
     query: `SELECT sid AS rowId, sdata AS keys FROM Sync
       WHERE stable = ? AND ${STATUS_IS_DELETED} AND tableID NOT IN ${SELECT_JSON_VALUES}`,
-    values: [localTable(serverTable), JSON.stringify(sentChangeIds)],
+    values: [localTable(serverTable), JSON.stringify(acknowledgedChangeIds)],
     db,
   });
   return deletions.map(({ rowId, keys }) => ({ ...JSON.parse(keys || '{}'), tableID: rowId }));
@@ -181,7 +181,7 @@ export async function matchUnknownRows(
   run: SyncRun,
   serverTable: string,
   unknownRows: readonly ReceivedRow[],
-  sentChangeIds: readonly number[],
+  acknowledgedChangeIds: readonly number[],
 ): Promise<number[]> {
   if (!unknownRows.length) return [];
   const { clientIdColumn = '' } = syncTables[serverTable]!;
@@ -190,7 +190,7 @@ export async function matchUnknownRows(
   const sentRows = canCompareValues(serverTable) ? await readSentRowsWithoutKey(run, serverTable, unknownRows) : [];
   const deletedByKey = new ServerKeyMap<ReceivedRow>(serverTable);
   const deletedByClientId = new Map<unknown, ReceivedRow>();
-  for (const row of await readDeletedRows(run, serverTable, sentChangeIds)) {
+  for (const row of await readDeletedRows(run, serverTable, acknowledgedChangeIds)) {
     deletedByKey.add(row, row);
     if (row[clientIdColumn] && !serverKeyOf(serverTable, row)) deletedByClientId.set(row[clientIdColumn], row);
   }

@@ -103,9 +103,10 @@ const FILE_BATCH_SIZE = 1;
  * tells other phones which of their changes this device knew. It may be too late if a row was edited after the
  * download, or if the clock of this device is fast.
  *
- * The timestamp of a merged row (`timestampForMerge`) is 2 seconds later than the download, and stays.
+ * A merged row keeps its timestamp, which is 2 seconds later than the download (`timestampForMerge`). It shows other
+ * phones that this device has merged the server's version, and not just missed it.
  */
-const limitTimestamps = <R extends object>(run: SyncRun, rows: readonly R[]): R[] =>
+const replaceFutureTimestamps = <R extends object>(run: SyncRun, rows: readonly R[]): R[] =>
   rows.map((row) => {
     const { lastupdated: timestamp = '' } = row as { lastupdated?: string };
     const isTooLate = run.updatesReceivedAt && timestamp > timestampForMerge();
@@ -125,7 +126,7 @@ async function readRowsToSend(run: SyncRun, table: string, changes: readonly Row
     conditions: [{ name: 'tableID', op: 'in', val: [...changesByRowId.keys()] }],
     db: run.db,
   });
-  const rows = limitTimestamps(run, storedRows);
+  const rows = replaceFutureTimestamps(run, storedRows);
   await recordSentValues(run, table, rows);
   const completeRows =
     table === 'File' ? await Promise.all(rows.map((row) => addItemKey(row as FileRow & typeof row, run.db))) : rows;

@@ -9,7 +9,7 @@ import { code } from '#records/codes/code';
 import { readCrewLines } from '#records/items/crewLines';
 import { completeDates } from '#records/items/itemDates';
 import { isMaterialNeeded } from '#records/items/materials/materialLines';
-import { isPriceFromQuantity, recalculatePrice } from '#records/items/materials/quantities';
+import { isPriceCalculated, recalculatePrice } from '#records/items/materials/quantities';
 import { remcost } from '#records/items/remcost';
 import { createState, current } from '#session/current';
 import { pickResources } from './resourcePicker';
@@ -64,7 +64,7 @@ async function editResource(): Promise<unknown> {
     buttons: { del: type === 'Labour' ? name : description }, // "Delete" asks for confirmation with this text
     preSave(row, _item, changedColumns) {
       const isPriceEntered = changedColumns.includes('rcprice');
-      const hasCalculatedPrice = !isPriceEntered && !isMeasuredInHours(item) && isPriceFromQuantity(item);
+      const hasCalculatedPrice = !isPriceEntered && !isMeasuredInHours(item) && isPriceCalculated(item);
       return {
         ...row,
         // The form writes dates with the day first, but the lines of some companies have the month first.

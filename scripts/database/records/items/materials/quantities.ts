@@ -189,7 +189,7 @@ type PriceColumns = Pick<JobLine, 'rcprice' | 'rceach'>;
  * Whether the price of a material is its quantity multiplied by the price of one piece, which either the office has set
  * or this device has calculated. Otherwise somebody has entered another price.
  */
-export function isPriceFromQuantity(line: ChargeableQuantities & PriceColumns & Pick<JobLine, 'rcactrate'>): boolean {
+export function isPriceCalculated(line: ChargeableQuantities & PriceColumns & Pick<JobLine, 'rcactrate'>): boolean {
   const { rcprice: price, rcactrate: officeRate, rceach: calculatedRate } = line;
   const quantity = chargedQuantityOf(line);
   return [officeRate, calculatedRate].some(

@@ -1,4 +1,5 @@
 import type { StoredAnswer } from '#database/rows';
+import { VALUE_ORIGINS } from '#database/writing/loggedChange';
 import type { Statement } from '#device/sql/sql';
 import { toDecimal } from '#values/money';
 import { trimLineEnds } from '#values/text/lines';
@@ -6,9 +7,9 @@ import type { EditsByColumn } from './pendingEdits';
 
 /*
  * When this device merges duplicate rows into one (see `duplicates`), the remaining row gets values from all of them.
- * The change log marks these combined values as "gathered". A colleague's phone may do the same at the same moment, and
- * may know more or fewer of the duplicates. So a conflict of combined values is resolved in another way than a conflict
- * of values that people have entered: the more complete value counts.
+ * The change log marks these values as combined. A colleague's phone may do the same at the same moment, and may know
+ * more or fewer of the duplicates. So a conflict of combined values is resolved in another way than a conflict of
+ * values that people have entered: the more complete value counts.
  */
 
 type ValuesByColumn = Readonly<Record<string, string>>;
@@ -59,7 +60,7 @@ export const summedMaterialColumns = ['rcextra', 'rcunits'] as const;
 
 /**
  * Prepares the change log after duplicate rows were merged into this row. The `columns` whose values were combined from
- * the duplicates are marked as "gathered". All pending changes of the row are postponed to the next request.
+ * the duplicates are marked as combined. All pending changes of the row are postponed to the next request.
  *
  * They are postponed because a request may just be in preparation. It must not contain the sum of all duplicates while
  * the server still has the duplicates themselves. Otherwise a third phone would receive both, merge them again, and
@@ -72,9 +73,9 @@ export function prepareLogOfCombinedValues(table: string, rowId: number, columns
   const rowParameters = [table, String(rowId)];
   const changeOfRowCondition = "stable = ?1 AND sid = ?2 AND sstatus = 'M'";
   const combinedValuesCondition = `${changeOfRowCondition}
-    AND EXISTS (SELECT 1 FROM json_each(nullif(skinds, '')) AS kind WHERE kind.value = 'gathered')`;
+    AND EXISTS (SELECT 1 FROM json_each(nullif(skinds, '')) AS kind WHERE kind.value = '${VALUE_ORIGINS.combined}')`;
   const selectNewestChangeId = `(SELECT max(tableID) FROM Sync WHERE ${changeOfRowCondition})`;
-  const valueOrigins = JSON.stringify(Object.fromEntries(columns.map((column) => [column, 'gathered'])));
+  const valueOrigins = JSON.stringify(Object.fromEntries(columns.map((column) => [column, VALUE_ORIGINS.combined])));
   return [
     {
       sql: `UPDATE Sync SET skinds = ?3 WHERE tableID = ${selectNewestChangeId}`,
@@ -121,7 +122,6 @@ export function mergeCombinedValues(
     table === 'Rating'
       ? mergeReviewAnswers([local, remote] as object[] as StoredAnswer[])
       : Object.fromEntries(summedMaterialColumns.map((column) => [column, largerValueOf(column)]));
-  // "gathered" marks values that were combined from duplicates.
-  const isCombined = (column: string) => edits.get(column)?.valueOrigin === 'gathered';
+  const isCombined = (column: string) => edits.get(column)?.valueOrigin === VALUE_ORIGINS.combined;
   return Object.fromEntries(Object.entries(mergedValues).filter(([column]) => isCombined(column))) as ValuesByColumn;
 }
