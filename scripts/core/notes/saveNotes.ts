@@ -1,6 +1,6 @@
 import { reportEditsOfDeletedJob } from '#core/toolkit/editor/deletedMeanwhile';
 import type { Job } from '#database/rows';
-import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import { reloadCurrentJob } from '#records/diary/currentJob';
 import { removal } from '#records/jobs/removal';
 import { event } from '#records/messages/event';
 import { mergeTextLines } from '#values/text/lines';
@@ -49,5 +49,5 @@ export async function saveNotes(
     // With `_bypass`, the log entry stays on this device. `event.err` logs a failure.
     await event.add({ ...event.wrapper(), ...record, _bypass: true }).catch(event.err);
   }
-  await reloadCurrentRemoval().catch(removal.err);
+  await reloadCurrentJob().catch(removal.err);
 }

@@ -4,7 +4,7 @@ import { attempt } from '#core/view/dialogs/attempt';
 import type { PageEvent } from '#core/view/pages/page';
 import { network } from '#device/network';
 import { isPricePending } from '#records/account/prices';
-import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import { reloadCurrentJob } from '#records/diary/currentJob';
 import { updateJobTotals } from '#records/jobs/jobTotals';
 import { getParameter, getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
@@ -57,7 +57,7 @@ async function addPayment(): Promise<void> {
  */
 async function addJobTypeCharges(): Promise<void> {
   await updateJobTotals(current.removal.tableID);
-  await reloadCurrentRemoval();
+  await reloadCurrentJob();
   await addJTC();
   await loadAccount();
 }

@@ -66,22 +66,29 @@ let draftKey = '';
 const draftKeyOf = ({ action, type, table, tableId, ref, attachids, message }: MessageWrapper): string =>
   JSON.stringify(action === 'New' ? [type, table, tableId, ref, attachids ?? message] : [action, tableId]);
 
+interface OutboxCopy {
+  /** The row ID under which the message is stored. */
+  rowId: number;
+  /** Tells whether the user has changed the message since it was stored. */
+  contentKey: string;
+}
+
 /** The copy of the open message in the outbox, if the user has tried to send the message, and this has failed. */
-let outboxMessage: { tableID: number; content: string } | undefined;
+let outboxCopy: OutboxCopy | undefined;
 
 const getErrors = (): Partial<MessageDraft> => draftErrors(state.draft, state.request.type);
 
 /**
- * Stores a message in the outbox, and replaces its previous version there. If the message hasn't changed since the last
- * attempt to send it, the stored version is used again. The server may have received it, and only the reply was lost.
- * In this case, the recipient would get a new version as a second message.
+ * Stores a message in the outbox in place of its previous copy there (`outboxCopy`), and returns the new copy. If the
+ * message hasn't changed since the last attempt to send it, returns the previous copy. The server may have received it,
+ * and only the reply was lost. In this case, the recipient would get a new copy as a second message.
  */
-async function storeInOutbox(request: MessageWrapper): Promise<NonNullable<typeof outboxMessage>> {
-  const content = contentKeyOf(request);
-  const isUnchanged = outboxMessage?.content === content;
-  if (outboxMessage && isUnchanged) return outboxMessage;
-  const newId = await addToOutbox(request, { replacedId: outboxMessage?.tableID });
-  return { tableID: newId, content };
+async function storeInOutbox(request: MessageWrapper): Promise<OutboxCopy> {
+  const contentKey = contentKeyOf(request);
+  const isUnchanged = outboxCopy?.contentKey === contentKey;
+  if (outboxCopy && isUnchanged) return outboxCopy;
+  const newId = await addToOutbox(request, { replacedId: outboxCopy?.rowId });
+  return { rowId: newId, contentKey };
 }
 
 /**
@@ -90,14 +97,14 @@ async function storeInOutbox(request: MessageWrapper): Promise<NonNullable<typeo
  * message is being sent, or while a field has an error.
  */
 async function storeDraft(entries: MessageWrapper): Promise<void> {
-  if (!outboxMessage) {
+  if (!outboxCopy) {
     const storedDraft = getDraftStore().get(draftKey);
     return getDraftStore().set(draftKey, { ...storedDraft, ...entries });
   }
   const request = createRequest();
   const hasErrors = Object.keys(getErrors()).length > 0;
   const canBeUpdated = isSentByServer(request) && !hasErrors && !spinner.isSpinning();
-  if (canBeUpdated) outboxMessage = await storeInOutbox(request);
+  if (canBeUpdated) outboxCopy = await storeInOutbox(request);
 }
 
 function updateDraft(texts: Partial<MessageDraft>): Promise<void> {
@@ -114,7 +121,7 @@ function updateOptions(options: MessageWrapper = {}): Promise<void> {
 /** Fills the fields of the page. If there is a draft of this message, its texts take precedence. */
 function fillFieldsFromDraft(draft: MessageDraft): void {
   draftKey = draftKeyOf(state.request);
-  outboxMessage = undefined;
+  outboxCopy = undefined;
   state.draft = draft;
   initialEntries = serializeEntries();
   const storedEntries = getDraftStore().get(draftKey);
@@ -159,7 +166,7 @@ function createRequest(): MessageWrapper {
 async function discardDraftAndLeave(): Promise<void> {
   const visit = currentVisit();
   getDraftStore().delete(draftKey);
-  const [storedCopy] = outboxMessage ? await chat.getByTid(outboxMessage.tableID) : [];
+  const [storedCopy] = outboxCopy ? await chat.getByTid(outboxCopy.rowId) : [];
   if (storedCopy && isUnsentMessage(storedCopy)) await removeFromOutbox(storedCopy.tableID);
   if (!visit.hasEnded) await navigate.leavePage();
 }
@@ -172,7 +179,7 @@ async function goBack(): Promise<void> {
   // A back function is only called once. Set it again, in case the user stays.
   currentVisit().setBackFunction(goBack);
   const hasChanges = () => serializeEntries() !== initialEntries;
-  const canLeave = outboxMessage || (await confirmDiscard(hasChanges));
+  const canLeave = outboxCopy || (await confirmDiscard(hasChanges));
   if (!canLeave) return;
   getDraftStore().delete(draftKey);
   await navigate.leavePage();
@@ -183,7 +190,7 @@ async function leavePageWhenSent(sending: Promise<MailResult>): Promise<unknown>
   const result = await currentVisit().throwIfEnded(sending);
   if (mail.hasLeftApp(result)) return discardDraftAndLeave();
   // The user may have changed the message while it was being sent.
-  if (outboxMessage) await storeDraft({});
+  if (outboxCopy) await storeDraft({});
   if (result.status === 'cancelled') return undefined;
   return message.alert('Your message was not sent. Please check your connection details and try again.', {
     title: 'MESSAGE FAILED',
@@ -207,9 +214,9 @@ async function send(): Promise<unknown> {
   if (!isSentByServer(request)) return leavePageWhenSent(mail.init(request)); // opens the mail app
   return leavePageWhenSent(
     spinner.showDuring(async () => {
-      outboxMessage = await storeInOutbox(request);
+      outboxCopy = await storeInOutbox(request);
       getDraftStore().delete(draftKey);
-      return mail.sendPendingMessage(outboxMessage.tableID);
+      return mail.sendPendingMessage(outboxCopy.rowId);
     }),
   );
 }
@@ -255,7 +262,7 @@ export const messageForm = {
   footer,
   updateDraft,
   /** Stores a text while the user is still typing it. A message in the outbox only changes when they have finished. */
-  storeDraftWhileTyping: (texts: Partial<MessageDraft>): unknown => !outboxMessage && storeDraft(texts),
+  storeDraftWhileTyping: (texts: Partial<MessageDraft>): unknown => !outboxCopy && storeDraft(texts),
   lookup,
   isReading,
   errors: (): Partial<MessageDraft> => (state.showsErrors ? getErrors() : {}),

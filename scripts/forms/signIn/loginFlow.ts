@@ -6,7 +6,7 @@ import type { LoginFields } from '#core/user/signIn';
 import { user } from '#core/user/user';
 import { isOffline } from '#core/view/dialogs/networkCheck';
 import { event } from '#records/messages/event';
-import { loginSteps, RECEIVING_CODES } from './loginSteps';
+import { loginSteps, RECEIVING_REFERENCE_DATA } from './loginSteps';
 
 /** Why the user can't continue, or undefined if all has worked. */
 type LoginResult = LoginProblem | undefined;
@@ -15,7 +15,7 @@ const FIRST_LOGIN_NOTE =
   'This sync may take several minutes to complete, as it is preparing your database for the first time. Subsequent logins will be faster';
 
 /** The steps that the page shows while reference data is downloaded. The first login on a device begins with them. */
-const referenceDataSteps = ['Checking your name and password', RECEIVING_CODES];
+const referenceDataSteps = ['Checking your name and password', RECEIVING_REFERENCE_DATA];
 /** The steps that the page shows at each login. */
 const signInSteps = ['Signing in', 'Receiving your jobs'];
 
@@ -29,7 +29,7 @@ async function signIn(fields: LoginFields): Promise<LoginResult> {
 }
 
 /** Downloads the reference data of the company ("codes"), such as the settings and the list of staff. */
-async function downloadCodes(fields: LoginFields): Promise<LoginResult> {
+async function setUpDevice(fields: LoginFields): Promise<LoginResult> {
   const problem = await setUpDeviceForCompany(fields, loginSteps.next);
   if (!problem) loginSteps.next();
   return problem;
@@ -69,14 +69,14 @@ export const loginFlow = {
   /** Sets up a new device: downloads all reference data, and then signs the user in. */
   setUpAndSignIn(fields: LoginFields): Promise<LoginResult> {
     const downloadAndSignIn = async () => {
-      const problem = await downloadCodes(fields);
+      const problem = await setUpDevice(fields);
       return problem ?? signIn(fields);
     };
     return runWithSteps([...referenceDataSteps, ...signInSteps], downloadAndSignIn, FIRST_LOGIN_NOTE);
   },
 
-  downloadCodes: (fields: LoginFields): Promise<LoginResult> =>
-    runWithSteps(referenceDataSteps, () => downloadCodes(fields)),
+  setUpDevice: (fields: LoginFields): Promise<LoginResult> =>
+    runWithSteps(referenceDataSteps, () => setUpDevice(fields)),
 
   signIn: (fields: LoginFields): Promise<LoginResult> => runWithSteps(signInSteps, () => signIn(fields)),
 };

@@ -9,7 +9,7 @@ const translate = language.translateLoginPage;
 /** The progress of the running login: its steps, the index of the current one, and a note for the user. */
 const loginProgress = signal<{ steps: readonly string[]; index: number; note?: string }>({ steps: [], index: 0 });
 
-export const RECEIVING_CODES = 'Receiving the codes and settings of your company';
+export const RECEIVING_REFERENCE_DATA = 'Receiving the codes and settings of your company';
 
 /** How the steps before the current one, the current step, and the later steps are shown. */
 const stepStates = {
@@ -45,7 +45,7 @@ function stepList() {
  */
 const referenceDataProgress = () => html`
   <progress aria-label=${translate('Progress')}></progress>
-  <p class="loginNote" role="status">${translate(RECEIVING_CODES)}</p>`;
+  <p class="loginNote" role="status">${translate(RECEIVING_REFERENCE_DATA)}</p>`;
 
 const isRunning = () => loginProgress.value.steps.length > 0;
 

@@ -65,7 +65,7 @@ export const wizardForm = {
    * step, the login.
    */
   async sync(submitEvent: Event): Promise<void> {
-    if (await submitLogin(wizardState, submitEvent, loginFlow.downloadCodes)) wizardState.panel = 'login';
+    if (await submitLogin(wizardState, submitEvent, loginFlow.setUpDevice)) wizardState.panel = 'login';
   },
 
   async login(submitEvent: Event): Promise<void> {

@@ -53,7 +53,7 @@ export const toAutoFilledRows = (changes: readonly LineChange[]) =>
  * same start, they are different people. With a later start, the same person works twice. If a start is missing, two
  * lines of people count as different people, but two lines of a vehicle as two trips of the same vehicle.
  */
-function areDifferentPeople(a: JobLine, b: JobLine): boolean {
+function areDifferentResources(a: JobLine, b: JobLine): boolean {
   const isSameEntry = a.ddid === b.ddid;
   const haveBothStarted = a.rcstart && b.rcstart;
   const arePeople = a.rctype === 'Labour';
@@ -76,7 +76,7 @@ export function pickLinePerResource(
   return lines.filter((line) => {
     const bestLine = linesByScore.find((other) => resourceKeyOf(other) === resourceKeyOf(line))!;
     // Temporary workers share a code and may have the same name, so the lines may be for different people.
-    return line === bestLine || areDifferentPeople(bestLine, line);
+    return line === bestLine || areDifferentResources(bestLine, line);
   });
 }
 

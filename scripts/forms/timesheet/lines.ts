@@ -93,7 +93,7 @@ async function readLastWorkDays(): Promise<ReadonlyMap<string, string>> {
  * Whether working hours are shown if the settings limit the timesheet to the current diary entry. Hours without a job,
  * such as a training, are always shown, because they could not be corrected otherwise.
  */
-function isOfCurrentEntry({ ddid: entryId, rpidnumber: jobNumber }: JobLine): boolean {
+function isShownAtCurrentEntry({ ddid: entryId, rpidnumber: jobNumber }: JobLine): boolean {
   const currentEntryId = isSettingOn('ShowSelectedTimesheet') && current.diary.ddid;
   const hasNoJob = !isValidKey(entryId) && !jobNumber;
   return !currentEntryId || entryId === currentEntryId || hasNoJob;
@@ -110,8 +110,8 @@ export async function readTimesheetLines({
   type = PEOPLE_AND_VEHICLES,
 }: TimesheetFilter): Promise<ResourceRow[]> {
   const today = dates.workDay();
-  const lastWorkDays = days ? undefined : await readLastWorkDays();
-  const firstDay = lastWorkDays ? dates.workDay(-7) : today;
+  const lastWorkDayByResource = days ? undefined : await readLastWorkDays();
+  const firstDay = lastWorkDayByResource ? dates.workDay(-7) : today;
   const onlyPersonId = isSettingOn('TimesheetShowAssignedOnly') ? current.user.inid : '';
   const lines = await readCrewLines({
     type,
@@ -122,10 +122,10 @@ export async function readTimesheetLines({
   });
   const isIncluded = (line: JobLine) => {
     const { rcdateiso: day, rcfinish: finish } = line;
-    const isLastDayUnfinished = !finish && day === lastWorkDays?.get(resourceKeyOf(line));
+    const isLastDayUnfinished = !finish && day === lastWorkDayByResource?.get(resourceKeyOf(line));
     return days === 'all' || day === today || isLastDayUnfinished;
   };
-  return createResourceRows(lines.filter((line) => isOfCurrentEntry(line) && isIncluded(line)));
+  return createResourceRows(lines.filter((line) => isShownAtCurrentEntry(line) && isIncluded(line)));
 }
 
 /** Returns a row for each diary entry to which any of the lines belongs. */

@@ -1,7 +1,7 @@
 import { html, nothing } from 'lit';
 import type { Report } from '#forms/reports/build/section';
 import { hasReportName } from '#forms/reports/build/settings';
-import { checkResults } from '#forms/reports/sections/inventory/checkResults';
+import { getCheckResults } from '#forms/reports/sections/inventory/checkResults';
 import {
   extraInventoryInfoGenerator,
   type InventoryListing,
@@ -115,7 +115,7 @@ function valueColumns({ isActual, isFineArt }: InventoryListing, { settings }: R
 const checkColumn = (checkNumber: number, { entryResults }: InventoryListing): ReportColumn<ListedItem> => ({
   title: checkNumber,
   className: 'checks',
-  cell: (item) => checkResults(item, checkNumber, entryResults.get(item.riid)).map(checkResultLetter),
+  cell: (item) => getCheckResults(item, checkNumber, entryResults.get(item.riid)).map(checkResultLetter),
 });
 
 /**

@@ -73,7 +73,7 @@ export function clearOldCurrentEntry(): void {
 }
 
 /** Reads the current job again after a change in the database, unless the user selects another job meanwhile. */
-export async function reloadCurrentRemoval(): Promise<void> {
+export async function reloadCurrentJob(): Promise<void> {
   const [job] = await removal.getByTid(current.removal.tableID);
   if (job && job.tableID === current.removal.tableID) current.removal = job;
 }

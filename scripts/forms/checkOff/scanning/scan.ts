@@ -63,8 +63,8 @@ function readItemsWithLabel(label: string, itemPart = label): Promise<CheckOffIt
     { name: 'upper(rcbarcode)', op: 'in', val: [label, itemPart].map((text) => text.toUpperCase()) },
     { name: 'rcno', op: 'in', val: [itemPart, itemNumberInLabel(itemPart) ?? itemPart] },
   ] as const;
-  const hasLabel = alternatives.map((condition) => [condition]);
-  return remcost.get({ rp: current.removal.rnumber, estAct: 'A', conditions: [hasLabel] });
+  const labelConditions = alternatives.map((condition) => [condition]);
+  return remcost.get({ rp: current.removal.rnumber, estAct: 'A', conditions: [labelConditions] });
 }
 
 /**

@@ -1,7 +1,7 @@
 import { batch } from '@preact/signals-core';
 import { message } from '#core/view/dialogs/message';
 import { DataSource } from '#core/view/lists/dataSource';
-import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import { reloadCurrentJob } from '#records/diary/currentJob';
 import { isListedAtEntry } from '#records/items/appointmentsOfLine';
 import { summarizeChecks } from '#records/items/checks/checkCounts';
 import { showTicksNotSaved } from '#records/items/checks/checkOff';
@@ -124,7 +124,7 @@ export function reloadItems(): Promise<void> {
 export async function reloadAndUpdateTotals(): Promise<void> {
   const { tableID } = current.removal;
   await reloadItems();
-  await updateJobTotals(tableID).then(reloadCurrentRemoval).catch(remcost.err);
+  await updateJobTotals(tableID).then(reloadCurrentJob).catch(remcost.err);
 }
 
 export function closeCheckOff(): void {

@@ -52,12 +52,12 @@ async function readItems(): Promise<{ names: string[]; jobItems: CheckOffItem[] 
     type: ITEM_TYPES,
   };
   // Each item stores the names of all checks, so it is enough to read one item that has them.
-  const hasCheckNames = [
+  const checkNameConditions = [
     { name: 'rcmarktypeall', op: 'neq' },
     { name: 'rcdesc', op: 'neq', val: VOIDED },
   ] as const;
   const itemWithNames = await remcost.get(
-    { ...packedItems, conditions: hasCheckNames },
+    { ...packedItems, conditions: checkNameConditions },
     { fields: ['tableID', 'rcmarktypeall'], limit: 1 },
   );
   const names = namesOfChecks(itemWithNames);

@@ -3,7 +3,7 @@ import { DataSource } from '#core/view/lists/dataSource';
 import { ReactiveSet } from '#core/view/lists/reactiveSet';
 import { database } from '#database/database';
 import type { JobLine } from '#database/rows';
-import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import { reloadCurrentJob } from '#records/diary/currentJob';
 import { remcost } from '#records/items/remcost';
 import { isVoided } from '#records/items/voided';
 import { updateJobTotals } from '#records/jobs/jobTotals';
@@ -162,7 +162,7 @@ export const inventoryItems = {
         list.clear();
         ticks.clear();
       });
-      if (isCurrentJob) await reloadCurrentRemoval();
+      if (isCurrentJob) await reloadCurrentJob();
     }),
 
   /** Reads an item with all its columns, after all earlier writes. */

@@ -7,7 +7,7 @@ import type { Contact } from '#database/rows';
 import { custcon } from '#records/jobs/custcon';
 import { bb } from '#session/bb';
 import { current } from '#session/current';
-import { addContact } from './editContact';
+import { addJobAddress } from './editContact';
 
 declare module '#session/bb' {
   interface BlackboardValues {
@@ -27,7 +27,7 @@ function load(): Promise<void> {
 }
 
 async function add(): Promise<void> {
-  await currentVisit().throwIfEnded(addContact(current.removal.rnumber));
+  await currentVisit().throwIfEnded(addJobAddress(current.removal.rnumber));
   await load();
 }
 

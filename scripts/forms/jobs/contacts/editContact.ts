@@ -1,6 +1,6 @@
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import type { Contact } from '#database/rows';
-import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import { reloadCurrentJob } from '#records/diary/currentJob';
 import { custcon, displayNameOf, isNameColumn } from '#records/jobs/custcon';
 import { getText } from '#session/language/translation';
 import { accessField, areaField, codeLookup, countryFields, required } from '../fields';
@@ -43,7 +43,7 @@ const newAddressFields: Fields<Contact> = [
  * The fields of the form for an existing address of a job. `value` is the column in which a field is stored. The type
  * of the address can't be changed. `getText` shows it in the company's own words.
  */
-const existingAddressFields: Fields<Contact> = [
+const existingContactFields: Fields<Contact> = [
   { group: 'Address', text: 'Type', value: 'cctype', desc: 'Address Type', getText: true, disabled: true, ...required },
   { text: 'Title', value: 'cctitle', desc: 'Title', ...codeLookup('Title') },
   { text: 'First Name', value: 'ccfirst', desc: 'First Name' },
@@ -76,7 +76,7 @@ async function completeNewAddress(newAddress: Partial<Contact>): Promise<Partial
  * Opens the form for a new address of a job. If it is the origin or the destination, the job's own copy of the address
  * is changed as well.
  */
-export async function addContact(jobNumber: string): Promise<void> {
+export async function addJobAddress(jobNumber: string): Promise<void> {
   const answer = await dynamicModal.open<Contact>({
     title: 'Add',
     table: 'Custcon',
@@ -86,7 +86,7 @@ export async function addContact(jobNumber: string): Promise<void> {
     preSave: completeNewAddress,
     getDependentRows: (contact) => custcon.createJobChanges(contact),
   });
-  if (answer) await reloadCurrentRemoval();
+  if (answer) await reloadCurrentJob();
 }
 
 /**
@@ -98,7 +98,7 @@ export async function editContact(item: Contact): Promise<void> {
     title: 'Edit',
     table: 'Custcon',
     item,
-    values: existingAddressFields,
+    values: existingContactFields,
     preSave(row, _openedContact, changedColumns) {
       const hasNewName = changedColumns.some(isNameColumn);
       return hasNewName ? { ...row, ccfullname: displayNameOf(row) } : row;
@@ -108,5 +108,5 @@ export async function editContact(item: Contact): Promise<void> {
       return custcon.createJobChanges(contact, changedValues);
     },
   });
-  if (answer) await reloadCurrentRemoval();
+  if (answer) await reloadCurrentJob();
 }

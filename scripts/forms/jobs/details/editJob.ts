@@ -1,7 +1,7 @@
 import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Job } from '#database/rows';
-import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import { reloadCurrentJob } from '#records/diary/currentJob';
 import { custcon, officeNameOfJob } from '#records/jobs/custcon';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
@@ -68,5 +68,5 @@ export async function editJob(part: keyof typeof fieldsOfPart): Promise<void> {
     getDependentRows: custcon.createContactChanges,
   });
   // The job may have been removed from this device while the form was open.
-  if (answer && (await removal.getByTid(tableID)).length) await reloadCurrentRemoval();
+  if (answer && (await removal.getByTid(tableID)).length) await reloadCurrentJob();
 }

@@ -4,7 +4,7 @@ import { editJobNotes } from '#core/notes/jobNotes';
 import type { Command } from '#core/view/controls/commands';
 import type { PageEvent } from '#core/view/pages/page';
 import type { PageVisit } from '#core/view/pages/visit';
-import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import { reloadCurrentJob } from '#records/diary/currentJob';
 import type { Pieces } from '#records/jobs/fineArt';
 import { updateJobTotals } from '#records/jobs/jobTotals';
 import { getSetting, isSettingOn } from '#session/codes';
@@ -27,7 +27,7 @@ export function keepJobTotalsUpdated(visit: PageVisit): Promise<void> {
     const { rnumber: jobNumber, tableID: jobId } = current.removal;
     const [pieces] = await visit.throwIfEnded(Promise.all([readPieces(jobNumber), updateJobTotals(jobId)]));
     jobCounts.pieces = pieces;
-    await reloadCurrentRemoval();
+    await reloadCurrentJob();
   });
 }
 

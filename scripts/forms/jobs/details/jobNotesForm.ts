@@ -2,7 +2,7 @@ import { editJobNotes, internalNotes } from '#core/notes/jobNotes';
 import type { Command } from '#core/view/controls/commands';
 import { attempt } from '#core/view/dialogs/attempt';
 import type { PageEvent } from '#core/view/pages/page';
-import { reloadCurrentRemoval } from '#records/diary/currentJob';
+import { reloadCurrentJob } from '#records/diary/currentJob';
 import { isSettingOn } from '#session/codes';
 
 const isEditable = () => isSettingOn('JobNotesEditable');
@@ -19,7 +19,7 @@ const commands: Command[] = [
 export const jobNotesForm = {
   commands,
   async show({ params, visit, isReturn }: PageEvent): Promise<void> {
-    await visit.throwIfEnded(reloadCurrentRemoval());
+    await visit.throwIfEnded(reloadCurrentJob());
     const opensForm = params.isEnabled === 'true' && !isReturn;
     if (opensForm && isEditable()) void attempt('Edit', () => editJobNotes('notes'));
   },

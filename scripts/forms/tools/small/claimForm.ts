@@ -10,8 +10,8 @@ const group = 'Details';
  * Returns a form field with a pick list for one kind of reference data, such as "Claim Type". `value` is the property
  * of the claim that gets the code (`ccode`) or the description (`cdesc`) of the chosen entry.
  */
-const createCodeField = (label: string, value: keyof Claim, kind: string, column: 'ccode' | 'cdesc') =>
-  ({ text: label, value, group, lookup: { filter: kind, column, line: 'cdesc' } }) as const;
+const createCodeField = (label: string, property: keyof Claim, kind: string, column: 'ccode' | 'cdesc') =>
+  ({ text: label, value: property, group, lookup: { filter: kind, column, line: 'cdesc' } }) as const;
 
 /**
  * The page on which customers' claims will be entered. It is only a preview: the form saves nothing, because the server

@@ -144,18 +144,18 @@ export const editorFields = (editing: EditSession): ItemField[] =>
  * saved in all items. The form records each choice, even if the user chooses the value that it already shows.
  */
 export function editMulti(editing: EditSession): ItemField[] {
-  const recordChoice: ItemField = { onChange: (_, column) => editing.pickedColumns.add(column) };
+  const choiceRecorder: ItemField = { onChange: (_, column) => editing.pickedColumns.add(column) };
   return [
-    ...createSection('Details', [methodField, roomField], recordChoice),
-    ...createSection('Location', [originField, destinationField], recordChoice),
+    ...createSection('Details', [methodField, roomField], choiceRecorder),
+    ...createSection('Location', [originField, destinationField], choiceRecorder),
     ...createSection('Details', [
-      { text: 'Location', value: 'rclocation', lookup: { filter: 'Details', column: 'ccode' }, ...recordChoice },
+      { text: 'Location', value: 'rclocation', lookup: { filter: 'Details', column: 'ccode' }, ...choiceRecorder },
       common.originConditionField,
     ]),
     ...createSection('Packing', [
       common.createPackingField(createMaterialLookup(editing)),
       common.packMethodField,
-      { ...packerField, ...recordChoice },
+      { ...packerField, ...choiceRecorder },
     ]),
   ];
 }

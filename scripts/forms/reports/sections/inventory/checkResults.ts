@@ -7,12 +7,12 @@ export const hasCheckColumns = (settings: ReportSettings): boolean =>
   hasReportName(settings, 'InventoryListingCheckOff') || /yes/i.test(settings.showchecks ?? '');
 
 /**
- * Returns the numbers of the inventory checks that a report shows, from 1. `checkNames` are the checks of the job, for
- * example "Loading,Delivery". `selectedCheck` is one of these names, or "All". If each diary entry has its own check,
- * the job has no names, and the report has a single column for the results.
+ * Returns the numbers of the inventory checks that a report shows, from 1. `joinedCheckNames` are the checks of the job
+ * in one text, for example "Loading,Delivery". `selectedCheck` is one of these names, or "All". If each diary entry has
+ * its own check, the job has no names, and the report has a single column for the results.
  */
-export function selectCheckNumbers(checkNames: string, selectedCheck = ''): number[] {
-  const names = splitCheckNames(checkNames).slice(0, MAX_CHECKS);
+export function selectCheckNumbers(joinedCheckNames: string, selectedCheck = ''): number[] {
+  const names = splitCheckNames(joinedCheckNames).slice(0, MAX_CHECKS);
   const allNumbers = numbersOfChecks(1, names.length || 1);
   const areAllSelected = ['', 'All'].includes(selectedCheck);
   return areAllSelected ? allNumbers : allNumbers.filter((number) => names[number - 1] === selectedCheck);
@@ -23,7 +23,7 @@ export function selectCheckNumbers(checkNames: string, selectedCheck = ''): numb
  * "D" (not delivered). If there is no result, returns "N". `entryResults` are the results of the item at the report's
  * diary entry, if each diary entry has its own check.
  */
-export function checkResults(
+export function getCheckResults(
   item: Partial<ListedItem>,
   checkNumber: number,
   entryResults: readonly string[] = [],

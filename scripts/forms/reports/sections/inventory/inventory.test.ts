@@ -12,7 +12,7 @@ import { reportInventoryTemplate } from '#templates/reports/sections/reportInven
 import { reportMaterialsTemplate } from '#templates/reports/sections/reportMaterialsTemplate';
 import { reportSpecialTemplate } from '#templates/reports/sections/reportSpecialTemplate';
 import type { Report } from '../../build/section';
-import { checkResults, selectCheckNumbers } from './checkResults';
+import { getCheckResults, selectCheckNumbers } from './checkResults';
 import { inventorySummary } from './counts';
 import { inventory } from './inventory';
 import { extraInventoryInfoGenerator, type InventoryListing, type ListedItem, parseExtraFields } from './listedItem';
@@ -123,9 +123,9 @@ test.each([
 });
 
 test('an item without a result has "N", unless it got a result at the diary entry', () => {
-  expect(checkResults({ rcmarkoff1: '' }, 1)).toEqual(['N']);
-  expect(checkResults({ rcmarkoff1: '' }, 1, ['Y'])).toEqual(['Y']);
-  expect(checkResults({ rcmarkoff1: 'Y', rcmarkoff2: 'M' }, 2, ['D'])).toEqual(['M', 'D']);
+  expect(getCheckResults({ rcmarkoff1: '' }, 1)).toEqual(['N']);
+  expect(getCheckResults({ rcmarkoff1: '' }, 1, ['Y'])).toEqual(['Y']);
+  expect(getCheckResults({ rcmarkoff1: 'Y', rcmarkoff2: 'M' }, 2, ['D'])).toEqual(['M', 'D']);
 });
 
 const packedItem = { rpidnumber: '1234', rctype: 'Furniture', rcinvent: 'Y', rcactuals: 'A', rcest: '1' } as const;

@@ -79,9 +79,11 @@ export const inventory: ReportSection<InventoryListing> = {
     const { rp: jobNumber, job, settings } = report;
     if (settings.inventactest === 'None') return undefined;
     const isFineArt = !!job?.rtype && !!(await isFineArtType(job.rtype));
-    const checkNames = await remcost.getCheckTypes(jobNumber);
-    const checkNumbers = hasCheckColumns(settings) ? selectCheckNumbers(checkNames, settings.checktype) : undefined;
-    const printedFields = parseExtraFields(settings, checkNames);
+    const joinedCheckNames = await remcost.getCheckTypes(jobNumber);
+    const checkNumbers = hasCheckColumns(settings)
+      ? selectCheckNumbers(joinedCheckNames, settings.checktype)
+      : undefined;
+    const printedFields = parseExtraFields(settings, joinedCheckNames);
     const allItems = await readListedItems(report, { isFineArt, printedFields, checkNumbers: checkNumbers ?? [] });
     // The parameter for a single destination doesn't apply to the works of art of a fine art company.
     const hasDestinationFilter = !(isFineArt && isFineArtCompany());

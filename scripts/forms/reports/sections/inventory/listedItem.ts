@@ -93,10 +93,10 @@ export interface InventoryListing extends Pieces {
 
 /**
  * Returns the columns with the crew's comments from the inventory checks at a delivery. They may say what was damaged
- * on arrival. `checkNames` are the checks of the job, for example "Loading,Delivery".
+ * on arrival. `joinedCheckNames` are the checks of the job in one text, for example "Loading,Delivery".
  */
-const deliveryCommentColumns = (checkNames?: string): CheckColumn[] =>
-  checkNoteHeadings(checkNames).flatMap((name, index) => {
+const deliveryCommentColumns = (joinedCheckNames?: string): CheckColumn[] =>
+  checkNoteHeadings(joinedCheckNames).flatMap((name, index) => {
     const checkNumber = index + 1;
     return isDeliveryName(name) ? columnsOfCheck(checkNumber).comment : [];
   });
@@ -106,14 +106,17 @@ const deliveryCommentColumns = (checkNames?: string): CheckColumn[] =>
  * the report, for example "PackMethod,Value". Unknown names are ignored. The label of a field is its name with spaces:
  * "Pack Method".
  */
-export const parseExtraFields = ({ extrainventoryfields = '' }: ReportSettings, checkNames?: string): ExtraField[] =>
+export const parseExtraFields = (
+  { extrainventoryfields = '' }: ReportSettings,
+  joinedCheckNames?: string,
+): ExtraField[] =>
   extrainventoryfields
     .split(',')
     .filter((name): name is keyof typeof extraColumns => Object.hasOwn(extraColumns, name))
     .map((name) => ({
       label: name.replace(/(?<=.)[A-Z]/g, ' $&'),
       column: extraColumns[name],
-      comments: name === 'DestCondition' ? deliveryCommentColumns(checkNames) : [],
+      comments: name === 'DestCondition' ? deliveryCommentColumns(joinedCheckNames) : [],
     }));
 
 const numberColumns: readonly string[] = ['rcinstotal', 'rclbstotal'];
