@@ -18,15 +18,15 @@ function getType(value: unknown): string {
 }
 
 /** Removes the control characters that JSON and XML can't contain. Tabs and line breaks stay. */
-export const filterString = <T>(text: T): T =>
+export const removeControlCharacters = <T>(text: T): T =>
   // biome-ignore lint/suspicious/noControlCharactersInRegex: these characters are removed
   typeof text === 'string' ? (text.replace(/[\u0000-\u0008\u000b\u000c\u000e-\u001f]/g, '') as T & string) : text;
 
 /** Returns the object or list in a JSON text. Returns false if the text isn't JSON, or contains a single value. */
-function isJSON(text?: string | null): JsonTree | false {
+function parseJsonTree(text?: string | null): JsonTree | false {
   if (!text) return false;
   try {
-    const parsed: unknown = JSON.parse(filterString(text));
+    const parsed: unknown = JSON.parse(removeControlCharacters(text));
     return typeof parsed === 'object' && parsed !== null ? (parsed as JsonTree) : false;
   } catch (error) {
     // biome-ignore lint/suspicious/noConsole: workers have no other log, and an invalid reply has to be noticed
@@ -47,7 +47,7 @@ export const varcheck = {
   isValidEmail: (text?: string | null): boolean => !!text && text.includes('@') && text.includes('.'),
   /** Whether two texts are the same, in capitals or not. Empty texts never match. */
   match: (a?: string | null, b?: string | null): boolean => !!a && !!b && a.toLowerCase() === b.toLowerCase(),
-  isJSON, // returns the parsed object or list, or false
+  isJSON: parseJsonTree, // despite its name, returns the parsed object or list, or false
   // The app doesn't call these functions. Other software calls them by name.
   isFunction: (value: unknown): value is AnyFunction => typeof value === 'function',
   /** Returns an empty text for undefined and null. */

@@ -7,8 +7,8 @@ import { formatWaybillDate } from './waybillsTemplate';
 /** The columns of a waybill that a list of values shows, by their labels. */
 type LabelledColumns = Record<string, keyof Waybill>;
 
-/** The columns of a waybill that say what is transported and how, by their labels. */
-const loadColumns: LabelledColumns = {
+/** The columns of a waybill that describe the shipment as a whole, such as its type, by their labels. */
+const shipmentColumns: LabelledColumns = {
   OBL: 'wobl', // the bill of lading
   Type: 'wtype',
   Method: 'wmethod',
@@ -22,10 +22,10 @@ const loadColumns: LabelledColumns = {
 };
 
 /**
- * The columns of a waybill for the number of containers, for packing materials, and for the volume and the weight of
- * the load, by their labels.
+ * The columns of a waybill that say how much is loaded, by their labels: the number of containers, the packing
+ * materials, and the volume and weight of the goods.
  */
-const sizeColumns: LabelledColumns = {
+const loadColumns: LabelledColumns = {
   '20 Ft': 'w20ft',
   '40 Ft': 'w40ft',
   Pads: 'wpads',
@@ -35,7 +35,7 @@ const sizeColumns: LabelledColumns = {
   'Net Feet': 'wnf',
   'Net Lbs': 'wnl',
   'Net Kgs': 'wnk',
-  ACW: 'wnacw',
+  ACW: 'wnacw', // the air chargeable weight, by which air freight is charged
 };
 
 /** The columns of a waybill that say how the load travels between origin and destination, by their labels. */
@@ -71,7 +71,7 @@ export function waybillDetailsTemplate(waybill: Waybill): TemplateResult {
     labelledValues(Object.entries(columns).map(([label, column]) => [label, displayValue(column)]));
   const information = html`
     <div class="jobAcross">${values({ Waybill: 'waybillid', Description: 'wdesc' })}</div>
-    <div class="jobColumns">${values(loadColumns)}${values(sizeColumns)}</div>`;
+    <div class="jobColumns">${values(shipmentColumns)}${values(loadColumns)}</div>`;
   // `labelledValues` leaves out empty values. Show the label of the freight agent even if there is none, because this
   // is important. A space counts as a value.
   const freightAgent = labelledValues([['Agent', waybill.wfreightagent || ' ']]);

@@ -123,7 +123,7 @@ export const orNone = (text?: string, none = 'N.A'): string => text || translate
  */
 export function mediumAndSize(object: ShownObject, noMedium?: string): string {
   const { rcitemfinish: mediumInJob, cspecial: mediumInWarehouse } = object;
-  // With "jobObjects", the measurements of the job's item take precedence over those of the warehouse.
+  // Because of `source: 'jobObjects'`, the measurements of the job's item take precedence over those of the warehouse.
   const { size, weight, weightUnit } = calculateMeasurements({ ...object, source: 'jobObjects' });
   const sizeText = size.map((side) => strings.num(side)).join(' x ');
   const medium = orNone(mediumInJob || mediumInWarehouse, noMedium);

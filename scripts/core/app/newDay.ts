@@ -18,14 +18,14 @@ import { findFirstPage, navToStart } from './startPage';
 
 /**
  * Starts a new session when a new day begins, so that no page still shows the data of yesterday. Users who haven't
- * selected "Remember details" at the login are signed out.
+ * selected "Remember details" at the login are signed out. Calls during a running start don't start another session
+ * (`shareRunningCall`), because several events may notice the new day at once.
  */
 const startNewDay = shareRunningCall(async (): Promise<void> => {
   if (storage.get('loginRemember') !== 'true') return signOut();
-  // Leave the open page first, because it may save something that belongs to the old session. With `false`,
-  // `navToStart` only returns the address of the start page.
-  const openNow = false;
-  await navigate.toPage(navToStart(openNow));
+  // Leave the open page first, because it may save something that belongs to the old session.
+  const shouldOpen = false; // `navToStart` then only returns the address of the start page
+  await navigate.toPage(navToStart(shouldOpen));
   await spinner.showDuring(async () => {
     await waitForUnfinishedFiles();
     storage.set('loginDate', currentWorkingDay());

@@ -26,10 +26,10 @@ function getStartAddress(): string {
   return canStartWithTab ? tab.navigate : 'home';
 }
 
-/** Returns the address of the page on which the user's day begins. Also opens it, unless `load` is false. */
-export function navToStart(load = true): string {
+/** Returns the address of the page on which the user's day begins, and opens the page unless `shouldOpen` is false. */
+export function navToStart(shouldOpen = true): string {
   const address = getStartAddress();
-  if (load) void navigate.toPage(address);
+  if (shouldOpen) void navigate.toPage(address);
   return address;
 }
 

@@ -13,7 +13,7 @@ import { getBufferList } from '#session/codes';
 import { createState, current } from '#session/current';
 import { UserFacingError } from '#session/userFacingError';
 import { mergeAddedNotes } from '#values/text/notes';
-import { filterString } from '#values/varcheck';
+import { removeControlCharacters } from '#values/varcheck';
 import { autoShowCommand } from './autoShow';
 import { type ConditionOptions, conditionView } from './conditionView';
 import { defaultsCommand } from './defaults';
@@ -89,7 +89,7 @@ async function openConditionDialog<T>({
   }
   async function saveCondition(close: () => void): Promise<void> {
     isSaving = true;
-    saving = saveEntries({ ...draft, text: filterString(draft.text) }).finally(() => {
+    saving = saveEntries({ ...draft, text: removeControlCharacters(draft.text) }).finally(() => {
       isSaving = false;
     });
     if ((await saving) !== undefined) closeAndDeleteDraft(close);

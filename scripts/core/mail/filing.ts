@@ -5,7 +5,7 @@ import { isUnsentMessage, removeFromOutbox } from './outbox';
 import type { MessageWrapper } from './wrapper';
 
 /**
- * Asks the user for confirmation before a message is saved or deleted, and then calls `work`. The dialog also shows the
+ * Asks the user for confirmation before messages are moved or deleted, and then calls `work`. The dialog also shows the
  * subject of the `affectedMessage`. Returns whether the work was done.
  */
 async function confirmAndRun(
@@ -14,8 +14,8 @@ async function confirmAndRun(
   work: () => Promise<unknown>,
   { danger = true, affectedMessage }: { danger?: boolean; affectedMessage?: MessageWrapper } = {},
 ): Promise<boolean> {
-  const [row] = affectedMessage ? await chat.getByTid(affectedMessage.tableId) : [];
-  const isConfirmed = await message.askYesNo(question, { title, danger, subject: row?.chsubject });
+  const [storedMessage] = affectedMessage ? await chat.getByTid(affectedMessage.tableId) : [];
+  const isConfirmed = await message.askYesNo(question, { title, danger, subject: storedMessage?.chsubject });
   if (!isConfirmed) return false;
   try {
     await work();
@@ -33,15 +33,15 @@ function checkSelection({ tableId }: MessageWrapper): boolean {
 }
 
 /** Asks for confirmation and moves a message to the folder "Saved". Returns whether the message was moved. */
-export async function saveMessage(request: MessageWrapper): Promise<boolean> {
-  const moveToSaved = async () => {
-    const [row] = await chat.getByTid(request.tableId);
-    if (row) await chat.save({ tableID: row.tableID, chfolder: 'saved' });
+export async function moveToSavedFolder(selectedMessage: MessageWrapper): Promise<boolean> {
+  const move = async () => {
+    const [storedMessage] = await chat.getByTid(selectedMessage.tableId); // finds the message by its row ID
+    if (storedMessage) await chat.save({ tableID: storedMessage.tableID, chfolder: 'saved' });
   };
   const question = 'Are you sure you want to move this item to the Saved Messages Folder?';
   return (
-    checkSelection(request) &&
-    confirmAndRun(question, 'Move Item?', moveToSaved, { danger: false, affectedMessage: request })
+    checkSelection(selectedMessage) &&
+    confirmAndRun(question, 'Move Item?', move, { danger: false, affectedMessage: selectedMessage })
   );
 }
 
@@ -50,30 +50,32 @@ export async function saveMessage(request: MessageWrapper): Promise<boolean> {
  * good.
  */
 async function deleteSelectedMessage({ tableId }: MessageWrapper): Promise<void> {
-  const [row] = await chat.getByTid(tableId);
-  if (row && isUnsentMessage(row)) await removeFromOutbox(row.tableID);
-  else if (row?.chfolder === 'deleted') await chat.del(row.tableID);
-  else if (row) await chat.save({ tableID: row.tableID, chfolder: 'deleted' });
+  const [storedMessage] = await chat.getByTid(tableId);
+  if (storedMessage && isUnsentMessage(storedMessage)) await removeFromOutbox(storedMessage.tableID);
+  else if (storedMessage?.chfolder === 'deleted') await chat.del(storedMessage.tableID);
+  else if (storedMessage) await chat.save({ tableID: storedMessage.tableID, chfolder: 'deleted' });
 }
 
-/** Moves all messages from the folder "Deleted" to the trash, or only those of one job. */
+/** Moves all messages from the folder "Deleted" to the trash, or only the messages of one job (`rpidnumber`). */
 async function emptyDeletedFolder({ rpidnumber }: MessageWrapper): Promise<void> {
-  const rows = await chat.get({ ...omitBlank({ rpidnumber }), folder: 'deleted' }, { fields: ['tableID'] });
-  await chat.save(rows.map(({ tableID }) => ({ tableID, chfolder: 'trash' })));
+  const deletedMessages = await chat.get({ ...omitBlank({ rpidnumber }), folder: 'deleted' }, { fields: ['tableID'] });
+  await chat.save(deletedMessages.map(({ tableID }) => ({ tableID, chfolder: 'trash' })));
 }
 
 /**
  * Asks for confirmation and deletes a message. With the action "Empty", empties the folder "Deleted" instead. Returns
  * whether something was deleted.
  */
-export async function deleteMessage(request: MessageWrapper): Promise<boolean> {
-  if (request.action === 'Empty') {
+export async function deleteMessage(selectedMessage: MessageWrapper): Promise<boolean> {
+  if (selectedMessage.action === 'Empty') {
     const question = 'Are you sure you want to Empty all Items from the selected Folder?';
-    return confirmAndRun(question, 'Empty All Items?', () => emptyDeletedFolder(request));
+    return confirmAndRun(question, 'Empty All Items?', () => emptyDeletedFolder(selectedMessage));
   }
   const question = 'Are you sure you want to delete this item?';
   return (
-    checkSelection(request) &&
-    confirmAndRun(question, 'Delete Item', () => deleteSelectedMessage(request), { affectedMessage: request })
+    checkSelection(selectedMessage) &&
+    confirmAndRun(question, 'Delete Item', () => deleteSelectedMessage(selectedMessage), {
+      affectedMessage: selectedMessage,
+    })
   );
 }

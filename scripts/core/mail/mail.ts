@@ -7,7 +7,7 @@ import { getSetting } from '#session/codes';
 import { current } from '#session/current';
 import { translate } from '#session/language/translation';
 import { recordDeliveredMessages, sendEmail, sendMessage, sendPendingMessage, sendText } from './channels';
-import { deleteMessage, saveMessage } from './filing';
+import { deleteMessage, moveToSavedFolder } from './filing';
 import {
   attachmentFields,
   contentKeyOf,
@@ -105,5 +105,5 @@ export const mail = {
   attachmentFields,
   del: deleteMessage,
   // The app doesn't call this function. Other software calls it by name.
-  save: saveMessage,
+  save: moveToSavedFolder,
 };

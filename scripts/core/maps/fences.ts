@@ -2,18 +2,18 @@ import { database } from '#database/database';
 import { type Geofence, type GeofenceService, geofences } from '#device/maps/geofences';
 import { allowMaps } from './mapsApi';
 
-/** A geofence: a circle that the device watches, so that something happens when the crew enters or leaves it. */
+/** A geofence: a circle that the device watches. When the crew enters or leaves this circle, `callback` is called. */
 export interface FenceEntry {
   id: string;
   lat: number;
   lng: number;
   /** The radius in metres. */
   rad: number;
-  /** What is noticed: 1 for arriving, 2 for leaving, 3 for both. */
+  /** What is reported (the transition): 1 for arriving, 2 for leaving, 3 for both. */
   trans: Geofence['transitionType'];
   title?: string;
   details?: string;
-  /** If true, the geofence stays after the first time. Otherwise, it is removed then. */
+  /** Whether the geofence stays after it was crossed. Otherwise, it is removed then. */
   isStatic?: boolean;
   callback?(): void;
 }
@@ -25,15 +25,16 @@ const handlers = new Map<string, () => void>();
 const getService = (): GeofenceService | undefined => (allowMaps(true) ? geofences.service : undefined);
 
 /**
- * Converts a geofence into the form that the device's service needs. Adds the notification that the user gets when the
- * crew enters or leaves the area.
+ * Converts a geofence into the form that the device's service needs, where `rad` (the radius) and `trans` (whether
+ * arriving, leaving or both are reported) have longer names. Adds the notification that the user gets when the crew
+ * enters or leaves the area.
  */
 const createGeofence = (entry: FenceEntry): Geofence => ({
   id: entry.id,
   latitude: entry.lat,
   longitude: entry.lng,
-  radius: entry.rad, // in metres
-  transitionType: entry.trans, // whether arriving, leaving or both are reported
+  radius: entry.rad,
+  transitionType: entry.trans,
   isStatic: entry.isStatic === true,
   onTransition: entry.callback ?? (() => {}),
   notification: {

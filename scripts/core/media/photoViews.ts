@@ -39,12 +39,13 @@ interface PhotoStripOptions {
 
 /**
  * Returns a row of thumbnails for a form or a question: the photos of `owner`, such as an item or an answer, without
- * signatures. A tap on a photo opens it (`loadPhoto`).
+ * signatures. A tap on a photo opens it. If this fails, `attempt` shows the error to the user.
  */
 export function photoStrip(owner: FileOwner, { readOnly, onClose }: PhotoStripOptions = {}) {
   const isSignature = ({ fitype: type }: { fitype: string }) => type === 'Signature';
   const photos = filesOf(owner).filter((file) => isDisplayableImage(file) && !isSignature(file));
   if (!photos.length) return '';
+  // A screen reader reads the description of the photo (`fidesc`).
   const thumbnail = (photo: (typeof photos)[number]) =>
     html`<button type="button" aria-label=${photo.fidesc || translate('Photo')} ?disabled=${readOnly}
       @click=${() => attempt('Photo', () => media.loadPhoto(photo.tableID).then(onClose))}>${picture(photo)}</button>`;

@@ -79,10 +79,10 @@ function relinkMessage(row: SqlRow, newIds: NewRowIds): SqlRow {
  * it aren't changed here.
  */
 function relinkRow(table: string, row: SqlRow, newIds: NewRowIds): SqlRow {
-  // `Sync` is the change log, and `Taken` has the changes that the server has just acknowledged.
+  // `Sync` is the change log, and `Taken` has the changes that the server has acknowledged recently.
   if (table === 'Sync' || table === 'Taken') {
-    const { stable, sid: changedRowId } = row;
-    const changedTable = findTable(stable);
+    const { stable: tableName, sid: changedRowId } = row;
+    const changedTable = findTable(tableName);
     if (!changedTable || isSharedTable(changedTable)) return row;
     return { ...row, sid: newIds.resolveReference(changedTable, changedRowId ?? '') };
   }
@@ -107,7 +107,7 @@ interface AddOptions {
  */
 async function copyRowsInto(db: Db, tables: TableRows, options: AddOptions = {}): Promise<void> {
   const { extraStatements = [], areRowsFromThisDatabase } = options;
-  // This table has the highest row ID that was used in each table.
+  // SQLite remembers the highest row ID that was used in each table (`sqlite_sequence`).
   const [sequences] = await runStatements(db, [{ sql: 'SELECT name, seq FROM sqlite_sequence' }]);
   const newIds = new NewRowIds(sequences?.rows ?? [], { areRowsFromThisDatabase });
   const replacedRowDeletions = await prepareReplacedRowDeletion(db, tables, newIds);

@@ -14,6 +14,7 @@ import { VALUE_ORIGINS, type ValueOrigins } from './loggedChange';
  * - `sdata`: the changed columns, or the keys of a deleted row
  * - `sbefore`: the server's values from before the change, as far as this device knows them
  * - `skinds`: how the columns got their values
+ * - `lastupdated`: when the change was last sent, or an empty text
  */
 
 /** SQL condition for the entries that the sync button counts: those of a job or a day, except for events. */
@@ -22,13 +23,14 @@ const IS_COUNTED = "length(sfk) > 3 AND sfk != 'undefined' AND stable != 'Event'
 /** The status of a row that is only stored on this device, and isn't sent to the server. */
 export const LOCAL_ONLY = 'I';
 
+/** The column with the time at which a row was last saved. */
 const TIMESTAMP = 'lastupdated';
 
 const columnsOfEntry = 'stable, sid, sfk, sstatus, sdata';
 
 /** A SELECT statement that returns the columns of an entry for the change log. */
 export interface LogStatement extends Statement {
-  /** It also returns the server's values from before the change (`sbefore`). */
+  /** Whether the statement also returns the server's values from before the change (`sbefore`). */
   hasPreviousValues?: boolean;
   /** How the columns have got their values. */
   valueOrigins?: ValueOrigins;
@@ -117,8 +119,11 @@ const createRowJson = (columns: readonly string[]): string =>
   }, "'{}'");
 
 /**
- * Returns SQL for a JSON list with everything that this device knows about a row before it is deleted: the server's
- * values from its pending changes, and at the end of the list the row itself.
+ * Returns SQL for a JSON list of the values that the server may still have for a row that is deleted here. If the
+ * server later sends any other value, a colleague has changed the row. The list has the server's values from before
+ * each pending change of the row (`sbefore`), and at the end the row itself.
+ *
+ * `Sync` is the change log, with the table (`stable`) and the row ID (`sid`) of each changed row.
  */
 const createDeletedRowJson = (table: string, columns: readonly string[]): string => `json_insert(coalesce(
   (SELECT json_group_array(json(sbefore)) FROM Sync WHERE stable = '${table}' AND sid = CAST(id AS TEXT)
@@ -200,7 +205,10 @@ export function prepareResendStatement(table: string, condition: string, values:
   return prepareLogWrite({ sql, values: [...values], valueOrigins: ALL_COLUMNS_AUTOMATIC });
 }
 
-/** Prepares an entry whose columns were already read, in another database. */
+/**
+ * Prepares an entry of the user's change log from an entry that was created in the shared database. Reference data is
+ * stored there, so only there the new values can be compared with the stored ones.
+ */
 export const prepareLogCopy = ({ stable, sid, sfk, sstatus, sdata, before = '' }: SqlRow): Statement => {
   const values = [stable, sid, sfk, sstatus, sdata, before] as SqlValue[];
   return prepareLogWrite({ sql: 'SELECT ?, ?, ?, ?, ?, ?', values, hasPreviousValues: true });
@@ -213,8 +221,8 @@ export const prepareLogCopy = ({ stable, sid, sfk, sstatus, sdata, before = '' }
 export const ENTERED_COLUMNS = "(SELECT group_concat(key) FROM json_each(sbefore) WHERE type = 'array')";
 
 /**
- * SQL condition for new rows that a colleague may have created as well: the check of an item at an appointment, or a
- * packing material that the app has calculated from the inventory (`rcautocreate`).
+ * SQL condition for new rows that a colleague may have created as well: the result of an item at an appointment
+ * (`Claimentity`), or a packing material that the app has calculated from the inventory (`rcautocreate`).
  */
 const MAY_BE_CREATED_TWICE = `(stable = 'Claimentity' AND sbefore != ''
   OR stable = 'Remcost' AND (SELECT rcautocreate FROM Remcost WHERE tableID = sid) = 'Y')`;
@@ -227,15 +235,15 @@ const MAY_BE_CREATED_TWICE = `(stable = 'Claimentity' AND sbefore != ''
  * Only changes that were really sent are copied. Files are left out, because they would be sent again with their whole
  * contents.
  */
-export const prepareAcknowledgedCopy = (changeIds: readonly SqlValue[], time: string): Statement => ({
-  // `sstatus` is "M" for a changed and "A" for an added row, `sdata` are the changed columns, and `lastupdated` is the
-  // time at which the change was sent.
+export const prepareAcknowledgedCopy = (changeIds: readonly SqlValue[], acknowledgedAt: string): Statement => ({
+  // `sstatus` is "M" for a changed and "A" for an added row, and `sdata` has the changed columns. In `Sync`,
+  // `lastupdated` is the time at which the change was sent. In `Taken`, it is the time of the acknowledgement.
   sql: `INSERT INTO Taken (stable, sid, sdata, sfk, skinds, sbefore, lastupdated)
     SELECT stable, sid, iif(stable = 'Claimentity' AND sstatus = 'A', ${ENTERED_COLUMNS}, sdata), sfk, skinds, sbefore, ?
     FROM Sync
     WHERE (sstatus = 'M' AND stable != 'File' AND sdata != '' OR sstatus = 'A' AND ${MAY_BE_CREATED_TWICE})
     AND lastupdated != '' AND tableID IN (SELECT value FROM json_each(?))`,
-  values: [time, JSON.stringify(changeIds)],
+  values: [acknowledgedAt, JSON.stringify(changeIds)],
 });
 
 export const prepareLogDeletion = (changeIds: readonly SqlValue[]): Statement => ({

@@ -4,7 +4,7 @@ import { createPrintCopy } from '#core/pdf/engine/layout/printCopy';
 import { type Author, currentAuthor, exportToPdf, hasSignedOut } from '#core/pdf/exportToPdf';
 import { hashDocument } from '#core/pdf/hashDocument';
 import type { Review } from '#core/review/review';
-import { drawReviewForPdf } from '#core/review/view/reviewForPdf';
+import { renderReviewForPdf } from '#core/review/view/reviewForPdf';
 import { reviewTitleOf } from '#core/review/view/reviewListTemplate';
 import { sync } from '#core/sync/sync';
 import { message } from '#core/view/dialogs/message';
@@ -144,10 +144,10 @@ export class ReviewReport {
     const review = this.#review;
     unfinishedReviewPdfs.add(review, this.#title);
     const content = { author: currentAuthor(), removal, diary: entry, isSigned: review.isSigned };
-    const drawnQuestions = drawReviewForPdf(review);
+    const renderedQuestions = renderReviewForPdf(review);
     // Errors are handled when the queue reaches this PDF. Until then, this line prevents an "unhandled rejection".
-    drawnQuestions.catch(() => undefined);
-    const storedPdf = enqueue(async () => this.#createPdf({ ...content, questions: await drawnQuestions })).catch(
+    renderedQuestions.catch(() => undefined);
+    const storedPdf = enqueue(async () => this.#createPdf({ ...content, questions: await renderedQuestions })).catch(
       (error) => void file.err(error),
     );
     sync.holdBackFiles(storedPdf);

@@ -1,4 +1,4 @@
-import { filterString } from '../varcheck';
+import { removeControlCharacters } from '../varcheck';
 
 /** Joins the entries of a list. They are trimmed, and empty ones are left out. */
 const arrayToString = (separator: string, list?: readonly unknown[] | null): string =>
@@ -17,7 +17,7 @@ export const replaceAll = (text: string, search: string, replacement?: string | 
 /** Functions for texts and lists that don't need settings or translations, so that workers can use them too. */
 export const plainStrings = {
   arrayToString, // joins the entries of a list, without empty ones
-  filterString, // removes control characters
+  filterString: removeControlCharacters,
   /** Changes the separator of a list that is stored as one text, and leaves out empty entries. */
   listToString: (separator: string, text?: string | null, oldSeparator = ','): string =>
     arrayToString(separator, text?.split(oldSeparator)),

@@ -7,7 +7,7 @@ import { measures } from '#session/formats/measures';
 import { getText } from '#session/language/translation';
 import { normalizeTime } from '#values/time/clock';
 import { parseHours } from '#values/time/hours';
-import { filterString, varcheck } from '#values/varcheck';
+import { removeControlCharacters, varcheck } from '#values/varcheck';
 import { type DynamicModalField, isDuration, isNumeric, isTimeOfDay, type RowValues } from './field';
 
 /** Returns a value of a row as a text. A missing value results in an empty text. */
@@ -97,7 +97,7 @@ function convertForStorage(field: DynamicModalField, text: string): string {
   if (convert === 'measure') return measures.calcMeasure(text, forDisplay, undefined, field.forceConvert);
   if (convert === 'minutes') return String(dates.minutesToDec(numberOf(text)));
   if (convert === 'hours' && varcheck.isNum(text)) return String(Number(dates.hoursToMinutes(text)) / 60);
-  if (type !== 'number' || isBarcodeItemNumber(field)) return filterString(text);
+  if (type !== 'number' || isBarcodeItemNumber(field)) return removeControlCharacters(text);
   const hasItemNumber = column === ITEM_NUMBER && text !== '';
   const isValid = varcheck.isNum(text) || text === PRICE_PENDING || hasItemNumber;
   return isValid ? text : '0';

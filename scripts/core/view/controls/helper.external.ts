@@ -43,6 +43,6 @@ export const externalApi = {
     return sources.reduce<unknown>((merged, source) => merge(merged, source ?? null), target ?? {}) as T & S;
   },
   clone: <T extends object>(record: T): T => ({ ...record }),
-  /** Despite its name, only waits for all promises, and returns their results in order. */
+  /** Waits for all promises and returns their results in order. Despite its name, it calls no function for them. */
   mapAll: <T>(running?: Iterable<T | PromiseLike<T>> | null): Promise<Awaited<T>[]> => Promise.all(running ?? []),
 };

@@ -1,18 +1,18 @@
-import { branchFilter, codeFilter, getResources, getSecureBranches, getSecureTypes } from './codeFilters';
+import { branchFilter, codeFilter, getResources, readPermittedBranches, readPermittedJobTypes } from './codeFilters';
 import { codeTable } from './codeTable';
 import { deleteCodes, preserveSettings, updateObject } from './codeUpkeep';
 
 /**
- * The reference data of the company, which the office maintains. This one table has the settings, staff, menus, pick
- * lists, questions, the catalogue and so on. The column `ctype` distinguishes them.
+ * The reference data of the company, which the office maintains in the table `Code`. This one table has the settings,
+ * staff, menus, pick lists, questions, the catalogue and so on. The column `ctype` distinguishes them.
  */
 export const code = {
   ...codeTable,
-  codeFilter,
+  codeFilter, // by the type of the job, its branch or the diary entry
   branchFilter, // by the branch and the type of the job
-  getSecureBranches, // the branches that the user may see
-  getSecureTypes, // the types of jobs that the user may see
-  getResources,
+  getSecureBranches: readPermittedBranches,
+  getSecureTypes: readPermittedJobTypes,
+  getResources, // materials, vehicles and people that can be added to a job
   // Public API. The app itself doesn't use these.
   deleteCodes,
   preserveSettings,

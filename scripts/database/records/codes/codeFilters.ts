@@ -81,11 +81,11 @@ async function readPermittedCodes(codeType: string, permittedCodes: string | und
 }
 
 /** Reads the branches whose jobs the user may see. */
-export const getSecureBranches = ({ cbranchread: permittedBranches }: PartialCode) =>
+export const readPermittedBranches = ({ cbranchread: permittedBranches }: PartialCode) =>
   readPermittedCodes('Branch', permittedBranches);
 
 /** Reads the types of jobs that the user may see. */
-export const getSecureTypes = ({ cccread: permittedTypes }: PartialCode) =>
+export const readPermittedJobTypes = ({ cccread: permittedTypes }: PartialCode) =>
   readPermittedCodes('Dom Type', permittedTypes);
 
 /**

@@ -31,17 +31,22 @@ const hideCheckedRule: FilterRule<'Remcost'> = (hideChecked, { checkNumber }) =>
     : undefined;
 
 /**
- * Returns how the lines are sorted: by their item number as a number, so that 10 comes after 9. A filter can name
- * another column with numbers (`vSort`) or other columns (`forceSort`), or turn sorting off (`noSort`). With `getLast`,
- * only this number of lines is returned, and those are the newest ones if sorting is off.
+ * Returns how the lines are sorted. The default is by their item number (`rcno`), and as a number, so that 10 comes
+ * after 9. These keys of a filter change that:
+ * - `vSort`: sorts by another column that contains numbers
+ * - `forceSort`: sorts by other columns, such as "rctype, rcdesc"
+ * - `noSort`: turns sorting off
+ * - `getLast`: limits the number of lines. If sorting is off, the newest lines are returned.
+ *
+ * `intSort` is the column that the database converts to a number for this.
  */
-function getSorting({ vSort: sortColumn, noSort, forceSort, getLast: limit }: FilterValues): Sorting<'Remcost'> {
+function getSorting({ vSort: numericSortColumn, noSort, forceSort, getLast: limit }: FilterValues): Sorting<'Remcost'> {
   const isSorted = !varcheck.isValid(noSort);
   const newestFirst = limit ? ['tableID desc'] : [];
   const forcedOrder = forceSort ? String(forceSort).split(/\s*,\s*/) : undefined;
   return {
     order: (forcedOrder ?? (isSorted ? ['intSort', 'tableID'] : newestFirst)) as Order<'Remcost'>[],
-    ...(isSorted && { intSort: (sortColumn || 'rcno') as Column<'Remcost'> }),
+    ...(isSorted && { intSort: (numericSortColumn || 'rcno') as Column<'Remcost'> }),
     ...(limit && { limit: Number(limit) }),
   };
 }
@@ -84,7 +89,7 @@ const lineRecords = createRecordModule('Remcost', {
     reminvent: createEitherOrRule('rcinvent', 'Y'), // "Y" for the inventory
     remcost: () => ({ name: 'rcinvent', op: 'neq', val: 'Y' }), // everything but the inventory
     special: () => ({ name: 'rcspecial', op: 'neq' }), // items that need special care
-    // These keys only change how the lines are sorted.
+    // These keys only change how the lines are sorted (`getSorting`).
     vSort: noCondition,
     noSort: noCondition,
     forceSort: noCondition,

@@ -2,7 +2,7 @@ import { html, nothing } from 'lit';
 import { Review, type ReviewOptions } from '#core/review/review';
 import type { QuestionHost } from '#core/review/view/host';
 import { reactivePart } from '#core/review/view/reactivePart';
-import { drawReviewForPdf } from '#core/review/view/reviewForPdf';
+import { renderReviewForPdf } from '#core/review/view/reviewForPdf';
 import { reviewListTemplate, reviewListTemplateHeader } from '#core/review/view/reviewListTemplate';
 import { readObjectByNumber } from '#forms/warehouse/records/objectRecords';
 import { type QuestionsRequest, rating } from '#records/reviews/rating';
@@ -107,7 +107,7 @@ export const review: ReportSection<QuestionHost[]> = {
   async drawForPdf(reviewsWithCallbacks, report) {
     const formatDate = (value: string, withTime: boolean) => displayDate(report.settings, value, withTime);
     const questionLists = await Promise.all(
-      reviewsWithCallbacks.map((host) => drawReviewForPdf(host.review, formatDate)),
+      reviewsWithCallbacks.map((host) => renderReviewForPdf(host.review, formatDate)),
     );
     return placeReviews(reviewsWithCallbacks, questionLists, report);
   },

@@ -42,8 +42,9 @@ const isSameResult = (a = EMPTY_RESULT, b = EMPTY_RESULT): boolean =>
   Object.values(a).join('\n') === Object.values(b).join('\n');
 
 /**
- * Returns the results of an item in all inventory checks. The keys are the names of the checks. `currentNameOf` returns
- * the new name of a check that was renamed. If two checks have the same name, the first result that isn't empty wins.
+ * Returns the results of an item in all inventory checks. The keys are the names of the checks, which each item has in
+ * the column `rcmarktypeall`. `currentNameOf` returns the new name of a check that was renamed. If two checks have the
+ * same name, the first result that isn't empty wins.
  */
 export function checkResultsOf(line: Line, currentNameOf = (name: string) => name): ResultsByCheck {
   const results = new Map<string, CheckResult>();
@@ -79,8 +80,8 @@ const timestampOf = ({ dateISO, time }: CheckResult): string => `${dateISO} ${ti
  * changed the result, the changed result wins. If both have changed it, the newer result wins, except for its comment:
  * a comment that was changed on this device wins over the server's, and an empty comment never replaces another one.
  */
-function mergeResult(checkName: string, item: MergeVersions<ResultsByCheck>): CheckResult {
-  const [base, local, remote] = [item.base, item.local, item.remote].map((results) => results?.get(checkName));
+function mergeResult(checkName: string, results: MergeVersions<ResultsByCheck>): CheckResult {
+  const [base, local, remote] = [results.base, results.local, results.remote].map((version) => version?.get(checkName));
   if (!local || !remote) return local ?? remote ?? EMPTY_RESULT;
   if (isSameResult(local, base)) return remote;
   if (isSameResult(remote, base)) return local;
@@ -91,12 +92,12 @@ function mergeResult(checkName: string, item: MergeVersions<ResultsByCheck>): Ch
 
 /**
  * Merges the results of an item in all inventory checks of its job. Returns the columns of the item that store these
- * results, in the order of `checkNames`.
+ * results, in the order of `checkNames`. The column `rcmarktypeall` gets the names of the checks.
  */
-export function mergeCheckResults(checkNames: readonly string[], item: MergeVersions<ResultsByCheck>): Line {
+export function mergeCheckResults(checkNames: readonly string[], results: MergeVersions<ResultsByCheck>): Line {
   const values = numbersOfChecks(1, MAX_CHECKS).flatMap((checkNumber) => {
     const checkName = checkNames[checkNumber - 1];
-    const result = checkName === undefined ? EMPTY_RESULT : mergeResult(checkName, item);
+    const result = checkName === undefined ? EMPTY_RESULT : mergeResult(checkName, results);
     return Object.entries(columnsOfCheck(checkNumber)).map(([key, column]) => [
       column,
       result[key as keyof CheckResult],
@@ -141,17 +142,20 @@ export function mergeChecks(
     string[],
   ];
   const resultsOf = (line?: Line) => line && checkResultsOf(line, currentNameOf);
-  const items = lines.map(
-    (line): MergeVersions<ResultsByCheck> => ({
-      base: resultsOf(line.base),
-      local: resultsOf(line.local),
-      remote: resultsOf(line.remote),
+  const resultsOfItems = lines.map(
+    (versions): MergeVersions<ResultsByCheck> => ({
+      base: resultsOf(versions.base),
+      local: resultsOf(versions.local),
+      remote: resultsOf(versions.remote),
     }),
   );
 
   const wasAddedOrUsed = (check: string, side: 'local' | 'remote') =>
     !base.includes(check) ||
-    items.some((item) => hasResult(item[side], check) && !isSameResult(item[side]?.get(check), item.base?.get(check)));
+    resultsOfItems.some(
+      (results) =>
+        hasResult(results[side], check) && !isSameResult(results[side]?.get(check), results.base?.get(check)),
+    );
   const isKept = (check: string) => {
     if (local.includes(check)) return remote.includes(check) || wasAddedOrUsed(check, 'local');
     return wasAddedOrUsed(check, 'remote');
@@ -161,11 +165,11 @@ export function mergeChecks(
   const keptChecks = [...new Set(allChecks)].filter(isKept);
 
   const isEmpty = (check: string) =>
-    !items.some((item) => hasResult(item.local, check) || hasResult(item.remote, check));
+    !resultsOfItems.some((results) => hasResult(results.local, check) || hasResult(results.remote, check));
   const emptyChecksLast = keptChecks.toSorted((a, b) => Number(isEmpty(a)) - Number(isEmpty(b)));
   const checks = keptChecks.filter((check) => emptyChecksLast.indexOf(check) < MAX_CHECKS);
   return {
-    lines: items.map((item) => mergeCheckResults(checks, item)),
+    lines: resultsOfItems.map((results) => mergeCheckResults(checks, results)),
     droppedCheckNames: emptyChecksLast.slice(MAX_CHECKS),
   };
 }
