@@ -30,8 +30,11 @@ import {
 } from './draft';
 
 const createInitialState = () => ({
+  /** "gone" means that there is no message to show, for example because it was deleted. */
   phase: 'loading' as 'loading' | 'ready' | 'gone',
+  /** What the page was opened for, such as a new message, or the answer to another one. */
   request: {} as MessageWrapper,
+  /** The message that the user reads, answers or forwards. A new message has none. */
   stored: undefined as StoredMessage | undefined,
   draft: draftFromRequest(),
   /** Whether the user has tapped "Send". Only then are wrong and missing entries marked. */

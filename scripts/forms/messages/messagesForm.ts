@@ -58,7 +58,8 @@ const createMessage = (values: MessageWrapper): MessageWrapper => ({
 async function read(storedMessage: StoredMessage): Promise<void> {
   const { tableID } = storedMessage;
   const isInOutbox = isUnsentMessage(storedMessage);
-  // With `bypass`, this change isn't logged. Otherwise, the next sync would send a message that is in the outbox.
+  // For a message in the outbox, `bypass` keeps this change out of the change log. Otherwise, the next sync would send
+  // the message.
   await chat.save({ tableID, chread: 'Y' }, { bypass: isInOutbox }).catch(chat.err);
   await mail.init(createMessage({ action: 'Read', tableId: tableID })); // opens the message
 }
@@ -81,10 +82,10 @@ async function deleteAll(): Promise<unknown> {
     : 'Are you sure you want to delete all %1 messages?';
   const params = foundMessages ? foundMessages.length : translate(getFolder());
   if (!(await message.askYesNo(question, { title: 'Confirm Delete', params, danger: true }))) return;
-  // `deleteChats` only returns SQL statements. `delm` runs them in one transaction.
+  // `deleteChats` returns the SQL statements that delete the messages. `delm` runs them in one transaction.
   await database.delm(chat.deleteChats({ Chat: messagesToDelete }));
   // Keep one of the messages in the trash, because the next sync downloads all messages again if the device has none.
-  // With `bypass`, this isn't sent to the server.
+  // `bypass` keeps this change out of the change log, so it isn't sent to the server.
   const serverKey = messagesToDelete.find(({ mid }) => mid)?.mid;
   if (serverKey) await chat.save({ mid: serverKey, chfolder: 'trash' }, { bypass: true });
   await Promise.all([loadMessages(), showUnreadMessageCount()]);

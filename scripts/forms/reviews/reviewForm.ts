@@ -67,7 +67,10 @@ async function completeForWorkflow(): Promise<boolean> {
   return finishTaskIfComplete(session.review);
 }
 
-/** Opens today's review once more, without answers, for example for the next truck. */
+/**
+ * Starts another review of the same type for today, for example for the next truck. The reviews that the user has
+ * filled in before stay as they are.
+ */
 async function addNewDay({ review }: ReviewSession): Promise<void> {
   const visit = currentVisit();
   const reviewOrProblem = await visit.throwIfEnded(openNextRepetition(review).catch(explainError));

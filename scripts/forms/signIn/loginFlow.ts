@@ -14,8 +14,8 @@ type LoginResult = LoginProblem | undefined;
 const FIRST_LOGIN_NOTE =
   'This sync may take several minutes to complete, as it is preparing your database for the first time. Subsequent logins will be faster';
 
-/** The steps that the page shows while reference data is downloaded. The first login on a device begins with them. */
-const referenceDataSteps = ['Checking your name and password', RECEIVING_REFERENCE_DATA];
+/** The steps that the page shows while it sets up a device. At the first login, `signInSteps` follow. */
+const deviceSetUpSteps = ['Checking your name and password', RECEIVING_REFERENCE_DATA];
 /** The steps that the page shows at each login. */
 const signInSteps = ['Signing in', 'Receiving your jobs'];
 
@@ -28,7 +28,7 @@ async function signIn(fields: LoginFields): Promise<LoginResult> {
   return undefined;
 }
 
-/** Downloads the reference data of the company ("codes"), such as the settings and the list of staff. */
+/** Sets up this device for the company: downloads the reference data, such as the settings and the list of staff. */
 async function setUpDevice(fields: LoginFields): Promise<LoginResult> {
   const problem = await setUpDeviceForCompany(fields, loginSteps.next);
   if (!problem) loginSteps.next();
@@ -72,11 +72,11 @@ export const loginFlow = {
       const problem = await setUpDevice(fields);
       return problem ?? signIn(fields);
     };
-    return runWithSteps([...referenceDataSteps, ...signInSteps], downloadAndSignIn, FIRST_LOGIN_NOTE);
+    return runWithSteps([...deviceSetUpSteps, ...signInSteps], downloadAndSignIn, FIRST_LOGIN_NOTE);
   },
 
-  setUpDevice: (fields: LoginFields): Promise<LoginResult> =>
-    runWithSteps(referenceDataSteps, () => setUpDevice(fields)),
+  /** Sets up the device, but doesn't sign the user in yet. */
+  setUpDevice: (fields: LoginFields): Promise<LoginResult> => runWithSteps(deviceSetUpSteps, () => setUpDevice(fields)),
 
   signIn: (fields: LoginFields): Promise<LoginResult> => runWithSteps(signInSteps, () => signIn(fields)),
 };

@@ -17,8 +17,8 @@ const hiddenAtFirst = { groupClass: 'hideable detailsHide' } as const;
 const volumeOptions = { convert: 'volume', step: '0.01' } as const;
 
 /**
- * The fields of the sample form for developers, with one field of each kind. `value` is the column in which a field is
- * stored.
+ * The fields of the sample form for developers, with one field of each kind. `text` is the label of a field, and
+ * `value` the column in which it is stored.
  */
 const fields: Fields<Sample> = [
   { text: 'Description', value: 'rcdesc', group: 'Details', validate: { req: true } },
@@ -45,9 +45,12 @@ const fields: Fields<Sample> = [
     lookup: { filter: 'Contents', column: 'ccode', line: 'ccode', multiple: true },
   },
   { text: 'Date', value: 'rcdate', type: 'date', group: 'Times' },
+  // Times of day: "time" may open the device's own picker, while the user always types into "timeText".
   { text: 'Start', value: 'rcstart', type: 'time' },
   { text: 'Finish', value: 'rcfinish', type: 'timeText' },
+  // A duration: "1.30" is an hour and a half.
   { text: 'Break', value: 'rcbreaks', type: 'hour', convert: 'hours', step: '0.15', disabled: true },
+  // A time of day that the plus and minus buttons change by `step`, here by 15 minutes.
   { text: 'Arrival', value: 'arrival', type: 'minute', step: '0.15' },
   { text: 'Email', value: 'email', type: 'email', group: 'Contact' },
   { text: 'Phone', value: 'phone', type: 'tel' },

@@ -48,10 +48,10 @@ export const toAutoFilledRows = (changes: readonly LineChange[]) =>
   });
 
 /**
- * Whether two lines of the timesheet with the same code and name are for different people. This happens because
+ * Whether two lines of the timesheet with the same code and name are for different people or vehicles. For example,
  * temporary workers share a code and may have the same name. If both lines belong to the same diary entry and have the
- * same start, they are different people. With a later start, the same person works twice. If a start is missing, two
- * lines of people count as different people, but two lines of a vehicle as two trips of the same vehicle.
+ * same start, they are for different people. With a later start, the same person works twice. If a start is missing,
+ * two lines of people count as different people, but two lines of a vehicle as two trips of the same vehicle.
  */
 function areDifferentResources(a: JobLine, b: JobLine): boolean {
   const isSameEntry = a.ddid === b.ddid;

@@ -34,8 +34,9 @@ const readLatestRows = async (ids: readonly number[]): Promise<ResourceRow[]> =>
 };
 
 /**
- * Makes sure that working hours are saved for the day for which the user has entered them. If the office has moved the
- * hours to another day while the form was open, the returned change also restores the entered day.
+ * Makes sure that working hours are saved for the day that the form has shown to the user. While the form was open, the
+ * office may have moved the hours to another day (`storedLine`). Then the returned change also sets the day back to the
+ * one in the form (`openedLine`).
  */
 function restoreEnteredDay(change: Partial<JobLine>, openedLine: JobLine, storedLine?: JobLine): Partial<JobLine> {
   const { rcdate: enteredDate, rcdateiso: enteredIsoDate } = openedLine;
@@ -71,7 +72,8 @@ async function editWorkingHours({ remcost: listedLine, diary: entry }: ResourceR
     async preSave(row, openedItem, changedColumns) {
       const storedLine = await readStoredLine();
       const change = mergeStoredTimes(row, openedItem, changedColumns, storedLine);
-      // All fields that can be changed are times, except for the quantity.
+      // All fields that can be changed are times, except for the quantity. If only the quantity has changed, the line
+      // stays on the day to which the office has moved it.
       const hasNewTimes = changedColumns.some((column) => column !== 'rcqty');
       return hasNewTimes ? restoreEnteredDay(change, line, storedLine) : change;
     },

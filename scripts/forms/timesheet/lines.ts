@@ -22,6 +22,7 @@ interface Row {
 
 /** The working hours of a person or a vehicle, with the diary entry for which they have worked. */
 export interface ResourceRow extends Row {
+  /** The line with the working hours. Its column `rcno` has the name of the person or vehicle. */
   remcost: JobLine;
   diary?: DiaryEntry;
 }
@@ -55,7 +56,8 @@ export async function readDiaryEntryCrew(
 
 /**
  * Creates the rows of the timesheet: working hours with their diary entry and their job. If the office has moved the
- * diary entry to another job, but the hours belong to the previous job, the row has no diary entry.
+ * diary entry to another job, but the hours belong to the previous job, the row has no diary entry. An entry without an
+ * action, such as "UPLIFT", is left out as well.
  */
 export async function createResourceRows(lines: readonly JobLine[]): Promise<ResourceRow[]> {
   const entriesById = await readAppointmentsOfLines(lines);
@@ -82,7 +84,10 @@ export async function createResourceRows(lines: readonly JobLine[]): Promise<Res
  */
 export const resourceKeyOf = ({ rctype, inid: code, rcno: name }: JobLine): string => `${rctype} ${code} ${name}`;
 
-/** Returns for each person and vehicle the last day in the week before today on which they were booked. */
+/**
+ * Returns for each person and vehicle the last day in the week before today on which they were booked. The keys are
+ * made by `resourceKeyOf`.
+ */
 async function readLastWorkDays(): Promise<ReadonlyMap<string, string>> {
   const lastWeek = { dateField: 'rcdateiso', start: dates.workDay(-7), end: dates.workDay(-1) } as const;
   const lines = await remcost.get({ type: PEOPLE_AND_VEHICLES, ...lastWeek, forceSort: 'rcdateiso' });
@@ -90,8 +95,8 @@ async function readLastWorkDays(): Promise<ReadonlyMap<string, string>> {
 }
 
 /**
- * Whether working hours are shown if the settings limit the timesheet to the current diary entry. Hours without a job,
- * such as a training, are always shown, because they could not be corrected otherwise.
+ * Whether working hours are shown. A setting can limit the timesheet to the hours of the current diary entry. Hours
+ * without a job, such as a training, are always shown, because they could not be corrected otherwise.
  */
 function isShownAtCurrentEntry({ ddid: entryId, rpidnumber: jobNumber }: JobLine): boolean {
   const currentEntryId = isSettingOn('ShowSelectedTimesheet') && current.diary.ddid;
@@ -100,9 +105,9 @@ function isShownAtCurrentEntry({ ddid: entryId, rpidnumber: jobNumber }: JobLine
 }
 
 /**
- * Reads the working hours that this user may see according to the settings, for the timesheet and for reports. By
- * default, these are the hours of today. If somebody has not entered a finish on their last day of work, the hours of
- * that day are included, so that they can still enter it.
+ * Reads the working hours that this user may see according to the settings, for the timesheet and for reports. `days`
+ * selects the hours of "today" or of "all" days. Without it, the hours of today are returned, and those of somebody's
+ * last day of work if they have no finish, so that it can still be entered.
  */
 export async function readTimesheetLines({
   rp: jobNumber = '',

@@ -30,6 +30,8 @@ const formatAddress = (firstLine = '', secondLine = ''): string => firstLine && 
  */
 function customerOf({ diary: entry, removal: job }: ResourceRow) {
   const kindOfWork = entry?.ddkeyaction.toUpperCase() ?? '';
+  // The columns `rf…` of the job are about the origin, and `rt…` about the destination. Another person may receive the
+  // goods there (`rtname`). Without a second argument, `personName` returns the name of the customer.
   const origin = { name: personName(job), mobile: job.rfmobile, address: formatAddress(job.rfadd1, job.rfadd2) };
   const destination = {
     name: personName(job, job.rtname),

@@ -26,7 +26,10 @@ function createInvoice(invoiceKey: string, jobNumber: string): ChangeSet {
   return { Custinvh: [invoice] };
 }
 
-/** Adds a charge for each product to the selected invoice. If the job has no invoice yet, a new one is created. */
+/**
+ * Adds products to the selected invoice, with a line (a charge) for each. If the job has no invoice yet, a new one is
+ * created.
+ */
 export async function addCharge(products: readonly ChargeableProduct[]): Promise<void> {
   // Load the account again, because a sync may have replaced the temporary numbers of a new job and its invoice.
   await loadAccount();
@@ -60,8 +63,8 @@ async function addCosts(products: readonly ReferenceData[]): Promise<void> {
 }
 
 /**
- * Lets the user choose products, and adds them to the selected invoice or cost option. If the job has only one, it is
- * selected automatically. `addCharge` then adds the products to the invoice.
+ * Lets the user choose products from a price list, and adds them to the selected invoice or cost option. If the job has
+ * only one, it is selected automatically. If it has several, the user must have selected one.
  */
 export async function addCharges(): Promise<unknown> {
   const invoiceOrOptionCount = selectOnlyInvoiceOrOption();
@@ -71,11 +74,12 @@ export async function addCharges(): Promise<unknown> {
       title: 'Please Select a Cost Option',
     });
   }
+  // A job without any invoice gets its first one from `addCharge`.
   if (!selectedInvoiceOrOption && invoiceOrOptionCount) {
     return message.alert('You must select an invoice before adding charges.', { title: 'Please Select an Invoice' });
   }
   const answer = await globalLookup.pickMany<ReferenceData>({
-    kind: isCosting ? 'Credprod' : 'Remprod',
+    kind: isCosting ? 'Credprod' : 'Remprod', // the price list for costs, or the one for charges
     line: 'cdesc',
   });
   if (!answer) return undefined;

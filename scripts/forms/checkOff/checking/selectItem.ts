@@ -124,7 +124,8 @@ const showAlreadyChecked = (items: readonly CheckOffItem[]): void =>
  */
 export async function selectItem(selectedItem: CheckOffItem, isScan = false): Promise<void> {
   const visit = currentVisit();
-  // `throwIfEnded` stops this function if the user leaves the page before they have added a check.
+  // If the job has no inventory check yet, the crew adds the first one now. `throwIfEnded` stops this function if they
+  // leave the page instead.
   if (!ensureCanTick() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
   const [item = selectedItem] = getLatestItems([selectedItem]);
   if (isTickedInOtherCheck(item)) {
@@ -148,7 +149,10 @@ export async function selectItem(selectedItem: CheckOffItem, isScan = false): Pr
 const visibleItemsOfGroup = (header: string): readonly CheckOffItem[] =>
   checkList.groups.find((group) => group.value === header)?.rows ?? [];
 
-/** Returns all items in a container, even if the page shows only some of them at the moment. */
+/**
+ * Returns all items that are packed in a container, even if the page shows only some of them at the moment. The column
+ * `rcpackshortcut` of an item has the label of its container.
+ */
 export const itemsInContainer = (container: string): readonly CheckOffItem[] =>
   checkOffData.items.filter((line) => line.rcpackshortcut === container && isCheckable(line));
 
@@ -159,6 +163,8 @@ export const itemsInContainer = (container: string): readonly CheckOffItem[] =>
  */
 export async function checkGroup(container: string, isScan = false): Promise<void> {
   const visit = currentVisit();
+  // If the job has no inventory check yet, the crew adds the first one now. `throwIfEnded` stops this function if they
+  // leave the page instead.
   if (!ensureCanTick() || (needsFirstCheck() && !(await visit.throwIfEnded(addFirstCheck())))) return;
   const items = isScan ? itemsInContainer(container) : visibleItemsOfGroup(container);
   const shouldTick = items.some(isLeftToCheck);

@@ -82,9 +82,10 @@ async function readArtworkLocations(lines: readonly CheckOffItem[]): Promise<Che
 }
 
 /**
- * Returns the columns of `Claimentity` for the result of an item in the inventory check of a diary entry, with the
- * person, the time and the location. `result` is "Y" for a found item, "N" for an open one, or the letter of a problem,
- * such as "M" for missing.
+ * Returns the values to store for the result of an item in the inventory check of a diary entry: the result, the
+ * person, the time and the location. `result` is "Y" for a found item, "N" for an item that isn't found yet, or the
+ * letter of a problem, such as "M" for missing. The columns belong to the table `Claimentity`, which has check results
+ * and no claims.
  */
 export const resultValues = (result: string, check: Partial<CheckSummary> = {}) => ({
   clcheckedoff: result,

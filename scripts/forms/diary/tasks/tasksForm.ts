@@ -42,7 +42,7 @@ const commands: Command[] = [
   { text: 'Sort', icon: () => (state.newestFirst ? 'sortDown' : 'sortUp'), allowsDoubleTap: true, run: reverse },
 ];
 
-/** The page with all diary entries that are marked as tasks, of all people and days. */
+/** The page that lists all tasks: the diary entries that are marked as tasks, of all people and days. */
 export const tasksForm = {
   tasks,
   commands,

@@ -40,8 +40,8 @@ const newAddressFields: Fields<Contact> = [
 ];
 
 /**
- * The fields of the form for an existing address of a job. `value` is the column in which a field is stored. The type
- * of the address can't be changed. `getText` shows it in the company's own words.
+ * The fields of the form for an existing contact of a job, such as an address. `value` is the column in which a field
+ * is stored. The type of the contact can't be changed. `getText` shows it in the company's own words.
  */
 const existingContactFields: Fields<Contact> = [
   { group: 'Address', text: 'Type', value: 'cctype', desc: 'Address Type', getText: true, disabled: true, ...required },
@@ -90,8 +90,9 @@ export async function addJobAddress(jobNumber: string): Promise<void> {
 }
 
 /**
- * Opens the form for a contact of a job. If it is the origin or the destination, the job's own copy of the address is
- * changed as well. Only the columns that the user has edited are copied, because the others may be newer in the job.
+ * Opens the form for an existing contact of a job, such as an address. If it is the origin or the destination, the
+ * job's own copy of the address is changed as well. Only the columns that the user has edited are copied, because the
+ * others may be newer in the job.
  */
 export async function editContact(item: Contact): Promise<void> {
   const answer = await dynamicModal.open<Contact>({

@@ -36,16 +36,16 @@ async function readPhotos(table: 'Code' | 'Remcost', rowId: number, objectCode: 
 }
 
 /**
- * Reads the object of the warehouse that the report is about, together with its container. The parameter "object" is
- * its number.
+ * Reads the object of the warehouse that the report is about, together with its container. The report's parameter
+ * "object" is the number of the object. Warehouse objects are stored with the reference data, which `code` reads.
  */
 const readWarehouseObjects = async ({ settings: { object: number } }: Report) =>
   joinContainers(number ? await code.get({ number }) : []);
 
 /**
- * Reads the works of art of the report's job, in the order that the report has set. If the report is about a single
- * object or diary entry, returns only that object or the objects of that entry. For the items of a job, the parameter
- * "object" is a barcode.
+ * Reads the works of art of the report's job, in the order that the report has set. A report about a single object has
+ * the barcode of this object in its parameter "object". Then only this object is returned. For a report about a diary
+ * entry, only the objects of this entry are returned.
  */
 async function readJobObjects(report: Report) {
   const { rp: jobNumber, settings, listArrangements } = report;

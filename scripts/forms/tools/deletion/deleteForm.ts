@@ -18,11 +18,14 @@ import {
 } from './deletable';
 import { deleteRecords } from './deleteRecords';
 
-/**
- * The filters of the page: the type of the records, whether they are limited by date (`all` is "Date") or not ("All"),
- * and the latest date (`cutOff`).
- */
-const state = createState({ type: 'Jobs' as RecordType, all: 'Date' as 'Date' | 'All', cutOff: '' });
+/** The filters of the page. */
+const state = createState({
+  type: 'Jobs' as RecordType,
+  /** Whether the page lists only the records up to a date ("Date"), or all records ("All"). */
+  all: 'Date' as 'Date' | 'All',
+  /** The latest date of the listed records, as an ISO date. */
+  cutOff: '',
+});
 const records = new DataSource<DeletableRecord>({ group: { by: () => state.type }, search: ['searchText'] });
 const ticked = new ReactiveSet<number>();
 
@@ -43,6 +46,7 @@ async function loadRecords(filterChanges: Partial<typeof state> = {}): Promise<v
   ticked.clear();
   Object.assign(state, filterChanges);
   const isLimitedByDate = state.all === 'Date';
+  // The range starts 20 years (240 months) ago. Because it has a start, records without a date aren't listed.
   const range = isLimitedByDate ? { start: getDateMonthsAgo(240), end: state.cutOff } : {};
   await records.load(readDeletableRecords(state.type, range));
 }

@@ -69,10 +69,10 @@ const fetchSettings = ({ resetDefaults }: { resetDefaults: boolean }) =>
 /** Deletes changes of settings that were not sent to the server yet. Returns whether there were any. */
 async function discardUnsentSettings(): Promise<boolean> {
   const settings = await code.get({ type: 'Setting' }, undefined, { fields: ['tableID'] });
-  // Find the entries of the change log (`Sync`) by the table and the row ID of the changed setting.
+  // Find the changes of these settings in the change log (the table `Sync`).
   const conditions = [
-    { name: 'stable', op: 'eq', val: 'Code' },
-    { name: 'sid', op: 'in', val: settings.map(({ tableID }) => tableID) },
+    { name: 'stable', op: 'eq', val: 'Code' }, // the table of the changed row
+    { name: 'sid', op: 'in', val: settings.map(({ tableID }) => tableID) }, // the row ID of the changed row
   ] as const;
   const unsentChanges = await database.q({ table: 'Sync', fields: ['tableID'], conditions });
   // `tidList` are the row IDs of the entries to delete.

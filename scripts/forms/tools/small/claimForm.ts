@@ -7,8 +7,9 @@ type Claim = Record<'type' | 'category' | 'cause' | 'raisedBy' | 'date' | 'comme
 const group = 'Details';
 
 /**
- * Returns a form field with a pick list for one kind of reference data, such as "Claim Type". `value` is the property
- * of the claim that gets the code (`ccode`) or the description (`cdesc`) of the chosen entry.
+ * Returns a form field in which the user chooses an entry of the reference data. `kind` is the kind of the listed
+ * entries, such as "Claim Category". The list shows their descriptions (`cdesc`). The `property` of the claim then gets
+ * the value that the chosen entry has in `column`: its code (`ccode`) or its description.
  */
 const createCodeField = (label: string, property: keyof Claim, kind: string, column: 'ccode' | 'cdesc') =>
   ({ text: label, value: property, group, lookup: { filter: kind, column, line: 'cdesc' } }) as const;

@@ -115,7 +115,8 @@ export const existingContainerFields = (columns: ObjectColumns): Field[] => [
   {
     text: 'Container',
     value: columns.container,
-    validate: { req: true, ew: 'P' }, // required, and ends with "P" as all numbers of containers do
+    // The field is required (`req`). The entered number must end with "P" (`ew`), as all numbers of containers do.
+    validate: { req: true, ew: 'P' },
     lookup: {
       filter: 'Container',
       column: 'cnumber',

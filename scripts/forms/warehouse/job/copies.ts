@@ -54,6 +54,7 @@ const openCopyDialog = () =>
 export async function copyObject(id: number): Promise<void> {
   const [artwork] = await readJobObjectsById([id]);
   if (!artwork) return void showNoObjectMessage();
+  // In spite of its name, the column `rcclientnumber` has the kind of an object, such as "Artwork" or "Container".
   const { rcclientnumber: objectKind, rcbarcode: objectNumber, riid } = artwork;
   if (objectKind !== 'Artwork') return void message.alert('Can only copy from Artworks');
   if (!(await openCopyDialog())) return;

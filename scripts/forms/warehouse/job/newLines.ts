@@ -68,7 +68,10 @@ const createContainerFormOptions = (ids: readonly number[]) => ({
 export const packObjectsOfJob = (ids: readonly number[]): Promise<void> =>
   chooseContainer(createContainerFormOptions(ids));
 
-/** Returns the works of art of the current job, for a list from which the user selects one. */
+/**
+ * Returns the works of art of the current job, for a list from which the user selects one. In spite of its name, the
+ * column `rcclientnumber` has the kind of an object, such as "Artwork" or "Container".
+ */
 const readArtworks = async () =>
   (await findJobObjects())
     .filter(({ rcclientnumber: objectKind }) => objectKind === 'Artwork')
@@ -78,7 +81,8 @@ const readArtworks = async () =>
 const parentField: DynamicModalField = {
   text: 'Part Of',
   value: 'rcparent',
-  validate: { req: true, ew: 'A' }, // required, and ends with "A" as all numbers of works of art do
+  // The field is required (`req`). The entered number must end with "A" (`ew`), as all numbers of works of art do.
+  validate: { req: true, ew: 'A' },
   lookup: createRowLookup(readArtworks, { column: 'cnumber', subline: 'cdesc' }),
 };
 

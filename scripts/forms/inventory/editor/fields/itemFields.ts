@@ -144,6 +144,7 @@ export const editorFields = (editing: EditSession): ItemField[] =>
  * saved in all items. The form records each choice, even if the user chooses the value that it already shows.
  */
 export function editMulti(editing: EditSession): ItemField[] {
+  // These options are added to the fields whose choices are recorded.
   const choiceRecorder: ItemField = { onChange: (_, column) => editing.pickedColumns.add(column) };
   return [
     ...createSection('Details', [methodField, roomField], choiceRecorder),
