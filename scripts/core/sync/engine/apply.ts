@@ -24,7 +24,7 @@ import { relinkFiles } from '../receiving/fileOwners';
 import { joinFileChunks, selectNewFiles, storeLogos } from '../receiving/files';
 import { readPendingAnswerIds, updateFollowUpsAfterSync } from '../receiving/followUps';
 import { prepareMessageClearing, prepareReferenceDataClearing } from '../receiving/fullDownload';
-import { classifyIncomingRows, countRowsByJob, type IncomingRows } from '../receiving/incoming';
+import { classifyIncomingRows, countRowsByJob, type IncomingRows, type RequestContents } from '../receiving/incoming';
 import { createReceivedJobRows, prepareJobTokens } from '../receiving/jobRows';
 import { addUserSettings, reloadReceivedReferenceData, storeDefaultMenusAndSettings } from '../receiving/receivedCodes';
 import { refreshCurrentJob } from '../receiving/refreshCurrentJob';
@@ -32,7 +32,6 @@ import { applyRenumberings, findRenumberedRows, prepareRenumbering, type Renumbe
 import { prepareRestoredRows } from '../receiving/restoredRows';
 import { isSyncAllowed, isUserStillSignedIn, type SyncRun, throwIfCancelled } from '../run/run';
 import type { ReceivedRow, ReceivedTables, SyncTimes } from '../wire/reply';
-import type { RequestedOperation } from '../wire/request';
 import { prepareNotices } from './notices';
 
 /*
@@ -49,12 +48,8 @@ declare module '#session/events' {
   }
 }
 
-export interface ReceivedReply {
+export interface ReceivedReply extends RequestContents {
   run: SyncRun;
-  /** What the request has asked for, such as the updates of a job. */
-  requestedOperations: readonly RequestedOperation[];
-  /** The IDs of the changes that were sent with the request. The server has acknowledged them with this reply. */
-  acknowledgedChangeIds: readonly number[];
   /** The received rows, by the server's names of the tables. */
   updates: ReceivedTables;
   syncTimes: SyncTimes;
@@ -62,10 +57,10 @@ export interface ReceivedReply {
 
 /** What is known while a reply is being stored. A long reply is stored in several batches, one after the other. */
 interface StoringState {
-  /** The number of batches that were stored so far. */
-  storedBatches: number;
-  /** Changes that the server has acknowledged recently. A colleague may have overwritten them since. */
-  acknowledgedChanges: readonly MergeableChange[];
+  /** Whether no batch was stored yet. */
+  isFirstBatch: boolean;
+  /** Changes that the server has acknowledged with earlier replies. Colleagues may have overwritten them since. */
+  earlierAcknowledgedChanges: readonly MergeableChange[];
   /** The numbers of the jobs for which the server has sent rows. */
   jobNumbers: string[];
   /** The numbers of the jobs that were stored with an earlier batch. Their own rows are in the table `Removal`. */
@@ -86,17 +81,60 @@ async function addDownloadedFiles(run: SyncRun, updates: ReceivedTables, { rowsT
   rowsToStore.File = [...(rowsToStore.File ?? []), ...(await selectNewFiles(run, files))];
 }
 
+/** What was found out about a batch of received rows before they are stored. */
+interface ExaminedBatch {
+  incoming: IncomingRows;
+  /** The jobs, diary entries and invoices to which the server has given other numbers. */
+  renumberings: Renumbering[];
+  /** The statements that send deleted invoices and cost options again, because the user has entered lines in them. */
+  parentsToKeep: Statement[];
+  /** Shows the notices about the rows. Is called after the rows are stored. */
+  showNotices(): void;
+}
+
+/** Finds out what has to be done with a batch of received rows, by comparing them with what is stored here. */
+async function examineBatch(reply: ReceivedReply, { jobsOfEarlierBatches }: StoringState): Promise<ExaminedBatch> {
+  const { run, updates } = reply;
+  // The reply to a changed password contains an event. The page reads it, but it doesn't belong to the stored events.
+  const { Event, ...updatesWithoutEvents } = updates;
+  const updatesToStore = run.kind === 'ChangePassword' ? updatesWithoutEvents : updates;
+  const incoming = await classifyIncomingRows(run, updatesToStore, reply, jobsOfEarlierBatches);
+  const parentsToKeep = await keepDeletedParentsWithNewLines(run, incoming);
+  await addDownloadedFiles(run, updates, incoming);
+  const renumberings = await findRenumberedRows(run, incoming.acknowledgedRows);
+  const showNotices = await prepareNotices(run, incoming);
+  return { incoming, renumberings, parentsToKeep, showNotices };
+}
+
+/**
+ * Adds a row for each job of which the batch contains data, so that the data belongs to a job on this device. Also notes
+ * these jobs in `state`.
+ */
+async function addJobRows(reply: ReceivedReply, batch: ExaminedBatch, state: StoringState): Promise<void> {
+  const { incoming, renumberings } = batch;
+  const { run, requestedOperations, syncTimes } = reply;
+  const { rows, upToDateJobs } = await createReceivedJobRows(
+    run,
+    requestedOperations,
+    incoming,
+    renumberings,
+    syncTimes,
+  );
+  incoming.rowsToStore.Removal = rows;
+  state.jobNumbers.push(...incoming.jobNumbers);
+  state.jobsOfEarlierBatches.push(...rows.map(({ rnumber: jobNumber }) => String(jobNumber)));
+  state.jobsUpToDate.push(...upToDateJobs);
+}
+
 /**
  * Merges the received rows of some tables with the user's changes on this device. Returns the statements that store the
- * merged values. `acknowledgedChanges` are changes that the server has acknowledged recently. A colleague may have
- * overwritten them there since.
+ * merged values. `earlierAcknowledgedChanges` are sent again if a colleague has overwritten them.
  */
 async function mergeTables(
   run: SyncRun,
   tables: readonly string[],
-  incoming: IncomingRows,
-  renumberings: readonly Renumbering[],
-  acknowledgedChanges: readonly MergeableChange[],
+  { incoming, renumberings }: ExaminedBatch,
+  earlierAcknowledgedChanges: readonly MergeableChange[],
 ): Promise<Statement[]> {
   const allStatements: Statement[] = [];
   for (const table of tables) {
@@ -105,7 +143,7 @@ async function mergeTables(
       table,
       incoming,
       renumberings,
-      acknowledgedChanges,
+      earlierAcknowledgedChanges,
     );
     allStatements.push(...statements);
     // In these columns, the server still has old values. Remove them from the received rows, which are stored later.
@@ -117,97 +155,79 @@ async function mergeTables(
   return allStatements;
 }
 
-interface StoredBatch {
-  incoming: IncomingRows;
-  renumberings: Renumbering[];
-  showNotices(): void;
+/** Statements that store merged values, by the database in which they run. */
+interface MergeStatements {
+  /** For the user's own database. It has copies of the reference data that the user has changed. */
+  forUserDatabase: Statement[];
+  /** For the database with the reference data, which all users of this device share. */
+  forSharedDatabase: Statement[];
+}
+
+/** Merges all rows of a batch with the user's changes on this device. */
+async function mergeBatch(run: SyncRun, batch: ExaminedBatch, state: StoringState): Promise<MergeStatements> {
+  const { incoming } = batch;
+  const tables = Object.keys(incoming.rowsToStore);
+  const userTables = tables.filter((table) => !isSharedTable(table));
+  const mergedRows = await mergeTables(run, userTables, batch, state.earlierAcknowledgedChanges);
+  const mergedCheckLists = await prepareMergedCheckLists(run, incoming);
+  const mergedReferenceData = await mergeTables(run, tables.filter(isSharedTable), batch, []);
+  return {
+    forUserDatabase: [...mergedRows, ...mergedCheckLists, ...mergedReferenceData],
+    forSharedDatabase: [
+      ...(await prepareReferenceDataDeletions(incoming)),
+      ...(await prepareReferenceDataClearing(run, incoming)),
+      ...mergedReferenceData,
+    ],
+  };
+}
+
+/**
+ * Returns the statements that run with the last batch of a reply. All updates of the requested jobs are merged then. So
+ * their sync tokens can be stored, and their acknowledged changes no longer have to be remembered.
+ *
+ * If the tokens were stored earlier, and the app ended before the last batch, the missing rows would never be requested
+ * again.
+ */
+function prepareLastStatements(
+  { run, requestedOperations, syncTimes }: ReceivedReply,
+  state: StoringState,
+): Statement[] {
+  const requestedJobs = isSyncAllowed(run, 'Receive') ? requestedOperations.flatMap(({ Rpid }) => Rpid ?? []) : [];
+  return [prepareJobTokens(state.jobsUpToDate, syncTimes), prepareCleanupOfAcknowledgedChanges(requestedJobs)];
 }
 
 /**
  * Stores a batch of received rows in one transaction. The same transaction gives uploaded rows their server keys, and
  * removes the acknowledged changes from the change log. So if the app ends at any moment, either all of this is done or
  * nothing.
- *
- * The sync tokens of the jobs are only stored with the last batch. Otherwise, if the app ended before that, the missing
- * rows would never be requested again.
  */
-async function storeBatch(
-  { run, requestedOperations, acknowledgedChangeIds, updates, syncTimes }: ReceivedReply,
-  state: StoringState,
-  isLastBatch: boolean,
-): Promise<StoredBatch> {
-  // The reply to a changed password contains an event. The page reads it, but it doesn't belong to the stored events.
-  const { Event, ...updatesWithoutEvents } = updates;
-  const updatesToStore = run.kind === 'ChangePassword' ? updatesWithoutEvents : updates;
-  const incoming = await classifyIncomingRows(
-    run,
-    updatesToStore,
-    requestedOperations,
-    acknowledgedChangeIds,
-    state.jobsOfEarlierBatches,
-  );
-  const parentsToKeep = await keepDeletedParentsWithNewLines(run, incoming);
-  await addDownloadedFiles(run, updates, incoming);
-  const renumberings = await findRenumberedRows(run, incoming.acknowledgedRows);
-  const showNotices = await prepareNotices(run, incoming);
-
-  const { rows: jobRows, upToDateJobs } = await createReceivedJobRows(
-    run,
-    requestedOperations,
-    incoming,
-    renumberings,
-    syncTimes,
-  );
-  incoming.rowsToStore.Removal = jobRows;
-  state.jobNumbers.push(...incoming.jobNumbers);
-  state.jobsOfEarlierBatches.push(...jobRows.map(({ rnumber: jobNumber }) => String(jobNumber)));
-  state.jobsUpToDate.push(...upToDateJobs);
-
-  // A download of all messages replaces the old ones. Only do this for the first batch, because the next batches would
-  // delete its messages.
-  const isFirstBatch = !state.storedBatches;
-  const messageClearing = isFirstBatch ? await prepareMessageClearing(run, incoming) : [];
-  state.storedBatches += 1;
-
-  const tables = Object.keys(incoming.rowsToStore);
-  const userTables = tables.filter((table) => !isSharedTable(table));
-  const referenceTables = tables.filter(isSharedTable);
-  const mergedRows = await mergeTables(run, userTables, incoming, renumberings, state.acknowledgedChanges);
-  const mergedCheckLists = await prepareMergedCheckLists(run, incoming);
-  const mergedReferenceData = await mergeTables(run, referenceTables, incoming, renumberings, []);
-  const referenceDataStatements = [
-    ...(await prepareReferenceDataDeletions(incoming)),
-    ...(await prepareReferenceDataClearing(run, incoming)),
-    ...mergedReferenceData,
-  ];
-  const requestedJobs = isSyncAllowed(run, 'Receive') ? requestedOperations.flatMap(({ Rpid }) => Rpid ?? []) : [];
-  // After the last batch, all updates of the requested jobs are merged. So their sync tokens can be stored, and their
-  // acknowledged changes no longer have to be remembered.
-  const lastStatements = [
-    prepareJobTokens(state.jobsUpToDate, syncTimes),
-    prepareCleanupOfAcknowledgedChanges(requestedJobs),
-  ];
-
+async function storeBatch(reply: ReceivedReply, state: StoringState, isLastBatch: boolean): Promise<ExaminedBatch> {
+  const { run } = reply;
+  const batch = await examineBatch(reply, state);
+  const { incoming, renumberings, parentsToKeep } = batch;
+  await addJobRows(reply, batch, state);
+  // A download of all messages replaces the old ones. Only delete these with the first batch, because the next batches
+  // would delete its messages.
+  const messageClearing = state.isFirstBatch ? await prepareMessageClearing(run, incoming) : [];
+  state.isFirstBatch = false;
+  const mergeStatements = await mergeBatch(run, batch, state);
   throwIfCancelled(run);
   await database.saveReceived(incoming.rowsToStore as ChangeSet, {
     db: run.db,
     obsoleteChangeIds: incoming.obsoleteChangeIds,
     userStatementsBefore: [...messageClearing, ...prepareRestoredRows(incoming)],
-    codeStatementsBefore: referenceDataStatements,
+    codeStatementsBefore: mergeStatements.forSharedDatabase,
     userStatementsAfter: [
       ...renumberings.flatMap((renumbering) => prepareRenumbering(renumbering)),
       ...prepareAcknowledgements(incoming.acknowledgedRows),
-      ...mergedRows,
-      ...mergedCheckLists,
-      // The user's own database has copies of the reference data that the user has changed.
-      ...mergedReferenceData,
+      ...mergeStatements.forUserDatabase,
       ...prepareMoveToNewJob(incoming),
       ...parentsToKeep,
       ...prepareDeletions(incoming),
-      ...(isLastBatch ? lastStatements : []),
+      ...(isLastBatch ? prepareLastStatements(reply, state) : []),
     ],
   });
-  return { incoming, renumberings, showNotices };
+  return batch;
 }
 
 /**
@@ -236,13 +256,11 @@ async function storeReply(reply: ReceivedReply, state: StoringState): Promise<vo
   const isOnlyBatch = !otherBatches.length;
   const noticeCallbacks = [await applyBatch({ ...reply, updates: firstBatch }, state, isOnlyBatch)];
   try {
-    for (const batch of otherBatches) {
+    for (const updates of otherBatches) {
       await yieldToScreen();
-      const isLastBatch = batch === otherBatches.at(-1);
+      const isLastBatch = updates === otherBatches.at(-1);
       // The first batch has already removed the sent changes from the change log.
-      noticeCallbacks.push(
-        await applyBatch({ ...reply, updates: batch, acknowledgedChangeIds: [] }, state, isLastBatch),
-      );
+      noticeCallbacks.push(await applyBatch({ ...reply, updates, acknowledgedChangeIds: [] }, state, isLastBatch));
     }
   } finally {
     // Show the notices even if a later batch has failed. Its request will be repeated, but the stored rows are no
@@ -309,6 +327,28 @@ const jobNumbersOf = (rows: readonly ReceivedRow[] = []): string[] => [
   ...new Set(rows.flatMap(({ rpidnumber: jobNumber }) => String(jobNumber || '') || [])),
 ];
 
+/** Returns a reply with everything that has to be known before its first row is stored. */
+const createReplyInProgress = async (reply: ReceivedReply): Promise<ReplyInProgress> => ({
+  ...reply,
+  isFirstBatch: true,
+  earlierAcknowledgedChanges: await readAcknowledgedChanges(reply.run),
+  jobNumbers: [],
+  jobsOfEarlierBatches: [],
+  jobsUpToDate: [],
+  jobsWithItems: jobNumbersOf(reply.updates.Reminvent),
+  answerIds: [],
+});
+
+/** Runs the first part of each step. Returns the functions that have to run after the reply is stored. */
+async function runStepsBeforeStoring(reply: ReplyInProgress): Promise<(() => unknown)[]> {
+  const workAfterStoring: (() => unknown)[] = [];
+  for (const step of steps) {
+    const remainingWork = isUserStillSignedIn(reply.run) ? await step(reply) : undefined;
+    if (remainingWork) workAfterStoring.push(remainingWork);
+  }
+  return workAfterStoring;
+}
+
 /**
  * Stores the rows of a reply, merged with the user's changes on this device. Also does what depends on these rows, such
  * as recalculating packing materials, in steps that run before and after the rows are stored. Returns the numbers of
@@ -322,23 +362,10 @@ export async function applyReply(reply: ReceivedReply): Promise<string[]> {
   storeDefaultMenusAndSettings(run, updates);
   addUserSettings(run, updates);
   await resendOverwrittenCheckResults(run, updates.Reminvent);
-  const replyInProgress: ReplyInProgress = {
-    ...reply,
-    storedBatches: 0,
-    acknowledgedChanges: await readAcknowledgedChanges(run),
-    jobNumbers: [],
-    jobsOfEarlierBatches: [],
-    jobsUpToDate: [],
-    jobsWithItems: jobNumbersOf(updates.Reminvent),
-    answerIds: [],
-  };
 
+  const replyInProgress = await createReplyInProgress(reply);
   // If the user signs out before all steps are done, the others are skipped. They run with the user's next reply.
-  const workAfterStoring: (() => unknown)[] = [];
-  for (const step of steps) {
-    const remainingWork = isUserStillSignedIn(run) ? await step(replyInProgress) : undefined;
-    if (remainingWork) workAfterStoring.push(remainingWork);
-  }
+  const workAfterStoring = await runStepsBeforeStoring(replyInProgress);
   await storeReply(reply, replyInProgress);
   for (const work of workAfterStoring) {
     if (isUserStillSignedIn(run)) await Promise.resolve(work()).catch(database.err('Sync'));

@@ -37,6 +37,23 @@ export interface IncomingRows {
   notices: AppEvents['notice'][];
 }
 
+/** What the request contained to which the server has replied. */
+export interface RequestContents {
+  /** What the request has asked for, such as the updates of a job. */
+  requestedOperations: readonly RequestedOperation[];
+  /** The IDs of the changes that were sent with the request. The server has acknowledged them with its reply. */
+  acknowledgedChangeIds: readonly number[];
+}
+
+/** Received rows of one table. */
+interface TableRows {
+  /** The server's name of the table. */
+  serverTable: string;
+  rows: ReceivedRow[];
+  /** The row IDs of the rows that are stored on this device, by the server's keys. */
+  storedIds: ServerKeyMap<number>;
+}
+
 /** Whether a value is the number of a job. Rows without a job may have a day instead, such as "2026-03-01". */
 const isJobNumber = (value: unknown): value is string => !isBlankOrTemporary(value) && !isDayKey(String(value));
 
@@ -44,16 +61,22 @@ const isJobNumber = (value: unknown): value is string => !isBlankOrTemporary(val
 const isStoredTable = (serverTable: string): boolean =>
   Object.hasOwn(syncTables, serverTable) && database.hasTable(localTable(serverTable));
 
+/** Returns the number of the job to which a received row belongs. The row of a job itself has it in `rnumber`. */
+const jobNumberOf = (serverTable: string, row: ReceivedRow): ReceivedRow[string] | undefined =>
+  row[syncTables[serverTable]!.fk ?? 'rnumber'];
+
+/** Whether a received row was deleted on the server. Each table has a column of its own for this status. */
+const isDeletedOnServer = (serverTable: string, row: ReceivedRow): boolean =>
+  row[syncTables[serverTable]!.status] === 'D';
+
 /**
  * Whether a received row is stored. The office's settings may forbid this sync run to receive updates. But three kinds
  * of rows are always stored: replies to rows that this device has sent, reference data and messages, and the updates of
  * rows that this device is about to send. `storedId` is the row ID if the row is already on this device.
  */
 function shouldStore(run: SyncRun, serverTable: string, row: ReceivedRow, storedId?: number): boolean {
-  // `status` is the name of the column with the status.
-  const isDeleted = row[syncTables[serverTable]!.status] === 'D';
   // A full download replaces the whole table, so deletions in it mean nothing.
-  if (isDeleted && isFullDownload(run.kind)) return false;
+  if (isDeletedOnServer(serverTable, row) && isFullDownload(run.kind)) return false;
   // The server only includes a local row ID in its replies to rows that this device has sent.
   const isReplyToSentRow = !!row.tableID;
   const isAlwaysReceived = isSharedTable(serverTable) || serverTable === 'Chat';
@@ -63,24 +86,24 @@ function shouldStore(run: SyncRun, serverTable: string, row: ReceivedRow, stored
 
 /**
  * Gives each received row its local row ID (`tableID`), if it is already on this device. A reply may contain the same
- * row twice: as the reply to a sent row, and with the updates of its job. Such rows are merged into one. `storedIds`
- * has the row IDs by the server's keys.
+ * row twice: as the reply to a sent row, and with the updates of its job. Such copies are merged, so fewer rows may be
+ * returned.
  */
-function addRowIds(serverTable: string, receivedRows: ReceivedRow[], storedIds: ServerKeyMap<number>): ReceivedRow[] {
+function mergeCopiesAndAddRowIds({ serverTable, rows, storedIds }: TableRows): ReceivedRow[] {
   const rowsByKey = new ServerKeyMap<ReceivedRow>(serverTable);
-  const uniqueRows = receivedRows.filter(({ tableID }) => tableID);
-  for (const row of uniqueRows) rowsByKey.add(row, row);
-  for (const row of receivedRows.filter(({ tableID }) => !tableID)) {
-    const sameRow = rowsByKey.find(row);
-    if (sameRow) {
-      Object.assign(sameRow, row, { tableID: sameRow.tableID });
+  const mergedRows = rows.filter(({ tableID }) => tableID);
+  for (const row of mergedRows) rowsByKey.add(row, row);
+  for (const row of rows.filter(({ tableID }) => !tableID)) {
+    const otherCopy = rowsByKey.find(row);
+    if (otherCopy) {
+      Object.assign(otherCopy, row, { tableID: otherCopy.tableID });
       continue;
     }
     row.tableID = storedIds.find(row) ?? null;
     rowsByKey.add(row, row);
-    uniqueRows.push(row);
+    mergedRows.push(row);
   }
-  return uniqueRows;
+  return mergedRows;
 }
 
 /**
@@ -134,17 +157,82 @@ async function findRemovedJobs(
 }
 
 /**
+ * Whether a received row belongs to another customer's job that has the same number as a new job of this device. Such
+ * rows must not get into the new job. `unacknowledgedJobs` are the new jobs that the server hasn't acknowledged yet.
+ */
+const isOfOtherCustomer = (
+  serverTable: string,
+  row: ReceivedRow,
+  unacknowledgedJobs: ReadonlyMap<unknown, boolean>,
+): boolean => !row.tableID && unacknowledgedJobs.has(jobNumberOf(serverTable, row));
+
+/**
+ * Returns the numbers of new jobs of this device under which the server has sent another customer's job. If the new job
+ * was sent before, the received one may be the job itself, whose reply was lost. So its number isn't returned.
+ */
+function findConflictingJobNumbers(
+  { Removal: receivedJobs = [] }: ReceivedTables,
+  unacknowledgedJobs: ReadonlyMap<unknown, boolean>,
+): string[] {
+  const otherJobs = receivedJobs.filter((job) => isOfOtherCustomer('Removal', job, unacknowledgedJobs));
+  const jobNumbers = otherJobs.map(({ rnumber }) => String(rnumber));
+  const wasSentBefore = (jobNumber: string) => unacknowledgedJobs.get(jobNumber);
+  return jobNumbers.filter((jobNumber) => !wasSentBefore(jobNumber));
+}
+
+/**
+ * Finds rows that seem to be new, but were deleted or created on this device. They get their old row ID (`tableID`).
+ * What the change log no longer has to send because of them is added to `incoming`.
+ */
+async function recogniseUnknownRows(
+  run: SyncRun,
+  { serverTable, rows, storedIds }: TableRows,
+  acknowledgedChangeIds: readonly number[],
+  incoming: IncomingRows,
+): Promise<void> {
+  const unknownRows = rows.filter(
+    (row) => !row.tableID && !isDeletedOnServer(serverTable, row) && !storedIds.find(row),
+  );
+  await restoreChangedRows(run, serverTable, rows, unknownRows, incoming);
+  const stillUnknownRows = unknownRows.filter(({ tableID }) => !tableID);
+  incoming.obsoleteChangeIds.push(
+    ...(await matchUnknownRows(run, serverTable, stillUnknownRows, acknowledgedChangeIds)),
+  );
+}
+
+/** Adds the rows of one table to `incoming`, sorted by what has to be done with them. */
+async function sortRows(run: SyncRun, tableRows: TableRows, incoming: IncomingRows): Promise<void> {
+  const { serverTable, rows } = tableRows;
+  const table = localTable(serverTable);
+  // At this point, only replies to sent rows have a row ID, and rows that were just recognised as this device's own.
+  const acknowledgedRows = rows.filter(({ tableID }) => tableID);
+  const rowsWithId = mergeCopiesAndAddRowIds(tableRows);
+  const rowsToStore = rowsWithId.filter((row) => !isDeletedOnServer(serverTable, row));
+  const deletedRows = rowsWithId.filter((row) => isDeletedOnServer(serverTable, row) && row.tableID);
+  // In this column, the device notes what it still has to do after a message was sent. The server's value is ignored.
+  if (serverTable === 'Chat') for (const row of rowsToStore) delete row.chhistory;
+  addRows(incoming.acknowledgedRows, serverTable, acknowledgedRows);
+  addRows(incoming.rowsToStore, table, rowsToStore);
+  addRows(incoming.deletedRows, table, deletedRows);
+  incoming.obsoleteChangeIds.push(...(await readObsoleteResendEntries(run, table, rowsToStore)));
+  const belongsToJobs = !!syncTables[serverTable]!.fk;
+  for (const { rpidnumber } of rowsToStore)
+    if (belongsToJobs && isJobNumber(rpidnumber)) incoming.jobNumbers.push(rpidnumber);
+}
+
+/**
  * Sorts the rows of a reply by what has to be done with them: store, delete or ignore. Also finds out which of them are
- * already on this device. `requestedOperations` and `acknowledgedChangeIds` are what the request contained. A long
- * reply is stored in several batches, and `jobsOfEarlierBatches` are the numbers of the jobs that are already stored.
+ * already on this device. A long reply is stored in several batches, and `jobsOfEarlierBatches` are the numbers of the
+ * jobs that are already stored.
  */
 export async function classifyIncomingRows(
   run: SyncRun,
   receivedTables: ReceivedTables,
-  requestedOperations: readonly RequestedOperation[],
-  acknowledgedChangeIds: readonly number[],
+  { requestedOperations, acknowledgedChangeIds }: RequestContents,
   jobsOfEarlierBatches: readonly string[],
 ): Promise<IncomingRows> {
+  const unacknowledgedJobs = await readUnacknowledgedJobs(run.db, acknowledgedChangeIds);
+  const removedJobs = await findRemovedJobs(run, requestedOperations, receivedTables, jobsOfEarlierBatches);
   const incoming: IncomingRows = {
     rowsToStore: {},
     deletedRows: {},
@@ -152,57 +240,23 @@ export async function classifyIncomingRows(
     restoredRows: {},
     jobNumbers: [],
     obsoleteChangeIds: [...acknowledgedChangeIds],
-    conflictingJobNumbers: [],
+    conflictingJobNumbers: findConflictingJobNumbers(receivedTables, unacknowledgedJobs),
     notices: [],
   };
-  const jobNumbers = new Set<string>();
-  const unacknowledgedJobs = await readUnacknowledgedJobs(run.db, acknowledgedChangeIds);
-  const removedJobs = await findRemovedJobs(run, requestedOperations, receivedTables, jobsOfEarlierBatches);
   for (const [serverTable, allRows] of Object.entries(receivedTables).filter(([name]) => isStoredTable(name))) {
-    const table = localTable(serverTable);
-    const { fk, status } = syncTables[serverTable]!;
-    const jobColumn = fk ?? 'rnumber';
-
-    // A new job of this device may have the same number as another customer's job, whose rows must not get into it.
-    const isOfOtherCustomer = (row: ReceivedRow) => !row.tableID && unacknowledgedJobs.has(row[jobColumn]);
-    const rows = allRows.filter((row) => !isOfOtherCustomer(row));
-    if (serverTable === 'Removal') {
-      const otherJobs = allRows.filter(isOfOtherCustomer).map(({ rnumber }) => String(rnumber));
-      // If the new job was sent before, this may be the job itself, whose reply was lost.
-      incoming.conflictingJobNumbers = otherJobs.filter((jobNumber) => !unacknowledgedJobs.get(jobNumber));
-    }
+    const rows = allRows.filter((row) => !isOfOtherCustomer(serverTable, row, unacknowledgedJobs));
     // "Y" marks the items of the inventory among all lines of a job, which are in one table on this device.
     if (serverTable === 'Reminvent') for (const row of rows) row.rcinvent ||= 'Y';
-
-    // Rows that seem to be new may have been deleted or created on this device.
     const storedIds = await readStoredRowIds(run, serverTable, rows);
-    const unknownRows = rows.filter((row) => !row.tableID && row[status] !== 'D' && !storedIds.find(row));
-    await restoreChangedRows(run, serverTable, rows, unknownRows, incoming);
-    const stillUnknownRows = unknownRows.filter(({ tableID }) => !tableID);
-    incoming.obsoleteChangeIds.push(
-      ...(await matchUnknownRows(run, serverTable, stillUnknownRows, acknowledgedChangeIds)),
-    );
-
-    const receivedRows = rows.filter(
+    await recogniseUnknownRows(run, { serverTable, rows, storedIds }, acknowledgedChangeIds, incoming);
+    const acceptedRows = rows.filter(
       (row) =>
-        shouldStore(run, serverTable, row, storedIds.find(row)) && (row.tableID || !removedJobs.has(row[jobColumn])),
+        shouldStore(run, serverTable, row, storedIds.find(row)) &&
+        (row.tableID || !removedJobs.has(jobNumberOf(serverTable, row))),
     );
-    const acknowledgedRows = receivedRows.filter(({ tableID }) => tableID);
-    const matchedRows = addRowIds(serverTable, receivedRows, storedIds);
-    const rowsToStore = matchedRows.filter((row) => row[status] !== 'D');
-    // In this column, the device notes what it still has to do after a message was sent. The server's value is ignored.
-    if (serverTable === 'Chat') for (const row of rowsToStore) delete row.chhistory;
-    addRows(incoming.acknowledgedRows, serverTable, acknowledgedRows);
-    addRows(incoming.rowsToStore, table, rowsToStore);
-    incoming.obsoleteChangeIds.push(...(await readObsoleteResendEntries(run, table, rowsToStore)));
-    addRows(
-      incoming.deletedRows,
-      table,
-      matchedRows.filter((row) => row[status] === 'D' && row.tableID),
-    );
-    for (const { rpidnumber } of rowsToStore) if (fk && isJobNumber(rpidnumber)) jobNumbers.add(rpidnumber);
+    await sortRows(run, { serverTable, rows: acceptedRows, storedIds }, incoming);
   }
-  return { ...incoming, jobNumbers: [...jobNumbers] };
+  return { ...incoming, jobNumbers: [...new Set(incoming.jobNumbers)] };
 }
 
 /**

@@ -48,11 +48,19 @@ export const prepareJobTokens = (jobNumbers: readonly string[], { token }: SyncT
   values: [token, JSON.stringify(jobNumbers)],
 });
 
+/** Returns the numbers of the jobs for which the reply has rows that aren't on this device yet. */
+function findJobsWithNewRows(rowsToStore: IncomingRows['rowsToStore']): Set<unknown> {
+  const tablesOfJobs = Object.entries(rowsToStore).filter(([table]) => syncTables[table]?.fk);
+  const newRows = tablesOfJobs.flatMap(([, rows]) => rows.filter(({ tableID }) => !tableID));
+  return new Set(newRows.map(({ rpidnumber: jobNumber }) => jobNumber));
+}
+
 /**
  * A reply may contain items of a job, but not the row of the job itself. Returns a row for each such job, with nothing
- * but the number of the job, so that the items belong to a job on this device.
+ * but the number of the job, so that the items belong to a job on this device. If the job is already stored, its row is
+ * returned as well, because the time of the reply is written into it.
  */
-async function createMissingJobRows(
+async function createLeftOutJobRows(
   { db }: SyncRun,
   { rowsToStore, deletedRows, jobNumbers }: IncomingRows,
 ): Promise<ReceivedRow[]> {
@@ -65,13 +73,23 @@ async function createMissingJobRows(
   // If the user has removed a job from the device, it must not come back only because the server replies to a change
   // that was sent before, or because a message mentions the job. So a job that isn't stored only gets a row if the
   // reply has new rows for it.
-  const isNewRow = ({ tableID }: ReceivedRow) => !tableID;
-  const tablesOfJobs = Object.entries(rowsToStore).filter(([table]) => syncTables[table]?.fk);
-  const newRows = tablesOfJobs.flatMap(([, rows]) => rows.filter(isNewRow));
-  const numbersWithNewRows = new Set(newRows.map(({ rpidnumber: jobNumber }) => jobNumber));
+  const jobsWithNewRows = findJobsWithNewRows(rowsToStore);
   return numbersWithoutRow
-    .filter((jobNumber) => rowIdsByJobNumber.has(jobNumber) || numbersWithNewRows.has(jobNumber))
+    .filter((jobNumber) => rowIdsByJobNumber.has(jobNumber) || jobsWithNewRows.has(jobNumber))
     .map((jobNumber) => ({ tableID: rowIdsByJobNumber.get(jobNumber) ?? null, rnumber: jobNumber }));
+}
+
+/**
+ * Returns the jobs that the server has sent as a whole, with everything that belongs to them. The operation "JobSync"
+ * asks for this, such as for the jobs of the coming days. A job that this device has just sent doesn't count, because
+ * the server may only have replied with its key.
+ */
+function findWholeJobs(
+  requestedOperations: readonly RequestedOperation[],
+  { rowsToStore: { Removal: receivedJobs = [] }, acknowledgedRows: { Removal: acknowledgedJobs = [] } }: IncomingRows,
+): ReceivedRow[] {
+  const hasRequestedWholeJobs = requestedOperations.some(({ Type }) => Type === 'JobSync');
+  return hasRequestedWholeJobs ? receivedJobs.filter((job) => !acknowledgedJobs.includes(job)) : [];
 }
 
 /**
@@ -87,20 +105,14 @@ export async function createReceivedJobRows(
   renumberings: readonly Renumbering[],
   { date, time }: SyncTimes,
 ): Promise<JobRows> {
-  const receivedJobs = incomingRows.rowsToStore.Removal ?? [];
-  const acknowledgedJobs = incomingRows.acknowledgedRows.Removal ?? [];
-  const allJobs = [...receivedJobs, ...(await createMissingJobRows(run, incomingRows))];
-
+  const jobs = [...(incomingRows.rowsToStore.Removal ?? []), ...(await createLeftOutJobRows(run, incomingRows))];
   const operationsWithAllUpdates = storesAllUpdates(run) ? requestedOperations : [];
   const requestedNumbers = findRequestedJobs(operationsWithAllUpdates, renumberings);
-  // "JobSync" requests whole jobs, such as those of the coming days.
-  const hasRequestedWholeJobs = operationsWithAllUpdates.some(({ Type }) => Type === 'JobSync');
-  const isReceivedAsWhole = (job: ReceivedRow) =>
-    hasRequestedWholeJobs && receivedJobs.includes(job) && !acknowledgedJobs.includes(job);
-  const upToDateJobs = allJobs.filter((job) => requestedNumbers.has(job.rnumber) || isReceivedAsWhole(job));
+  const wholeJobs = new Set(findWholeJobs(operationsWithAllUpdates, incomingRows));
+  const upToDateJobs = jobs.filter((job) => requestedNumbers.has(job.rnumber) || wholeJobs.has(job));
   return {
     // The sync token is left out, because only the jobs that are up to date get a new one.
-    rows: allJobs.map(({ rsynctoken: _, ...job }) => ({ ...job, rsyncdate: date, rsynctime: time })),
+    rows: jobs.map(({ rsynctoken: _, ...job }) => ({ ...job, rsyncdate: date, rsynctime: time })),
     upToDateJobs: upToDateJobs.map(({ rnumber: jobNumber }) => String(jobNumber)),
   };
 }
