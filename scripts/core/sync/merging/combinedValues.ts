@@ -22,26 +22,30 @@ function combineLines(texts: readonly string[]): string {
 }
 
 /**
+ * Returns the latest of several answers to the same question. If two people have answered in the same second, the text
+ * of the answer decides, so that every phone takes the same answer.
+ */
+function findLatestAnswer(rows: readonly StoredAnswer[]): StoredAnswer | undefined {
+  const sortKeyOf = ({ radateiso: date, ratime: time, raanswer: answer }: StoredAnswer) => `${date} ${time} ${answer}`;
+  return rows.toSorted((a, b) => (sortKeyOf(a) < sortKeyOf(b) ? -1 : 1)).findLast(({ raanswer: answer }) => answer);
+}
+
+/**
  * Merges the answers of several people to the same question of a review. The latest answer counts, but the comments of
  * all people are combined. Returns the values for the remaining row.
  */
 export function mergeReviewAnswers(rows: readonly StoredAnswer[]): Partial<StoredAnswer> {
   const answeredRows = rows.filter(({ raanswer: answer, racomments: comment }) => answer || comment);
-  // If two people have answered in the same second, the text of the answer decides, so that every phone takes the same
-  // answer.
-  const sortKeyOf = ({ radateiso: date, ratime: time, raanswer: answer }: StoredAnswer) => `${date} ${time} ${answer}`;
-  const latestAnswer = answeredRows
-    .toSorted((a, b) => (sortKeyOf(a) < sortKeyOf(b) ? -1 : 1))
-    .findLast(({ raanswer: answer }) => answer);
+  const latestAnswer = findLatestAnswer(answeredRows);
   const allComments = combineLines(answeredRows.flatMap(({ racomments: comment }) => comment || []));
   if (!latestAnswer) return allComments ? { racomments: allComments } : {};
 
-  const { raanswer: answer, racomments: comment } = latestAnswer;
   // The date and time of the answer, whether the user has confirmed a text (`raticked`), and for the check of a
   // vehicle, who has answered (`raassign`) and which vehicle it was (`inid`).
   const { radate, radateiso, ratime, raticked, raassign, inid } = latestAnswer;
   const answerDetails = { radate, radateiso, ratime, raticked, raassign, inid };
   // If a question is answered by a text, the text is stored as the answer and as the comment.
+  const { raanswer: answer, racomments: comment } = latestAnswer;
   const isTextAnswer = answer === comment;
   const isMessageSent = rows.some(({ ramessagesent }) => ramessagesent === 'Y');
   return {
@@ -102,26 +106,35 @@ export function prepareLogOfCombinedValues(table: string, rowId: number, columns
   ];
 }
 
+/** Returns the larger quantities of a packing material in two versions of its row. */
+function selectLargerQuantities(local: ValuesByColumn, remote: ValuesByColumn): ValuesByColumn {
+  const largerValueOf = (column: string) => {
+    const isRemoteLarger = toDecimal(remote[column]).gt(toDecimal(local[column]));
+    return (isRemoteLarger ? remote : local)[column]!;
+  };
+  return Object.fromEntries(summedMaterialColumns.map((column) => [column, largerValueOf(column)]));
+}
+
 /**
- * Resolves the conflicts in a row that this device and a colleague's phone have both merged from duplicate rows. Two
- * answers to a question of a review (table `Rating`) are merged. For the quantities of a packing material, the larger
- * sum counts, because it includes more of the duplicates. Only returns columns whose local value was combined from
- * duplicates.
+ * Resolves conflicts in values that this device has combined from duplicate rows. The server's row may have other
+ * values, because a colleague's phone has merged the same duplicates, but has known more or fewer of them.
+ *
+ * Two answers to a question of a review (table `Rating`) are merged. For the quantities of a packing material, the
+ * larger sum counts, because it includes more of the duplicates. Only returns columns whose local value was combined
+ * from duplicates.
  */
-export function mergeCombinedValues(
+export function mergeValuesFromDuplicates(
   table: string,
   local: ValuesByColumn,
   remote: ValuesByColumn,
   edits: EditsByColumn,
 ): ValuesByColumn {
-  const largerValueOf = (column: string) => {
-    const isRemoteLarger = toDecimal(remote[column]).gt(toDecimal(local[column]));
-    return (isRemoteLarger ? remote : local)[column]!;
-  };
   const mergedValues: Partial<Record<string, unknown>> =
     table === 'Rating'
       ? mergeReviewAnswers([local, remote] as object[] as StoredAnswer[])
-      : Object.fromEntries(summedMaterialColumns.map((column) => [column, largerValueOf(column)]));
-  const isCombined = (column: string) => edits.get(column)?.valueOrigin === VALUE_ORIGINS.combined;
-  return Object.fromEntries(Object.entries(mergedValues).filter(([column]) => isCombined(column))) as ValuesByColumn;
+      : selectLargerQuantities(local, remote);
+  const isFromDuplicates = (column: string) => edits.get(column)?.valueOrigin === VALUE_ORIGINS.combined;
+  return Object.fromEntries(
+    Object.entries(mergedValues).filter(([column]) => isFromDuplicates(column)),
+  ) as ValuesByColumn;
 }

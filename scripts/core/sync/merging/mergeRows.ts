@@ -4,6 +4,7 @@ import { timestampForMerge } from '#database/writing/save';
 import type { Statement } from '#device/sql/sql';
 import { createMovedNotice } from '#records/diary/movedEntries';
 import { isCheckColumn } from '#records/items/checks/checkColumns';
+import { groupBy } from '#values/lists';
 import type { IncomingRows } from '../receiving/incoming';
 import type { Renumbering } from '../receiving/renumber';
 import type { SyncRun } from '../run/run';
@@ -19,7 +20,14 @@ import {
 } from './mergeColumns';
 import { isListOrNotes } from './mergeRules';
 import { containsChanges, findOverwrittenChanges, isUnknownToColleague, prepareResending } from './overwrittenChanges';
-import { addToEdits, type ColumnEdit, combineEdits, prepareNewBaseValues, readPendingEdits } from './pendingEdits';
+import {
+  addToEdits,
+  type ColumnEdit,
+  combineEdits,
+  type EditsByColumn,
+  prepareNewBaseValues,
+  readPendingEdits,
+} from './pendingEdits';
 import { prepareLoggedUpdate, prepareUnloggedUpdate } from './rowUpdates';
 
 /*
@@ -43,12 +51,15 @@ export interface MergedRows {
 }
 
 /**
- * Prepares the update of an item after it was checked at an appointment: for example, the item is no longer missing.
- * `clcustid` of the check is the server key of the item.
+ * Prepares the update of an item whose problems were solved by a check at an appointment: for example, the item is no
+ * longer missing. `clcustid` of the check is the server key of the item.
  */
-const prepareItemChanges = (changes: ValuesByColumn, { clcustid: itemKey }: ValuesByColumn): Statement[] =>
+const prepareSolvedItemProblems = (
+  solvedProblems: ValuesByColumn,
+  { clcustid: itemKey }: ValuesByColumn,
+): Statement[] =>
   // Only inventory items, which have "Y" in `rcinvent`, because other rows may have the same key (`riid`).
-  prepareLoggedUpdate('Remcost', changes, `Y${itemKey}`, { key: 'rcinvent || riid' });
+  prepareLoggedUpdate('Remcost', solvedProblems, `Y${itemKey}`, { key: 'rcinvent || riid' });
 
 /**
  * Whether a merged row gets a new timestamp (`lastupdated`). It tells other phones that this row was merged with the
@@ -58,11 +69,14 @@ const prepareItemChanges = (changes: ValuesByColumn, { clcustid: itemKey }: Valu
  * people have changed the same column. Two kinds of columns don't need it: inventory checks have a time of their own,
  * and lists and notes visibly contain both changes.
  */
-function needsNewTimestamp({ local, receivedRow, edits }: MergeInput, { conflicts, changes }: MergeResult): boolean {
-  const haveUneditedColumnsChanged = Object.keys(changes).some((column) => !edits.has(column));
+function needsNewTimestamp(
+  { local, receivedRow, edits }: MergeInput,
+  { conflicts, valuesChangedByMerge }: MergeResult,
+): boolean {
+  const haveUneditedColumnsChanged = Object.keys(valuesChangedByMerge).some((column) => !edits.has(column));
   if (haveUneditedColumnsChanged) return true;
   const containsBothChanges = (column: string) => {
-    const mergedText = changes[column] ?? local[column] ?? '';
+    const mergedText = valuesChangedByMerge[column] ?? local[column] ?? '';
     const baseText = baseValueOf(edits.get(column)?.baseAndSentValues);
     return isListOrNotes(column) && containsChanges(mergedText, receivedRow[column] ?? '', baseText);
   };
@@ -76,18 +90,18 @@ function needsNewTimestamp({ local, receivedRow, edits }: MergeInput, { conflict
  */
 function prepareMergedRow(run: SyncRun, input: MergeInput, result: MergeResult): Statement[] {
   const { table, local, receivedRow, edits } = input;
-  const { conflicts, changes, itemChanges } = result;
+  const { conflicts, valuesChangedByMerge, solvedItemProblems } = result;
   const rowId = Number(local.tableID);
-  const editedValues = pickColumns(changes, (column) => edits.has(column));
-  const otherValues = pickColumns(changes, (column) => !edits.has(column));
-  const hasNewChanges = Object.keys({ ...otherValues, ...itemChanges }).length > 0;
+  const valuesOfEditedColumns = pickColumns(valuesChangedByMerge, (column) => edits.has(column));
+  const valuesOfOtherColumns = pickColumns(valuesChangedByMerge, (column) => !edits.has(column));
+  const hasNewChanges = Object.keys({ ...valuesOfOtherColumns, ...solvedItemProblems }).length > 0;
   if (hasNewChanges) run.syncResult.needsAnotherRequest = true;
   const timestamp: ValuesByColumn = needsNewTimestamp(input, result) ? { lastupdated: timestampForMerge() } : {};
   return [
     ...prepareNewBaseValues(table, rowId, receivedRow, conflicts), // for the next merge
-    ...prepareLoggedUpdate(table, otherValues, rowId),
-    ...prepareItemChanges(itemChanges, local),
-    ...prepareUnloggedUpdate(table, { ...editedValues, ...timestamp }, rowId),
+    ...prepareLoggedUpdate(table, valuesOfOtherColumns, rowId),
+    ...prepareSolvedItemProblems(solvedItemProblems, local),
+    ...prepareUnloggedUpdate(table, { ...valuesOfEditedColumns, ...timestamp }, rowId),
   ];
 }
 
@@ -119,15 +133,51 @@ function findOverwrittenChangesOfRow({
 
 /**
  * Two people may have checked the same item at the same appointment: the user has noted it as missing, while a
- * colleague has found it, and both have sent this at the same moment. In this case, returns the statements that remove
- * the mark "missing" from the item.
+ * colleague has found it, and both have sent this at the same moment. In this case, returns the statements after which
+ * the item is no longer missing.
  */
-function prepareProblemRemoval(row: RowToMerge): Statement[] {
+function prepareProblemsSolvedByColleague(row: RowToMerge): Statement[] {
   const isSentAtSameMoment = row.acknowledgedChanges.some((change) => isUnknownToColleague(change, row.receivedRow));
   if (!isSentAtSameMoment) return [];
   const resultColumn = 'clcheckedoff'; // the result of the check: "Y" for a found item, "M" for a missing one
   const solvedProblems = findSolvedItemProblems(row, [resultColumn], new Set([resultColumn]));
-  return prepareItemChanges(solvedProblems, row.local);
+  return prepareSolvedItemProblems(solvedProblems, row.local);
+}
+
+/**
+ * Returns everything that has to be merged with a received row: the pending edits, and the acknowledged changes that a
+ * colleague has overwritten. The pending edits are newer.
+ */
+function joinEdits(overwrittenChanges: readonly MergeableChange[], pendingEdits: EditsByColumn): EditsByColumn {
+  const edits = new Map<string, ColumnEdit>();
+  for (const change of overwrittenChanges) addToEdits(edits, change);
+  for (const [column, edit] of pendingEdits) edits.set(column, combineEdits(edits.get(column), edit));
+  return edits;
+}
+
+/**
+ * Whether the user has to know that some of their entries in a diary entry are lost, because the office has moved it.
+ * The status of the diary entry (`ddcompleted`, `ddcompletedby`) alone isn't worth a notice.
+ */
+const isWorkInDiaryLost = ({ discardedColumns }: MergeResult): boolean =>
+  discardedColumns.some((column) => !column.startsWith('ddcompleted'));
+
+/**
+ * Prepares the statements that upload these changes again, because a colleague has overwritten their columns. The
+ * received values, which the server has now, become the base of the next merge.
+ */
+function prepareOverwrittenChanges(
+  { table, local, receivedRow }: RowToMerge,
+  overwrittenChanges: readonly MergeableChange[],
+  overwrittenColumns: readonly string[],
+): Statement[] {
+  const columnsWithNewBase = Object.keys(receivedRow).filter(
+    (column) => overwrittenColumns.includes(column) && column !== 'lastupdated',
+  );
+  return [
+    ...prepareResending(overwrittenChanges),
+    ...prepareNewBaseValues(table, Number(local.tableID), receivedRow, columnsWithNewBase),
+  ];
 }
 
 /**
@@ -138,35 +188,84 @@ function prepareProblemRemoval(row: RowToMerge): Statement[] {
  * pending again: it is merged with Ben's row, and uploaded once more.
  */
 function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices']): MergedRows {
-  const { table, local, receivedRow, isAcknowledgement } = row;
+  const { local, receivedRow } = row;
   const overwrittenChanges = findOverwrittenChangesOfRow(row);
-  const edits = new Map<string, ColumnEdit>();
-  for (const change of overwrittenChanges) addToEdits(edits, change);
-  // The pending edits are newer than the uploaded ones.
-  for (const [column, edit] of row.edits) edits.set(column, combineEdits(edits.get(column), edit));
+  const edits = joinEdits(overwrittenChanges, row.edits);
   // Without edits, there is nothing to merge. But the colleague may have found an item that is marked as missing here.
-  if (!edits.size) return { statements: prepareProblemRemoval(row), outdatedValues: [] };
+  if (!edits.size) return { statements: prepareProblemsSolvedByColleague(row), outdatedValues: [] };
 
-  const input = { table, local, receivedRow, edits };
-  const result = mergeColumns(input, isAcknowledgement);
+  const input: MergeInput = { ...row, edits };
+  const result = mergeColumns(input, row.isAcknowledgement);
   const statements = prepareMergedRow(run, input, result);
-  // Tell the user which of their entries are lost, because the office has moved the diary entry. The status of the
-  // entry alone isn't worth a notice.
-  const isInputLost = result.discardedColumns.some((column) => !column.startsWith('ddcompleted'));
-  if (isInputLost) notices.push(createMovedNotice(local, receivedRow, result.discardedColumns));
+  if (isWorkInDiaryLost(result)) notices.push(createMovedNotice(local, receivedRow, result.discardedColumns));
   if (!overwrittenChanges.length) return { statements, outdatedValues: [] };
 
-  // Upload the overwritten changes again. The received values, which the server has now, become their base.
   run.syncResult.needsAnotherRequest = true;
   const overwrittenColumns = [...new Set(overwrittenChanges.flatMap((change) => change.columns))];
-  const columnsWithNewBase = Object.keys(receivedRow).filter(
-    (column) => overwrittenColumns.includes(column) && column !== 'lastupdated',
-  );
-  const newBaseValues = prepareNewBaseValues(table, Number(local.tableID), receivedRow, columnsWithNewBase);
   return {
-    statements: [...prepareResending(overwrittenChanges), ...newBaseValues, ...statements],
+    statements: [...prepareOverwrittenChanges(row, overwrittenChanges, overwrittenColumns), ...statements],
     outdatedValues: [{ receivedRow, columns: overwrittenColumns }],
   };
+}
+
+/**
+ * Reads the rows with these row IDs as they are on this device, with the numbers that their jobs have now. Some of them
+ * aren't stored yet: the user has deleted them, but they come back because a colleague has changed them.
+ */
+async function readLocalRows(
+  { db }: SyncRun,
+  table: string,
+  rowIds: readonly number[],
+  { restoredRows }: IncomingRows,
+  renumberings: readonly Renumbering[],
+): Promise<ValuesByColumn[]> {
+  const newJobNumbers = new Map<string | undefined, string>(renumberings.map(({ from, to }) => [from, to]));
+  const conditions = [{ name: 'tableID', op: 'in', val: rowIds }] as const;
+  const storedRows = await database.q({ table: table as TableName, conditions, db });
+  const rowsToRestore = (restoredRows[table] ?? [])
+    .filter(({ tableID }) => rowIds.includes(tableID))
+    .map(({ tableID, deletedValues }) => ({ ...deletedValues, tableID }));
+  const localRows = [...storedRows, ...rowsToRestore] as object[] as ValuesByColumn[];
+  return localRows.map((row) => ({
+    ...row,
+    rpidnumber: newJobNumbers.get(row.rpidnumber) ?? row.rpidnumber ?? '',
+  }));
+}
+
+/** A received row that the user has changed, too. The row on this device (`local`) is read later. */
+interface ChangedRow extends Omit<RowToMerge, 'local'> {
+  edits: Map<string, ColumnEdit>;
+}
+
+/** Returns the received rows of a table that the user has changed, too, by row ID. */
+async function readChangedRows(
+  run: SyncRun,
+  table: string,
+  { rowsToStore, obsoleteChangeIds, acknowledgedRows }: IncomingRows,
+  acknowledgedChanges: readonly MergeableChange[],
+): Promise<ReadonlyMap<number, ChangedRow>> {
+  const rowsOnDevice = (rowsToStore[table] ?? []).filter(({ tableID }) => tableID);
+  if (!rowsOnDevice.length) return new Map();
+  const receivedRows = new Map(rowsOnDevice.map((row) => [Number(row.tableID), row as Record<string, string>]));
+  const editsByRow = await readPendingEdits(run, table, new Set(receivedRows.keys()), obsoleteChangeIds);
+  const acknowledgedChangesByRow = groupBy(
+    acknowledgedChanges.filter((change) => change.table === table && receivedRows.has(Number(change.rowId))),
+    ({ rowId }) => Number(rowId),
+  );
+  const rowsSentFromHere = new Set<unknown>(Object.values(acknowledgedRows).flat());
+  const createChangedRow = (rowId: number): ChangedRow => {
+    const receivedRow = receivedRows.get(rowId)!;
+    const isAcknowledgement = rowsSentFromHere.has(receivedRow);
+    return {
+      table,
+      receivedRow,
+      edits: editsByRow.get(rowId) ?? new Map<string, ColumnEdit>(),
+      acknowledgedChanges: isAcknowledgement ? [] : (acknowledgedChangesByRow.get(rowId) ?? []),
+      isAcknowledgement,
+    };
+  };
+  const changedRowIds = [...editsByRow.keys(), ...acknowledgedChangesByRow.keys()];
+  return new Map(changedRowIds.map((rowId) => [rowId, createChangedRow(rowId)]));
 }
 
 /**
@@ -179,53 +278,26 @@ function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices'
 export async function prepareMergedRows(
   run: SyncRun,
   table: string,
-  { rowsToStore, obsoleteChangeIds, notices, acknowledgedRows, restoredRows }: IncomingRows,
+  incoming: IncomingRows,
   renumberings: readonly Renumbering[],
   acknowledgedChanges: readonly MergeableChange[],
 ): Promise<MergedRows> {
   const merged: MergedRows = { statements: [], outdatedValues: [] };
-  const tableRows = rowsToStore[table] ?? [];
-  const receivedRows = new Map(tableRows.flatMap((row) => (row.tableID ? [[Number(row.tableID), row]] : [])));
-  if (!receivedRows.size) return merged;
-  const pendingEdits = await readPendingEdits(run, table, new Set(receivedRows.keys()), obsoleteChangeIds);
-  const acknowledgedChangesOfTable = acknowledgedChanges.filter(
-    (change) => change.table === table && receivedRows.has(Number(change.rowId)),
-  );
-  const rowIds = [
-    ...new Set([...pendingEdits.keys(), ...acknowledgedChangesOfTable.map(({ rowId }) => Number(rowId))]),
-  ];
-  if (!rowIds.length) return merged; // rows without such changes are stored as they were received
+  const changedRows = await readChangedRows(run, table, incoming, acknowledgedChanges);
+  if (!changedRows.size) return merged; // rows that the user hasn't changed are stored as they were received
 
   // If nobody has entered the finish of an appointment, the app has copied it from the hours of a crew member. If the
   // colleague's finish is only such a copy, it doesn't replace a copy of this device.
   const appointmentsWithFinishFromCrew =
-    table === 'Diary' ? await findAppointmentsWithFinishFromCrew(run, rowsToStore) : undefined;
-  const newJobNumbers = new Map<string | undefined, string>(renumberings.map(({ from, to }) => [from, to]));
-  const rowsSentFromHere = new Set<unknown>(Object.values(acknowledgedRows).flat());
-  const conditions = [{ name: 'tableID', op: 'in', val: rowIds }] as const;
-  const storedRows = await database.q({ table: table as TableName, conditions, db: run.db });
-  // Rows that the user has deleted, but that come back because a colleague has changed them, aren't stored yet.
-  const restoredRowsOfTable = (restoredRows[table] ?? []).map(({ tableID, deletedValues }) => ({
-    ...deletedValues,
-    tableID,
-  }));
-  for (const storedRow of [...storedRows, ...restoredRowsOfTable]) {
-    const rowId = storedRow.tableID;
-    const storedValues = storedRow as object as ValuesByColumn;
-    const jobNumber = newJobNumbers.get(storedValues.rpidnumber) ?? storedValues.rpidnumber ?? '';
-    const local: ValuesByColumn = { ...storedValues, rpidnumber: jobNumber };
-    const receivedRow = receivedRows.get(rowId) as Record<string, string>;
-    const edits = pendingEdits.get(rowId) ?? new Map<string, ColumnEdit>();
+    table === 'Diary' ? await findAppointmentsWithFinishFromCrew(run, incoming.rowsToStore) : undefined;
+  const localRows = await readLocalRows(run, table, [...changedRows.keys()], incoming, renumberings);
+  for (const local of localRows) {
+    const row = { ...changedRows.get(Number(local.tableID))!, local };
     if (appointmentsWithFinishFromCrew)
-      protectCopiedTimesIfNeeded(edits, appointmentsWithFinishFromCrew.has(local.ddid));
-    const isAcknowledgement = rowsSentFromHere.has(receivedRow);
-    const changesOfRow = isAcknowledgement
-      ? []
-      : acknowledgedChangesOfTable.filter((change) => Number(change.rowId) === rowId);
+      protectCopiedTimesIfNeeded(row.edits, appointmentsWithFinishFromCrew.has(local.ddid));
     // If the merge of a row fails, its local changes stay, and all other rows are stored nevertheless.
     try {
-      const row = { table, local, receivedRow, edits, acknowledgedChanges: changesOfRow, isAcknowledgement };
-      const { statements, outdatedValues } = mergeRow(run, row, notices);
+      const { statements, outdatedValues } = mergeRow(run, row, incoming.notices);
       merged.statements.push(...statements);
       merged.outdatedValues.push(...outdatedValues);
     } catch (error) {
