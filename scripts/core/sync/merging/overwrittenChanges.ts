@@ -24,7 +24,7 @@ import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 import { decidingColumnOf, isItemFoundOnlyIn, isOnlyTaxChanged, type ValuesByColumn } from './mergeColumns';
 import { checkResultColumnOf, isListOrNotes } from './mergeRules';
-import { addToEdits, type ColumnEdit, lastUpdatedOf } from './pendingEdits';
+import { addToEdits, type ColumnEdit, type EditsByColumn, lastUpdatedOf } from './pendingEdits';
 
 /*
  * Of most tables, a phone sends whole rows. So if Ann and Ben change the same item and send it at the same moment,
@@ -56,9 +56,9 @@ const isIncremented = ({ valueOrigins }: MergeableChange, column: string): boole
 const splitIntoEntries = (text = ''): string[] => text.split(/[\n,]/).flatMap((entry) => entry.trim() || []);
 
 /**
- * Whether a list or notes include a change, which means everything that it has added, and nothing that it has removed.
- * For example, "Cem,Dora" includes the change from "Ann,Ben" to "Ann,Cem". "Ann,Ben,Cem" doesn't, because it still has
- * Ben.
+ * Whether a list or notes already contain a change, from `baseText` to `changedText`: all entries that it has added, and
+ * none that it has removed. For example, "Cem,Dora" contains the change from "Ann,Ben" to "Ann,Cem". "Ann,Ben,Cem"
+ * doesn't, because it still has Ben.
  */
 export function containsChanges(text: string, changedText: string, baseText?: string): boolean {
   const entries = splitIntoEntries(text);
@@ -71,60 +71,74 @@ export function containsChanges(text: string, changedText: string, baseText?: st
   );
 }
 
-/** The versions of a row in which a colleague may have overwritten a change. */
-interface ComparedRows {
+/** A row in which a colleague may have overwritten changes that the server had acknowledged. */
+interface ComparedRow {
   /** The row as this device has sent it. */
   local: ValuesByColumn;
   /** The row that the server has now. */
   remote: ValuesByColumn;
+  /** The acknowledged changes of the row that a colleague may have overwritten. */
+  changes: readonly MergeableChange[];
+}
+
+/**
+ * Whether a column says that an item has a problem, such as "missing", and a colleague has found the item since. Then
+ * the problem was solved, and not overwritten by accident.
+ */
+function isProblemSolvedByColleague(column: string, { local, remote }: ComparedRow): boolean {
+  const isProblemColumn = problemTypes.some((problem) => problem.column === column);
+  return isProblemColumn && checkResultColumns.some((result) => isItemFoundOnlyIn(remote, local, result));
+}
+
+/**
+ * Whether the server has the value from before this change again. If the user has changed a value twice, a colleague
+ * who only knew of the first change sends the first value again.
+ *
+ * This doesn't apply to inventory checks, which are recognised by their time, nor to numbers that were incremented.
+ */
+function isChangeRevertedOnServer(column: string, change: MergeableChange, { remote }: ComparedRow): boolean {
+  const hasIncrements = Object.values(change.valueOrigins).includes(VALUE_ORIGINS.incremented);
+  if (isCheckResultColumn(checkResultColumnOf(column)) || hasIncrements) return false;
+  return isSameValue(remote[column], baseValueOf(change.baseAndSentValues[column]));
+}
+
+/**
+ * Whether the server's value, which differs from the local one, lacks what the user has changed. Otherwise a colleague
+ * has changed the column as well, and their value stays. `edits` are all acknowledged changes of the row.
+ */
+function lacksEdit(column: string, { local, remote, changes }: ComparedRow, edits: EditsByColumn): boolean {
+  const baseValue = baseValueOf(edits.get(column)?.baseAndSentValues);
+  if (isListOrNotes(column)) return !containsChanges(String(remote[column]), String(local[column]), baseValue);
+  const hasOldValue = isSameValue(remote[column], '') || isSameValue(remote[column], baseValue);
+  // If the number was incremented here, any other number on the server lacks the increment.
+  const isIncrementMissing = changes.some((change) => isIncremented(change, column));
+  // The server has the old net price with another tax, so the colleague has only changed the tax, and didn't know the
+  // new price.
+  const hasOldPriceWithOtherTax = isOnlyTaxChanged({ local: remote, edits }, column);
+  const isFoundOnlyHere = isItemFoundOnlyIn(local, remote, checkResultColumnOf(column));
+  return hasOldValue || isIncrementMissing || hasOldPriceWithOtherTax || isFoundOnlyHere;
 }
 
 /**
  * Whether a colleague has overwritten an acknowledged change of a column. For example, Ann has changed the room of an
  * item from "Hall" to "Attic". If the server has "Hall" again, Ben has sent the item without knowing of Ann's change.
  * If it has "Cellar", Ben has changed the room as well, and "Cellar" stays.
- *
- * `changesOfRow` are all acknowledged changes of the row, including `change`.
  */
-function isColumnOverwritten(
-  column: string,
-  change: MergeableChange,
-  changesOfRow: readonly MergeableChange[],
-  { local, remote }: ComparedRows,
-): boolean {
-  const localValue = local[column];
-  const remoteValue = remote[column];
+function isColumnOverwritten(column: string, change: MergeableChange, row: ComparedRow): boolean {
+  const localValue = row.local[column];
+  const remoteValue = row.remote[column];
   if (remoteValue === undefined || isSameValue(remoteValue, localValue)) return false;
-
-  // A colleague has found the item since, so it is no longer missing.
-  const isProblemColumn = problemTypes.some((problem) => problem.column === column);
-  if (isProblemColumn && checkResultColumns.some((result) => isItemFoundOnlyIn(remote, local, result))) return false;
+  if (isProblemSolvedByColleague(column, row)) return false;
 
   const edits = new Map<string, ColumnEdit>();
-  for (const changeOfRow of changesOfRow) addToEdits(edits, changeOfRow);
+  for (const changeOfRow of row.changes) addToEdits(edits, changeOfRow);
   const [baseValue, ...sentValues] = edits.get(column)?.baseAndSentValues ?? [];
-  const isChangedBack = isSameValue(localValue, baseValue);
-  if (isChangedBack) return false;
-
-  // If the user has changed a value twice, a colleague who only knew of the first change sends the first value again.
-  // This doesn't apply to inventory checks, which are recognised by their time, nor to numbers that were incremented.
-  const resultColumn = checkResultColumnOf(column);
-  const isPlainValue =
-    !isCheckResultColumn(resultColumn) && !Object.values(change.valueOrigins).includes(VALUE_ORIGINS.incremented);
-  const valueBeforeChange = baseValueOf(change.baseAndSentValues[column]);
-  if (isPlainValue && isSameValue(remoteValue, valueBeforeChange)) return true;
-
+  // The user has changed the value back, so nothing of theirs can be missing.
+  if (isSameValue(localValue, baseValue)) return false;
+  if (isChangeRevertedOnServer(column, change, row)) return true;
   // The server has a value that this device has sent earlier, so no colleague has overwritten it.
   if (sentValues.some((sentValue) => isSameValue(remoteValue, sentValue))) return false;
-
-  if (isListOrNotes(column)) return !containsChanges(String(remoteValue), String(localValue), baseValue);
-  const hasOldValue = isSameValue(remoteValue, '') || isSameValue(remoteValue, baseValue);
-  const isIncrementMissing = changesOfRow.some((changeOfRow) => isIncremented(changeOfRow, column));
-  // The server has the old net price with another tax, so the colleague has only changed the tax, and didn't know the
-  // new price.
-  const hasOldPriceWithOtherTax = isOnlyTaxChanged({ local: remote, edits }, column);
-  const isFoundOnlyHere = isItemFoundOnlyIn(local, remote, resultColumn);
-  return hasOldValue || isIncrementMissing || hasOldPriceWithOtherTax || isFoundOnlyHere;
+  return lacksEdit(column, row, edits);
 }
 
 /**
@@ -159,7 +173,7 @@ export const isUnknownToColleague = ({ sentAt }: MergeableChange, remote: Receiv
  *
  * `column` is one of the columns of the check: its result, time, person, date, location or comment.
  */
-function isCheckResultOverwritten(column: string, change: MergeableChange, { local, remote }: ComparedRows): boolean {
+function isCheckResultOverwritten(column: string, change: MergeableChange, { local, remote }: ComparedRow): boolean {
   // Each check of a job has a number, which is part of the column names: 3 for "rcmarkby3".
   const checkNumber = Number(/^rcmark\D+(\d+)/.exec(column)?.[1]);
   if (!checkNumber) return false;
@@ -182,6 +196,22 @@ interface OverwrittenChange {
 }
 
 /**
+ * Finds the columns of each change that a colleague has overwritten. `isAnyCheckResultOverwritten` means that the
+ * colleague has certainly sent an old version of the row.
+ */
+const findOverwrittenColumns = (row: ComparedRow, isAnyCheckResultOverwritten: boolean): OverwrittenChange[] =>
+  row.changes.map((change) => {
+    // The timestamp of the server's row shows whether the colleague's phone knew this change.
+    const canBeOverwritten = isAnyCheckResultOverwritten || isUnknownToColleague(change, row.remote);
+    const isOverwritten = (column: string) => {
+      if (isCheckResultOverwritten(column, change, row)) return true;
+      const decidingColumn = decidingColumnOf(column, row.local, row.remote); // the price, if the column is its tax
+      return canBeOverwritten && isColumnOverwritten(decidingColumn, change, row);
+    };
+    return { change, columns: change.columns.filter(isOverwritten) };
+  });
+
+/**
  * Creates the change that is sent again because a colleague has overwritten these columns. The colleague's phone didn't
  * know the change, so the server now has the values from before it again. These become the base of the repeated change.
  * For a number that was incremented, the base is the local number without the increments that the server lacks.
@@ -189,20 +219,23 @@ interface OverwrittenChange {
 function createRepeatedChange(
   { change, columns }: OverwrittenChange,
   overwrittenChanges: readonly OverwrittenChange[],
-  { local, remote }: ComparedRows,
+  { local, remote }: ComparedRow,
 ): MergeableChange {
-  const serverValues = columns.map((column) => {
+  const findServerValue = (column: string): string | undefined => {
+    if (!isIncremented(change, column)) return baseValueOf(change.baseAndSentValues[column]);
     const changesOfColumn = overwrittenChanges.filter((overwritten) => overwritten.columns.includes(column));
     const incrementingChanges = changesOfColumn.map((overwritten) => overwritten.change);
-    const baseValue = isIncremented(change, column)
-      ? subtractIncrements(column, local, incrementingChanges)
-      : baseValueOf(change.baseAndSentValues[column]);
-    return [column, baseValue === undefined ? [] : [baseValue]];
+    return subtractIncrements(column, local, incrementingChanges);
+  };
+  // Each column has a list with only the base, because the repeated change wasn't sent yet.
+  const baseValues = columns.map((column) => {
+    const serverValue = findServerValue(column);
+    return [column, serverValue === undefined ? [] : [serverValue]];
   });
   return {
     ...change,
     columns: [...new Set([...columns, 'lastupdated'])],
-    baseAndSentValues: Object.fromEntries(serverValues),
+    baseAndSentValues: Object.fromEntries(baseValues),
     sentRowTimestamp: undefined,
     overwritingRowTimestamp: remote.lastupdated,
     sentAt: '',
@@ -219,12 +252,12 @@ export function findOverwrittenChanges(
   local: ValuesByColumn,
   remote: ValuesByColumn,
 ): MergeableChange[] {
-  const rows = { local, remote };
   // Don't send a change twice because of the same version of the server's row. If the colleague has sent this version
   // again since the first time, treat that as intended.
   const changes = acknowledgedChanges.filter((change) => change.overwritingRowTimestamp !== remote.lastupdated);
+  const row = { local, remote, changes };
   const isAnyCheckResultOverwritten = changes.some((change) =>
-    change.columns.some((column) => isCheckResultOverwritten(column, change, rows)),
+    change.columns.some((column) => isCheckResultOverwritten(column, change, row)),
   );
   // Phones give each row that they send a new timestamp. If the server's row still has the timestamp of this device, no
   // colleague has sent it since. The office has corrected the row itself, and its correction stays.
@@ -232,20 +265,10 @@ export function findOverwrittenChanges(
   // But the old time of an inventory check proves that its result was overwritten by accident.
   if (isCorrectedByOffice && !isAnyCheckResultOverwritten) return [];
 
-  const overwrittenChanges = changes.map((change) => {
-    // The timestamp of the server's row shows whether the colleague's phone knew this change.
-    const canBeOverwritten = isAnyCheckResultOverwritten || isUnknownToColleague(change, remote);
-    const isOverwritten = (column: string) => {
-      if (isCheckResultOverwritten(column, change, rows)) return true;
-      const decidingColumn = decidingColumnOf(column, local, remote); // the price, if the column is its tax
-      return canBeOverwritten && isColumnOverwritten(decidingColumn, change, changes, rows);
-    };
-    return { change, columns: change.columns.filter(isOverwritten) };
-  });
-
+  const overwrittenChanges = findOverwrittenColumns(row, isAnyCheckResultOverwritten);
   return overwrittenChanges
     .filter(({ columns }) => columns.length)
-    .map((overwrittenChange) => createRepeatedChange(overwrittenChange, overwrittenChanges, rows));
+    .map((overwrittenChange) => createRepeatedChange(overwrittenChange, overwrittenChanges, row));
 }
 
 /** Moves acknowledged changes from the table `Taken` back into the change log, so that they are sent again. */
@@ -262,8 +285,9 @@ const MAX_UPLOAD_TIME = 180_000;
 
 /**
  * Prepares the statement that deletes the acknowledged changes of these jobs (table `Taken`). They were only remembered
- * in case a colleague overwrites them on the server. After the updates of a job were merged, that is settled: an
- * overwritten change is already pending again. Changes of jobs that are no longer on this device are deleted, too.
+ * in case a colleague overwrites them on the server. When the updates of a job are merged, every overwritten change
+ * becomes pending again, and the others are no longer needed. Changes of jobs that are no longer on this device are
+ * deleted, too.
  *
  * Changes of the last three minutes stay. A colleague may have sent the same row without knowing of them, and that
  * request may not have reached the server yet.
