@@ -48,6 +48,36 @@ async function readItemKeysByFile({ db }: SyncRun, files: readonly FileSummary[]
 }
 
 /**
+ * Whether a review file belongs to an answer. `itemKey` is the server's key of the inventory item to which the file
+ * belongs, or empty.
+ */
+function isFileOfAnswer(reviewFile: FileSummary, itemKey: string | undefined, answer: Answer): boolean {
+  const isOfSameEntry = keyOrBlank(answer.ddid) === keyOrBlank(reviewFile.ddid); // the diary entry that was reviewed
+  const isOfSameItem = keyOrBlank(answer.riid) === itemKey;
+  const isOfSameJobOrDay = isOfJobOrDay(reviewFile.rpidnumber, answer);
+  return isOfSameJobOrDay && isOfSameEntry && isOfSameItem && isFileOfQuestion(reviewFile, answer);
+}
+
+/**
+ * Returns the row ID of the answer to which a review file belongs. If several answers match, the one to which the file
+ * already refers is preferred. `answersById` has all answers on this device.
+ */
+function findAnswerId(
+  reviewFile: FileSummary,
+  itemKey: string | undefined,
+  answersById: ReadonlyMap<string, Answer>,
+): string {
+  const { firef: linkedAnswerId, fitype: fileType } = reviewFile;
+  const linkedAnswer = answersById.get(linkedAnswerId);
+  if (linkedAnswer && isFileOfAnswer(reviewFile, itemKey, linkedAnswer)) return linkedAnswerId;
+  const rightAnswer = [...answersById.values()].find((answer) => isFileOfAnswer(reviewFile, itemKey, answer));
+  if (rightAnswer) return String(rightAnswer.tableID);
+  // A photo without an answer loses its link. A signature keeps it, because it is recognised by its description, which
+  // may have been changed since.
+  return fileType === 'Signature' ? linkedAnswerId : '';
+}
+
+/**
  * Returns the photos and signatures of reviews that refer to a wrong answer, each with the row ID of the right answer.
  * A file refers to its answer by the row ID (`firef`). If the file comes from a colleague, this is the row ID on the
  * colleague's phone, where the same answer has another one.
@@ -62,20 +92,9 @@ async function findMislinkedReviewFiles(run: SyncRun) {
   const answers = await database.q({ table: 'Rating', fields, db: run.db });
   const answersById = new Map(answers.map((answer) => [String(answer.tableID), answer]));
   return reviewFiles.flatMap((reviewFile) => {
-    const { tableID, firef: linkedAnswerId, fitype: fileType, rpidnumber: jobOrDay, ddid: entryId } = reviewFile;
-    const isRightAnswer = (answer: Answer) => {
-      const isOfSameEntry = keyOrBlank(answer.ddid) === keyOrBlank(entryId); // the diary entry that was reviewed
-      const isOfSameItem = keyOrBlank(answer.riid) === itemKeysByFile.get(tableID); // the inventory item
-      return isOfJobOrDay(jobOrDay, answer) && isOfSameEntry && isOfSameItem && isFileOfQuestion(reviewFile, answer);
-    };
-    const linkedAnswer = answersById.get(linkedAnswerId);
-    if (linkedAnswer && isRightAnswer(linkedAnswer)) return [];
-    const rightAnswer = answers.find(isRightAnswer);
-    // If the right answer isn't found, a photo loses its link. A signature keeps it, because it is recognised by its
-    // description, which may have been changed since.
-    const fallbackAnswerId = fileType === 'Signature' ? linkedAnswerId : '';
-    const rightAnswerId = rightAnswer ? String(rightAnswer.tableID) : fallbackAnswerId;
-    return rightAnswerId === linkedAnswerId ? [] : [{ tableID, firef: rightAnswerId }];
+    const { tableID, firef: linkedAnswerId } = reviewFile;
+    const answerId = findAnswerId(reviewFile, itemKeysByFile.get(tableID), answersById);
+    return answerId === linkedAnswerId ? [] : [{ tableID, firef: answerId }];
   });
 }
 

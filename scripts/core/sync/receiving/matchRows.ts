@@ -169,6 +169,67 @@ function findRowWithSameValues(
   return storedRows.find((storedRow) => hasSameValues(table, receivedRow, storedRow, { allowsAddedValues: true }));
 }
 
+/** The rows of this device that a received row may be, although it looks new. */
+interface MatchCandidates {
+  /** Rows without a server key, by their client ID. */
+  rowsByClientId: Map<unknown, RowWithoutKey>;
+  /** Rows that the server has stored without returning their keys. They are recognised by their values. */
+  sentRows: StoredRow[];
+  /** Rows that the user has deleted, by the server's keys. */
+  deletedRowsByKey: ServerKeyMap<ReceivedRow>;
+  /** Rows that the user has deleted before they got a server key, by their client ID. */
+  deletedRowsByClientId: Map<unknown, ReceivedRow>;
+}
+
+const clientIdOf = (serverTable: string, row: ReceivedRow): ReceivedRow[string] | undefined =>
+  row[syncTables[serverTable]!.clientIdColumn ?? ''];
+
+async function readMatchCandidates(
+  run: SyncRun,
+  serverTable: string,
+  unknownRows: readonly ReceivedRow[],
+  acknowledgedChangeIds: readonly number[],
+): Promise<MatchCandidates> {
+  const clientIds = unknownRows.flatMap((row) => clientIdOf(serverTable, row) || []);
+  const rowsByClientId = await readRowsWithoutKey(run, serverTable, clientIds);
+  const sentRows = canCompareValues(serverTable) ? await readSentRowsWithoutKey(run, serverTable, unknownRows) : [];
+  const deletedRowsByKey = new ServerKeyMap<ReceivedRow>(serverTable);
+  const deletedRowsByClientId = new Map<unknown, ReceivedRow>();
+  for (const row of await readDeletedRows(run, serverTable, acknowledgedChangeIds)) {
+    const clientId = clientIdOf(serverTable, row);
+    deletedRowsByKey.add(row, row);
+    if (clientId && !serverKeyOf(serverTable, row)) deletedRowsByClientId.set(clientId, row);
+  }
+  return { rowsByClientId, sentRows, deletedRowsByKey, deletedRowsByClientId };
+}
+
+/** A row of this device that was found for a received row. */
+interface Match {
+  tableID: ReceivedRow[string] | undefined;
+  /** The ID of the entry in the change log that would send the row as a new one. Is missing if there is none. */
+  changeId?: number | null;
+}
+
+/**
+ * Returns the row of this device that a received row is, if there is one. It is removed from the candidates, because
+ * each stored row can only be the counterpart of one received row.
+ */
+function takeMatch(serverTable: string, row: ReceivedRow, candidates: MatchCandidates): Match | undefined {
+  const { rowsByClientId, sentRows, deletedRowsByKey, deletedRowsByClientId } = candidates;
+  const deletedRow = deletedRowsByKey.find(row);
+  if (deletedRow) return { tableID: deletedRow.tableID };
+  const clientId = clientIdOf(serverTable, row);
+  const rowWithClientId = rowsByClientId.get(clientId);
+  const rowWithSameValues = findRowWithSameValues(serverTable, row, sentRows);
+  rowsByClientId.delete(clientId);
+  if (rowWithSameValues) sentRows.splice(sentRows.indexOf(rowWithSameValues), 1);
+  // Only this match may still be in the change log as a new row. The server has already acknowledged the one with the
+  // same values. The deletion of a row stays in the change log, because it still has to be sent.
+  if (rowWithClientId) return rowWithClientId;
+  const otherRow = rowWithSameValues ?? deletedRowsByClientId.get(clientId);
+  return otherRow && { tableID: otherRow.tableID };
+}
+
 /**
  * Finds received rows that were created on this device, although they look new. This happens on a bad network: the
  * server has stored a new row, but its reply with the key was lost. Later, the row arrives with the updates of its job,
@@ -184,26 +245,10 @@ export async function matchUnknownRows(
   acknowledgedChangeIds: readonly number[],
 ): Promise<number[]> {
   if (!unknownRows.length) return [];
-  const { clientIdColumn = '' } = syncTables[serverTable]!;
-  const clientIds = unknownRows.flatMap((row) => row[clientIdColumn] || []);
-  const rowsByClientId = await readRowsWithoutKey(run, serverTable, clientIds);
-  const sentRows = canCompareValues(serverTable) ? await readSentRowsWithoutKey(run, serverTable, unknownRows) : [];
-  const deletedByKey = new ServerKeyMap<ReceivedRow>(serverTable);
-  const deletedByClientId = new Map<unknown, ReceivedRow>();
-  for (const row of await readDeletedRows(run, serverTable, acknowledgedChangeIds)) {
-    deletedByKey.add(row, row);
-    if (row[clientIdColumn] && !serverKeyOf(serverTable, row)) deletedByClientId.set(row[clientIdColumn], row);
-  }
+  const candidates = await readMatchCandidates(run, serverTable, unknownRows, acknowledgedChangeIds);
   return unknownRows.flatMap((row) => {
-    const clientId = row[clientIdColumn];
-    const deletedRow = deletedByKey.find(row);
-    const rowWithClientId = deletedRow ? undefined : rowsByClientId.get(clientId);
-    const rowWithSameValues = deletedRow ? undefined : findRowWithSameValues(serverTable, row, sentRows);
-    // Each stored row can only be the counterpart of one received row.
-    if (rowWithClientId) rowsByClientId.delete(rowWithClientId.clientId);
-    if (rowWithSameValues) sentRows.splice(sentRows.indexOf(rowWithSameValues), 1);
-    const storedRow = deletedRow ?? rowWithClientId ?? rowWithSameValues ?? deletedByClientId.get(clientId);
-    row.tableID = storedRow?.tableID ?? null;
-    return rowWithClientId?.changeId ?? [];
+    const match = takeMatch(serverTable, row, candidates);
+    row.tableID = match?.tableID ?? null;
+    return match?.changeId ?? [];
   });
 }

@@ -3,8 +3,27 @@ import { message } from '#core/view/dialogs/message';
 import { database } from '#database/database';
 import { isOnOtherDay } from '#records/diary/movedEntries';
 import { current, setDiary, setRemoval } from '#session/current';
+import type { DiaryEntryRow, JobRow } from '#session/rows';
 import type { SyncRun } from '../run/run';
+import type { ReceivedRow } from '../wire/reply';
 import type { IncomingRows } from './incoming';
+
+/** Whether a list contains the row with this ID. Without an ID, no row is selected. */
+const hasRow = (rows: readonly ReceivedRow[] = [], rowId: number): boolean =>
+  !!rowId && rows.some(({ tableID }) => Number(tableID) === rowId);
+
+interface JobAndEntry {
+  job: JobRow;
+  entry: DiaryEntryRow;
+}
+
+/** Whether the office has moved the current diary entry to another day, or from the current job to another one. */
+function isEntryMoved(before: JobAndEntry, after: Partial<JobAndEntry>): boolean {
+  if (!after.entry) return false;
+  const wasInJob = before.entry.rpidnumber === before.job.rnumber;
+  const isInOtherJob = !!after.job && after.entry.rpidnumber !== after.job.rnumber;
+  return (wasInJob && isInOtherJob) || isOnOtherDay(before.entry, after.entry);
+}
 
 /**
  * Updates the copies of the current job and diary entry that are in memory (`current`) after the server has sent newer
@@ -16,33 +35,32 @@ import type { IncomingRows } from './incoming';
  */
 export async function refreshCurrentJob({ db }: SyncRun, { rowsToStore, deletedRows }: IncomingRows): Promise<void> {
   const { removal: job, diary: entry } = current;
-  const isReceived = (table: string, id: number) =>
-    rowsToStore[table]?.some(({ tableID }) => tableID && Number(tableID) === id);
-  const isDeleted = (table: string, id: number) =>
-    !!id && !!deletedRows[table]?.some(({ tableID }) => Number(tableID) === id);
-  const isJobDeleted = isDeleted('Removal', job.tableID);
-  const isEntryDeleted = isDeleted('Diary', entry.tableID);
-  const isAnyReceived = isReceived('Removal', job.tableID) || isReceived('Diary', entry.tableID);
+  const isJobDeleted = hasRow(deletedRows.Removal, job.tableID);
+  const isEntryDeleted = hasRow(deletedRows.Diary, entry.tableID);
+  const isAnyReceived = hasRow(rowsToStore.Removal, job.tableID) || hasRow(rowsToStore.Diary, entry.tableID);
   if (!isJobDeleted && !isEntryDeleted && !isAnyReceived) return;
-  const [[newJob], [newEntry]] = await database.queryMany([
+  const [[storedJob], [storedEntry]] = await database.queryMany([
     { table: 'Removal', conditions: [{ name: 'tableID', op: 'key', val: job.tableID }], db },
     { table: 'Diary', conditions: [{ name: 'tableID', op: 'key', val: entry.tableID }], db },
   ]);
-  const isJobStillSelected = current.removal === job;
-  const isEntryStillSelected = current.diary === entry;
   // A deleted job may still be stored. With the status "D", it only waits until its pending changes are sent. With any
   // other status, the user has changed the job itself, so it is kept and restored on the server.
-  const isJobGone = isJobDeleted && (!newJob || newJob.rsyncstatus === 'D');
-  const isEntryGone = isEntryStillSelected && isEntryDeleted && !newEntry;
-  const isInOtherJob = !!newJob && newEntry?.rpidnumber !== newJob.rnumber && entry.rpidnumber === job.rnumber;
-  const isEntryMoved = isEntryStillSelected && !!newEntry && (isInOtherJob || isOnOtherDay(entry, newEntry));
+  const isJobGone = isJobDeleted && (!storedJob || storedJob.rsyncstatus === 'D');
+  const isEntryGone = isEntryDeleted && !storedEntry;
+  const isMoved = isEntryMoved({ job, entry }, { job: storedJob, entry: storedEntry });
+  const isEntryStillSelected = current.diary === entry;
   batch(() => {
-    if (newJob && !isJobGone && isJobStillSelected) current.removal = newJob;
-    if (newEntry && isEntryStillSelected) current.diary = newEntry;
-    // Without an argument, these functions deselect the diary entry and the job.
-    if (isEntryMoved || isEntryGone) setDiary();
-    if (isJobGone && isJobStillSelected) setRemoval();
+    // Without an argument, `setDiary` and `setRemoval` deselect the diary entry and the job.
+    if (isEntryStillSelected) {
+      if (isMoved || isEntryGone) setDiary();
+      else if (storedEntry) current.diary = storedEntry;
+    }
+    if (current.removal === job) {
+      if (isJobGone) setRemoval();
+      else if (storedJob) current.removal = storedJob;
+    }
   });
-  if (isEntryMoved) message.popup('The office has moved this visit.', 'long');
+  if (!isEntryStillSelected) return;
+  if (isMoved) message.popup('The office has moved this visit.', 'long');
   else if (isEntryGone && !isJobGone) message.popup('The office has deleted this visit.', 'long');
 }
