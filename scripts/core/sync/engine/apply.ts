@@ -107,8 +107,8 @@ async function examineBatch(reply: ReceivedReply, { jobsOfEarlierBatches }: Stor
 }
 
 /**
- * Adds a row for each job of which the batch contains data, so that the data belongs to a job on this device. Also notes
- * these jobs in `state`.
+ * Adds a row for each job of which the batch contains data, so that the data belongs to a job on this device. Also adds
+ * these jobs to `state`.
  */
 async function addJobRows(reply: ReceivedReply, batch: ExaminedBatch, state: StoringState): Promise<void> {
   const { incoming, renumberings } = batch;

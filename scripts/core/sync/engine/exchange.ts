@@ -2,7 +2,7 @@ import type { Change } from '#database/writing/loggedChange';
 import { timestampOfLastReply } from '#database/writing/save';
 import { events } from '#session/events';
 import { deriveRun, isUserStillSignedIn, log, type SyncRun } from '../run/run';
-import { createSyncResult } from '../run/syncResult';
+import { createSyncResult, type SyncResult } from '../run/syncResult';
 import { readStillPendingChanges, selectChangesForRun } from '../sending/changes';
 import { skipRowsOfNewAppointments } from '../sending/dependencies';
 import { fileUpload } from '../sending/fileUpload';
@@ -16,17 +16,24 @@ import { isNewJobWithTypedNumber, recordRefusedJob } from '../sending/typedJobs'
 import type { RequestedOperation } from '../wire/request';
 import { type RunSummary, sendAndApplyReply } from './sendAndApplyReply';
 
+/** The result of a download of updates. */
+interface UpdateDownload {
+  outcome: 'notNeeded' | 'done' | 'failed';
+  /** The numbers of the jobs for which the server has sent rows. */
+  jobNumbers: string[];
+}
+
+/** Returns what an operation asks for: the updates of a job, a diary entry, or a type of data, such as messages. */
+const requestedKeyOf = ({ Rpid: jobNumber, Ddid: diaryEntryKey, Type }: RequestedOperation): unknown =>
+  jobNumber ?? diaryEntryKey ?? Type;
+
 /**
  * Downloads the updates that are needed before these changes are uploaded. Otherwise, the changes could overwrite the
- * work of colleagues. Returns the numbers of the jobs for which the server has sent rows, or undefined if no updates
- * were needed.
+ * work of colleagues.
  */
-async function downloadNeededUpdates(run: SyncRun, changes: readonly Change[]): Promise<string[] | undefined> {
-  const updatedJobs: string[] = [];
+async function downloadNeededUpdates(run: SyncRun, changes: readonly Change[]): Promise<UpdateDownload> {
+  const jobNumbers: string[] = [];
   const requestedKeys = new Set<unknown>();
-  // An operation asks for the updates of a job, a diary entry, or a type of data, such as messages.
-  const keyOf = ({ Rpid: jobNumber, Ddid: diaryEntryKey, Type }: RequestedOperation) =>
-    jobNumber ?? diaryEntryKey ?? Type;
   // The updates may show that a change now belongs to another job. Then the updates of that job are needed as well. So
   // repeat this until nothing new is needed.
   for (;;) {
@@ -35,13 +42,13 @@ async function downloadNeededUpdates(run: SyncRun, changes: readonly Change[]): 
     // among the jobs of the next days.
     const isJobDeleted = run.syncResult.updates.Removal?.some(({ rsyncstatus: status }) => status === 'D');
     if (isJobDeleted) operations.push({ Type: 'JobSync', ...createUpcomingDaysFields() });
-    const newOperations = operations.filter((operation) => !requestedKeys.has(keyOf(operation)));
-    if (!newOperations.length) return requestedKeys.size ? updatedJobs : undefined;
-    for (const operation of newOperations) requestedKeys.add(keyOf(operation));
+    const newOperations = operations.filter((operation) => !requestedKeys.has(requestedKeyOf(operation)));
+    if (!newOperations.length) return { outcome: requestedKeys.size ? 'done' : 'notNeeded', jobNumbers };
+    for (const operation of newOperations) requestedKeys.add(requestedKeyOf(operation));
     // The updates of the waiting rows are stored even if the office's settings forbid this run to receive updates.
     const summary = await sendAndApplyReply({ ...deriveRun(run), rowsWaitingForUpdates }, [], newOperations);
-    updatedJobs.push(...summary.jobNumbers);
-    if (run.syncResult.outcome !== 'done') return updatedJobs;
+    jobNumbers.push(...summary.jobNumbers);
+    if (run.syncResult.outcome !== 'done') return { outcome: 'failed', jobNumbers };
   }
 }
 
@@ -55,16 +62,16 @@ async function sendChanges(
   changes: readonly Change[],
   operations?: readonly RequestedOperation[],
 ): Promise<RunSummary> {
-  const updatedJobs = await downloadNeededUpdates(run, changes); // undefined if no download was needed
-  const hasDownloadFailed = updatedJobs && run.syncResult.outcome !== 'done';
-  if (hasDownloadFailed) return { jobNumbers: updatedJobs };
+  const download = await downloadNeededUpdates(run, changes);
+  if (download.outcome === 'failed') return { jobNumbers: download.jobNumbers };
+  const hasDownloaded = download.outcome === 'done';
   // The downloaded updates may have shown that the server already has some of the changes.
-  const pendingChanges = updatedJobs ? await readStillPendingChanges(run, changes) : changes;
-  run.updatesReceivedAt = updatedJobs ? timestampOfLastReply() : '';
+  const pendingChanges = hasDownloaded ? await readStillPendingChanges(run, changes) : changes;
+  run.updatesReceivedAt = hasDownloaded ? timestampOfLastReply() : '';
   const count = pendingChanges.length;
   if (count) log(run, `Sending ${count} ${count === 1 ? 'record' : 'records'}.`);
   const { jobNumbers, requestedOperations } = await sendAndApplyReply(run, pendingChanges, operations);
-  return { jobNumbers: [...new Set([...(updatedJobs ?? []), ...jobNumbers])], requestedOperations };
+  return { jobNumbers: [...new Set([...download.jobNumbers, ...jobNumbers])], requestedOperations };
 }
 
 /**
@@ -91,33 +98,50 @@ function reportRefusedChanges(run: SyncRun, refusals: readonly string[]): void {
  */
 const MAX_GROUPS = 24;
 
+/** What the server has replied to a group of changes, and the numbers of the jobs for which it has sent rows. */
+type GroupResult = Pick<SyncResult, 'outcome' | 'reason'> & { jobNumbers: readonly string[] };
+
+/** Uploads a group of changes, as far as they are still pending. */
+async function sendGroup(run: SyncRun, group: readonly Change[]): Promise<GroupResult> {
+  const { sendOnly } = run.request;
+  const groupRun: SyncRun = { ...deriveRun(run, { silent: true, sendOnly }), syncResult: createSyncResult() };
+  const changes = await selectSendableChanges(run, await readStillPendingChanges(run, group));
+  // Without a job or a day, "JobSync" requests nothing but the reply to the sent changes.
+  const { jobNumbers } = await sendChanges(groupRun, changes, [{ Type: 'JobSync' }]);
+  const { outcome, reason } = groupRun.syncResult;
+  return { outcome, reason, jobNumbers };
+}
+
+/** What has become of a part of the changes. */
+interface PartResult {
+  /** The numbers of the jobs for which the server has sent rows. */
+  jobNumbers: string[];
+  /** The refused changes, by the reason that the server has given. */
+  refusedChanges: Map<string, Change[]>;
+  /** Is set if the upload had to stop, for example because the network was lost. */
+  failure?: GroupResult;
+}
+
 /**
  * Uploads a part of the changes, and finds out which of them the server refuses. If it refuses the whole part, each
  * half is sent separately, and so on, until only the refused rows are left. Their changes are paused, so that the next
  * sync runs leave them out.
  *
- * Returns the numbers of the jobs for which the server has sent rows, the refused changes by the reason that the server
- * has given, and a `failure` if the upload had to stop, for example because the network was lost. If the server has
- * already refused exactly this part, `knownRefusalReason` is the reason, and the part isn't sent again as a whole.
+ * If the server has already refused exactly this part, `knownRefusalReason` is the reason, and the part isn't sent as a
+ * whole again.
  */
-async function sendPart(run: SyncRun, part: readonly Change[], knownRefusalReason?: string) {
-  const { sendOnly } = run.request;
+async function sendPart(run: SyncRun, part: readonly Change[], knownRefusalReason?: string): Promise<PartResult> {
   const jobNumbers: string[] = [];
   const refusedChanges = new Map<string, Change[]>();
   const groups = [part];
   // Halves are added to `groups` during the loop, which then sends them as well.
   for (const group of groups) {
-    // If the server has already refused this group, it isn't sent again, and this stays its result.
-    const groupResult = createSyncResult({ outcome: 'refused', reason: knownRefusalReason });
-    const groupRun: SyncRun = { ...deriveRun(run, { silent: true, sendOnly }), syncResult: groupResult };
     const isAlreadyRefused = group === part && knownRefusalReason !== undefined;
-    if (!isAlreadyRefused) {
-      const changes = await selectSendableChanges(run, await readStillPendingChanges(run, group));
-      // Without a job or a day, "JobSync" requests nothing but the reply to the sent changes.
-      const summary = await sendChanges(groupRun, changes, [{ Type: 'JobSync' }]);
-      jobNumbers.push(...summary.jobNumbers);
-    }
+    const groupResult: GroupResult = isAlreadyRefused
+      ? { outcome: 'refused', reason: knownRefusalReason, jobNumbers: [] }
+      : await sendGroup(run, group);
     const { outcome, reason } = groupResult;
+    jobNumbers.push(...groupResult.jobNumbers);
     if (outcome === 'done') continue;
     if (outcome !== 'refused') return { jobNumbers, refusedChanges, failure: groupResult };
     const halves = groups.length < MAX_GROUPS ? splitInHalf(group) : [];
@@ -127,6 +151,23 @@ async function sendPart(run: SyncRun, part: readonly Change[], knownRefusalReaso
     pauseChanges(run, group);
   }
   return { jobNumbers, refusedChanges };
+}
+
+/**
+ * Returns a text for each reason for which the server has refused changes. It names the changes, or their area if they
+ * have no names, such as "R10234, Chair: The text is too long."
+ */
+async function describeRefusals(
+  run: SyncRun,
+  refusedChanges: PartResult['refusedChanges'],
+  areaName: string,
+): Promise<string[]> {
+  const refusals: string[] = [];
+  for (const [reason, changes] of refusedChanges) {
+    const description = (await describeItems(run, changes)) || areaName;
+    refusals.push(`${description}: ${reason}`);
+  }
+  return refusals;
 }
 
 /**
@@ -141,19 +182,16 @@ async function sendInParts(run: SyncRun, changes: readonly Change[]): Promise<Ru
   if (run.syncResult.outcome !== 'done') return { jobNumbers, requestedOperations };
   // Each part has the changes of one area of a job, such as its inventory or its contacts.
   const parts = groupChangesByArea(changes);
+  // If there is only one part, it contains exactly the changes that the server has just refused.
+  const knownRefusalReason = parts.size === 1 ? firstReason : undefined;
   const refusals: string[] = [];
   for (const [areaName, part] of parts) {
-    // If there is only one part, it contains exactly the changes that the server has just refused.
-    const isOnlyPart = parts.size === 1;
-    const knownRefusalReason = isOnlyPart ? firstReason : undefined;
-    const { jobNumbers: jobsOfPart, refusedChanges, failure } = await sendPart(run, part, knownRefusalReason);
-    jobNumbers.push(...jobsOfPart);
-    for (const [reason, refused] of refusedChanges) {
-      const description = (await describeItems(run, refused)) || areaName;
-      refusals.push(`${description}: ${reason}`);
-    }
-    if (failure) {
-      Object.assign(run.syncResult, { outcome: failure.outcome, reason: failure.reason });
+    const partResult = await sendPart(run, part, knownRefusalReason);
+    jobNumbers.push(...partResult.jobNumbers);
+    refusals.push(...(await describeRefusals(run, partResult.refusedChanges, areaName)));
+    if (partResult.failure) {
+      const { outcome, reason } = partResult.failure;
+      Object.assign(run.syncResult, { outcome, reason });
       return { jobNumbers, requestedOperations };
     }
   }
@@ -173,6 +211,18 @@ function recordSingleRefusal(run: SyncRun, change: Change): void {
 }
 
 /**
+ * Selects the changes that a sync run uploads. The others are sent later, for one of three reasons:
+ * 1. This kind of run doesn't send them, or there are too many for one request.
+ * 2. They belong to a new appointment, which has no key yet.
+ * 3. The server first has to acknowledge an earlier change.
+ */
+async function selectChangesToSend(run: SyncRun): Promise<Change[]> {
+  const changesForRun = await selectChangesForRun(run);
+  const changesWithAppointmentKeys = await skipRowsOfNewAppointments(run, changesForRun);
+  return selectSendableChanges(run, changesWithAppointmentKeys);
+}
+
+/**
  * Exchanges data with the server for one sync run: uploads the pending changes and downloads updates, in as many
  * requests as it takes. If the server refuses the changes, they are uploaded in parts, to find the one that was the
  * reason.
@@ -180,8 +230,7 @@ function recordSingleRefusal(run: SyncRun, change: Change): void {
 export async function exchangeWithServer(run: SyncRun): Promise<RunSummary> {
   const { kind, syncResult } = run;
   log(run, `Begin background sync (${kind})`);
-  const selectedChanges = await skipRowsOfNewAppointments(run, await selectChangesForRun(run));
-  const changes = await selectSendableChanges(run, selectedChanges);
+  const changes = await selectChangesToSend(run);
   // "FileSync" sends a file. "ChatSync" also receives messages, but not for a user who has signed out.
   const isOnlyForSending = kind === 'FileSync' || (kind === 'ChatSync' && !isUserStillSignedIn(run));
   if (!changes.length && isOnlyForSending) {

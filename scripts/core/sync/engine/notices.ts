@@ -1,4 +1,5 @@
 import { database } from '#database/database';
+import type { DiaryEntry } from '#database/rows';
 import { isAssignedToUser } from '#records/diary/assigned';
 import { current } from '#session/current';
 import { events } from '#session/events';
@@ -6,6 +7,7 @@ import { dates } from '#session/formats/dates';
 import { translate } from '#session/language/translation';
 import { findDeletedJobNotices } from '../receiving/deletedJobs';
 import type { IncomingRows } from '../receiving/incoming';
+import { rowIdOf } from '../receiving/keys';
 import { hasReceivedMessages } from '../receiving/syncTokens';
 import type { SyncRun } from '../run/run';
 import { isRefusedJob, recordRefusedJob } from '../sending/typedJobs';
@@ -20,52 +22,67 @@ declare module '#session/events' {
   }
 }
 
-/**
- * Returns whether a diary entry assigns work to the user ("on") or to others ("off"). These words are stored in the
- * column `ddnotified`. Returns undefined for an entry in the past, and for an entry that isn't about work, such as
- * news.
+/*
+ * The column `ddnotified` of a diary entry says who has to do its work. If a reply changes this, the user is notified.
+ * The new value is stored, so that this happens only once.
  */
-function getAssignment(entry: ReceivedRow, user: SyncRun['user']): 'on' | 'off' | undefined {
+const ASSIGNED_TO_USER = 'on';
+const ASSIGNED_TO_OTHERS = 'off';
+type Assignment = typeof ASSIGNED_TO_USER | typeof ASSIGNED_TO_OTHERS;
+
+/**
+ * Returns whether a diary entry assigns work to the user or to others. Returns undefined for an entry in the past, and
+ * for an entry that isn't about work, such as news.
+ */
+function getAssignment(entry: ReceivedRow, user: SyncRun['user']): Assignment | undefined {
   const { dddiary: diaries, dddateiso: day, ddassigned: assignedPeople, ddlabact: crew } = entry;
   // Work is in the diaries for operations (O), appointments (A) and sales (S).
   const isWork = /[OAS]/.test(String(diaries ?? ''));
   const isUpcoming = String(day ?? '') >= dates.workDay();
   if (!user.ccode || !isWork || !isUpcoming) return undefined;
   const people = { ddassigned: String(assignedPeople ?? ''), ddlabact: String(crew ?? '') };
-  return isAssignedToUser(people, user) ? 'on' : 'off';
+  return isAssignedToUser(people, user) ? ASSIGNED_TO_USER : ASSIGNED_TO_OTHERS;
+}
+
+/** A diary entry as it is stored on this device. */
+type StoredEntry = Pick<DiaryEntry, 'tableID' | 'ddnotified' | 'dddateiso'>;
+
+const readStoredEntries = ({ db }: SyncRun, entries: readonly ReceivedRow[]): Promise<StoredEntry[]> =>
+  database.q({
+    table: 'Diary',
+    fields: ['tableID', 'ddnotified', 'dddateiso'],
+    conditions: [{ name: 'tableID', op: 'in', val: entries.flatMap(({ tableID }) => tableID || []) }],
+    db,
+  });
+
+/** Whether the office has deleted a diary entry for which the user still had to work. */
+function isWorkOfUserDeleted(storedEntries: readonly StoredEntry[], deletedEntries: readonly ReceivedRow[]): boolean {
+  const deletedIds = new Set(deletedEntries.map(rowIdOf));
+  return storedEntries.some(
+    ({ tableID: rowId, ddnotified: assignment, dddateiso: day }) =>
+      deletedIds.has(rowId) && assignment === ASSIGNED_TO_USER && day >= dates.workDay(),
+  );
 }
 
 /**
  * Returns whether the office has changed what the user has to do: it has assigned them to a diary entry, has removed
  * them from one, or has deleted one of theirs. The user then gets a notice.
  *
- * Also notes in each received row whether the user is assigned: "on" or "off" in the column `ddnotified`. The rows are
- * stored with this value, so the user doesn't get a second notice when the same diary entry is received once more.
+ * Also notes in each received row whether the user is assigned. The rows are stored with this value. Otherwise, there
+ * would be a second notice when the same diary entry is received once more.
  */
 async function recordAssignmentsAndDetectChange(
   run: SyncRun,
   { rowsToStore: { Diary: receivedEntries = [] }, deletedRows, acknowledgedRows }: IncomingRows,
 ): Promise<boolean> {
   const deletedEntries = deletedRows.Diary ?? [];
-  const rowIds = [...receivedEntries, ...deletedEntries].flatMap(({ tableID }) => tableID || []);
-  const storedEntries = await database.q({
-    table: 'Diary',
-    fields: ['tableID', 'ddnotified', 'dddateiso'],
-    conditions: [{ name: 'tableID', op: 'in', val: rowIds }],
-    db: run.db,
-  });
-  const storedAssignments = new Map(
-    storedEntries.map(({ tableID: rowId, ddnotified: assignment }) => [rowId, assignment || 'off']),
-  );
-  const isWorkDeleted = storedEntries.some(({ tableID: rowId, ddnotified: assignment, dddateiso: day }) => {
-    const isComingWork = assignment === 'on' && day >= dates.workDay();
-    return isComingWork && deletedEntries.some((entry) => Number(entry.tableID) === rowId);
-  });
-  let hasChanged = isWorkDeleted;
+  const storedEntries = await readStoredEntries(run, [...receivedEntries, ...deletedEntries]);
+  const storedAssignments = new Map(storedEntries.map(({ tableID, ddnotified }) => [tableID, ddnotified]));
+  let hasChanged = isWorkOfUserDeleted(storedEntries, deletedEntries);
   for (const entry of receivedEntries) {
     const assignment = getAssignment(entry, run.user);
     if (!assignment) continue;
-    const storedAssignment = storedAssignments.get(Number(entry.tableID)) ?? 'off';
+    const storedAssignment = storedAssignments.get(rowIdOf(entry)) || ASSIGNED_TO_OTHERS;
     // If the user has edited the entry on this device, the server only returns what this device has sent.
     const isAcknowledgement = acknowledgedRows.Diary?.includes(entry);
     hasChanged ||= !isAcknowledgement && assignment !== storedAssignment;

@@ -26,17 +26,21 @@ export const FILE_REFUSED_TEXT = 'The office did not take the file.';
 const isDatabaseUnreachable = (reply: string): boolean =>
   parseReplyStatus(reply).keyword === 'ERROR' || /no response received from the web service\./i.test(reply);
 
+/** Stands in place of a refusal if a reply doesn't come from the server. See `ReplyInChunks.result`. */
+export const NOT_FROM_SERVER = '';
+
 /**
  * Notes in the result of a sync run why the server's reply wasn't a success. If the server couldn't reach its database,
  * and the user is waiting for a run that they have started themselves, they get an alert instead.
  *
- * `refusal` is the text with which the server has refused the request. It is empty if the reply doesn't come from the
- * server, but for example from the login page of a hotel's Wi-Fi.
+ * `refusal` is the text with which the server has refused the request. It is `NOT_FROM_SERVER` if something else has
+ * replied, for example the login page of a hotel's Wi-Fi.
  */
 export function recordRefusal(run: SyncRun, reply: string, refusal: string): void {
   const { userRequestMode, hasWaitingCaller, syncResult } = run;
   if (!isDatabaseUnreachable(reply)) {
-    Object.assign(syncResult, refusal ? parseRefusal(refusal) : { reason: REPLY_NOT_FROM_SERVER_TEXT });
+    const isFromServer = refusal !== NOT_FROM_SERVER;
+    Object.assign(syncResult, isFromServer ? parseRefusal(refusal) : { reason: REPLY_NOT_FROM_SERVER_TEXT });
     return;
   }
   const isUserWaiting = !!userRequestMode && hasWaitingCaller;

@@ -17,7 +17,7 @@ import type { RequestedOperation } from '../wire/request';
 import { postToServer } from '../wire/send';
 import { REQUEST_TIMEOUT } from '../wire/web';
 import { applyReply } from './apply';
-import { FILE_REFUSED_TEXT, recordRefusal } from './refusals';
+import { FILE_REFUSED_TEXT, NOT_FROM_SERVER, recordRefusal } from './refusals';
 
 /** What a sync run has done, besides its result. */
 export interface RunSummary {
@@ -67,6 +67,21 @@ async function hasSentNewRows({ db }: SyncRun, changes: readonly Change[]): Prom
 }
 
 /**
+ * Returns the error that the server has sent among the rows, and whether it means that the server has refused the
+ * changes. If there is no error, the reason is empty.
+ */
+function findRefusal(updates: ReceivedTables, changes: readonly Change[]): { isRefused: boolean; reason: string } {
+  // If the server refuses a file, it replies with an empty list of files.
+  const isFileRefused = updates.File?.length === 0 && changes.some(({ table }) => table === 'File');
+  const errorText = String(updates.Tavu_Error?.[0]?.Error ?? '');
+  const reason = errorText || (isFileRefused ? FILE_REFUSED_TEXT : '');
+  // An error without any rows means that the server has refused the changes. If there are rows as well, the server has
+  // stored the changes, and the error is only a remark.
+  const isOnlyError = !!reason && !hasRows(updates);
+  return { isRefused: isFileRefused || (!!changes.length && isOnlyError), reason };
+}
+
+/**
  * Parses the server's reply to a request, and returns the received rows by table. Returns undefined if the reply isn't
  * a success. The result of the sync run (`run.syncResult`) then has the reason, if it is known.
  */
@@ -81,31 +96,36 @@ async function parseReply(
   // This line of the log is about the reply. "TRUE" means success, and "not by the office" that something else than the
   // server has replied, such as the login page of a Wi-Fi.
   log(run, `Request received (${reply.result === true ? 'TRUE' : reply.result || 'not by the office'})`);
-  // `result` is true, the text with which the server has refused the request, or an empty text.
+  // `result` is true, the text with which the server has refused the request, or `NOT_FROM_SERVER`.
   if (reply.result !== true) {
     recordRefusal(run, replyText, reply.result);
     return undefined;
   }
   const updates = await parseReplyChunks(reply);
-  const hasNoRows = !hasRows(updates);
-  const isFileRefused = updates.File?.length === 0 && changes.some(({ table }) => table === 'File');
-  const errorText = String(updates.Tavu_Error?.[0]?.Error ?? '');
-  const reason = errorText || (isFileRefused ? FILE_REFUSED_TEXT : '');
-  // An error without any rows means that the server has refused the changes. If there are rows as well, the server has
-  // stored the changes, and the error is only a remark.
-  const isRefused = isFileRefused || (!!changes.length && !!reason && hasNoRows);
+  const { isRefused, reason } = findRefusal(updates, changes);
   Object.assign(run.syncResult, isRefused ? { outcome: 'refused', reason } : { reason });
   if (isRefused) return undefined;
   // If a new row was sent, the server replies with a row that has its key, or at least with the keyword "TRUE". A reply
   // without both probably comes from the login page of a Wi-Fi. Then the changes stay pending.
-  const hasNoRowsAndNoKeyword = hasNoRows && !parseReplyStatus(replyText).keyword;
-  const isReplyToNewRowMissing = hasNoRowsAndNoKeyword && (await hasSentNewRows(run, changes));
-  if (isReplyToNewRowMissing) {
-    recordRefusal(run, replyText, '');
+  const hasRowsOrKeyword = hasRows(updates) || !!parseReplyStatus(replyText).keyword;
+  if (!hasRowsOrKeyword && (await hasSentNewRows(run, changes))) {
+    recordRefusal(run, replyText, NOT_FROM_SERVER);
     return undefined;
   }
   return hasRequiredReferenceData(run, updates) ? updates : undefined;
 }
+
+/**
+ * Sends a request with changes and returns the text of the reply. If the server crashes for the second time because of
+ * the same changes, they count as refused: the result of the sync run then has the reason, and undefined is returned.
+ */
+const postAndCountCrashes = (run: SyncRun, changes: readonly Change[], body: Blob): Promise<string | undefined> =>
+  postRequest(run, body).catch(async (error) => {
+    const reason = await recordFailureAndGetRefusalReason(run, changes, error);
+    if (!reason) throw error;
+    Object.assign(run.syncResult, { outcome: 'refused', reason });
+    return undefined;
+  });
 
 /**
  * Uploads changes in one request, and stores the rows of the reply. The changes stay in the change log until the server
@@ -123,14 +143,10 @@ export async function sendAndApplyReply(
   const { body, requestedOperations } = await serializeRequest(run, changes, operations);
   log(run, 'Begin Prep Concluded. Sync Continuing.');
   log(run, 'Send request');
-  const replyText = await postRequest(run, body).catch(async (error) => {
-    // If the server crashes a second time because of the same changes, they count as refused.
-    const reason = await recordFailureAndGetRefusalReason(run, changes, error);
-    if (!reason) throw error;
-    Object.assign(syncResult, { outcome: 'refused', reason });
-  });
+  const replyText = await postAndCountCrashes(run, changes, body);
   throwIfCancelled(run);
   if (replyText === undefined) return { jobNumbers: [], requestedOperations };
+
   forgetFailedChanges(run, changes);
   run.nextSyncToken = syncTokenAt(startedAt - SYNC_TOKEN_MARGIN);
   const syncTimes = createSyncTimes(run); // are written into each stored row
@@ -142,6 +158,7 @@ export async function sendAndApplyReply(
     if (isNotStored) await markAsNotSent(run, changes);
     return { jobNumbers: [], requestedOperations };
   }
+
   const acknowledgedChangeIds = changes.map(({ changeId }) => changeId);
   const jobNumbers = await applyReply({ run, requestedOperations, acknowledgedChangeIds, updates, syncTimes });
   Object.assign(syncResult, { outcome: 'done', updates: updates as Updates });
