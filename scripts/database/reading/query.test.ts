@@ -95,6 +95,16 @@ test('several queries return their rows in the order of the queries, even from d
   expect([noRows, codes, items?.length]).toEqual([[], [{ groupId: '1', ccode: 'X' }], 1]);
 });
 
+test('if one of several queries fails, the log names this query', async () => {
+  const log: string[] = [];
+  database.setLogFunction((line) => log.push(line));
+  await database.qp({ query: 'ALTER TABLE Costs RENAME TO Missing' });
+  await expect(database.queryMany([{ table: 'Remcost' }, { table: 'Costs' }])).rejects.toThrow('no such table');
+  await database.qp({ query: 'ALTER TABLE Missing RENAME TO Costs' });
+  database.setLogFunction();
+  expect(log.join()).toMatch(/Query: SELECT .* FROM Costs/s);
+});
+
 test('the local copies of received rows are found by their key', async () => {
   const rowIdsByKey = await database.findLocalIds('Remcost', 'rcdesc', ['9', 'A', '', 'unknown']);
   expect([...rowIdsByKey.keys()].sort()).toEqual(['9', 'A']);

@@ -1,4 +1,4 @@
-import type { SqlResult, SqlRow, SqlValue, Statement } from '#device/sql/sql';
+import type { SqlError, SqlResult, SqlRow, SqlValue, Statement } from '#device/sql/sql';
 import { enqueueRead } from '../files/accessQueue';
 import { type Db, dbOfTable, runStatements } from '../files/files';
 import type { AccessOptions } from '../files/readiness';
@@ -19,8 +19,8 @@ async function runAndLogFailedSql(db: Db, statements: readonly Statement[]): Pro
   try {
     return await runStatements(db, statements);
   } catch (error) {
-    const { message, step = 0 } = error as { message: string; step?: number };
-    logError(`${message}\nQuery: ${statements[step]?.sql}`);
+    const { message, statementIndex = 0 } = error as SqlError;
+    logError(`${message}\nQuery: ${statements[statementIndex]?.sql}`);
     throw error;
   }
 }
