@@ -53,6 +53,19 @@ interface PriceColumns {
 }
 
 /**
+ * Calculates the total price of a charge without tax (`net`), and its tax. The parameters are the texts that are stored
+ * in the columns of the charge.
+ */
+function calculateNetAndTax([quantity, unitPrice, taxInUnitPrice, taxPercentage, taxCode]: string[]) {
+  const netUnitPrice = toDecimal(unitPrice).minus(toTwoDecimals(taxInUnitPrice));
+  const net = netUnitPrice.times(toDecimal(quantity));
+  // For a tax code such as "VAT", `productTax` returns its row of the reference data, in which `ccost` is the
+  // percentage.
+  const percentage = taxPercentage || productTax({ ctax: taxCode }).ccost;
+  return { net, tax: taxOnQuantity(net, percentage, taxInUnitPrice, quantity) };
+}
+
+/**
  * Creates the rules that calculate the prices of a charge, such as a line of an invoice: the unit price, the total
  * price, and the tax that each of them includes. If the charge has no tax percentage, the one of its tax code is used.
  */
@@ -60,24 +73,16 @@ function createPriceRules(columns: PriceColumns): CalculationRule[] {
   const { total, taxInTotal, quantity, unitPrice, taxInUnitPrice, taxPercentage } = columns;
   const taxCodeColumn = 'gstcode'; // such as "VAT"
   const unitPriceSources = [unitPrice, taxInUnitPrice, taxPercentage, taxCodeColumn];
+  // The same order as the parameters of `calculateNetAndTax`.
   const totalSources = [quantity, ...unitPriceSources];
-  // The parameters are the values of `totalSources`, in the same order.
-  const calculateTotal = ([quantityText, unitPriceText, unitTaxText, percentageText, taxCode]: string[]) => {
-    const netUnitPrice = toDecimal(unitPriceText).minus(toTwoDecimals(unitTaxText));
-    const net = netUnitPrice.times(toDecimal(quantityText));
-    // For a tax code such as "VAT", `productTax` returns its row of the reference data, in which `ccost` is the
-    // percentage.
-    const percentage = percentageText || productTax({ ctax: taxCode }).ccost;
-    return { net, tax: taxOnQuantity(net, percentage, unitTaxText, quantityText) };
-  };
-  const calculateUnitPrice = (values: string[]) => calculateTotal(['1', ...values]);
+  const calculateForOne = (values: string[]) => calculateNetAndTax(['1', ...values]);
   return [
     {
       resultColumn: total,
       sourceColumns: totalSources,
       quantityColumn: quantity,
       calculate(...values) {
-        const { net, tax } = calculateTotal(values);
+        const { net, tax } = calculateNetAndTax(values);
         return addTax(toTwoDecimals(net), tax);
       },
     },
@@ -85,21 +90,21 @@ function createPriceRules(columns: PriceColumns): CalculationRule[] {
       resultColumn: taxInTotal,
       sourceColumns: totalSources,
       quantityColumn: quantity,
-      calculate: (...values) => toTwoDecimals(calculateTotal(values).tax),
+      calculate: (...values) => toTwoDecimals(calculateNetAndTax(values).tax),
     },
     {
       // The unit price without tax stays as it was entered. Only its tax is calculated again.
       resultColumn: unitPrice,
       sourceColumns: unitPriceSources,
       calculate(...values) {
-        const { net, tax } = calculateUnitPrice(values);
+        const { net, tax } = calculateForOne(values);
         return formatRate(sum([net, toTwoDecimals(tax)]));
       },
     },
     {
       resultColumn: taxInUnitPrice,
       sourceColumns: unitPriceSources,
-      calculate: (...values) => toTwoDecimals(calculateUnitPrice(values).tax),
+      calculate: (...values) => toTwoDecimals(calculateForOne(values).tax),
     },
   ];
 }
@@ -159,26 +164,35 @@ function hasCalculatedValue(
 }
 
 /**
+ * Calculates the result of a rule from the merged row. Returns undefined if the result in the row has to stay: because
+ * it is still right, because a value is missing, or because somebody has typed it.
+ */
+function recalculateResult(
+  rule: CalculationRule,
+  { local, remote, merged, editedColumns }: RowVersions,
+): string | undefined {
+  const { resultColumn, sourceColumns, calculate } = rule;
+  const calculateFor = (row: ValuesByColumn) => calculate(...sourceColumns.map((column) => row[column] ?? ''));
+  // The version from which the merged row has taken the result.
+  const sourceOfResult = editedColumns.has(resultColumn) ? local : remote;
+  const oldValue = calculateFor(sourceOfResult);
+  const newValue = calculateFor(merged);
+  if (oldValue === undefined || oldValue === newValue) return undefined;
+  const isTyped = !hasCalculatedValue(rule, oldValue, sourceOfResult);
+  return isTyped ? undefined : newValue;
+}
+
+/**
  * Recalculates totals, hours and prices after the changes of two people in one row were merged. For example, Ann has
  * changed the start of a shift and Ben its finish, so neither phone has calculated the hours between these two times.
  * Returns only the values that have changed. A value that somebody has typed is never replaced.
  */
-export const recalculateValues = (
-  table: string,
-  { local, remote, merged, editedColumns }: RowVersions,
-): ValuesByColumn => {
+export const recalculateValues = (table: string, versions: RowVersions): ValuesByColumn => {
   const newValues: Record<string, string> = {};
   for (const rule of rulesByTable[table] ?? []) {
-    if (!usesAnyColumn(rule, editedColumns)) continue;
-    const { resultColumn, sourceColumns, calculate } = rule;
-    const calculateFor = (row: ValuesByColumn) => calculate(...sourceColumns.map((column) => row[column] ?? ''));
-    // The version from which the merged row has taken the result.
-    const sourceOfResult = editedColumns.has(resultColumn) ? local : remote;
-    const oldValue = calculateFor(sourceOfResult);
-    const newValue = calculateFor(merged);
-    if (oldValue === undefined || newValue === undefined || oldValue === newValue) continue;
-    const isTyped = !hasCalculatedValue(rule, oldValue, sourceOfResult);
-    if (!isTyped) newValues[resultColumn] = newValue;
+    if (!usesAnyColumn(rule, versions.editedColumns)) continue;
+    const newValue = recalculateResult(rule, versions);
+    if (newValue !== undefined) newValues[rule.resultColumn] = newValue;
   }
   return newValues;
 };

@@ -40,8 +40,8 @@ interface DuplicateRule<R = StoredRow> {
   isDuplicate?(row: R, otherRow: R): boolean;
   /** Returns the values that the first row gets from its duplicates. Only the first row remains. */
   combineValues(run: SyncRun, rows: readonly R[]): Partial<R> | Promise<Partial<R>>;
-  /** Prepares the statement that links the photos of one of the rows to the remaining row. */
-  prepareRelinking?(row: R, remainingId: number): Statement;
+  /** Prepares the statement that links the photos and signatures of one of the rows to the remaining row. */
+  prepareFileRelinking?(row: R, remainingId: number): Statement;
 }
 
 /**
@@ -95,7 +95,7 @@ const reviewAnswerRule: DuplicateRule<StoredAnswer> = {
   condition: "rpidnumber != '' AND rpidnumber NOT GLOB '[0-9][0-9][0-9][0-9]-[0-9][0-9]-[0-9][0-9]*'",
   combineValues: (_run, rows) => mergeReviewAnswers(rows),
   // `firef` is the row ID of the answer to which a photo or signature belongs.
-  prepareRelinking: ({ tableID: answerId }, remainingId) => ({
+  prepareFileRelinking: ({ tableID: answerId }, remainingId) => ({
     sql: `UPDATE File SET firef = ?
       WHERE firef = ? AND (lower(fitable) = 'rating' OR fitype = 'Signature' AND fitable = '')`,
     values: [remainingId, answerId],
@@ -178,30 +178,37 @@ function groupDuplicates({ table, isDuplicate }: DuplicateRule, rows: readonly S
 }
 
 /**
+ * Prepares the statements that upload the remaining row with the values that it has got from its duplicates. There is
+ * nothing to upload if they had no other values.
+ */
+function prepareUploadOfCombinedValues(table: string, remainingId: number, combinedColumns: readonly string[]) {
+  if (!combinedColumns.length) return [];
+  return [
+    ...prepareLogOfCombinedValues(table, remainingId, combinedColumns),
+    ...prepareUnloggedUpdate(table, { lastupdated: timestampForMerge() }, remainingId),
+  ];
+}
+
+/**
  * Merges a group of duplicate rows into the first one, and deletes the others. Returns the row ID of the remaining row.
- * It always gets the lowest row ID of the group, because the user may have the row with this ID open.
+ *
+ * The rows are sorted by their server keys, so the first one may have any row ID. It gets the lowest row ID of the
+ * group, because the user may have the row with this ID open.
  */
 async function mergeDuplicateRows(run: SyncRun, rule: DuplicateRule, rows: readonly StoredRow[]): Promise<number> {
-  const { table, prepareRelinking } = rule;
-  const [remainingRow, ...duplicates] = rows as [StoredRow, ...StoredRow[]];
-  const currentId = remainingRow.tableID;
+  const { table, prepareFileRelinking } = rule;
+  const [{ tableID: currentId }, ...duplicates] = rows as [StoredRow, ...StoredRow[]];
   if (!duplicates.length) return currentId;
   const lowestId = Math.min(...rows.map(({ tableID }) => tableID));
   const combinedValues = await rule.combineValues(run, rows);
   const combinedColumns = Object.keys(combinedValues);
-  const hasCombinedValues = combinedColumns.length > 0;
-  const changedRows = hasCombinedValues ? [{ ...combinedValues, tableID: currentId }] : [];
-  // The remaining row is uploaded with the combined values.
-  const changeStatements = [
-    ...prepareLogOfCombinedValues(table, currentId, combinedColumns),
-    ...prepareUnloggedUpdate(table, { lastupdated: timestampForMerge() }, currentId),
-  ];
+  const changedRows = combinedColumns.length ? [{ ...combinedValues, tableID: currentId }] : [];
   await database.save(table, changedRows as SaveRow<typeof table>[], {
     db: run.db,
     extraStatements: [
-      ...(hasCombinedValues ? changeStatements : []),
+      ...prepareUploadOfCombinedValues(table, currentId, combinedColumns),
       // Photos and signatures of all these rows now belong to the remaining one.
-      ...(prepareRelinking ? rows.map((row) => prepareRelinking(row, lowestId)) : []),
+      ...(prepareFileRelinking ? rows.map((row) => prepareFileRelinking(row, lowestId)) : []),
       ...duplicates.flatMap((row) => prepareDuplicateDeletion(table, row)),
       ...(currentId === lowestId ? [] : prepareNewRowId(table, currentId, lowestId)),
     ],
@@ -209,6 +216,19 @@ async function mergeDuplicateRows(run: SyncRun, rule: DuplicateRule, rows: reado
   // Upload the deletions soon, because a colleague may continue to work in one of the deleted rows.
   run.syncResult.needsAnotherRequest = true;
   return lowestId;
+}
+
+/** Reads all rows to which a rule applies and that may have duplicates, in groups of duplicates. */
+async function readDuplicateGroups({ db }: SyncRun, rule: DuplicateRule): Promise<StoredRow[][]> {
+  const { table, matchingColumns, condition } = rule;
+  // Returns all rows that have the same values in the matching columns as another row. `about` lists the rows that may
+  // be duplicates, each with these values as JSON (`subject`).
+  const query = `WITH about AS (SELECT tableID, json_array(${matchingColumns}) AS subject FROM ${table} WHERE ${condition})
+      SELECT about.subject, ${table}.* FROM about JOIN ${table} USING (tableID)
+      WHERE subject IN (SELECT subject FROM about GROUP BY subject HAVING count(*) > 1)`;
+  const rows = await database.qp<StoredRow & { subject: string }>({ query, db });
+  const rowsByMatchingValues = groupBy(rows, (row) => row.subject);
+  return [...rowsByMatchingValues.values()].flatMap((rowsWithSameValues) => groupDuplicates(rule, rowsWithSameValues));
 }
 
 /**
@@ -219,21 +239,10 @@ async function mergeDuplicateRows(run: SyncRun, rule: DuplicateRule, rows: reado
 export async function mergeDuplicates(run: SyncRun): Promise<number[]> {
   const mergedAnswerIds: number[] = [];
   for (const rule of duplicateRules) {
-    const { table, matchingColumns, condition } = rule;
-    // Returns all rows that have the same values in the matching columns as another row. `about` lists the rows that
-    // may be duplicates, each with these values as JSON (`subject`).
-    const query = `WITH about AS (SELECT tableID, json_array(${matchingColumns}) AS subject FROM ${table} WHERE ${condition})
-      SELECT about.subject, ${table}.* FROM about JOIN ${table} USING (tableID)
-      WHERE subject IN (SELECT subject FROM about GROUP BY subject HAVING count(*) > 1)`;
-    const rows = await database.qp<StoredRow & { subject: string }>({ query, db: run.db });
-    const rowsByMatchingValues = groupBy(rows, (row) => row.subject);
-    const groups = [...rowsByMatchingValues.values()].flatMap((rowsWithSameValues) =>
-      groupDuplicates(rule, rowsWithSameValues),
-    );
-    for (const duplicates of groups) {
-      if (!isUserStillSignedIn(run)) return mergedAnswerIds; // the user has signed out
+    for (const duplicates of await readDuplicateGroups(run, rule)) {
+      if (!isUserStillSignedIn(run)) return mergedAnswerIds;
       const remainingId = await mergeDuplicateRows(run, rule, duplicates);
-      if (table === 'Rating') mergedAnswerIds.push(remainingId);
+      if (rule.table === 'Rating') mergedAnswerIds.push(remainingId);
     }
   }
   return mergedAnswerIds;
