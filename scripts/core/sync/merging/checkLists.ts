@@ -72,26 +72,38 @@ interface ItemVersions extends MergeVersions<Partial<JobLine>> {
 }
 
 /**
+ * Returns those merged values of an item that still have to be stored. When this happens, the received values are
+ * already stored, except in columns that the user has edited.
+ */
+function findValuesToStore(
+  { local, receivedValues = {} }: ItemVersions,
+  mergedValues: Partial<JobLine>,
+): Record<string, string> {
+  const editedColumns = local?.editedColumns.split(',') ?? [];
+  const isEdited = (column: string) => editedColumns.includes('*') || editedColumns.includes(column);
+  const alreadyStoredValues = Object.entries(receivedValues).filter(([column]) => !isEdited(column));
+  const storedItem: Record<string, unknown> = { ...local, ...Object.fromEntries(alreadyStoredValues) };
+  return Object.fromEntries(
+    Object.entries(mergedValues).filter(([column, value]) => (storedItem[column] ?? '') !== value),
+  ) as Record<string, string>;
+}
+
+/**
  * Prepares the update of an item after the inventory checks of two people were merged. `mergedValues` are the names of
  * all checks and the item's results in them. Values that the server doesn't have yet are added to the change log, so
  * that they are uploaded. `haveRemoteChecksChanged` says whether a colleague has changed the list of checks.
  */
 function prepareItemUpdate(
-  { local, receivedValues = {} }: ItemVersions,
+  item: ItemVersions,
   mergedValues: Partial<JobLine>,
   haveRemoteChecksChanged: boolean,
 ): Statement[] {
-  const editedColumns = local?.editedColumns.split(',') ?? [];
-  const isEdited = (column: string) => editedColumns.includes('*') || editedColumns.includes(column);
-  // When this update runs, the received values are already stored, except in columns that the user has edited.
-  const newlyStoredValues = Object.entries(receivedValues).filter(([column]) => !isEdited(column));
-  const storedItem: Record<string, unknown> = { ...local, ...Object.fromEntries(newlyStoredValues) };
-  const changedValues = Object.entries(mergedValues).filter(([column, value]) => (storedItem[column] ?? '') !== value);
-  const changes = Object.fromEntries(changedValues) as Record<string, string>;
+  const { local, receivedValues = {} } = item;
+  const valuesToStore = findValuesToStore(item, mergedValues);
   if (!local) {
     // The item has just been received, so find it by its server key (`riid`). Only inventory items count, which have
     // "Y" in `rcinvent`, because other rows of the table may have the same key.
-    return prepareLoggedUpdate('Remcost', changes, `Y${receivedValues.riid}`, { key: 'rcinvent || riid' });
+    return prepareLoggedUpdate('Remcost', valuesToStore, `Y${receivedValues.riid}`, { key: 'rcinvent || riid' });
   }
   // If a colleague has changed the list of checks, and this item has pending results, it gets a new timestamp. This
   // tells other phones that the results of both people were merged, and that none was overwritten by accident.
@@ -99,7 +111,7 @@ function prepareItemUpdate(
   const timestamp: Record<string, string> = needsTimestamp ? { lastupdated: timestampForMerge() } : {};
   return [
     ...prepareUnloggedUpdate('Remcost', timestamp, local.tableID),
-    ...prepareLoggedUpdate('Remcost', changes, local.tableID, { remote: receivedValues }),
+    ...prepareLoggedUpdate('Remcost', valuesToStore, local.tableID, { remote: receivedValues }),
   ];
 }
 
@@ -159,6 +171,26 @@ async function readItemVersions(
   });
 }
 
+/** The names of a job's inventory checks, such as "Loading,Delivery", in the three versions of a merge. */
+type CheckNames = Record<keyof MergeVersions<string>, string>;
+
+/** Returns the names of a job's inventory checks, or undefined if the server has the same ones as this device. */
+function findCheckNames(localCheckNames: string, items: readonly ItemVersions[]): CheckNames | undefined {
+  const remoteCheckNames = findRemoteCheckNames(localCheckNames, items);
+  if (remoteCheckNames === undefined) return undefined;
+  const baseCheckNames = findBaseCheckNames(items, localCheckNames, remoteCheckNames);
+  return { base: baseCheckNames, local: localCheckNames, remote: remoteCheckNames };
+}
+
+/**
+ * Returns the received items that aren't on this device yet, and that have the server's inventory checks. They have no
+ * other versions than the received one.
+ */
+const findNewItems = (receivedItems: readonly Partial<JobLine>[], remoteCheckNames: string): ItemVersions[] =>
+  receivedItems
+    .filter((item) => !item.tableID && remoteCheckNames && item.rcmarktypeall === remoteCheckNames)
+    .map((item) => ({ receivedValues: item, remote: item }));
+
 const TOO_MANY_CHECKS =
   'A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\n\n%1';
 
@@ -175,27 +207,21 @@ async function mergeChecksOfJob(
 ): Promise<Statement[]> {
   const editedItem = localItems.find(({ editedColumns }) => editedColumns)!;
   const { rcmarktypeall: localCheckNames, rpidnumber: jobNumber } = editedItem;
-  const storedItems = await readItemVersions(run, localItems, receivedItems);
-  const remoteCheckNames = findRemoteCheckNames(localCheckNames, storedItems);
-  if (remoteCheckNames === undefined) return [];
+  const itemsOnDevice = await readItemVersions(run, localItems, receivedItems);
+  const checkNames = findCheckNames(localCheckNames, itemsOnDevice);
+  if (!checkNames) return [];
 
-  const baseCheckNames = findBaseCheckNames(storedItems, localCheckNames, remoteCheckNames);
-  const newItems = receivedItems.filter(
-    (item) => !item.tableID && remoteCheckNames && item.rcmarktypeall === remoteCheckNames,
-  );
-  // An item that is new on this device has no other versions than the received one.
-  const items: ItemVersions[] = [...storedItems, ...newItems.map((item) => ({ receivedValues: item, remote: item }))];
-  const checkNames = { base: baseCheckNames, local: localCheckNames, remote: remoteCheckNames };
+  const items = [...itemsOnDevice, ...findNewItems(receivedItems, checkNames.remote)];
   const { lines: mergedItems, droppedCheckNames } = mergeChecks(checkNames, items);
-
   const droppedChecks = droppedCheckNames.map((checkName) => `${jobNumber}, ${checkName}`).join('\n');
   if (droppedChecks) notices.push({ title: 'Too Many Checks', text: TOO_MANY_CHECKS, params: droppedChecks });
   // The updated items are new changes, which have to be uploaded with another request.
   run.syncResult.needsAnotherRequest = true;
+  const haveRemoteChecksChanged = checkNames.remote !== checkNames.base;
   // If a colleague has deleted all checks, items that the server hasn't sent stay as they are.
   return items.flatMap((item, index) =>
-    item.receivedValues || remoteCheckNames
-      ? prepareItemUpdate(item, mergedItems[index]!, remoteCheckNames !== baseCheckNames)
+    item.receivedValues || checkNames.remote
+      ? prepareItemUpdate(item, mergedItems[index]!, haveRemoteChecksChanged)
       : [],
   );
 }
@@ -222,25 +248,52 @@ export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRo
   return statements;
 }
 
+/** A change of an item's inventory checks that the server has acknowledged recently. */
+interface UploadedCheckChange extends MergeableChange {
+  /** The server key of the item (`riid`). */
+  itemKey: string;
+}
+
+/** Reads the changes of inventory checks that the server has acknowledged recently, in the order of the changes. */
+async function readUploadedCheckChanges({ db }: SyncRun): Promise<UploadedCheckChange[]> {
+  // The table `Taken` has the changes that the server has acknowledged recently. `sid` is the row ID of the changed
+  // item, and `sdata` the changed columns. The names of all columns for checks begin with "rcmark".
+  const query = `SELECT Taken.*, riid AS itemKey FROM Taken JOIN Remcost ON Remcost.tableID = CAST(sid AS INTEGER)
+    WHERE stable = 'Remcost' AND instr(sdata, 'rcmark') ORDER BY Taken.tableID`;
+  const entries = await database.qp<AcknowledgedEntry & { itemKey: string }>({ query, db });
+  return entries.map((entry) => ({ ...parseMergeableChange(entry), itemKey: entry.itemKey }));
+}
+
 /**
- * Returns the numbers of the jobs in which a colleague has overwritten the names of the inventory checks, after this
- * device had already uploaded other names. `checkNameChangeByItem` has the uploaded changes of these names, by the
- * server key of the item.
+ * Returns the numbers of the jobs in which a colleague has overwritten the names of the inventory checks
+ * (`rcmarktypeall`), after this device had already uploaded other names.
  */
-function findJobsWithOverwrittenChecks(
+function findJobsWithOverwrittenCheckNames(
   receivedItems: readonly ReceivedRow[],
-  checkNameChangeByItem: ReadonlyMap<string, MergeableChange>,
+  uploadedChanges: readonly UploadedCheckChange[],
 ): Set<string> {
+  const nameChanges = uploadedChanges.filter(({ columns }) => columns.includes('rcmarktypeall'));
+  const nameChangeByItem = new Map(nameChanges.map((change) => [change.itemKey, change]));
   const jobNumbers = new Set<string>();
   for (const item of receivedItems) {
-    const { riid: serverKey, rcmarktypeall: checkNames } = item;
-    const checkNameChange = checkNameChangeByItem.get(String(serverKey));
-    if (!checkNameChange) continue;
-    const uploadedCheckNames = lastSentValueOf(checkNameChange.baseAndSentValues.rcmarktypeall);
+    const { riid: itemKey, rcmarktypeall: checkNames } = item;
+    const nameChange = nameChangeByItem.get(String(itemKey));
+    if (!nameChange) continue;
+    const uploadedCheckNames = lastSentValueOf(nameChange.baseAndSentValues.rcmarktypeall);
     const areNamesDifferent = checkNames && checkNames !== uploadedCheckNames;
-    if (areNamesDifferent && isUnknownToColleague(checkNameChange, item)) jobNumbers.add(checkNameChange.job);
+    if (areNamesDifferent && isUnknownToColleague(nameChange, item)) jobNumbers.add(nameChange.job);
   }
   return jobNumbers;
+}
+
+/** Moves the columns of the inventory checks back into the change log. The others remain acknowledged. */
+function prepareResendingOfChecks(change: MergeableChange): Statement[] {
+  const checkColumns = change.columns.filter(isCheckColumn);
+  const otherColumns = change.columns.filter((column) => !isCheckColumn(column));
+  return [
+    prepareChangeInsert({ ...change, columns: [...checkColumns, 'lastupdated'] }),
+    { sql: 'UPDATE Taken SET sdata = ? WHERE tableID = ?', values: [otherColumns.join(), change.changeId] },
+  ];
 }
 
 /**
@@ -255,26 +308,10 @@ export async function resendOverwrittenCheckResults(
   run: SyncRun,
   receivedItems: readonly ReceivedRow[] = [],
 ): Promise<void> {
-  // The table `Taken` has the changes that the server has acknowledged recently. `sid` is the row ID of the changed
-  // item, and `sdata` the changed columns. The names of all columns for checks begin with "rcmark".
-  const query = `SELECT Taken.*, riid AS serverKey FROM Taken JOIN Remcost ON Remcost.tableID = CAST(sid AS INTEGER)
-    WHERE stable = 'Remcost' AND instr(sdata, 'rcmark') ORDER BY Taken.tableID`;
-  const entries = await database.qp<AcknowledgedEntry & { serverKey: string }>({ query, db: run.db });
-  const uploadedChanges = entries.map((entry) => ({ ...parseMergeableChange(entry), serverKey: entry.serverKey }));
-  const checkNameChanges = uploadedChanges.filter(({ columns }) => columns.includes('rcmarktypeall'));
-  const checkNameChangeByItem = new Map(checkNameChanges.map((change) => [change.serverKey, change]));
-  const jobsToResend = findJobsWithOverwrittenChecks(receivedItems, checkNameChangeByItem);
-
-  const statements = uploadedChanges
-    .filter(({ job }) => jobsToResend.has(job))
-    .flatMap((change) => {
-      const checkColumns = change.columns.filter(isCheckColumn);
-      const otherColumns = change.columns.filter((column) => !isCheckColumn(column));
-      // Move the columns of the checks back into the change log. The others remain acknowledged.
-      return [
-        prepareChangeInsert({ ...change, columns: [...checkColumns, 'lastupdated'] }),
-        { sql: 'UPDATE Taken SET sdata = ? WHERE tableID = ?', values: [otherColumns.join(), change.changeId] },
-      ];
-    });
-  if (statements.length) await database.delm({ statements, db: run.db });
+  const uploadedChanges = await readUploadedCheckChanges(run);
+  const jobsToResend = findJobsWithOverwrittenCheckNames(receivedItems, uploadedChanges);
+  const changesToResend = uploadedChanges.filter(({ job }) => jobsToResend.has(job));
+  // `delm` runs the statements in one transaction, without adding them to the change log.
+  if (changesToResend.length)
+    await database.delm({ statements: changesToResend.flatMap(prepareResendingOfChecks), db: run.db });
 }
