@@ -50,10 +50,10 @@ export function getWorkDayToKeep(
  */
 export async function findAppointmentsWithFinishFromCrew(
   { db }: SyncRun,
-  { Diary: appointments = [], Remcost: personHours = [] }: IncomingRows['rowsToStore'],
+  { Diary: receivedAppointments = [], Remcost: receivedHours = [] }: IncomingRows['rowsToStore'],
 ): Promise<Set<unknown>> {
-  const finishByAppointment = new Map(appointments.map(({ ddid: id, ddfinish: finish }) => [id, finish]));
-  const hoursWithSameFinish = personHours.filter(
+  const finishByAppointment = new Map(receivedAppointments.map(({ ddid: id, ddfinish: finish }) => [id, finish]));
+  const hoursWithSameFinish = receivedHours.filter(
     ({ ddid: appointmentId, rcfinish: finish }) => finish && finishByAppointment.get(appointmentId) === finish,
   );
   const rowIds = hoursWithSameFinish.flatMap(({ tableID }) => Number(tableID) || []);
@@ -86,11 +86,40 @@ export function protectCopiedTimesIfNeeded(edits: Map<string, ColumnEdit>, areRe
 }
 
 /**
+ * Prepares the move of hours that are new on this device to the jobs of their appointments. Hours of another day than
+ * the appointment stay.
+ */
+function prepareMoveOfNewHours(appointmentIds: string): Statement {
+  // `ddid` is the appointment, `dddateiso` its day, `rcdateiso` the day of the hours, and `rpidnumber` the job. In the
+  // change log (`Sync`), `sid` is the changed row, and the status "A" means that it is new.
+  const sameDayCondition = "(rcdateiso IN ('', dddateiso) OR dddateiso = '')";
+  const newRowCondition = `Remcost.tableID IN
+    (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Remcost' AND sstatus = 'A')`;
+  return {
+    sql: `UPDATE Remcost SET rpidnumber = Diary.rpidnumber FROM Diary
+      WHERE Diary.ddid = Remcost.ddid AND Diary.rpidnumber != '' AND ${sameDayCondition}
+      AND rctype IN ('Labour', 'Vehicle') AND Remcost.ddid IN (SELECT value FROM json_each(?)) AND ${newRowCondition}`,
+    values: [appointmentIds],
+  };
+}
+
+/**
+ * Gives the pending changes of appointments or hours the job to which their rows belong now. Otherwise they would be
+ * lost when the old job is removed from the device.
+ */
+const preparePendingChangesForNewJob = (table: 'Diary' | 'Remcost', appointmentIds: string): Statement => ({
+  // In the change log (`Sync`), `sid` is the changed row and `sfk` its job. `ddid` is the appointment.
+  sql: `UPDATE Sync SET sfk = rpidnumber FROM ${table} AS moved WHERE stable = '${table}' AND sstatus != 'D'
+      AND moved.tableID = CAST(sid AS INTEGER) AND rpidnumber != '' AND ddid IN (SELECT value FROM json_each(?))`,
+  values: [appointmentIds],
+});
+
+/**
  * Moves the hours that a crew has entered on this device to another job, if the office has moved their appointment to
  * that job. Only hours that the server doesn't have yet are moved, and none if the appointment is now on another day.
  *
- * The pending changes in the change log (`Sync`) get the new job as well. Otherwise they would be lost when the old job
- * is removed from the device. Run these statements after the received rows are stored.
+ * The pending changes in the change log get the new job as well. Run these statements after the received rows are
+ * stored.
  */
 export function prepareMoveToNewJob({ rowsToStore: { Diary = [], Remcost = [] } }: IncomingRows): Statement[] {
   const appointmentIds = new Set(
@@ -99,23 +128,10 @@ export function prepareMoveToNewJob({ rowsToStore: { Diary = [], Remcost = [] } 
     ),
   );
   if (!appointmentIds.size) return [];
-  const values = [JSON.stringify([...appointmentIds])];
-  // These conditions are parts of the SQL statements below. `ddid` is the appointment, `dddateiso` its day, `rcdateiso`
-  // the day of the hours, and `rpidnumber` the job. In the change log, `sid` is the changed row and `sfk` its job.
-  const receivedAppointmentCondition = 'ddid IN (SELECT value FROM json_each(?))';
-  const sameDayCondition = "(rcdateiso IN ('', dddateiso) OR dddateiso = '')";
-  const newRowCondition = `Remcost.tableID IN
-    (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Remcost' AND sstatus = 'A')`;
-  const moveNewHours = {
-    sql: `UPDATE Remcost SET rpidnumber = Diary.rpidnumber FROM Diary
-      WHERE Diary.ddid = Remcost.ddid AND Diary.rpidnumber != '' AND ${sameDayCondition}
-      AND rctype IN ('Labour', 'Vehicle') AND Remcost.${receivedAppointmentCondition} AND ${newRowCondition}`,
-    values,
-  };
-  const movePendingChanges = ['Diary', 'Remcost'].map((table) => ({
-    sql: `UPDATE Sync SET sfk = rpidnumber FROM ${table} AS moved WHERE stable = '${table}' AND sstatus != 'D'
-      AND moved.tableID = CAST(sid AS INTEGER) AND rpidnumber != '' AND ${receivedAppointmentCondition}`,
-    values,
-  }));
-  return [moveNewHours, ...movePendingChanges];
+  const idsAsJson = JSON.stringify([...appointmentIds]);
+  return [
+    prepareMoveOfNewHours(idsAsJson),
+    preparePendingChangesForNewJob('Diary', idsAsJson),
+    preparePendingChangesForNewJob('Remcost', idsAsJson),
+  ];
 }

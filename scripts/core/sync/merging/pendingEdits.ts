@@ -115,15 +115,8 @@ export function isRemoteChange(receivedValue: unknown, edit: ColumnEdit, localVa
 
 type Row = Readonly<Record<string, unknown>>;
 
-/**
- * Notes in the change log which values of these rows are being sent. If the reply is lost, the server may have stored
- * these values all the same. When it later returns them, the app must not mistake them for a colleague's changes.
- */
-export async function recordSentValues(
-  { db }: SyncRun,
-  table: string,
-  rows: readonly { tableID: number }[],
-): Promise<void> {
+/** Adds the values that are being sent to those changes that remember the server's values, and notes the time. */
+function addSentValuesToChanges({ db }: SyncRun, table: string, rows: readonly { tableID: number }[]) {
   // In the change log (`Sync`), `sbefore` has a list for each changed column, as JSON: {"rcdesc":["Chair"]}. It
   // contains the values that the server may have, so the sent value is added. An empty list stays empty, because it
   // means that nothing is known about the server's value. Entries that aren't lists, such as a timestamp, stay as they
@@ -134,24 +127,35 @@ export async function recordSentValues(
     ELSE ${listWithSentValue} END`;
   const newLists = `json_group_object(key, json(${newList}))`;
   const sentRowTimestamp = `?1 ->> ('$."' || sid || '".lastupdated')`;
-  const updateSentValues = `UPDATE Sync SET lastupdated = ?3,
+  const sql = `UPDATE Sync SET lastupdated = ?3,
       sbefore = (SELECT json_set(${newLists}, '$.${SENT_ROW_TIMESTAMP}', ${sentRowTimestamp}) FROM json_each(sbefore))
     WHERE stable = ?2 AND sstatus != 'D' AND sbefore != '' AND sid IN (SELECT key FROM json_each(?1))`;
   const sentRowsById = JSON.stringify(Object.fromEntries(rows.map((row) => [row.tableID, row])));
   // `delm` runs statements in one transaction, without adding them to the change log.
-  await database.delm({
-    statements: [{ sql: updateSentValues, values: [sentRowsById, table, timestampOfLastReply()] }],
-    db,
-  });
-  // Note separately that new rows (status "A") are being sent. This small transaction succeeds even if the device is
-  // almost full.
-  const updateNewRows = `UPDATE Sync SET lastupdated = ? WHERE stable = ? AND sstatus = 'A'
+  return database.delm({ statements: [{ sql, values: [sentRowsById, table, timestampOfLastReply()] }], db });
+}
+
+/** Notes when new rows (status "A") are being sent. */
+function recordSendingOfNewRows({ db }: SyncRun, table: string, rows: readonly { tableID: number }[]) {
+  const sql = `UPDATE Sync SET lastupdated = ? WHERE stable = ? AND sstatus = 'A'
     AND sid IN (SELECT value FROM json_each(?))`;
   const rowIds = JSON.stringify(rows.map(({ tableID }) => String(tableID)));
-  await database.delm({
-    statements: [{ sql: updateNewRows, values: [timestampOfLastReply(), table, rowIds] }],
-    db,
-  });
+  return database.delm({ statements: [{ sql, values: [timestampOfLastReply(), table, rowIds] }], db });
+}
+
+/**
+ * Notes in the change log which values of these rows are being sent, and when. If the reply is lost, the server may
+ * have stored these values all the same. When it later returns them, the app must not mistake them for a colleague's
+ * changes.
+ */
+export async function recordSentValues(
+  run: SyncRun,
+  table: string,
+  rows: readonly { tableID: number }[],
+): Promise<void> {
+  await addSentValuesToChanges(run, table, rows);
+  // This is a small transaction of its own, because it succeeds even if the device is almost full.
+  await recordSendingOfNewRows(run, table, rows);
 }
 
 /**
@@ -169,7 +173,7 @@ export async function turnAddedChecksIntoChangedOnes(
   if (!keys.length) return;
   const localRowIds = `SELECT CAST(tableID AS TEXT) FROM Claimentity
     WHERE clcompositeid IN (SELECT value FROM json_each(?))`;
-  // Only entries with `sbefore` know which columns the user has entered.
+  // Entries without `sbefore` stay as they are, because they don't say which columns the user has entered.
   const sql = `UPDATE Sync SET sstatus = 'M', sdata = ${ENTERED_COLUMNS}
     WHERE stable = 'Claimentity' AND sstatus = 'A' AND sbefore != '' AND sid IN (${localRowIds})`;
   await database.delm({ statements: [{ sql, values: [JSON.stringify(keys)] }], db });
@@ -187,6 +191,8 @@ export function prepareNewBaseValues(
   columns: readonly string[],
 ): Statement[] {
   if (!columns.length) return [];
+  // The change log has a list for each column: the base, and then the values that were sent without a reply. The new
+  // list only has the base, because the server's value is known now.
   const newBaseValues = Object.fromEntries(columns.map((column) => [column, [String(receivedRow[column] ?? '')]]));
   const sql = `UPDATE Sync SET sbefore = json_patch(sbefore, ?)
     WHERE stable = ? AND sid = ? AND sstatus = 'M' AND sbefore != ''`;
