@@ -126,7 +126,7 @@ const tabContents: Record<string, () => unknown> = {
 const tabs = Object.keys(tabContents).map((text) => ({
   text,
   pressed: () => testPageState.selectedPart === text,
-  run: () => Object.assign(testPageState, { part: text }),
+  run: () => Object.assign(testPageState, { selectedPart: text }),
 }));
 
 /** The page "Catalogue", on which developers try out the UI kit. */
