@@ -94,7 +94,9 @@ function isProblemSolvedByColleague(column: string, { local, remote }: ComparedR
  * Whether the server has the value from before this change again. If the user has changed a value twice, a colleague
  * who only knew of the first change sends the first value again.
  *
- * This doesn't apply to inventory checks, which are recognised by their time, nor to numbers that were incremented.
+ * This doesn't apply to inventory checks, which are recognised by their time. Nor does it apply to any column of a
+ * change that has incremented a number: two people may have counted to the same quantity, and the insured value and the
+ * packing materials, which were calculated from this quantity, have to stay with it.
  */
 function isChangeRevertedOnServer(column: string, change: MergeableChange, { remote }: ComparedRow): boolean {
   const hasIncrements = Object.values(change.valueOrigins).includes(VALUE_ORIGINS.incremented);
