@@ -56,8 +56,8 @@ const isIncremented = ({ valueOrigins }: MergeableChange, column: string): boole
 const splitIntoEntries = (text = ''): string[] => text.split(/[\n,]/).flatMap((entry) => entry.trim() || []);
 
 /**
- * Whether a list or notes already contain a change, from `baseText` to `changedText`: all entries that it has added, and
- * none that it has removed. For example, "Cem,Dora" contains the change from "Ann,Ben" to "Ann,Cem". "Ann,Ben,Cem"
+ * Whether a list or notes already contain the change from `baseText` to `changedText`: all entries that were added, and
+ * none that were removed. For example, "Cem,Dora" contains the change from "Ann,Ben" to "Ann,Cem". "Ann,Ben,Cem"
  * doesn't, because it still has Ben.
  */
 export function containsChanges(text: string, changedText: string, baseText?: string): boolean {
