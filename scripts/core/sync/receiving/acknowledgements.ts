@@ -2,7 +2,7 @@ import { isSharedTable } from '#database/files/files';
 import { syncTables } from '#database/map/syncTables';
 import type { Statement } from '#device/sql/sql';
 import type { ReceivedRow } from '../wire/reply';
-import { isBlankOrTemporary, keyScopeColumn, localTable, mainKeyColumn, rowIdOf, serverKeyOf } from './keys';
+import { isBlankOrTemporary, localTable, mainKeyColumn, rowIdOf, secondKeyColumn, serverKeyOf } from './keys';
 import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, STATUS_IS_DELETED } from './sqlParts';
 
 /*
@@ -43,17 +43,17 @@ function prepareKeysForDeletedRows(serverTable: string, acknowledgedRows: readon
 function prepareSecondCopyDeletion(serverTable: string, acknowledgedRows: readonly ReceivedRow[]): Statement {
   const table = localTable(serverTable);
   const key = mainKeyColumn(serverTable);
-  // Some keys are only unique within a scope, such as those of charges within an invoice. The table `Remcost` has two
-  // scopes: items of the inventory, which have "Y" in `rcinvent`, and all other rows.
-  const scopeColumn = keyScopeColumn(serverTable);
-  const scopeExpression = scopeColumn === 'rcinvent' ? "rcinvent = 'Y'" : (scopeColumn ?? "''");
+  // Some keys are only unique together with a second column, such as that of a charge with its invoice. For `Remcost`,
+  // it only matters whether a row is an item of the inventory, which has "Y" in `rcinvent`.
+  const secondColumn = secondKeyColumn(serverTable);
+  const secondValue = secondColumn === 'rcinvent' ? "rcinvent = 'Y'" : (secondColumn ?? "''");
   const rowIds = acknowledgedRows.filter((row) => serverKeyOf(serverTable, row)).map(rowIdOf);
   // The key is read from the stored rows, because the server's reply may contain only a part of it.
   return {
     sql: `WITH acknowledged AS MATERIALIZED (
-        SELECT min(tableID) AS id, ${key} AS key, ${scopeExpression} AS key_group FROM ${table}
+        SELECT min(tableID) AS id, ${key} AS key, ${secondValue} AS key_group FROM ${table}
         WHERE tableID IN ${SELECT_JSON_VALUES} GROUP BY 2, 3)
-      DELETE FROM ${table} WHERE (${key}, ${scopeExpression}) IN (SELECT key, key_group FROM acknowledged)
+      DELETE FROM ${table} WHERE (${key}, ${secondValue}) IN (SELECT key, key_group FROM acknowledged)
       AND tableID NOT IN (SELECT id FROM acknowledged) AND tableID NOT IN (${SELECT_CHANGED_ROW_IDS})`,
     values: [JSON.stringify(rowIds), table],
   };

@@ -22,6 +22,30 @@ const listRowIds = (rows: readonly ReceivedRow[]): string => JSON.stringify(rows
 const lineTables = { Custinvh: 'Custinvd', Costsh: 'Costs' };
 
 /**
+ * Returns the row IDs of the invoices or cost options that were deleted on the server, although the user has entered
+ * lines in them. If the whole job was deleted, they aren't returned.
+ */
+async function readParentsWithNewLines(
+  { db }: SyncRun,
+  parentTable: string,
+  lineTable: string,
+  deletedRows: IncomingRows['deletedRows'],
+): Promise<number[]> {
+  const deletedJobs = (deletedRows.Removal ?? []).map(({ rnumber: jobNumber }) => jobNumber);
+  const parentKey = mainKeyColumn(parentTable);
+  // `rpidnumber` is the job to which a parent belongs.
+  const parents = await database.qp<{ id: number }>({
+    query: `SELECT tableID AS id FROM ${parentTable}
+        WHERE tableID IN ${SELECT_JSON_VALUES} AND rpidnumber NOT IN ${SELECT_JSON_VALUES}
+        AND ${parentKey} IN (SELECT ${parentKey} FROM ${lineTable}
+          WHERE tableID IN (${SELECT_CHANGED_ROW_IDS} AND ${HAS_USER_INPUT}))`,
+    values: [listRowIds(deletedRows[parentTable] ?? []), JSON.stringify(deletedJobs), lineTable],
+    db,
+  });
+  return parents.map(({ id }) => id);
+}
+
+/**
  * Keeps an invoice or a cost option that was deleted on the server, if the user has entered lines in it that the server
  * hasn't received yet. Otherwise, the user's lines would be lost. Such a parent is taken out of `deletedRows`, and the
  * returned statements add it to the change log, so that it is sent again. If the whole job was deleted, no parent is
@@ -33,23 +57,12 @@ export async function keepDeletedParentsWithNewLines(
   run: SyncRun,
   { deletedRows }: IncomingRows,
 ): Promise<Statement[]> {
-  const deletedJobs = JSON.stringify((deletedRows.Removal ?? []).map(({ rnumber: jobNumber }) => jobNumber));
   const statements: Statement[] = [];
   for (const [parentTable, lineTable] of Object.entries(lineTables)) {
     const deletedParents = deletedRows[parentTable] ?? [];
     if (!deletedParents.length) continue;
-    const parentKey = mainKeyColumn(parentTable);
-    // Find the deleted parents that have changed lines and whose job (`rpidnumber`) still exists.
-    const parentsToKeep = await database.qp<{ id: number }>({
-      query: `SELECT tableID AS id FROM ${parentTable}
-        WHERE tableID IN ${SELECT_JSON_VALUES} AND rpidnumber NOT IN ${SELECT_JSON_VALUES}
-        AND ${parentKey} IN (SELECT ${parentKey} FROM ${lineTable}
-          WHERE tableID IN (${SELECT_CHANGED_ROW_IDS} AND ${HAS_USER_INPUT}))`,
-      values: [listRowIds(deletedParents), deletedJobs, lineTable],
-      db: run.db,
-    });
-    if (!parentsToKeep.length) continue;
-    const keptIds = parentsToKeep.map(({ id }) => id);
+    const keptIds = await readParentsWithNewLines(run, parentTable, lineTable, deletedRows);
+    if (!keptIds.length) continue;
     deletedRows[parentTable] = deletedParents.filter((row) => !keptIds.includes(rowIdOf(row)));
     run.syncResult.needsAnotherRequest = true;
     statements.push(prepareResendStatement(parentTable, `tableID IN ${SELECT_JSON_VALUES}`, [JSON.stringify(keptIds)]));
@@ -58,9 +71,9 @@ export async function keepDeletedParentsWithNewLines(
 }
 
 /**
- * If this device sends a row that was deleted on the server, the server returns it as deleted, and expects a
- * confirmation. Returns the statement that adds this to the change log: with the next request, the server reads that
- * the row was deleted here, too. A row with pending changes stays here, so nothing is confirmed.
+ * This device may send a row that was deleted on the server. The server then replies that the row is deleted, and waits
+ * until this device confirms that it has deleted the row, too. Returns the statement that adds this deletion to the
+ * change log, so that it is sent with the next request. A row with pending changes stays, so nothing is confirmed.
  */
 function prepareDeletionConfirmation(table: string, row: ReceivedRow): Statement {
   const { sql, values = [] } = prepareDeleteLog(table, syncTables[table]!, rowIdOf(row));

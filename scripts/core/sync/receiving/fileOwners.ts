@@ -101,7 +101,8 @@ async function findMislinkedReviewFiles(run: SyncRun) {
 /**
  * Returns the photos of inventory items that refer to a wrong item, each with the row ID of the right one. A photo
  * refers to its item by the row ID (`fiitem`), which differs on each phone. It also has the server's key of the item
- * (`fimref`), which is the same everywhere. So the item is found by this key (`riid` in the table `Remcost`).
+ * (`fimref`), which is the same everywhere. So the item is found by this key (`riid` in the table `Remcost`). The
+ * returned row ID is empty if the item isn't on this device.
  */
 async function findMislinkedItemPhotos({ db }: SyncRun) {
   // If several items have the key, the one to which the photo already refers is preferred.

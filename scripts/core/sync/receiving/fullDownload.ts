@@ -45,7 +45,7 @@ async function prepareTableClearing(
 
 /**
  * Returns the statements that empty the table of messages (`Chat`) if this sync run downloads all messages. The
- * downloaded ones are stored afterwards.
+ * downloaded ones are stored afterwards. Those that were on the device before keep their row IDs.
  */
 export const prepareMessageClearing = async (run: SyncRun, { rowsToStore }: IncomingRows): Promise<Statement[]> =>
   run.kind === 'ChatSync_ALL' ? prepareTableClearing(run, 'Chat', rowsToStore.Chat ?? []) : [];

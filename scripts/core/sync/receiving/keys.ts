@@ -43,21 +43,24 @@ export function serverKeyOf(serverTable: string, row: ReceivedRow): string {
 }
 
 /**
- * Some keys are only unique within a scope: those of charges within an invoice, and those of `Remcost` within the items
- * of the inventory (`rcinvent` is "Y") or within the other lines.
+ * Some keys are only unique together with a second column. The key of a charge also needs its invoice. In `Remcost`, an
+ * item of the inventory (`rcinvent` is "Y") and another line may have the same key.
  */
-const scopeColumns: Record<string, string | undefined> = { Custinvd: 'ciinv', Remcost: 'rcinvent' };
+const secondKeyColumns: Record<string, string | undefined> = { Custinvd: 'ciinv', Remcost: 'rcinvent' };
 
-/** Returns the column with the scope in which a key is unique, or undefined if it is unique in the whole table. */
-export const keyScopeColumn = (serverTable: string): string | undefined => scopeColumns[localTable(serverTable)];
+/** Returns the second column of the server's key, or undefined if the main column is unique in the whole table. */
+export const secondKeyColumn = (serverTable: string): string | undefined => secondKeyColumns[localTable(serverTable)];
 
-/** Returns the server's key of a row with its scope, such as "12/INV7", or an empty text if the row has no key. */
-function keyWithScopeOf(serverTable: string, row: ReceivedRow): string {
-  const scopeColumn = keyScopeColumn(serverTable);
+/**
+ * Returns the server's key of a row with the value of the second column, such as "12/INV7" for a charge of the invoice
+ * INV7. Returns an empty text if the row has no key.
+ */
+function fullKeyOf(serverTable: string, row: ReceivedRow): string {
+  const secondColumn = secondKeyColumn(serverTable);
   const key = serverKeyOf(serverTable, row);
-  if (!key || !scopeColumn) return key;
-  const scope = scopeColumn === 'rcinvent' ? row.rcinvent === 'Y' : row[scopeColumn];
-  return `${key}/${scope}`;
+  if (!key || !secondColumn) return key;
+  const secondValue = secondColumn === 'rcinvent' ? row.rcinvent === 'Y' : row[secondColumn];
+  return `${key}/${secondValue}`;
 }
 
 /**
@@ -78,7 +81,7 @@ export class ServerKeyMap<T> {
   }
 
   add(row: ReceivedRow, value: T): void {
-    const fullKey = keyWithScopeOf(this.#serverTable, row);
+    const fullKey = fullKeyOf(this.#serverTable, row);
     if (!fullKey || this.#values.has(fullKey)) return;
     this.#values.set(fullKey, value);
     const key = serverKeyOf(this.#serverTable, row);
@@ -87,9 +90,9 @@ export class ServerKeyMap<T> {
   }
 
   find(row: ReceivedRow): T | undefined {
-    const isInvoiceMissing = keyScopeColumn(this.#serverTable) === 'ciinv' && !row.ciinv;
+    const isInvoiceMissing = secondKeyColumn(this.#serverTable) === 'ciinv' && !row.ciinv;
     return isInvoiceMissing
       ? this.#valuesWithoutInvoice.get(serverKeyOf(this.#serverTable, row))
-      : this.#values.get(keyWithScopeOf(this.#serverTable, row));
+      : this.#values.get(fullKeyOf(this.#serverTable, row));
   }
 }

@@ -5,7 +5,7 @@ import { syncTables } from '#database/map/syncTables';
 import { isTemporaryInvoiceId } from '#records/account/custinvh';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
-import { isSameValue, keyScopeColumn, localTable, mainKeyColumn, ServerKeyMap, serverKeyOf } from './keys';
+import { isSameValue, localTable, mainKeyColumn, ServerKeyMap, secondKeyColumn, serverKeyOf } from './keys';
 import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, STATUS_IS_ADDED, STATUS_IS_DELETED } from './sqlParts';
 
 /*
@@ -31,7 +31,7 @@ export async function readStoredRowIds(
   // Some keys are only unique together with a second column: a charge, for example, also needs its invoice.
   const storedRows = await database.q({
     table: localTable(serverTable) as TableName,
-    fields: ['tableID', mainKeyColumn(serverTable), keyScopeColumn(serverTable) ?? []].flat() as never,
+    fields: ['tableID', mainKeyColumn(serverTable), secondKeyColumn(serverTable) ?? []].flat() as never,
     conditions: [{ name: mainKeyColumn(serverTable) as never, op: 'in', val: keys }],
     order: 'tableID',
     db,

@@ -24,7 +24,7 @@ export interface Renumbering {
 interface NumberedTable {
   table: string;
   numberColumn: string;
-  /** Whether the server may have replaced this number. */
+  /** Whether the server may replace this number. Of diary entries and invoices, it only replaces temporary ones. */
   canBeReplaced(number: string): boolean;
 }
 
@@ -35,29 +35,40 @@ const numberedTables: readonly NumberedTable[] = [
   { table: 'Custinvh', numberColumn: 'ciinv', canBeReplaced: isTemporaryInvoiceId },
 ];
 
+/** Finds the rows of one table to which the server has given another number than they have here. */
+async function findRenumberedRowsOfTable(
+  { db }: SyncRun,
+  { table, numberColumn, canBeReplaced }: NumberedTable,
+  acknowledgedRows: readonly ReceivedRow[],
+): Promise<Renumbering[]> {
+  const serverNumberOf = ({ [numberColumn]: number }: ReceivedRow) =>
+    isBlankOrTemporary(number) ? '' : String(number);
+  const serverNumbersByRowId = new Map(acknowledgedRows.map((row) => [rowIdOf(row), serverNumberOf(row)]));
+  const storedRows = await database.qp<{ id: number; localNumber: string }>({
+    query: `SELECT tableID AS id, ${numberColumn} AS localNumber FROM ${table} WHERE tableID IN ${SELECT_JSON_VALUES}`,
+    values: [JSON.stringify([...serverNumbersByRowId.keys()])],
+    db,
+  });
+  return storedRows.flatMap(({ id, localNumber }) => {
+    const serverNumber = serverNumbersByRowId.get(id);
+    const isReplaced = serverNumber && localNumber !== serverNumber && canBeReplaced(localNumber);
+    return isReplaced ? { from: localNumber, to: serverNumber } : [];
+  });
+}
+
 /**
  * Returns the jobs, diary entries and invoices to which the server has given another number than they have here. Those
  * that were created on this device have a temporary number until the server replies. `acknowledgedRows` are the
  * server's replies to the rows that this device has sent.
  */
 export async function findRenumberedRows(
-  { db }: SyncRun,
+  run: SyncRun,
   acknowledgedRows: Record<string, ReceivedRow[]>,
 ): Promise<Renumbering[]> {
   const renumberings: Renumbering[] = [];
-  for (const { table, numberColumn, canBeReplaced } of numberedTables) {
-    const serverNumberOf = (row: ReceivedRow) =>
-      isBlankOrTemporary(row[numberColumn]) ? '' : String(row[numberColumn]);
-    const serverNumbers = new Map(acknowledgedRows[table]?.map((row) => [rowIdOf(row), serverNumberOf(row)]));
-    const query = `SELECT tableID AS id, ${numberColumn} AS localNumber FROM ${table} WHERE tableID IN ${SELECT_JSON_VALUES}`;
-    const values = [JSON.stringify([...serverNumbers.keys()])];
-    const storedRows = await database.qp<{ id: number; localNumber: string }>({ query, values, db });
-    for (const { id, localNumber } of storedRows) {
-      const serverNumber = serverNumbers.get(id);
-      // The server may replace the number of any new job, but of diary entries and invoices only the temporary ones.
-      if (serverNumber && localNumber !== serverNumber && canBeReplaced(localNumber))
-        renumberings.push({ from: localNumber, to: serverNumber });
-    }
+  for (const numberedTable of numberedTables) {
+    const rows = acknowledgedRows[numberedTable.table] ?? [];
+    renumberings.push(...(await findRenumberedRowsOfTable(run, numberedTable, rows)));
   }
   return renumberings;
 }

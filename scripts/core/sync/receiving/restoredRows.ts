@@ -70,8 +70,9 @@ const calculatedMaterialColumns = ['rcdesc', 'rcest', 'rcact', 'rcdate'];
  * Returns the columns in which a colleague has entered something that this device didn't know when the user deleted the
  * row. Values that the app calculates don't count.
  *
- * Nor do the results of inventory checks, if the list of checks has changed, such as "Loading,Delivery". A result is
- * stored by the position of its check in this list. So the results may only have moved to other columns.
+ * The results of inventory checks don't count either if the list of checks has changed, for example from
+ * "Loading,Delivery" to "Delivery". The first check has its result in the first column, and so on. So the results may
+ * only have moved to other columns.
  */
 function findRemoteChanges(table: string, row: ReceivedRow, { deletedValues, serverValues }: Deletion): string[] {
   const isCalculatedMaterial = row.rcautocreate === 'Y'; // the app calculates its quantities from the inventory
