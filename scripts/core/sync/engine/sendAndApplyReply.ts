@@ -128,6 +128,32 @@ const postAndCountCrashes = (run: SyncRun, changes: readonly Change[], body: Blo
   });
 
 /**
+ * Stores the rows of a reply if it is a success. Otherwise, notes that the changes were not sent, unless the server may
+ * have stored them. Returns the numbers of the jobs for which the server has sent rows.
+ */
+async function handleReply(
+  run: SyncRun,
+  changes: readonly Change[],
+  requestedOperations: readonly RequestedOperation[],
+  replyText: string,
+): Promise<string[]> {
+  const { syncResult } = run;
+  const syncTimes = createSyncTimes(run); // are written into each stored row
+  const updates = await parseReply(run, changes, replyText, syncTimes);
+  log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`); // whether the reply was accepted
+  if (!updates) {
+    // "FALSE" without a reason isn't a refusal, but the server has not stored the changes either.
+    const isNotStored = syncResult.outcome === 'refused' || parseReplyStatus(replyText).keyword === 'FALSE';
+    if (isNotStored) await markAsNotSent(run, changes);
+    return [];
+  }
+  const acknowledgedChangeIds = changes.map(({ changeId }) => changeId);
+  const jobNumbers = await applyReply({ run, requestedOperations, acknowledgedChangeIds, updates, syncTimes });
+  Object.assign(syncResult, { outcome: 'done', updates: updates as Updates });
+  return jobNumbers;
+}
+
+/**
  * Uploads changes in one request, and stores the rows of the reply. The changes stay in the change log until the server
  * has acknowledged them. `operations` are what the request asks for besides, such as the updates of a job. By default,
  * this depends on the kind of the sync run.
@@ -137,8 +163,7 @@ export async function sendAndApplyReply(
   changes: readonly Change[],
   operations?: readonly RequestedOperation[],
 ): Promise<RunSummary> {
-  const { syncResult } = run;
-  Object.assign(syncResult, { outcome: 'unanswered', updates: {}, reason: '' });
+  Object.assign(run.syncResult, { outcome: 'unanswered', updates: {}, reason: '' });
   const startedAt = Date.now();
   const { body, requestedOperations } = await serializeRequest(run, changes, operations);
   log(run, 'Begin Prep Concluded. Sync Continuing.');
@@ -146,21 +171,8 @@ export async function sendAndApplyReply(
   const replyText = await postAndCountCrashes(run, changes, body);
   throwIfCancelled(run);
   if (replyText === undefined) return { jobNumbers: [], requestedOperations };
-
   forgetFailedChanges(run, changes);
   run.nextSyncToken = syncTokenAt(startedAt - SYNC_TOKEN_MARGIN);
-  const syncTimes = createSyncTimes(run); // are written into each stored row
-  const updates = await parseReply(run, changes, replyText, syncTimes);
-  log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`); // whether the reply was accepted
-  if (!updates) {
-    // "FALSE" without a reason isn't a refusal, but the server has not stored the changes either.
-    const isNotStored = syncResult.outcome === 'refused' || parseReplyStatus(replyText).keyword === 'FALSE';
-    if (isNotStored) await markAsNotSent(run, changes);
-    return { jobNumbers: [], requestedOperations };
-  }
-
-  const acknowledgedChangeIds = changes.map(({ changeId }) => changeId);
-  const jobNumbers = await applyReply({ run, requestedOperations, acknowledgedChangeIds, updates, syncTimes });
-  Object.assign(syncResult, { outcome: 'done', updates: updates as Updates });
+  const jobNumbers = await handleReply(run, changes, requestedOperations, replyText);
   return { jobNumbers, requestedOperations };
 }
