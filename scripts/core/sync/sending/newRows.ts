@@ -11,9 +11,11 @@ import type { SyncRun } from '../run/run';
  * server might store it twice. This is prevented in two ways:
  * - Items, working hours and messages have a client ID. Before they are sent again, the updates of their job are
  *   downloaded. If the row is among them, the server has stored it.
- * - All other rows, such as contacts and charges, are sent again exactly as they were the first time, because the
- *   server can only recognise them by their contents. Therefore the change log keeps these contents. What the user has
- *   changed since is sent after the server has acknowledged the row.
+ * - Contacts, charges and most other rows are sent again exactly as they were the first time, because the server can
+ *   only recognise them by their contents. Therefore the change log keeps these contents. What the user has changed
+ *   since is sent after the server has acknowledged the row.
+ *
+ * Files, events, the results of checks and reference data need neither. They are simply sent again as they are now.
  */
 
 /** Whether the server can recognise a new row of this table only by its contents. */
@@ -52,47 +54,98 @@ function findRowsToRepeatLater(changes: readonly Change[]): ReadonlySet<string> 
   return new Set(mustSendOthersFirst ? unacknowledgedRows.filter(hasClientId).map(changedRowKeyOf) : []);
 }
 
-/**
- * Stores the contents of new rows, such as contacts, in the change log before they are sent for the first time. If the
- * reply is lost, they can be sent again with the same contents, so that the server recognises them. Returns the changes
- * with these contents.
- *
- * `supersededChanges` are the user's edits of these rows since they were added. The contents already include them, so
- * they are removed from the change log.
- */
-async function storeFirstSentContents(
-  run: SyncRun,
-  newRows: readonly Change[],
-  supersededChanges: readonly Change[],
-): Promise<Change[]> {
-  const changes: Change[] = [];
-  for (const table of new Set(newRows.map((change) => change.table))) {
-    const changesOfTable = newRows.filter((change) => change.table === table);
-    const rowIds = changesOfTable.map(({ rowId }) => rowId);
-    const conditions = [{ name: 'tableID', op: 'in', val: rowIds } as const];
-    const rows = await database.q({ table: table as TableName, conditions, db: run.db });
-    const totalsOfJobs = table === 'Removal' ? await readTotalsForServer(rowIds, run.db) : undefined;
-    // The contents don't include the row ID, because a backup of the change log may be restored on another device.
-    const contentsById = new Map(
-      rows.map(({ tableID: rowId, ...contents }) => [String(rowId), { ...contents, ...totalsOfJobs?.get(rowId) }]),
-    );
-    changes.push(...changesOfTable.map((change) => ({ ...change, rowSnapshot: contentsById.get(change.rowId) })));
-  }
-  // In the change log (`Sync`), the contents of a new row are in the column `sdata`.
-  const statements = [
-    ...changes.map(({ changeId, rowSnapshot }) => ({
-      sql: 'UPDATE Sync SET sdata = ? WHERE tableID = ?',
-      values: [rowSnapshot ? JSON.stringify(rowSnapshot) : '', changeId],
-    })),
-    prepareLogDeletion(supersededChanges.map(({ changeId }) => changeId)),
-  ];
-  if (changes.length) await database.delm({ statements, db: run.db });
-  return changes;
+/** Returns the changes that add a row, except for rows that the user has deleted again. */
+function findNewRows(changes: readonly Change[]): Change[] {
+  const deletedRows = new Set(changes.filter(({ status }) => status === 'deleted').map(changedRowKeyOf));
+  return changes.filter((change) => change.status === 'added' && !deletedRows.has(changedRowKeyOf(change)));
 }
 
-/** Returns the changes that were made in one of these new rows after it was added. */
-const findLaterChanges = (changes: readonly Change[], newRows: { has(row: string): boolean }): Change[] =>
+/**
+ * Returns those of the new rows that were sent before with contents that have to stay the same, as "Custcon/12". The
+ * change log has these contents, which are in `rowSnapshot`.
+ */
+const findRowsWithStoredContents = (newRows: readonly Change[]): ReadonlySet<string> =>
+  new Set(newRows.filter(({ rowSnapshot }) => rowSnapshot).map(changedRowKeyOf));
+
+/** Returns what the user has changed in these new rows after adding them. */
+const findEditsOf = (newRows: { has(rowKey: string): boolean }, changes: readonly Change[]): Change[] =>
   changes.filter((change) => change.status === 'changed' && newRows.has(changedRowKeyOf(change)));
+
+/** Reads the contents of new rows of one table as they are now, by row ID. */
+async function readContents(
+  { db }: SyncRun,
+  table: string,
+  newRows: readonly Change[],
+): Promise<ReadonlyMap<string, Change['rowSnapshot']>> {
+  const rowIds = newRows.map(({ rowId }) => rowId);
+  const conditions = [{ name: 'tableID', op: 'in', val: rowIds } as const];
+  const rows = await database.q({ table: table as TableName, conditions, db });
+  const totalsOfJobs = table === 'Removal' ? await readTotalsForServer(rowIds, db) : undefined;
+  // The contents don't include the row ID, because a backup of the change log may be restored on another device.
+  return new Map(
+    rows.map(({ tableID: rowId, ...contents }) => [String(rowId), { ...contents, ...totalsOfJobs?.get(rowId) }]),
+  );
+}
+
+/** Returns these new rows with their present contents in `rowSnapshot`. */
+async function addContents(run: SyncRun, newRows: readonly Change[]): Promise<Change[]> {
+  const rowsWithContents: Change[] = [];
+  for (const table of new Set(newRows.map((change) => change.table))) {
+    const rowsOfTable = newRows.filter((change) => change.table === table);
+    const contentsById = await readContents(run, table, rowsOfTable);
+    rowsWithContents.push(...rowsOfTable.map((row) => ({ ...row, rowSnapshot: contentsById.get(row.rowId) })));
+  }
+  return rowsWithContents;
+}
+
+/**
+ * Returns the new rows that have never been sent, and that the server can only recognise by their contents. Each is
+ * given with its key, such as "Custcon/12".
+ */
+function findNeverSentRows(changes: readonly Change[]): ReadonlyMap<string, Change> {
+  const newRows = findNewRows(changes);
+  const rowsWithStoredContents = findRowsWithStoredContents(newRows);
+  const isNeverSent = (row: Change) => !rowsWithStoredContents.has(changedRowKeyOf(row)) && !row.sentAt;
+  const neverSentRows = newRows.filter((row) => isNeverSent(row) && isRecognisedByContents(row));
+  return new Map(neverSentRows.map((row) => [changedRowKeyOf(row), row]));
+}
+
+/**
+ * Stores the contents of new rows, such as contacts, in the change log before they are sent for the first time. If the
+ * reply is lost, they can be sent again with the same contents, so that the server recognises them. Returns the new
+ * rows with these contents, by the ID of the change.
+ */
+async function storeContentsBeforeFirstSending(
+  run: SyncRun,
+  changes: readonly Change[],
+): Promise<ReadonlyMap<number, Change>> {
+  const neverSentRows = findNeverSentRows(changes);
+  const rowsWithContents = await addContents(run, [...neverSentRows.values()]);
+  // In the change log (`Sync`), the contents of a new row are in the column `sdata`.
+  const statements = rowsWithContents.map(({ changeId, rowSnapshot }) => ({
+    sql: 'UPDATE Sync SET sdata = ? WHERE tableID = ?',
+    values: [rowSnapshot ? JSON.stringify(rowSnapshot) : '', changeId],
+  }));
+  // The contents already include the user's edits of these rows. So the edits needn't be sent any more.
+  const editIds = findEditsOf(neverSentRows, changes).map(({ changeId }) => changeId);
+  if (rowsWithContents.length)
+    await database.delm({ statements: [...statements, prepareLogDeletion(editIds)], db: run.db });
+  return new Map(rowsWithContents.map((row) => [row.changeId, row]));
+}
+
+/**
+ * Returns the changes that have to wait until the server has acknowledged others:
+ * - New rows with a client ID that are sent again, if contacts or charges have to be sent again first.
+ * - Edits of a new contact or charge that is sent again. The row itself must have the same contents as the first time.
+ */
+function findChangesToSendLater(changes: readonly Change[]): ReadonlySet<Change> {
+  const rowsToRepeatLater = findRowsToRepeatLater(changes);
+  const rowsWithStoredContents = findRowsWithStoredContents(findNewRows(changes));
+  return new Set([
+    ...changes.filter((change) => rowsToRepeatLater.has(changedRowKeyOf(change))),
+    ...findEditsOf(rowsWithStoredContents, changes),
+  ]);
+}
 
 /**
  * Returns the changes that can be sent now. The others have to wait until the server has acknowledged an earlier
@@ -103,42 +156,28 @@ const findLaterChanges = (changes: readonly Change[], newRows: { has(row: string
  * the new name has to wait. For this, the contents of new rows are stored before they are sent for the first time.
  */
 export async function selectSendableChanges(run: SyncRun, changes: readonly Change[]): Promise<Change[]> {
-  const deletedRows = new Set(changes.filter(({ status }) => status === 'deleted').map(changedRowKeyOf));
-  const newRows = changes.filter((change) => change.status === 'added' && !deletedRows.has(changedRowKeyOf(change)));
-  // `rowSnapshot` has the contents of a new row that was already sent.
-  const rowsSentBefore = new Set(newRows.filter(({ rowSnapshot }) => rowSnapshot).map(changedRowKeyOf));
-
-  // Rows that have never been sent are sent as they are now, including everything that was changed in them so far.
-  const isNeverSent = (change: Change) => !rowsSentBefore.has(changedRowKeyOf(change)) && !change.sentAt;
-  const neverSentRows = newRows.filter((change) => isNeverSent(change) && isRecognisedByContents(change));
-  const neverSentRowsByKey = new Map(neverSentRows.map((change) => [changedRowKeyOf(change), change]));
-  const supersededChanges = findLaterChanges(changes, neverSentRowsByKey);
-  const changesWithContents = await storeFirstSentContents(run, [...neverSentRowsByKey.values()], supersededChanges);
-  const changesWithContentsById = new Map(changesWithContents.map((change) => [change.changeId, change]));
-
-  const rowsToRepeatLater = findRowsToRepeatLater(changes);
-  const editsToSendLater = new Set(findLaterChanges(changes, rowsSentBefore));
-  const sendableChanges = changes.filter(
-    (change) => !rowsToRepeatLater.has(changedRowKeyOf(change)) && !editsToSendLater.has(change),
-  );
-  if (sendableChanges.length < changes.length) run.syncResult.needsAnotherRequest = true;
-  return sendableChanges.map((change) => changesWithContentsById.get(change.changeId) ?? change);
+  const newRowsWithContents = await storeContentsBeforeFirstSending(run, changes);
+  const changesToSendLater = findChangesToSendLater(changes);
+  if (changesToSendLater.size) run.syncResult.needsAnotherRequest = true;
+  return changes
+    .filter((change) => !changesToSendLater.has(change))
+    .map((change) => newRowsWithContents.get(change.changeId) ?? change);
 }
 
 /**
- * If a new row, such as an item, was changed before it is sent for the first time, removes these changes from the
- * change log. The sent row already contains them.
+ * If the user has edited a new row with a client ID, such as an item, before it is sent for the first time, removes
+ * these edits from the change log. The sent row already contains them.
  *
- * Call this only after the updates of the row's job were downloaded, immediately before the row is read. If the
- * download has shown that the server already has the row, these changes are still needed, because only they are sent
- * then.
+ * Call this only after the updates of the row's job were downloaded, immediately before the row is read. The download
+ * may have shown that the server already has the row. Then only the edits are sent, so they must stay in the change
+ * log.
  */
-export async function deleteSupersededChanges({ db }: SyncRun, changes: readonly Change[]): Promise<void> {
+export async function deleteEditsOfNeverSentRows({ db }: SyncRun, changes: readonly Change[]): Promise<void> {
   const isNeverSent = ({ status, sentAt }: Change) => status === 'added' && !sentAt;
-  const newRows = changes.filter((change) => isNeverSent(change) && hasClientId(change));
-  const supersededChanges = findLaterChanges(changes, new Set(newRows.map(changedRowKeyOf)));
-  const statement = prepareLogDeletion(supersededChanges.map(({ changeId }) => changeId));
-  if (supersededChanges.length) await database.delm({ statements: [statement], db });
+  const neverSentRows = changes.filter((change) => isNeverSent(change) && hasClientId(change));
+  const edits = findEditsOf(new Set(neverSentRows.map(changedRowKeyOf)), changes);
+  const statement = prepareLogDeletion(edits.map(({ changeId }) => changeId));
+  if (edits.length) await database.delm({ statements: [statement], db });
 }
 
 /**
@@ -146,7 +185,7 @@ export async function deleteSupersededChanges({ db }: SyncRun, changes: readonly
  * don't have to be sent again with the same contents.
  */
 export async function markAsNotSent({ db }: SyncRun, changes: readonly Change[]): Promise<void> {
-  // `lastupdated` is the time at which a change was sent. For a new row (status "A"), `sdata` has the sent contents.
+  // An entry with an empty `lastupdated` wasn't sent. For a new row (status "A"), `sdata` has the sent contents.
   const sql = `UPDATE Sync SET lastupdated = '', sdata = iif(sstatus = 'A', '', sdata)
     WHERE tableID IN (SELECT value FROM json_each(?))`;
   const changeIds = changes.map(({ changeId }) => changeId);

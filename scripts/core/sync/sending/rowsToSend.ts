@@ -9,7 +9,7 @@ import { isBlankOrTemporary } from '../receiving/keys';
 import { type SyncRun, throwIfCancelled } from '../run/run';
 import { addWorker } from '../wire/addWorker';
 import { addItemKey, type FileRow } from './itemPhoto';
-import { deleteSupersededChanges } from './newRows';
+import { deleteEditsOfNeverSentRows } from './newRows';
 
 /** All pending changes of a row, combined into one. */
 export type RowChange = Pick<Change, 'table' | 'rowId' | 'status' | 'columns' | 'rowSnapshot'>;
@@ -55,8 +55,8 @@ export const hasServerKey = (row: Row, keyColumns: string): boolean =>
 function createRowToSend(row: Row, { table, status, columns: changedColumns }: RowChange): Row {
   const { pk: keyColumns, status: statusColumn, partial, ignore: columnsAlwaysSent } = syncTables[table]!;
   row[statusColumn] = statusLetters[status];
-  // `partial` means that the server only wants the changed columns of this table. The columns in `ignore`, such as the
-  // keys, never count as changed, but they are always sent.
+  // `partial` means that the server only wants the changed columns of this table. `ignore` has the columns that never
+  // count as changed, such as the keys. They are always sent.
   const canSendChangedColumns = partial && changedColumns.length && hasServerKey(row, keyColumns);
   if (!canSendChangedColumns) return row;
   const sentColumns = new Set([...changedColumns, ...columnsAlwaysSent]);
@@ -113,6 +113,13 @@ const replaceFutureTimestamps = <R extends object>(run: SyncRun, rows: readonly 
     return isTooLate ? { ...row, lastupdated: run.updatesReceivedAt } : row;
   });
 
+/** Reads the rows of a table with these IDs. Timestamps that are too late for sending are replaced. */
+async function readStoredRows(run: SyncRun, table: string, rowIds: readonly string[]) {
+  const conditions = [{ name: 'tableID', op: 'in', val: rowIds }] as const;
+  const rows = await database.q({ table: table as TableName, conditions, db: run.db });
+  return replaceFutureTimestamps(run, rows);
+}
+
 /**
  * Reads the changed rows of a table, and returns them in the form in which the server gets them. Also notes in the
  * change log which values are being sent.
@@ -121,23 +128,51 @@ async function readRowsToSend(run: SyncRun, table: string, changes: readonly Row
   const deletions = changes.filter(({ status }) => status === 'deleted');
   const otherChanges = changes.filter(({ status }) => status !== 'deleted');
   const changesByRowId = new Map(otherChanges.map((change) => [change.rowId, change]));
-  const storedRows = await database.q({
-    table: table as TableName,
-    conditions: [{ name: 'tableID', op: 'in', val: [...changesByRowId.keys()] }],
-    db: run.db,
-  });
-  const rows = replaceFutureTimestamps(run, storedRows);
-  await recordSentValues(run, table, rows);
+  const storedRows = await readStoredRows(run, table, [...changesByRowId.keys()]);
+  await recordSentValues(run, table, storedRows);
   const completeRows =
-    table === 'File' ? await Promise.all(rows.map((row) => addItemKey(row as FileRow & typeof row, run.db))) : rows;
-  const rowsToSend = completeRows.map((row) => {
+    table === 'File'
+      ? await Promise.all(storedRows.map((row) => addItemKey(row as FileRow & typeof row, run.db)))
+      : storedRows;
+  const existingRows = completeRows.map((row) => {
     const change = changesByRowId.get(String(row.tableID))!;
     // If a new row was sent before without a reply, it is sent with the same contents again, so that the server
     // recognises it.
     const rowAsFirstSent = { ...row, ...change.rowSnapshot };
     return createRowToSend(rowAsFirstSent, change);
   });
-  return [...rowsToSend, ...deletions.map(createDeletedRow)].map(withoutLocalColumns);
+  return [...existingRows, ...deletions.map(createDeletedRow)].map(withoutLocalColumns);
+}
+
+/** Changed rows of one table that are read and written together. */
+interface Batch {
+  table: string;
+  changes: RowChange[];
+}
+
+/** Combines the changes of each row, and divides the changed rows into batches, in the order of their tables. */
+function divideIntoBatches(changes: readonly Change[]): Batch[] {
+  const rowChanges = combineChangesByRow(changes).filter(({ table }) => Object.hasOwn(syncTables, table));
+  const tables = new Set(rowChanges.map((change) => change.table));
+  return [...tables].sort().flatMap((table) => {
+    const changesOfTable = rowChanges.filter((change) => change.table === table);
+    const batchSize = table === 'File' ? FILE_BATCH_SIZE : BATCH_SIZE;
+    return batchesOf(changesOfTable, batchSize).map((batch) => ({ table, changes: batch }));
+  });
+}
+
+/** Returns the numbers of the jobs to which rows of a table belong. */
+function jobNumbersOf(table: string, rows: readonly Row[]): string[] {
+  const { fk: jobColumn } = syncTables[table]!;
+  return jobColumn ? rows.flatMap((row) => (row[jobColumn] ? String(row[jobColumn]) : [])) : [];
+}
+
+/** Writes rows of a table as XML. This is done in a worker thread, so that the app doesn't freeze. */
+function writeRowsInWorker({ signal }: SyncRun, table: string, rows: Row[]): Promise<Blob> {
+  const blob = addWorker('writeRows', groupByServerTable(table, rows), signal);
+  // An error is thrown where the blob is awaited. Without this line, it would also be reported as unhandled.
+  blob.catch(() => {});
+  return blob;
 }
 
 interface SerializedRows {
@@ -147,31 +182,18 @@ interface SerializedRows {
   jobNumbers: string[];
 }
 
-/**
- * Reads the changed rows, and writes them as XML for a request. A worker thread writes the XML, so that the app doesn't
- * freeze.
- */
+/** Reads the changed rows, and writes them as XML for a request. */
 export async function serializeChangedRows(run: SyncRun, changes: readonly Change[]): Promise<SerializedRows> {
-  // A new row is sent as it is now. So later changes of it are no longer needed in the change log.
-  await deleteSupersededChanges(run, changes);
-  const rowChanges = combineChangesByRow(changes).filter(({ table }) => Object.hasOwn(syncTables, table));
+  await deleteEditsOfNeverSentRows(run, changes);
   const jobNumbers = new Set<string>();
   const blobs: Promise<Blob>[] = [];
-  const tables = new Set(rowChanges.map((change) => change.table));
-  for (const table of [...tables].sort()) {
-    const changesOfTable = rowChanges.filter((change) => change.table === table);
-    const { fk: jobColumn } = syncTables[table]!;
-    for (const batch of batchesOf(changesOfTable, table === 'File' ? FILE_BATCH_SIZE : BATCH_SIZE)) {
-      const rows = await readRowsToSend(run, table, batch);
-      for (const row of rows) if (jobColumn && row[jobColumn]) jobNumbers.add(String(row[jobColumn]));
-      // The worker thread writes one batch while the next one is read. Wait here, so that no more batches pile up.
-      await blobs.at(-1);
-      const blob = addWorker('writeRows', groupByServerTable(table, rows), run.signal);
-      // An error is thrown where the blob is awaited. Without this line, it would also be reported as unhandled.
-      blob.catch(() => {});
-      blobs.push(blob);
-      throwIfCancelled(run);
-    }
+  for (const { table, changes: changesOfBatch } of divideIntoBatches(changes)) {
+    const rows = await readRowsToSend(run, table, changesOfBatch);
+    for (const jobNumber of jobNumbersOf(table, rows)) jobNumbers.add(jobNumber);
+    // The worker thread writes one batch while the next one is read. Wait here, so that no more batches pile up.
+    await blobs.at(-1);
+    blobs.push(writeRowsInWorker(run, table, rows));
+    throwIfCancelled(run);
   }
   return { blobs: await Promise.all(blobs), jobNumbers: [...jobNumbers] };
 }
