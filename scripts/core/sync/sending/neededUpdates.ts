@@ -20,8 +20,12 @@ import { combineChangesByRow, type RowChange } from './rowsToSend';
  * same row, this device downloads the updates of the job first, merges them, and only then uploads the change.
  */
 
-/** Whether a change of this table is sent with all columns of the row, and not only with the changed ones. */
-function isWholeRowSent(table: string): boolean {
+/**
+ * Whether a change of this table is sent with all columns of the row, and not only with the changed ones. This is only
+ * about messages and rows of jobs. Reference data is sent with all columns as well, but its latest version is requested
+ * separately (`createWarehouseObjectOperations`).
+ */
+function isWholeMessageOrJobRowSent(table: string): boolean {
   const { fk: jobColumn, partial: areOnlyChangedColumnsSent } = syncTables[table] ?? {};
   const isPartOfJob = !!jobColumn;
   return table === 'Chat' || (isPartOfJob && !areOnlyChangedColumnsSent);
@@ -41,7 +45,7 @@ function needsDownloadFirst({ table, status, columns }: RowChange): boolean {
   if (status === 'added') return false;
   return (
     table === 'Diary' ||
-    isWholeRowSent(table) ||
+    isWholeMessageOrJobRowSent(table) ||
     affectsCalculatedValues(table, columns) ||
     columns.some((column) => mergeRuleOf(column))
   );
@@ -117,6 +121,39 @@ function readDiaryEntries({ db }: SyncRun, changes: readonly RowChange[]): Promi
   });
 }
 
+/** Creates the operation that asks the server for the updates of a diary entry. */
+export const createDiaryEntryOperation = ({
+  ddid: serverKey,
+  ddsynctoken: syncToken,
+}: Pick<DiaryEntry, 'ddid' | 'ddsynctoken'>): RequestedOperation => ({
+  Type: 'Diary',
+  Ddid: serverKey,
+  LastSync: ignoreFutureToken(syncToken),
+});
+
+/** If messages are among the rows that wait for updates, creates the operation that asks for new messages. */
+async function createMessageOperations(run: SyncRun, waitingRows: ReadonlySet<string>): Promise<RequestedOperation[]> {
+  const areMessagesWaiting = [...waitingRows].some((rowKey) => rowKey.startsWith('Chat/'));
+  return areMessagesWaiting ? [{ Type: 'ChatSync', LastSync: await readMessagesToken(run) }] : [];
+}
+
+/** Returns the changes that could overwrite the work of a colleague if they were sent without downloading it first. */
+async function findRiskyChanges(run: SyncRun, rowChanges: readonly RowChange[]): Promise<RowChange[]> {
+  // A colleague may have overwritten a change that was sent a few minutes ago. Only the updates show this. If the next
+  // change of the same row was sent first, it would replace the colleague's row, and nobody would notice.
+  const recentlySentRows = new Set((await readAcknowledgedChanges(run)).map(changedRowKeyOf));
+  return rowChanges.filter((change) => needsDownloadFirst(change) || recentlySentRows.has(changedRowKeyOf(change)));
+}
+
+/**
+ * Returns the numbers of the jobs on which the user works today, and of those with pending changes. The office may have
+ * moved diary entries, hours and items from one of them to another.
+ */
+async function readActiveJobNumbers({ isSendOnly, db }: SyncRun): Promise<string[]> {
+  const activeJobs = isSendOnly ? [] : await removal.getSyncJobs(db);
+  return activeJobs.map(({ rnumber: jobNumber }) => jobNumber);
+}
+
 interface NeededUpdates {
   /** What the server has to be asked for. Is empty if no updates are needed. */
   operations: RequestedOperation[];
@@ -132,40 +169,31 @@ interface NeededUpdates {
  * changes, so that the changes don't overwrite what colleagues have entered meanwhile.
  *
  * The office may have moved diary entries, hours and items to another job. So the diary entries are also requested by
- * their own keys, together with the updates of today's jobs.
+ * their own keys, together with the updates of all active jobs.
  */
 export async function findNeededUpdates(run: SyncRun, changes: readonly Change[]): Promise<NeededUpdates> {
   const rowChanges = combineChangesByRow(changes);
-  // A colleague may have overwritten a change that was sent a few minutes ago. Only the updates show this. If the next
-  // change of the same row was sent first, it would replace the colleague's row, and nobody would notice.
-  const recentlySentRows = new Set((await readAcknowledgedChanges(run)).map(changedRowKeyOf));
-  const changesToCheck = rowChanges.filter(
-    (change) => needsDownloadFirst(change) || recentlySentRows.has(changedRowKeyOf(change)),
-  );
+  const riskyChanges = await findRiskyChanges(run, rowChanges);
   // The server may have stored these new rows, although its reply was lost. If so, the updates contain their client
   // IDs.
   const unacknowledgedRows = findUnacknowledgedRows(changes).filter(hasClientId);
-  const rowsWaitingForUpdates = new Set([...changesToCheck, ...unacknowledgedRows].map(changedRowKeyOf));
+  const waitingRows = new Set([...riskyChanges, ...unacknowledgedRows].map(changedRowKeyOf));
 
   const diaryEntries = await readDiaryEntries(run, rowChanges);
-  const diaryEntriesWithKey = diaryEntries.filter(({ ddid: serverKey }) => !isBlankOrTemporary(serverKey));
-  const needsOtherJobs = !run.isSendOnly && (changesToCheck.length || diaryEntriesWithKey.length);
-  const otherJobs = needsOtherJobs ? await removal.getSyncJobs(run.db) : [];
+  const entriesOnServer = diaryEntries.filter(({ ddid: serverKey }) => !isBlankOrTemporary(serverKey));
   const jobNumbers = [
-    ...changes.flatMap((change) => (rowsWaitingForUpdates.has(changedRowKeyOf(change)) && change.job) || []),
+    ...changes.flatMap((change) => (waitingRows.has(changedRowKeyOf(change)) && change.job) || []),
     // If the server has acknowledged a new diary entry without its key, the key comes with the updates of the job.
     ...diaryEntries.flatMap(({ rpidnumber: jobNumber }) => jobNumber || []),
-    ...otherJobs.map(({ rnumber: jobNumber }) => jobNumber),
+    ...(riskyChanges.length || entriesOnServer.length ? await readActiveJobNumbers(run) : []),
   ];
-  const operations = [
-    ...(jobNumbers.length ? await createJobUpdateOperations(run, [...new Set(jobNumbers)]) : []),
-    ...(await createWarehouseObjectOperations(run, rowChanges)),
-  ];
-  for (const { tableID: rowId, ddid: serverKey, ddsynctoken: syncToken } of diaryEntriesWithKey) {
-    rowsWaitingForUpdates.add(`Diary/${rowId}`);
-    operations.push({ Type: 'Diary', Ddid: serverKey, LastSync: ignoreFutureToken(syncToken) });
-  }
-  const areMessagesSent = [...rowsWaitingForUpdates].some((rowKey) => rowKey.startsWith('Chat/'));
-  if (areMessagesSent) operations.push({ Type: 'ChatSync', LastSync: await readMessagesToken(run) });
-  return { operations, rowsWaitingForUpdates };
+  return {
+    operations: [
+      ...(jobNumbers.length ? await createJobUpdateOperations(run, [...new Set(jobNumbers)]) : []),
+      ...(await createWarehouseObjectOperations(run, rowChanges)),
+      ...entriesOnServer.map(createDiaryEntryOperation),
+      ...(await createMessageOperations(run, waitingRows)),
+    ],
+    rowsWaitingForUpdates: new Set([...waitingRows, ...entriesOnServer.map(({ tableID: rowId }) => `Diary/${rowId}`)]),
+  };
 }

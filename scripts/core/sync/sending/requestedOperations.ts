@@ -8,6 +8,7 @@ import { readUnacknowledgedJobs } from '../receiving/newJobs';
 import { ignoreFutureToken } from '../receiving/syncTokens';
 import type { SyncRun } from '../run/run';
 import type { RequestedOperation } from '../wire/request';
+import { createDiaryEntryOperation } from './neededUpdates';
 import { createOperationsOfRun, getRequestedJobsSetting, getUpcomingDays } from './runOperations';
 
 /** The number of a job, and the time since which its updates are requested. */
@@ -76,12 +77,26 @@ async function readRequestedDiary(run: SyncRun): Promise<{ operations: Requested
     );
   return {
     jobs: entriesWithJobs.flatMap(({ removal: job }) => (job.rnumber ? (job as JobWithToken) : [])),
-    operations: entriesWithoutJob.map(({ ddid: serverKey, ddsynctoken: syncToken }) => ({
-      Type: 'Diary',
-      Ddid: serverKey,
-      LastSync: ignoreFutureToken(syncToken),
-    })),
+    operations: entriesWithoutJob.map(createDiaryEntryOperation),
   };
+}
+
+/**
+ * Creates the operations that ask for the updates of these jobs, each of them only once. Jobs in `skippedJobNumbers`
+ * are left out.
+ */
+function createJobOperations(
+  jobs: readonly JobWithToken[],
+  skippedJobNumbers: ReadonlySet<unknown>,
+): RequestedOperation[] {
+  const tokensByJobNumber = new Map<string, string>();
+  for (const { rnumber: jobNumber, rsynctoken: syncToken } of jobs)
+    if (!skippedJobNumbers.has(jobNumber) && !tokensByJobNumber.has(jobNumber))
+      tokensByJobNumber.set(jobNumber, syncToken);
+  return [...tokensByJobNumber].map(([jobNumber, syncToken]) => ({
+    Rpid: jobNumber,
+    LastSync: ignoreFutureToken(syncToken),
+  }));
 }
 
 /**
@@ -101,13 +116,11 @@ export async function createRequestedOperations(
     readJobsToUpdate(run, jobsOfChanges, operationsOfRun),
     readUnacknowledgedJobs(run.db, changeIds),
   ]);
-  // Request each job (`Rpid`) only once, and no new jobs, which the server doesn't have yet.
+  // The run itself already requests some jobs (`Rpid`). The server doesn't have the new jobs yet.
   const skippedJobNumbers = new Set([...operationsOfRun.map(({ Rpid }) => Rpid), ...unacknowledgedJobs.keys()]);
-  const jobUpdates: RequestedOperation[] = [];
-  for (const { rnumber: jobNumber, rsynctoken: syncToken } of [...jobsToUpdate, ...requestedDiary.jobs]) {
-    if (skippedJobNumbers.has(jobNumber)) continue;
-    skippedJobNumbers.add(jobNumber);
-    jobUpdates.push({ Rpid: jobNumber, LastSync: ignoreFutureToken(syncToken) });
-  }
-  return [...operationsOfRun, ...requestedDiary.operations, ...jobUpdates];
+  return [
+    ...operationsOfRun,
+    ...requestedDiary.operations,
+    ...createJobOperations([...jobsToUpdate, ...requestedDiary.jobs], skippedJobNumbers),
+  ];
 }

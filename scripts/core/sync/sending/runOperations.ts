@@ -133,8 +133,9 @@ const createRegularOperations = async (run: SyncRun): Promise<RequestedOperation
 ];
 
 /**
- * Lists what the sync run at the start of the app asks the server for: the same as the regular run, and the jobs of the
- * next days, unless the office has turned these off.
+ * Lists what a "BackgroundSync" asks the server for. This run starts when the user opens the app. It requests the same
+ * as the regular run, and the jobs of the next days, unless the office has turned these off. A device that has never
+ * synchronised requests everything.
  */
 async function createBackgroundOperations(run: SyncRun): Promise<RequestedOperation[]> {
   const isFirstRun = !lastSyncToken();
