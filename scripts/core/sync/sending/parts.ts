@@ -12,10 +12,10 @@ import { groupBy } from '#values/lists';
  * together, such as those of invoices and charges.
  */
 const areaByTable: Readonly<Record<string, string>> = {
-  Costs: 'Account',
-  Costsh: 'Account',
-  Custinvd: 'Account',
-  Custinvh: 'Account',
+  Costs: 'Account', // lines of an offer to a customer
+  Costsh: 'Account', // offers to customers
+  Custinvd: 'Account', // lines of an invoice
+  Custinvh: 'Account', // invoices
   Remcost: 'Inventory',
   Waybill: 'Inventory',
   Claimentity: 'Inventory',

@@ -51,29 +51,37 @@ export function resumeFailedChanges(): boolean {
 }
 
 /**
+ * Returns those changes of a group that are still paused. Usually, a group has all changes of one row. If the user has
+ * edited the row since the pause began, its changes aren't paused any more.
+ *
+ * If the server has crashed because of a row, it will crash again, even if the user has edited the row since. So all
+ * changes of such a row stay paused. `changesThatCrashedServer` has the keys of these changes.
+ */
+function findPausedChanges(
+  run: SyncRun,
+  group: readonly Change[],
+  changesThatCrashedServer: ReadonlySet<string>,
+): readonly Change[] {
+  const newestIdOfGroup = findNewestId(group);
+  const getPause = (change: Change) => pausedChanges.get(changeKeyOf(run, change));
+  const changesWithinPause = group.filter((change) => {
+    const pausedAt = getPause(change)?.pausedAt ?? 0;
+    return Date.now() - pausedAt < PAUSE;
+  });
+  const hasServerCrashed = changesWithinPause.some((change) => changesThatCrashedServer.has(changeKeyOf(run, change)));
+  const isUnedited = (change: Change) => newestIdOfGroup <= getPause(change)!.newestChangeId;
+  return hasServerCrashed ? group : changesWithinPause.filter(isUnedited);
+}
+
+/**
  * Leaves out the changes that are paused, because the server has refused them. A change is sent again after an hour, or
  * if the user has edited the same row since.
  */
 export function skipPausedChanges(run: SyncRun, changes: readonly Change[]): Change[] {
   newestChangeId = findNewestId(changes);
   if (!pausedChanges.size) return [...changes];
-  const skippedChanges = new Set<Change>();
   const changesThatCrashedServer = readFailedChanges();
-  const getPause = (change: Change) => pausedChanges.get(changeKeyOf(run, change));
-  // Usually, each group has the changes of one row.
   const groups = [...groupChangesByArea(changes).values()].flatMap(splitIntoSmallestGroups);
-  for (const group of groups) {
-    const newestIdOfGroup = findNewestId(group);
-    const pausedOfGroup = group.filter((change) => {
-      const pausedAt = getPause(change)?.pausedAt ?? 0;
-      return Date.now() - pausedAt < PAUSE;
-    });
-    // If the server has crashed because of a row, it will crash again, even if the user has edited the row since. So
-    // all changes of the row are skipped.
-    const hasServerCrashed = pausedOfGroup.some((change) => changesThatCrashedServer.has(changeKeyOf(run, change)));
-    const isUnedited = (change: Change) => newestIdOfGroup <= getPause(change)!.newestChangeId;
-    const changesToSkip = hasServerCrashed ? group : pausedOfGroup.filter(isUnedited);
-    for (const change of changesToSkip) skippedChanges.add(change);
-  }
-  return changes.filter((change) => !skippedChanges.has(change));
+  const changesToSkip = new Set(groups.flatMap((group) => findPausedChanges(run, group, changesThatCrashedServer)));
+  return changes.filter((change) => !changesToSkip.has(change));
 }
