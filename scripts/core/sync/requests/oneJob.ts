@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { getParameter, getSetting } from '#session/codes';
-import type { SyncResult } from '../run/syncResult';
+import { isOnlyPartRefused, type SyncResult } from '../run/syncResult';
 import type { SyncRequest } from '../wire/request';
 import { collapseSyncList } from './collapse';
 import { partlySentJobs, sendPendingChanges } from './sendRequest';
@@ -26,13 +26,13 @@ interface PrepareOptions {
  */
 async function addInventoryToChangeLog({ job: jobNumber, silent, allInvent }: PrepareOptions): Promise<void> {
   // The first letter of the setting is "E" for estimated or "A" for actual items.
-  const estimatedOrActual = allInvent ? 'All' : getSetting('InventoryDefaultType').value[0] || 'E';
+  const inventoryType = allInvent ? 'All' : getSetting('InventoryDefaultType').value[0] || 'E';
   const items = await remcost.get({
     rp: jobNumber,
     type: 'Furniture,Packing',
     reminvent: 'Y', // only items of the inventory
     autocreate: 'N', // no materials that the app has calculated from other items
-    estAct: estimatedOrActual,
+    estAct: inventoryType,
   });
   if (items.length) await remcost.save(items);
   else if (silent === false) void message.alert('This job has no inventory to sync.', { title: 'No Inventory' });
@@ -84,9 +84,7 @@ export async function syncGet(request: SyncRequest, onBeforeRequest?: () => void
   const result = await sendPendingChanges(request, onBeforeRequest);
   if (result.outcome === 'done') return result;
   showSyncError(result);
-  // In both cases, the server has refused only a part of the changes, and the user has read why.
-  const isOnlyPartRefused = result.isPartlyRefused || result.isJobNumberRefused;
-  throw isOnlyPartRefused ? new PartlyRefusedError(result.reason) : new Error(result.reason);
+  throw isOnlyPartRefused(result) ? new PartlyRefusedError(result.reason) : new Error(result.reason);
 }
 
 /**

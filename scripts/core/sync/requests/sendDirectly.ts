@@ -17,7 +17,7 @@ import { addItemKey } from '../sending/itemPhoto';
 import { groupByServerTable, hasServerKey, withoutLocalColumns } from '../sending/rowsToSend';
 import { checkConnection } from '../wire/connection';
 import { deviceDetails, userInit } from '../wire/header';
-import { hasRows, parseReplyTables } from '../wire/reply';
+import { hasRows, parseReplyTables, type ReceivedTables } from '../wire/reply';
 import { parseReplyStatus } from '../wire/replyStatus';
 import { type Login, wrapper } from '../wire/request';
 import { send } from '../wire/send';
@@ -53,8 +53,8 @@ const addStatusToAll = (rowsByTable: RowsByTable): RowsWithStatus[] =>
   );
 
 /** Returns the XML of a request that uploads these rows. The server stores them in the name of the given user. */
-function createRequestXml(tables: readonly RowsWithStatus[], user: ReferenceRow): string {
-  const sentTables = tables.map(([table, rows]) => [table, rows.map(withoutLocalColumns)]);
+function createRequestXml(rowsToSend: readonly RowsWithStatus[], user: ReferenceRow): string {
+  const rowsByTable = Object.fromEntries(rowsToSend.map(([table, rows]) => [table, rows.map(withoutLocalColumns)]));
   const { connectType, version, platform } = deviceDetails();
   const header = {
     User: user.payid,
@@ -65,49 +65,62 @@ function createRequestXml(tables: readonly RowsWithStatus[], user: ReferenceRow)
     version,
     platform,
   };
-  return parse.create(Object.fromEntries(sentTables), header); // writes the XML
+  return parse.create(rowsByTable, header); // writes the XML
+}
+
+/**
+ * Returns why the server has refused the rows that were sent, or undefined if it hasn't refused them. The reason is an
+ * empty text if the server has given none.
+ */
+function findRefusalReason(receivedTables: ReceivedTables, sentRows: readonly RowsWithStatus[]): string | undefined {
+  // The server reports an error as a row of the table `Tavu_Error`. If it refuses a file, it replies with an empty list
+  // of files.
+  const serverErrors = receivedTables.Tavu_Error;
+  const isFileRefused = receivedTables.File?.length === 0 && sentRows.some(([table]) => table === 'File');
+  if (!serverErrors && !isFileRefused) return undefined;
+  const errorText = String(serverErrors?.[0]?.Error ?? '');
+  return errorText || (isFileRefused ? FILE_REFUSED_TEXT : '');
+}
+
+/**
+ * Whether a reply has the rows that the server must return. It replies to a new row with its key. If there is no row at
+ * all, the reply isn't the server's.
+ */
+function hasExpectedRows(receivedTables: ReceivedTables, sentRows: readonly RowsWithStatus[]): boolean {
+  const hasNewRows = ([table, rows]: RowsWithStatus) =>
+    rows.some((row) => needsKeyInReply(table, row[syncTables[table]!.status]));
+  return hasRows(receivedTables) || !sentRows.some(hasNewRows);
 }
 
 /**
  * Returns whether the server has stored the rows that were sent, judging by its reply. Only "TRUE" or a list of rows is
- * a success. Anything else may come from the login page of a Wi-Fi. `sentTables` are the rows that were sent.
+ * a success. Anything else may come from the login page of a Wi-Fi.
  */
-function parseReply(text: string, sentTables: readonly RowsWithStatus[] = []): SyncResult {
+function parseReply(text: string, sentRows: readonly RowsWithStatus[]): SyncResult {
   const { keyword } = parseReplyStatus(text);
   if (keyword === 'TRUE') return createSyncResult({ outcome: 'done' });
   if (keyword === 'FALSE') return createSyncResult({ ...parseRefusal(text), outcome: 'refused' });
+  // The other keywords, "ERROR" and "LOCKED", count as refusals without a reason.
+  if (keyword) return createSyncResult({ outcome: 'refused' });
   const receivedTables = parseReplyTables(parse.map, text);
-  if (!receivedTables)
-    return createSyncResult(keyword ? { outcome: 'refused' } : { reason: REPLY_NOT_FROM_SERVER_TEXT });
-
-  // The server reports an error as a row of the table `Tavu_Error`. If it refuses a file, it replies with an empty list
-  // of files.
-  const serverErrors = receivedTables.Tavu_Error;
-  const isFileRefused = sentTables.some(([table]) => table === 'File') && receivedTables.File?.length === 0;
-  if (serverErrors || isFileRefused) {
-    const errorText = String(serverErrors?.[0]?.Error ?? '');
-    return createSyncResult({ outcome: 'refused', reason: errorText || (isFileRefused ? FILE_REFUSED_TEXT : '') });
-  }
-
-  // The server replies to a new row with its key. If there is no row at all, the reply isn't the server's.
-  const hasNewRows = ([table, rows]: RowsWithStatus) =>
-    rows.some((row) => needsKeyInReply(table, row[syncTables[table]!.status]));
-  const isFromServer = hasRows(receivedTables) || !sentTables.some(hasNewRows);
+  const refusalReason = receivedTables && findRefusalReason(receivedTables, sentRows);
+  if (refusalReason !== undefined) return createSyncResult({ outcome: 'refused', reason: refusalReason });
+  const isFromServer = receivedTables && hasExpectedRows(receivedTables, sentRows);
   return createSyncResult(isFromServer ? { outcome: 'done' } : { reason: REPLY_NOT_FROM_SERVER_TEXT });
 }
 
 /**
- * Posts XML to the server immediately, instead of sending it through the change log. `sent` are the rows in the XML,
- * which are needed to understand the reply. Never rejects: after an error, the result has the reason.
+ * Posts XML to the server immediately, instead of sending it through the change log. `sentRows` are the rows in the
+ * XML, which are needed to understand the reply. Never rejects: after an error, the result has the reason.
  */
 export async function postDirectly(
   xml: string,
-  { login, sent: sentTables }: { login?: Login; sent?: readonly RowsWithStatus[] } = {},
+  { login, sentRows = [] }: { login?: Login; sentRows?: readonly RowsWithStatus[] } = {},
 ): Promise<SyncResult> {
   try {
     // `wrapper` adds the company and the default values to the request. "setsync" means that it uploads data.
     const reply = await send(xml, wrapper({ process: 'setsync', ...login }));
-    return parseReply(reply, sentTables);
+    return parseReply(reply, sentRows);
   } catch (error) {
     database.logMessage(String(error));
     return createSyncResult({ reason: describeSyncError(error) });
@@ -135,6 +148,22 @@ const updateJobNumbers = (rowsByTable: RowsByTable): RowsByTable =>
   Object.fromEntries(Object.entries(rowsByTable).map(([table, rows]) => [table, rows?.map(updateNumbersInRow)]));
 
 /**
+ * Sends rows, and before them the new jobs to which they belong. Otherwise the server could add the rows to another
+ * customer's job with the same number. With a `login`, nobody is signed in, so there are no new jobs.
+ */
+async function sendNewJobsThenRows(
+  rowsByTable: RowsByTable,
+  login: Login | undefined,
+  user: ReferenceRow,
+): Promise<SyncResult> {
+  const jobsResult = login ? createSyncResult({ outcome: 'done' }) : await sendNewJobsOf(rowsByTable);
+  if (jobsResult.outcome !== 'done') return jobsResult;
+  // Sending the jobs may have given them new numbers.
+  const sentRows = addStatusToAll(updateJobNumbers(rowsByTable));
+  return postDirectly(createRequestXml(sentRows, user), { login, sentRows });
+}
+
+/**
  * Uploads rows immediately, instead of sending them through the change log. With `silent`, the user doesn't see a busy
  * indicator. `login` is needed while nobody is signed in. By default, the server stores the rows in the name of the
  * signed-in user.
@@ -146,16 +175,8 @@ export async function sendRows(
   user = current.user,
 ): Promise<SyncResult> {
   if (!(await checkConnection(silent))) return createSyncResult({ outcome: 'offline' });
-  // The server needs new jobs before their rows. Otherwise it could add the rows to another customer's job with the
-  // same number.
-  const sendNewJobsThenRows = async () => {
-    const jobsResult = login ? createSyncResult({ outcome: 'done' }) : await sendNewJobsOf(rowsByTable);
-    if (jobsResult.outcome !== 'done') return jobsResult;
-    // Sending the jobs may have given them new numbers.
-    const sentTables = addStatusToAll(updateJobNumbers(rowsByTable));
-    return postDirectly(createRequestXml(sentTables, user), { login, sent: sentTables });
-  };
-  return silent ? sendNewJobsThenRows() : spinner.showDuring(sendNewJobsThenRows);
+  const sendAll = () => sendNewJobsThenRows(rowsByTable, login, user);
+  return silent ? sendAll() : spinner.showDuring(sendAll);
 }
 
 const formatSuccess = (isSent: boolean): string => (isSent ? 'TRUE' : 'FALSE');
@@ -182,37 +203,42 @@ async function sendNewRows(silent: boolean, jobNumber: string): Promise<void> {
   if (outcome !== 'done') throw new Error('The new rows were not taken.');
 }
 
-/**
- * Uploads a whole job (a row of the table `Removal`) to the server, including what hasn't changed: its contacts, diary,
- * reviews, items, files and costs. Returns whether the server has stored it.
- */
-export async function sendRemoval(silent: boolean, jobNumber: string): Promise<boolean> {
+/** Reads everything that belongs to a job: its contacts, diary, reviews, items, files and costs. */
+async function readWholeJob(jobNumber: string): Promise<RowsByTable> {
   // In most tables, the column `rpidnumber` has the number of the job.
   const readRowsOfJob = (table: TableName, jobColumn = 'rpidnumber') =>
     database.q({ table, conditions: [{ name: jobColumn as never, op: 'key', val: jobNumber }] });
+  const [job, contacts, diary, reviewAnswers, items, files, costOptions, costs] = await Promise.all([
+    readRowsOfJob('Removal', 'rnumber'),
+    readRowsOfJob('Custcon'),
+    readRowsOfJob('Diary'),
+    readRowsOfJob('Rating'),
+    remcost.get({ rp: jobNumber || '-', type: 'Furniture,Packing', autocreate: 'N' }),
+    readRowsOfJob('File'),
+    readRowsOfJob('Costsh'),
+    readRowsOfJob('Costs'),
+  ]);
+  return {
+    Removal: job,
+    Custcon: contacts,
+    Diary: diary,
+    Rating: reviewAnswers,
+    ...groupByServerTable('Remcost', items as never),
+    File: files,
+    Costsh: costOptions,
+    Costs: costs,
+  };
+}
+
+/**
+ * Uploads a whole job (a row of the table `Removal`) to the server, including what hasn't changed. Returns whether the
+ * server has stored it.
+ */
+export async function sendRemoval(silent: boolean, jobNumber: string): Promise<boolean> {
   try {
     await sendNewRows(silent, jobNumber);
-    const [job, contacts, diary, reviewAnswers, items, files, costOptions, costs] = await Promise.all([
-      readRowsOfJob('Removal', 'rnumber'),
-      readRowsOfJob('Custcon'),
-      readRowsOfJob('Diary'),
-      readRowsOfJob('Rating'),
-      remcost.get({ rp: jobNumber || '-', type: 'Furniture,Packing', autocreate: 'N' }),
-      readRowsOfJob('File'),
-      readRowsOfJob('Costsh'),
-      readRowsOfJob('Costs'),
-    ]);
+    const rowsByTable = await readWholeJob(jobNumber);
     database.logMessage(jobNumber ? `Sending: ${jobNumber}` : 'Sending...');
-    const rowsByTable = {
-      Removal: job,
-      Custcon: contacts,
-      Diary: diary,
-      Rating: reviewAnswers,
-      ...groupByServerTable('Remcost', items as never),
-      File: files,
-      Costsh: costOptions,
-      Costs: costs,
-    };
     const isSent = (await sendRows(silent, rowsByTable)).outcome === 'done';
     database.logMessage(`Sync request received (${formatSuccess(isSent)})`);
     return isSent;
@@ -223,14 +249,29 @@ export async function sendRemoval(silent: boolean, jobNumber: string): Promise<b
 }
 
 /**
+ * Sends the new job, appointment or item to which a file belongs, because the server must have it before the file.
+ * Returns undefined if the file can be sent now, otherwise the result that says why not.
+ */
+async function sendOwnerOfFile(fileId: number | string): Promise<SyncResult | undefined> {
+  const ownerResult = await sendOwnersOfFiles([fileId]);
+  if (ownerResult.outcome !== 'done') return ownerResult;
+  const isOwnerMissing = (await findFilesOfNewOwners([fileId])).length > 0;
+  return isOwnerMissing ? createSyncResult({ outcome: 'refused', reason: FILE_REFUSED_TEXT }) : undefined;
+}
+
+/**
  * Receives what colleagues have changed in a file that the server already has. Otherwise, their changes would be lost,
- * because a file is replaced as a whole when it is sent. Returns undefined if this isn't necessary.
+ * because a file is replaced as a whole when it is sent. Returns undefined if the file can be sent now, otherwise the
+ * result that says why not.
  */
 async function receiveUpdatesOfFile(fileId?: number | string): Promise<SyncResult | undefined> {
   const [storedFile] = await file.getByTid(fileId);
   const isOnServer = !!storedFile && hasServerKey({ ...storedFile }, 'fiid');
   const jobNumber = isOnServer ? storedFile.rpidnumber : '';
-  return jobNumber ? sendRequest({ updatesOf: jobNumber, silent: true }, 'alone') : undefined;
+  if (!jobNumber) return undefined;
+  const result = await sendRequest({ updatesOf: jobNumber, silent: true }, 'alone');
+  const hasServerReplied = result.outcome === 'done' || result.outcome === 'refused';
+  return hasServerReplied ? undefined : result;
 }
 
 /**
@@ -242,15 +283,8 @@ export async function sendFileRow(
   guid = '',
   baseData: readonly object[] = [],
 ): Promise<SyncResult> {
-  // The server must have the job or item to which the file belongs first.
-  const ownerResult = id ? await sendOwnersOfFiles([id]) : createSyncResult({ outcome: 'done' });
-  if (ownerResult.outcome !== 'done') return ownerResult;
-  const isOwnerMissing = id && (await findFilesOfNewOwners([id])).length > 0;
-  if (isOwnerMissing) return createSyncResult({ outcome: 'refused', reason: FILE_REFUSED_TEXT });
-
-  const updatesResult = await receiveUpdatesOfFile(id);
-  if (updatesResult && updatesResult.outcome !== 'done' && updatesResult.outcome !== 'refused') return updatesResult;
-
+  const failure = (id ? await sendOwnerOfFile(id) : undefined) ?? (await receiveUpdatesOfFile(id));
+  if (failure) return failure;
   const [storedFile] = await file.getByTid(id);
   const givenFile = id ? undefined : baseData[0];
   const fileToSend = storedFile ? await addItemKey(storedFile) : givenFile;

@@ -12,7 +12,7 @@ import { cancelRuns, currentRunKind, enqueue } from '../engine/queue';
 import { runKindOf } from '../run/kinds';
 import { createRun, type UserRequestMode } from '../run/run';
 import { currentSyncID, newSyncID, reopenSyncID } from '../run/syncID';
-import { createSyncResult, type SyncResult } from '../run/syncResult';
+import { createSyncResult, isOnlyPartRefused, type SyncResult } from '../run/syncResult';
 import { findFilesOfNewOwners } from '../sending/dependencies';
 import { fileUpload } from '../sending/fileUpload';
 import { resumeChanges } from '../sending/pausedChanges';
@@ -31,19 +31,19 @@ declare module '#session/events' {
 /**
  * Adds a request to the queue of sync runs, and returns its result. If it downloads all reference data, such as
  * settings and the list of staff (`codeSync`), the current user is signed out first. With `loginSync`, a user who is
- * signing in receives their settings.
+ * signing in receives their settings, and their login is stored for all further requests.
  */
 async function runRequest(request: SyncRequest, mode?: UserRequestMode): Promise<SyncResult> {
-  const { codeSync, loginSync, username = '', password = '' } = request;
-  if (loginSync) current.sync = { username, password, salt: passphrase() };
+  const { codeSync: needsReferenceData, loginSync: needsUserSettings, username = '', password = '' } = request;
+  if (needsUserSettings) current.sync = { username, password, salt: passphrase() };
   const run = createRun(runKindOf(request), request, { mode });
   if (!checkNetwork()) return createSyncResult({ outcome: 'offline' });
   // The reference data contains the names of the company's staff and its access keys. So it isn't requested without a
   // password.
-  if (codeSync && !run.login().password) return createSyncResult({ outcome: 'refused' });
-  if (codeSync && run.username) events.emit('codesReplacing'); // signs the user out
+  if (needsReferenceData && !run.login().password) return createSyncResult({ outcome: 'refused' });
+  if (needsReferenceData && run.username) events.emit('codesReplacing'); // signs the user out
   const result = await enqueue(run);
-  if (codeSync && result.outcome === 'done') {
+  if (needsReferenceData && result.outcome === 'done') {
     lastSync('now'); // stores today as the date of the last download
     storage.remove('codesSynced'); // this key notes that a download is incomplete
   }
@@ -57,10 +57,10 @@ async function runRequest(request: SyncRequest, mode?: UserRequestMode): Promise
 export async function sendRequest(givenRequest: SyncRequest, mode?: UserRequestMode): Promise<SyncResult> {
   // Start an action of the user, unless one is running. All of its requests carry the same ID.
   if (mode) void newSyncID();
-  const request = wrapper({ ...givenRequest });
+  const request = wrapper({ ...givenRequest }); // adds the company, the login and default values
   const runSafely = () =>
     runRequest(request, mode).catch((error) => {
-      database.err('Sync')(error);
+      database.err('Sync')(error); // writes the error into the log
       return createSyncResult();
     });
   return request.silent ? runSafely() : spinner.showDuring(runSafely);
@@ -91,8 +91,7 @@ export async function sendOwnersOfFiles(
     const result = await sendAllChanges({ silent: true, userDriven: true, rp: jobNumber }, onBeforeRequest);
     if (result.outcome === 'done') continue;
     lastResult = result;
-    const isOnlyPartRefused = result.isJobNumberRefused || result.isPartlyRefused;
-    if (!isOnlyPartRefused) break;
+    if (!isOnlyPartRefused(result)) break;
   }
   return lastResult;
 }
@@ -131,9 +130,10 @@ async function sendAllChanges(request: SyncRequest, onBeforeRequest?: () => void
     }
     if (result.isPartlyRefused) refusalReasons.push(result.reason);
   } while (shouldSendNextPart(result, request));
-  const isPartlyRefused = refusalReasons.length > 0 && (result.outcome === 'done' || result.isPartlyRefused);
-  if (!isPartlyRefused) return result;
-  return { ...result, outcome: 'refused', reason: refusalReasons.join('\n'), isPartlyRefused };
+  // The last request may have failed for another reason, for example because the network was lost. Then that counts.
+  const areOthersSent = result.outcome === 'done' || result.isPartlyRefused;
+  if (!refusalReasons.length || !areOthersSent) return result;
+  return { ...result, outcome: 'refused', reason: refusalReasons.join('\n'), isPartlyRefused: true };
 }
 
 /**
@@ -146,8 +146,7 @@ export async function sendPendingChanges(request: SyncRequest, onBeforeRequest?:
   if (isFileUpload) {
     const ownersResult = await sendOwnersOfFiles(await readPendingFileIds(request), onBeforeRequest);
     // If the server has only refused some of these rows, the other files are sent all the same.
-    const isOnlyPartRefused = ownersResult.isJobNumberRefused || ownersResult.isPartlyRefused;
-    if (ownersResult.outcome !== 'done' && !isOnlyPartRefused) return ownersResult;
+    if (ownersResult.outcome !== 'done' && !isOnlyPartRefused(ownersResult)) return ownersResult;
   } else if (jobNumber) {
     // Changes that the server has refused before are sent again if the user sends this very job.
     resumeChanges(jobNumber);

@@ -55,6 +55,12 @@ export const createSyncResult = (given: Partial<SyncResult> = {}): SyncResult =>
 });
 
 /**
+ * Whether the server has refused only a part of what was sent: some of the changes, or a new job because of its number.
+ */
+export const isOnlyPartRefused = ({ isJobNumberRefused, isPartlyRefused }: SyncResult): boolean =>
+  isJobNumberRefused || isPartlyRefused;
+
+/**
  * Returns the outcome and the reason for a reply that begins with "FALSE". If a reason follows, the server has refused
  * the request. Otherwise, the server may just have lost the connection to its database, so it isn't known whether the
  * request was done.
