@@ -53,6 +53,9 @@ function getCheckInterval(): number | undefined {
   return Number(minutes) > 0 ? Math.trunc(Number(minutes)) * MINUTE || TEN_MINUTES : TEN_MINUTES;
 }
 
+/** Given as the time of a run, this word starts it after a short delay. */
+const SOON = 'delay';
+
 /**
  * A short delay takes between 10 and 25 seconds. It is random because several phones may get their network back at the
  * same time, for example when a truck leaves a tunnel. They shouldn't all send at once.
@@ -76,11 +79,11 @@ const hasJustWokenUp = (): boolean => performance.now() < wakeUpEnd;
  * delay, or a number: up to 60 it means minutes, up to 900 seconds, and from 60,000 milliseconds. Without a time, only
  * the regular run is repeated, at the interval that the office has set.
  */
-function getDelay(kind: SyncType, time?: 'delay' | number): number | undefined {
+function getTimeUntilStart(kind: SyncType, time?: typeof SOON | number): number | undefined {
   const isBackgroundRun = kind === REGULAR_SYNC || kind === 'BackgroundSync';
   const isDisabled = isBackgroundRun && getSetting('BackgroundSyncMode').check('disabled');
   if (isDisabled) return undefined;
-  if (time === 'delay') {
+  if (time === SOON) {
     const isUrgent = isFullDownload(kind) || hasJustWokenUp();
     // A random part keeps the phones of a crew from sending at the same moment.
     return isUrgent ? 2000 : MIN_SHORT_DELAY + Math.floor(Math.random() * MAX_RANDOM_DELAY);
@@ -111,8 +114,8 @@ function planNextRun(
   if (!isSignedIn) return;
   const hasMoreToSend = outcome === 'done' && needsAnotherRequest;
   const isNetworkComingBack = isServerUnreachable && hasJustWokenUp();
-  const isRegularRunEnabled = !!getDelay(REGULAR_SYNC);
-  if ((hasMoreToSend || isNetworkComingBack) && isRegularRunEnabled) void planRun(REGULAR_SYNC, 'delay');
+  const isRegularRunEnabled = !!getTimeUntilStart(REGULAR_SYNC);
+  if ((hasMoreToSend || isNetworkComingBack) && isRegularRunEnabled) void planRun(REGULAR_SYNC, SOON);
   else if (kind === REGULAR_SYNC && !plannedRuns.has(REGULAR_SYNC)) void planRun(REGULAR_SYNC);
 }
 
@@ -146,7 +149,7 @@ function startPlannedRun(kind: SyncType, request?: SyncRequest): void {
  */
 async function planRun(
   kind: SyncType = REGULAR_SYNC,
-  time?: 'now' | 'delay' | 'stop' | number,
+  time?: 'now' | typeof SOON | 'stop' | number,
   request?: SyncRequest,
   mode?: UserRequestMode,
 ): Promise<boolean> {
@@ -154,7 +157,7 @@ async function planRun(
   else cancelPlannedRun(kind);
   if (kind === 'ALL' || time === 'stop') return true;
   if (time === 'now' || (!time && isFullDownload(kind))) return startRun(createRun(kind, request, { mode }));
-  const delay = Math.min(getDelay(kind, time) ?? 0, MAX_TIMER_DELAY);
+  const delay = Math.min(getTimeUntilStart(kind, time) ?? 0, MAX_TIMER_DELAY);
   const start = () => startPlannedRun(kind, request);
   if (delay) plannedRuns.set(kind, { timer: setTimeout(start, delay), startTime: Date.now() + delay, start });
   return true;
@@ -190,5 +193,5 @@ let wasConnected = true;
 network.state.subscribe(({ connected }) => {
   const isBack = connected && !wasConnected;
   wasConnected = connected;
-  if (isBack && plannedRuns.has(REGULAR_SYNC)) void planRun(REGULAR_SYNC, 'delay');
+  if (isBack && plannedRuns.has(REGULAR_SYNC)) void planRun(REGULAR_SYNC, SOON);
 });

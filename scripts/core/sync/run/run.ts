@@ -42,6 +42,7 @@ export interface SyncRun {
   /** The name under which the user was signed in when the run was created, or an empty text if nobody was. */
   readonly username: string;
   readonly db: Db;
+  /** Returns the login that the request contains, otherwise that of the user who was signed in. */
   login(): Login;
   /** The time from which the next request has to ask for updates. The reply may lack what the server got after it. */
   nextSyncToken: string;
@@ -69,37 +70,41 @@ export class CancelledRunError extends Error {
   override readonly name = 'AbandonedError';
 }
 
+/** A caller that waits for the result of a run, so that the user can be told what went wrong. */
+interface WaitingCaller {
+  /** Is missing if the run doesn't count as started by the user. */
+  mode?: UserRequestMode;
+}
+
+/** Returns the login that a request contains, otherwise that of the signed-in user (`session`). */
+function getLogin(request: SyncRequest, session: typeof current.sync): Login {
+  // A request with `loginSync` has the password in its encrypted form.
+  const { username, password, loginSync: isPasswordEncrypted } = request;
+  if (isPasswordEncrypted && username) return { username, password: cipher.dec(password ?? '') };
+  return username && password ? { username, password } : sessionLogin(session);
+}
+
 /**
  * Creates a sync run, which is one exchange with the server. The run keeps a copy of the current user and database,
- * because another user may sign in before it has ended. Pass `callerOptions`, even if it is empty, if a caller waits
- * for the result.
+ * because another user may sign in before it has ended. Leave out `waitingCaller` for a run in the background, about
+ * whose errors the user isn't told.
  */
-export function createRun(
-  kind: SyncType,
-  request: SyncRequest = {},
-  callerOptions?: { mode?: UserRequestMode },
-): SyncRun {
+export function createRun(kind: SyncType, request: SyncRequest = {}, waitingCaller?: WaitingCaller): SyncRun {
   const session = { ...current.sync };
   const abortController = new AbortController();
   return {
-    userRequestMode: callerOptions?.mode,
-    hasWaitingCaller: !!callerOptions,
+    userRequestMode: waitingCaller?.mode,
+    hasWaitingCaller: !!waitingCaller,
     // An empty text, "N" and "No" all mean that the server should send updates as usual.
     isSendOnly: !/^(no?)?$/i.test(request.sendOnly ?? ''),
-    syncID: callerOptions ? currentSyncID() : '',
+    syncID: waitingCaller ? currentSyncID() : '',
     kind,
     request,
     isForAllUsers: isReferenceDataDownload(kind),
     user: current.user,
     username: session.username,
     db: database.getDb(),
-    /** Returns the login that the request contains, otherwise that of the signed-in user. */
-    login() {
-      // A request with `loginSync` has the password in its encrypted form.
-      const { username, password, loginSync: isPasswordEncrypted } = request;
-      if (isPasswordEncrypted && username) return { username, password: cipher.dec(password ?? '') };
-      return username && password ? { username, password } : sessionLogin(session);
-    },
+    login: () => getLogin(request, session),
     nextSyncToken: plainDates.toToken(), // the next request asks for everything that has changed since now
     updatesReceivedAt: '',
     logLines: [],

@@ -35,10 +35,11 @@ export interface ReplyInChunks {
   chunks: [table: string, rows: string][];
 }
 
-const createReply = (result: ReplyInChunks['result'], chunks: ReplyInChunks['chunks'] = []): ReplyInChunks => ({
-  result,
-  chunks,
-});
+const createAcceptance = (chunks: ReplyInChunks['chunks'] = []): ReplyInChunks => ({ result: true, chunks });
+/** `text` is what the server has replied. It begins with "FALSE". */
+const createRefusal = (text: string): ReplyInChunks => ({ result: text, chunks: [] });
+/** For a reply that doesn't come from the server. */
+const createForeignReply = (): ReplyInChunks => ({ result: '', chunks: [] });
 
 const CHUNK_SIZE = 500;
 
@@ -133,16 +134,16 @@ function normalizeRow(map: DataMap, table: string, row: ReceivedRow, syncTimes: 
  */
 export function parseServerReply(map: DataMap, text: string, syncTimes: SyncTimes): ReplyInChunks {
   const { keyword } = parseReplyStatus(text);
-  if (keyword === 'TRUE') return createReply(true);
-  if (keyword === 'FALSE') return createReply(text.trim());
-  if (keyword === 'ERROR') return createReply('FALSE'); // like a refusal without a reason
+  if (keyword === 'TRUE') return createAcceptance();
+  if (keyword === 'FALSE') return createRefusal(text.trim());
+  if (keyword === 'ERROR') return createRefusal('FALSE'); // like a refusal without a reason
   const receivedTables = parseReplyTables(map, text);
-  if (!receivedTables) return createReply('');
+  if (!receivedTables) return createForeignReply();
   for (const [table, rows] of Object.entries(receivedTables)) {
     if (!canSync(table)) continue;
     const cleanRow = createRowCleaner(table, map.tables[translateTableName(table)]);
     for (const row of rows) cleanRow(normalizeRow(map, table, row, syncTimes));
   }
   const chunks = Object.entries(receivedTables).flatMap(([table, rows]) => splitIntoChunks(table, rows));
-  return createReply(true, chunks);
+  return createAcceptance(chunks);
 }

@@ -140,11 +140,13 @@ export function sessionLogin({ username, password, salt } = current.sync): Login
   return { username, password: cipher.dec(password, salt) };
 }
 
-/** Returns the request that a text stands for: "Codes" for all reference data, or the number of a job. */
+/**
+ * Returns the request that a text stands for: "Codes" for all reference data, or the number of a job. "Codes" also
+ * resets the date of the last download, so that the device counts as not set up until the download is complete.
+ */
 function expandShortRequest(requestOrText?: string | SyncRequest): SyncRequest {
   if (typeof requestOrText === 'object') return requestOrText;
   if (requestOrText !== 'Codes') return requestOrText ? { rpidnumber: requestOrText } : {};
-  // Until the download is complete, the device counts as not set up.
   lastSync('reset');
   return { codeSync: true, type: 'Receive Codes' };
 }
