@@ -7,14 +7,18 @@ import { VALUE_ORIGINS, type ValueOrigins } from './loggedChange';
 
 /*
  * The SQL for the change log (table `Sync`). An entry is written in the same transaction as the row itself, and by SQL
- * alone, so that the new values can be compared with those that are stored at that moment. The columns of an entry are:
+ * alone, so that the new values can be compared with those that are stored at that moment. Only reference data is in
+ * another database. So its entries are created there, and then copied into the user's change log (`prepareLogCopy`).
+ *
+ * The columns of an entry are:
  * - `stable`, `sid`: the table and the row ID of the changed row
  * - `sfk`: the number of the job to which the row belongs, or a day
  * - `sstatus`: "A" (added), "M" (changed) or "D" (deleted)
  * - `sdata`: the changed columns, or the keys of a deleted row
  * - `sbefore`: the server's values from before the change, as far as this device knows them
  * - `skinds`: how the columns got their values
- * - `lastupdated`: when the change was last sent, or an empty text
+ * - `lastupdated`: an empty text if the change wasn't sent, otherwise the time of the server's last reply before it was
+ *   sent
  */
 
 /** SQL condition for the entries that the sync button counts: those of a job or a day, except for events. */
@@ -237,7 +241,7 @@ const MAY_BE_CREATED_TWICE = `(stable = 'Claimentity' AND sbefore != ''
  */
 export const prepareAcknowledgedCopy = (changeIds: readonly SqlValue[], acknowledgedAt: string): Statement => ({
   // `sstatus` is "M" for a changed and "A" for an added row, and `sdata` has the changed columns. In `Sync`,
-  // `lastupdated` is the time at which the change was sent. In `Taken`, it is the time of the acknowledgement.
+  // `lastupdated` is empty if the change wasn't sent. In `Taken`, it is the time of the acknowledgement.
   sql: `INSERT INTO Taken (stable, sid, sdata, sfk, skinds, sbefore, lastupdated)
     SELECT stable, sid, iif(stable = 'Claimentity' AND sstatus = 'A', ${ENTERED_COLUMNS}, sdata), sfk, skinds, sbefore, ?
     FROM Sync
