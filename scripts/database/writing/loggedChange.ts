@@ -49,7 +49,7 @@ export interface Change {
   /**
    * Is empty if the change wasn't sent, or if the server has refused it. Otherwise it is the time of the last reply
    * that the device had received when it sent the change. For example, if the last reply came at 8:00 and the change
-   * was sent at 11:00, it is 8:00. Deletions, and rows that are only sent again, never get a time.
+   * was sent at 11:00, it is 8:00. Deletions, and entries that only send a whole row again, never get a time.
    *
    * For an acknowledged change (table `Taken`), it is the time of the acknowledgement.
    */

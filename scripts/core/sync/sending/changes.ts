@@ -167,6 +167,13 @@ function selectFirstChanges(changes: readonly Change[], limit: number): Change[]
   return [...new Set([...changesToSendFirst, ...changes])].slice(0, limit);
 }
 
+/** Leaves out changes if there are too many for one request, and returns whether the limit was reached. */
+function applyChangeLimit(run: SyncRun, changes: Change[]): { changes: Change[]; isLimitReached: boolean } {
+  const limit = getChangeLimit(run);
+  const isLimitReached = limit > 0 && changes.length >= limit;
+  return { changes: isLimitReached ? selectFirstChanges(changes, limit) : changes, isLimitReached };
+}
+
 /**
  * Selects the pending changes that a sync run uploads with its next request. If more changes are left for a further
  * request, the result of the run gets `needsAnotherRequest`.
@@ -184,9 +191,7 @@ export async function selectChangesForRun(run: SyncRun): Promise<Change[]> {
     : selectJobWithTypedNumberOrAll(sendableChanges);
   if (isFileRun && !changesToSendTogether.length) return [];
 
-  const limit = getChangeLimit(run);
-  const isLimitReached = limit > 0 && changesToSendTogether.length >= limit;
-  const changes = isLimitReached ? selectFirstChanges(changesToSendTogether, limit) : changesToSendTogether;
+  const { changes, isLimitReached } = applyChangeLimit(run, changesToSendTogether);
   // The next file doesn't count, because it is sent by another run.
   const areOthersLeft = !isFileRun && changesToSendTogether.length < sendableChanges.length;
   Object.assign(syncResult, { needsAnotherRequest: isLimitReached || areOthersLeft, sentCount: changes.length });

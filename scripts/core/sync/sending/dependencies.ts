@@ -34,24 +34,30 @@ export const findFilesOfNewOwners = (fileIds: readonly (string | number)[], db?:
   });
 
 /**
- * Returns the working hours, review answers and checks of items that belong to a new appointment, as "Remcost/12"
- * (table and row ID). New appointments have a temporary ID, which begins with "-", until the server gives them a key.
+ * Reads the IDs of the new appointments. These IDs are temporary, and begin with "-", until the server gives the
+ * appointments their keys.
  */
-async function findRowsOfNewAppointments(db: Db): Promise<Set<string>> {
+async function readNewAppointmentIds(db: Db): Promise<string[]> {
   const query = `SELECT ddid AS temporaryId FROM Diary WHERE ddid LIKE '-%'
     AND tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Diary' AND sstatus = 'A')`;
   const newAppointments = await database.qp<{ temporaryId: string }>({ query, db });
+  return newAppointments.map(({ temporaryId }) => temporaryId);
+}
+
+/**
+ * For each table with rows that belong to an appointment, the column with the ID of the appointment: working hours,
+ * answers of reviews, and the results of checks.
+ */
+const appointmentColumns = { Remcost: 'ddid', Rating: 'ddid', Claimentity: 'clcredid' };
+
+/** Returns the rows that belong to a new appointment, as "Remcost/12" (table and row ID). */
+async function findRowsOfNewAppointments(db: Db): Promise<Set<string>> {
   const rowKeys = new Set<string>();
-  if (!newAppointments.length) return rowKeys;
-  const values = [JSON.stringify(newAppointments.map(({ temporaryId }) => temporaryId))];
-  for (const table of ['Remcost', 'Rating', 'Claimentity']) {
-    // `Claimentity` has the checks of items, and `clcredid` is the ID of the appointment in it.
-    const appointmentColumn = table === 'Claimentity' ? 'clcredid' : 'ddid';
-    const rows = await database.qp<{ rowId: number }>({
-      query: `SELECT tableID AS rowId FROM ${table} WHERE ${appointmentColumn} IN (SELECT value FROM json_each(?))`,
-      values,
-      db,
-    });
+  const appointmentIds = await readNewAppointmentIds(db);
+  if (!appointmentIds.length) return rowKeys;
+  for (const [table, appointmentColumn] of Object.entries(appointmentColumns)) {
+    const query = `SELECT tableID AS rowId FROM ${table} WHERE ${appointmentColumn} IN (SELECT value FROM json_each(?))`;
+    const rows = await database.qp<{ rowId: number }>({ query, values: [JSON.stringify(appointmentIds)], db });
     for (const { rowId } of rows) rowKeys.add(`${table}/${rowId}`);
   }
   return rowKeys;

@@ -47,6 +47,7 @@ function readJobsToUpdate(
   // With the mode "alone", a request doesn't send the pending changes.
   const isSendingChanges = jobsOfChanges.length > 0 && run.userRequestMode !== 'alone' && run.kind !== 'FileSync';
   if (isSendingChanges) return readSentAndUpcomingJobs(run, jobsOfChanges);
+  // `getSyncJobs` reads the jobs with pending changes, and those on which the user works today.
   const areJobsRequested = operationsOfRun.some(({ Type }) => Type === 'JobSync');
   return areJobsRequested ? removal.getSyncJobs(run.db) : [];
 }
