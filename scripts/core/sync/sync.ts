@@ -27,19 +27,19 @@ export type { SyncRequest, SyncWrapper } from './wire/request';
 
 /**
  * The synchronisation with the server, which is the office's own system. What the user enters stays in the change log
- * on the device until the server has replied that it has stored it.
+ * on the device until the server has acknowledged the change.
  */
 export const sync = {
   wrapper, // completes a request: adds the company, the login and default values
   sendRequest, // sends one request and returns its result
   sendPendingChanges, // sends the pending changes, in as many requests as it takes
-  syncGet, // sends the pending changes as well, and shows the user why it has failed
+  syncGet, // like `sendPendingChanges`, but also shows the user the reason of a failure
   currentRunKind, // a signal with the kind of the current exchange, such as "FileSync"
   syncCancel, // cancels the current exchange
   catchSync, // handles an error: logs it and hides the busy indicator
 
   newSyncID, // starts or ends an action of the user, which may take several requests
-  finaliseSync, // tells the server that such an action is complete
+  finaliseSync, // tells the server that an action of the user is complete
 
   load: loadLastSync, // reads when the device last downloaded the reference data (settings, staff and so on)
   hasReceivedCodes, // returns whether the device has ever downloaded the reference data
@@ -54,7 +54,7 @@ export const sync = {
 
   prepareSyncInventory, // adds a job's whole inventory to the change log, if the office wants that
   updateSyncStatus, // marks sent inquiries as pending jobs
-  sendOneJob, // prepares a job with these two functions, and sends its changes
+  sendOneJob, // prepares a job with the two functions above, and sends its changes
   changeJobNumber, // gives a new job another number, because the server has refused the first one
   collapseSyncList, // removes superseded entries from the change log
 

@@ -13,7 +13,7 @@ import { readUnsharedMaterials, recalculateMaterials } from '../merging/material
 import { prepareMergedRows } from '../merging/mergeRows';
 import { prepareCleanupOfAcknowledgedChanges, readAcknowledgedChanges } from '../merging/overwrittenChanges';
 import { turnAddedChecksIntoChangedOnes } from '../merging/pendingEdits';
-import { prepareAcknowledgements } from '../receiving/acknowledgements';
+import { prepareCleanupOfSentRows } from '../receiving/acknowledgements';
 import { splitIntoBatches } from '../receiving/batches';
 import {
   keepDeletedParentsWithNewLines,
@@ -95,10 +95,12 @@ interface ExaminedBatch {
 /** Finds out what has to be done with a batch of received rows, by comparing them with what is stored here. */
 async function examineBatch(reply: ReceivedReply, { jobsOfEarlierBatches }: StoringState): Promise<ExaminedBatch> {
   const { run, updates } = reply;
-  // The reply to a changed password contains an event. The page reads it, but it doesn't belong to the stored events.
+  // The server confirms a changed password with a row of the table `Event`. Only the password page reads this row. It
+  // isn't stored as an event.
   const { Event, ...updatesWithoutEvents } = updates;
   const updatesToStore = run.kind === 'ChangePassword' ? updatesWithoutEvents : updates;
   const incoming = await classifyIncomingRows(run, updatesToStore, reply, jobsOfEarlierBatches);
+  // Invoices and cost options that were deleted on the server stay if the user has entered lines in them.
   const parentsToKeep = await keepDeletedParentsWithNewLines(run, incoming);
   await addDownloadedFiles(run, updates, incoming);
   const renumberings = await findRenumberedRows(run, incoming.acknowledgedRows);
@@ -146,8 +148,8 @@ async function mergeTables(
       earlierAcknowledgedChanges,
     );
     allStatements.push(...statements);
-    // In these columns, the server still has old values. Remove them from the received rows, which are stored later.
-    // Otherwise they would replace the newer values on this device.
+    // In these columns, the server still has old values. Remove the old values from the received rows, which are stored
+    // later. Otherwise they would replace the newer values on this device.
     for (const { receivedRow, columns } of outdatedValues) {
       for (const column of columns) delete receivedRow[column];
     }
@@ -182,13 +184,14 @@ async function mergeBatch(run: SyncRun, batch: ExaminedBatch, state: StoringStat
 }
 
 /**
- * Returns the statements that run with the last batch of a reply. All updates of the requested jobs are merged then. So
- * their sync tokens can be stored, and their acknowledged changes no longer have to be remembered.
+ * Returns the statements that store the sync tokens of the updated jobs, and that delete the acknowledged changes of
+ * the requested jobs. These statements run with the last batch of a reply, because only then all updates of the jobs
+ * are merged.
  *
  * If the tokens were stored earlier, and the app ended before the last batch, the missing rows would never be requested
  * again.
  */
-function prepareLastStatements(
+function prepareTokensAndCleanup(
   { run, requestedOperations, syncTimes }: ReceivedReply,
   state: StoringState,
 ): Statement[] {
@@ -206,8 +209,8 @@ async function storeBatch(reply: ReceivedReply, state: StoringState, isLastBatch
   const batch = await examineBatch(reply, state);
   const { incoming, renumberings, parentsToKeep } = batch;
   await addJobRows(reply, batch, state);
-  // A download of all messages replaces the old ones. Only delete these with the first batch, because the next batches
-  // would delete its messages.
+  // A download of all messages replaces the stored messages. Delete the old messages only with the first batch.
+  // Otherwise the next batches would delete the new messages of the first one.
   const messageClearing = state.isFirstBatch ? await prepareMessageClearing(run, incoming) : [];
   state.isFirstBatch = false;
   const mergeStatements = await mergeBatch(run, batch, state);
@@ -219,12 +222,12 @@ async function storeBatch(reply: ReceivedReply, state: StoringState, isLastBatch
     codeStatementsBefore: mergeStatements.forSharedDatabase,
     userStatementsAfter: [
       ...renumberings.flatMap((renumbering) => prepareRenumbering(renumbering)),
-      ...prepareAcknowledgements(incoming.acknowledgedRows),
+      ...prepareCleanupOfSentRows(incoming.acknowledgedRows),
       ...mergeStatements.forUserDatabase,
       ...prepareMoveToNewJob(incoming),
       ...parentsToKeep,
       ...prepareDeletions(incoming),
-      ...(isLastBatch ? prepareLastStatements(reply, state) : []),
+      ...(isLastBatch ? prepareTokensAndCleanup(reply, state) : []),
     ],
   });
   return batch;
@@ -263,8 +266,8 @@ async function storeReply(reply: ReceivedReply, state: StoringState): Promise<vo
       noticeCallbacks.push(await applyBatch({ ...reply, updates, acknowledgedChangeIds: [] }, state, isLastBatch));
     }
   } finally {
-    // Show the notices even if a later batch has failed. Its request will be repeated, but the stored rows are no
-    // longer new then.
+    // Show the notices even if a later batch has failed. The failed request will be repeated, but the rows that are
+    // already stored won't cause a notice then, because they are no longer new.
     if (isUserStillSignedIn(reply.run)) for (const showNotices of noticeCallbacks) showNotices();
   }
 }
@@ -286,14 +289,14 @@ type Step = (reply: ReplyInProgress) => Promise<(() => unknown) | undefined>;
  * first reads what the old items need, and recalculates the materials when the new items are stored.
  */
 const steps: readonly Step[] = [
-  // Before new payments are stored, remember which ones the invoices already include. Otherwise the new ones would
-  // count as included, too.
+  // Before new payments are stored, remember which payments the invoices already include. Otherwise the new payments
+  // would count as included, too.
   async ({ updates }) => {
     await recordPaymentsBeforeUpdate(updates.Diary ?? []);
     return undefined;
   },
-  // Two people may have checked the same item at the same appointment. The server has only one row for both, so the row
-  // of this device no longer counts as new. `Claimentity` is the table of these checks.
+  // Two people may have checked the same item at the same appointment. The server has a single row for both checks, so
+  // the row of this device no longer counts as new. `Claimentity` is the table of these checks.
   async ({ run, updates }) => {
     await turnAddedChecksIntoChangedOnes(run, updates.Claimentity);
     return undefined;
@@ -364,7 +367,8 @@ export async function applyReply(reply: ReceivedReply): Promise<string[]> {
   await resendOverwrittenCheckResults(run, updates.Reminvent);
 
   const replyInProgress = await createReplyInProgress(reply);
-  // If the user signs out before all steps are done, the others are skipped. They run with the user's next reply.
+  // If the user signs out before all steps are done, the remaining steps are skipped. They run with the user's next
+  // reply.
   const workAfterStoring = await runStepsBeforeStoring(replyInProgress);
   await storeReply(reply, replyInProgress);
   for (const work of workAfterStoring) {

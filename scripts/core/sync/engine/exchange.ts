@@ -38,8 +38,8 @@ async function downloadNeededUpdates(run: SyncRun, changes: readonly Change[]): 
   // repeat this until nothing new is needed.
   for (;;) {
     const { operations, rowsWaitingForUpdates } = await findNeededUpdates(run, changes);
-    // If a job was deleted on the server, the office may have created it again under another number. So look for it
-    // among the jobs of the next days.
+    // If a job was deleted on the server, the office may have created the same job under another number. So also
+    // request the jobs of the next days.
     const isJobDeleted = run.syncResult.updates.Removal?.some(({ rsyncstatus: status }) => status === 'D');
     if (isJobDeleted) operations.push({ Type: 'JobSync', ...createUpcomingDaysFields() });
     const newOperations = operations.filter((operation) => !requestedKeys.has(requestedKeyOf(operation)));
@@ -54,8 +54,8 @@ async function downloadNeededUpdates(run: SyncRun, changes: readonly Change[]): 
 
 /**
  * Uploads changes in one request. If a colleague may have changed the same rows, their updates are downloaded and
- * merged first. `operations` are what the request asks for besides, such as new messages. By default, this depends on
- * the kind of the sync run.
+ * merged first. `operations` are what else the request asks for, such as new messages. By default, they depend on the
+ * kind of the sync run.
  */
 async function sendChanges(
   run: SyncRun,
@@ -94,7 +94,7 @@ function reportRefusedChanges(run: SyncRun, refusals: readonly string[]): void {
 
 /**
  * When a part of the changes was split into this many groups, it isn't split any further. Otherwise, if the server
- * refused every item of a large inventory, each of them would be sent with a request of its own.
+ * refused every item of a large inventory, each item would be sent with a request of its own.
  */
 const MAX_GROUPS = 24;
 
@@ -154,8 +154,8 @@ async function sendPart(run: SyncRun, part: readonly Change[], knownRefusalReaso
 }
 
 /**
- * Returns a text for each reason for which the server has refused changes. It names the changes, or their area if they
- * have no names, such as "R10234, Chair: The text is too long."
+ * Returns a text for each reason for which the server has refused changes. The text names the changes, or their area if
+ * they have no names, such as "R10234, Chair: The text is too long."
  */
 async function describeRefusals(
   run: SyncRun,
@@ -172,12 +172,13 @@ async function describeRefusals(
 
 /**
  * Uploads changes in several parts after the server has refused them together. The server stores a request completely
- * or not at all, so a single change may be the reason. All others are then uploaded, and the user reads which changes
- * were refused.
+ * or not at all, so a single change may be the reason. All other changes are then uploaded, and the user reads which
+ * changes were refused.
  */
 async function sendInParts(run: SyncRun, changes: readonly Change[]): Promise<RunSummary> {
   const { reason: firstReason } = run.syncResult;
-  // First send a request without any changes. If the server refuses that as well, the changes aren't the reason.
+  // First send a request without any changes. If the server refuses this request as well, the changes aren't the
+  // reason.
   const { jobNumbers, requestedOperations } = await sendAndApplyReply(run, [], await createOperationsOfRun(run));
   if (run.syncResult.outcome !== 'done') return { jobNumbers, requestedOperations };
   // Each part has the changes of one area of a job, such as its inventory or its contacts.
@@ -211,7 +212,7 @@ function recordSingleRefusal(run: SyncRun, change: Change): void {
 }
 
 /**
- * Selects the changes that a sync run uploads. The others are sent later, for one of three reasons:
+ * Selects the changes that a sync run uploads. The other changes are sent later, for one of three reasons:
  * 1. This kind of run doesn't send them, or there are too many for one request.
  * 2. They belong to a new appointment, which has no key yet.
  * 3. The server first has to acknowledge an earlier change.
@@ -224,7 +225,7 @@ async function selectChangesToSend(run: SyncRun): Promise<Change[]> {
 
 /**
  * Exchanges data with the server for one sync run: uploads the pending changes and downloads updates, in as many
- * requests as it takes. If the server refuses the changes, they are uploaded in parts, to find the one that was the
+ * requests as it takes. If the server refuses the changes, they are uploaded in parts, to find the change that was the
  * reason.
  */
 export async function exchangeWithServer(run: SyncRun): Promise<RunSummary> {
@@ -240,7 +241,8 @@ export async function exchangeWithServer(run: SyncRun): Promise<RunSummary> {
   const summary = await sendChanges(run, changes);
   const [firstChange] = changes;
   if (syncResult.outcome !== 'refused' || !firstChange) return summary;
-  // Each file is sent alone. So is a new job with a number that the user has typed, because another job may have it.
+  // Two kinds of changes are sent alone: a file, and a new job whose number the user has typed, because another job may
+  // have the same number.
   const isSentAlone = kind === 'FileSync' || isNewJobWithTypedNumber(firstChange);
   if (!isSentAlone) return sendInParts(run, changes);
   recordSingleRefusal(run, firstChange);

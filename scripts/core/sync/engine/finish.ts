@@ -21,13 +21,13 @@ async function logRunAsEvent(run: SyncRun, { jobNumbers }: RunSummary): Promise<
   const isDone = run.syncResult.outcome === 'done';
   if (isDone && !jobNumbers.length) return;
   const receivedJobs = isDone ? `Jobs Synced:\n\n${jobNumbers.join('\n')}` : '';
-  // If no caller waits for the result, because a timer has started the run, the details are left out.
+  // If no caller waits for the result, because a timer has started the run, the event has no log lines.
   const logLines = run.hasWaitingCaller ? run.logLines : [];
   await event.add({
     type: 'Employee',
-    number: run.user.payid,
-    rep: run.user.ccode,
-    level: '3',
+    number: run.user.payid, // the employee whom the event is about
+    rep: run.user.ccode, // the user who has caused the event
+    level: '3', // low, so the event stays on the device
     brief: isDone ? 'Sync complete' : 'Sync failed',
     details: [receivedJobs, ...logLines].filter(Boolean).join('\n'),
   });

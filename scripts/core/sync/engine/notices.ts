@@ -23,8 +23,8 @@ declare module '#session/events' {
 }
 
 /*
- * The column `ddnotified` of a diary entry says who has to do its work. If a reply changes this, the user is notified.
- * The new value is stored, so that this happens only once.
+ * The column `ddnotified` of a diary entry stores whether its work is assigned to the user or to others. If a reply
+ * changes the assignment, the user is notified. The new assignment is stored, so that the user isn't notified twice.
  */
 const ASSIGNED_TO_USER = 'on';
 const ASSIGNED_TO_OTHERS = 'off';
@@ -65,11 +65,11 @@ function isWorkOfUserDeleted(storedEntries: readonly StoredEntry[], deletedEntri
 }
 
 /**
- * Returns whether the office has changed what the user has to do: it has assigned them to a diary entry, has removed
- * them from one, or has deleted one of theirs. The user then gets a notice.
+ * Returns whether the office has changed the user's work: it has assigned the user to a diary entry, has removed the
+ * user from a diary entry, or has deleted an entry with work of the user. The user then gets a notice.
  *
- * Also notes in each received row whether the user is assigned. The rows are stored with this value. Otherwise, there
- * would be a second notice when the same diary entry is received once more.
+ * Also notes in each received row whether the user is assigned (`ddnotified`). The rows are stored with this value.
+ * Otherwise, there would be a second notice when the same diary entry is received once more.
  */
 async function recordAssignmentsAndDetectChange(
   run: SyncRun,
@@ -77,7 +77,9 @@ async function recordAssignmentsAndDetectChange(
 ): Promise<boolean> {
   const deletedEntries = deletedRows.Diary ?? [];
   const storedEntries = await readStoredEntries(run, [...receivedEntries, ...deletedEntries]);
-  const storedAssignments = new Map(storedEntries.map(({ tableID, ddnotified }) => [tableID, ddnotified]));
+  const storedAssignments = new Map(
+    storedEntries.map(({ tableID: rowId, ddnotified: assignment }) => [rowId, assignment]),
+  );
   let hasChanged = isWorkOfUserDeleted(storedEntries, deletedEntries);
   for (const entry of receivedEntries) {
     const assignment = getAssignment(entry, run.user);
@@ -93,7 +95,7 @@ async function recordAssignmentsAndDetectChange(
 
 /**
  * Whether the user gets a notice, because a reply contains a new message for them. Messages that they have read on
- * another device don't count. Nor does the first download, which contains all messages of the past.
+ * another device don't count. The first download doesn't count either, because it contains all messages of the past.
  */
 function hasNewMessage({ kind, username }: SyncRun, { rowsToStore: { Chat: messages = [] } }: IncomingRows): boolean {
   if (kind !== 'ChatSync' || !hasReceivedMessages(username)) return false;
@@ -111,8 +113,9 @@ export async function prepareNotices(run: SyncRun, incoming: IncomingRows): Prom
   const haveAssignmentsChanged = await recordAssignmentsAndDetectChange(run, incoming);
   const hasMessage = hasNewMessage(run, incoming);
   incoming.notices.push(...(await findDeletedJobNotices(run, incoming)));
-  // A new job of this device may have the same number as another customer's job on the server. The user is asked only
-  // once for another number, unless they are trying to download the other customer's job.
+  // A new job of this device may have the same number as another customer's job on the server. Then the user is asked
+  // for another number, but only once for each job (`isRefusedJob`). If the user requests the other customer's job by
+  // its number (`rpidnumber`), they are asked each time.
   const conflictingJobs = incoming.conflictingJobNumbers.filter(
     (jobNumber) => !isRefusedJob(jobNumber) || run.request.rpidnumber === jobNumber,
   );

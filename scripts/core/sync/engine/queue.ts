@@ -73,7 +73,7 @@ async function startNextRun(): Promise<void> {
   const { run, resolve } = currentEntry;
   showRun(run);
   const summary = await exchangeDataSafely(run);
-  database.logMessage('Deleting Sync Flag'); // with these words, the log notes that the run is no longer shown
+  database.logMessage('Deleting Sync Flag'); // means that the run is no longer shown to the user
   hideRun();
   finishRun(run, summary);
   log(run, `End background sync (${run.kind})`);
@@ -112,8 +112,8 @@ export function cancelRuns(shouldCancel: (run: SyncRun) => boolean = () => true)
 }
 
 // When the user signs out, their runs are cancelled. But a run that has begun to send changes continues, because the
-// server might store the changes twice if the run was interrupted. Its caller gets an empty result and doesn't wait any
-// longer.
+// server might store the changes twice if the run was interrupted. The caller of such a run gets an empty result and
+// doesn't wait any longer.
 events.on('sessionReset', () => {
   if (currentEntry?.run.syncResult.sentCount && !currentEntry.run.isForAllUsers)
     currentEntry.resolve(createSyncResult());

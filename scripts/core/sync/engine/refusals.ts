@@ -19,7 +19,7 @@ export const REPLY_NOT_FROM_SERVER_TEXT =
   'Something else answered in place of the office. If this Wi-Fi has a login page, please open it first.';
 const DATABASE_UNREACHABLE_TEXT =
   'There was no response from Brantlow. The database may not be connecting with the web service correctly.';
-/** For a file that the server has refused without a reason. It then replies with an empty list of files. */
+/** For a file that the server has refused without a reason. The server then replies with an empty list of files. */
 export const FILE_REFUSED_TEXT = 'The office did not take the file.';
 
 /** Whether the server has replied, but couldn't reach its database. */
@@ -52,8 +52,7 @@ export function recordRefusal(run: SyncRun, reply: string, refusal: string): voi
 const isWithoutReply = (error: unknown): boolean => error instanceof HttpError && error.reason !== 'aborted';
 
 /**
- * Returns the text that tells the user why a request has failed, or an empty text if there is nothing that would help
- * them.
+ * Returns the text that tells the user why a request has failed, or an empty text if no explanation would help them.
  */
 export function describeSyncError(error: unknown): string {
   if (error instanceof SqlError) return error.cause === 'full' ? DEVICE_FULL_TEXT : '';

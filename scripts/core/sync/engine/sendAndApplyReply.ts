@@ -38,8 +38,8 @@ function postRequest({ login, signal }: SyncRun, body: Blob): Promise<string> {
 }
 
 /**
- * In milliseconds. Each request asks for what has changed since two minutes before the last one. Otherwise it would
- * miss rows that the server was just storing at that time, or that were stored by a server whose clock is slow.
+ * In milliseconds. Each request asks for what has changed since two minutes before the last request. Otherwise the
+ * reply would lack rows that the server was just storing at that time, or that a server with a slow clock has stored.
  */
 const SYNC_TOKEN_MARGIN = 2 * 60_000;
 
@@ -50,8 +50,8 @@ const createSyncTimes = ({ nextSyncToken: token }: SyncRun): SyncTimes => ({
 });
 
 /**
- * Whether any of the sent changes is a new row, so that the server must return a key for it. Rows that the user has
- * deleted since don't count, because they weren't sent.
+ * Whether any of the sent changes is a new row, for which the server must return a key. Rows that are no longer on this
+ * device don't count, because the user may have deleted them before they were sent.
  */
 async function hasSentNewRows({ db }: SyncRun, changes: readonly Change[]): Promise<boolean> {
   const newRows = combineChangesByRow(changes).filter(({ table, status }) =>
@@ -67,8 +67,8 @@ async function hasSentNewRows({ db }: SyncRun, changes: readonly Change[]): Prom
 }
 
 /**
- * Returns the error that the server has sent among the rows, and whether it means that the server has refused the
- * changes. If there is no error, the reason is empty.
+ * Returns the error that the server has sent among the rows, and whether the error means that the server has refused
+ * the changes. If there is no error, the reason is empty.
  */
 function findRefusal(updates: ReceivedTables, changes: readonly Change[]): { isRefused: boolean; reason: string } {
   // If the server refuses a file, it replies with an empty list of files.
@@ -106,7 +106,7 @@ async function parseReply(
   Object.assign(run.syncResult, isRefused ? { outcome: 'refused', reason } : { reason });
   if (isRefused) return undefined;
   // If a new row was sent, the server replies with a row that has its key, or at least with the keyword "TRUE". A reply
-  // without both probably comes from the login page of a Wi-Fi. Then the changes stay pending.
+  // with neither of them probably comes from the login page of a Wi-Fi. Then the changes stay pending.
   const hasRowsOrKeyword = hasRows(updates) || !!parseReplyStatus(replyText).keyword;
   if (!hasRowsOrKeyword && (await hasSentNewRows(run, changes))) {
     recordRefusal(run, replyText, NOT_FROM_SERVER);
@@ -119,7 +119,7 @@ async function parseReply(
  * Sends a request with changes and returns the text of the reply. If the server crashes for the second time because of
  * the same changes, they count as refused: the result of the sync run then has the reason, and undefined is returned.
  */
-const postAndCountCrashes = (run: SyncRun, changes: readonly Change[], body: Blob): Promise<string | undefined> =>
+const postAndCountServerCrashes = (run: SyncRun, changes: readonly Change[], body: Blob): Promise<string | undefined> =>
   postRequest(run, body).catch(async (error) => {
     const reason = await recordFailureAndGetRefusalReason(run, changes, error);
     if (!reason) throw error;
@@ -155,8 +155,8 @@ async function handleReply(
 
 /**
  * Uploads changes in one request, and stores the rows of the reply. The changes stay in the change log until the server
- * has acknowledged them. `operations` are what the request asks for besides, such as the updates of a job. By default,
- * this depends on the kind of the sync run.
+ * has acknowledged them. `operations` are what else the request asks for, such as the updates of a job. By default,
+ * they depend on the kind of the sync run.
  */
 export async function sendAndApplyReply(
   run: SyncRun,
@@ -166,9 +166,9 @@ export async function sendAndApplyReply(
   Object.assign(run.syncResult, { outcome: 'unanswered', updates: {}, reason: '' });
   const startedAt = Date.now();
   const { body, requestedOperations } = await serializeRequest(run, changes, operations);
-  log(run, 'Begin Prep Concluded. Sync Continuing.');
+  log(run, 'Begin Prep Concluded. Sync Continuing.'); // the request is written, and can be sent
   log(run, 'Send request');
-  const replyText = await postAndCountCrashes(run, changes, body);
+  const replyText = await postAndCountServerCrashes(run, changes, body);
   throwIfCancelled(run);
   if (replyText === undefined) return { jobNumbers: [], requestedOperations };
   forgetFailedChanges(run, changes);

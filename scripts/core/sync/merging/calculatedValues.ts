@@ -7,7 +7,7 @@ import type { RowVersions } from './itemQuantities';
 /*
  * Some columns are calculated from others of the same row, such as the hours of a shift from its start and finish. If
  * two people have changed different columns, neither phone has calculated the result from the changes of both.
- * Therefore it is calculated again after the row was merged.
+ * Therefore the result is calculated again after the row was merged.
  */
 
 type ValuesByColumn = Readonly<Record<string, string>>;
@@ -15,7 +15,7 @@ type ValuesByColumn = Readonly<Record<string, string>>;
 interface CalculationRule {
   /** The column with the result. */
   resultColumn: string;
-  /** The columns from which it is calculated. `calculate` gets their values in the same order. */
+  /** The columns from which the result is calculated. `calculate` gets their values in the same order. */
   sourceColumns: readonly string[];
   /** The column with the quantity, if the result is an amount of money for several pieces. */
   quantityColumn?: string;
@@ -67,7 +67,8 @@ function calculateNetAndTax([quantity, unitPrice, taxInUnitPrice, taxPercentage,
 
 /**
  * Creates the rules that calculate the prices of a charge, such as a line of an invoice: the unit price, the total
- * price, and the tax that each of them includes. If the charge has no tax percentage, the one of its tax code is used.
+ * price, and the tax that each of them includes. If the charge has no tax percentage, the percentage of its tax code is
+ * used.
  */
 function createPriceRules(columns: PriceColumns): CalculationRule[] {
   const { total, taxInTotal, quantity, unitPrice, taxInUnitPrice, taxPercentage } = columns;
@@ -144,12 +145,12 @@ const rulesByTable: Readonly<Record<string, readonly CalculationRule[]>> = {
 const usesAnyColumn = ({ resultColumn, sourceColumns }: CalculationRule, columns: ReadonlySet<string>): boolean =>
   [resultColumn, ...sourceColumns].some((column) => columns.has(column));
 
-/** Whether one of these columns is calculated from others, or others are calculated from it. */
+/** Whether one of these columns is a calculated value, or is needed to calculate another value. */
 export const affectsCalculatedValues = (table: string, columns: readonly string[]): boolean =>
   !!rulesByTable[table]?.some((rule) => usesAnyColumn(rule, new Set(columns)));
 
 /**
- * Whether a row contains the calculated value, and not another one that somebody has typed. Small differences don't
+ * Whether a row contains the calculated value, and not another value that somebody has typed. Small differences don't
  * count, because the server may have rounded in another way.
  */
 function hasCalculatedValue(

@@ -37,7 +37,7 @@ type LocalItem = JobLine & { editedColumns: string };
 
 /**
  * Reads the items of those jobs in which inventory checks or their results have pending changes. Items without any
- * checks are left out, unless the user has just deleted their last one. `obsoleteChangeIds` are changes that are still
+ * checks are left out, unless the user has just deleted the last check. `obsoleteChangeIds` are changes that are still
  * in the change log, but no longer pending, for example because the server has acknowledged them with this reply.
  */
 function readItemsWithChecks(
@@ -72,8 +72,8 @@ interface ItemVersions extends MergeVersions<Partial<JobLine>> {
 }
 
 /**
- * Returns those merged values of an item that still have to be stored. When this happens, the received values are
- * already stored, except in columns that the user has edited.
+ * Returns those merged values of an item that differ from the stored item. Merged values are stored after the received
+ * rows. At that time, the item already has the received values, except in columns that the user has edited.
  */
 function findValuesToStore(
   { local, receivedValues = {} }: ItemVersions,
@@ -105,19 +105,20 @@ function prepareItemUpdate(
     // "Y" in `rcinvent`, because other rows of the table may have the same key.
     return prepareLoggedUpdate('Remcost', valuesToStore, `Y${receivedValues.riid}`, { key: 'rcinvent || riid' });
   }
-  // If a colleague has changed the list of checks, and this item has pending results, it gets a new timestamp. This
-  // tells other phones that the results of both people were merged, and that none was overwritten by accident.
+  // If a colleague has changed the list of checks, and this item has pending results, the item gets a new timestamp.
+  // The timestamp tells other phones that the results of both people were merged, and that no result was overwritten by
+  // accident.
   const needsTimestamp = haveRemoteChecksChanged && local.editedColumns;
   const timestamp: Record<string, string> = needsTimestamp ? { lastupdated: timestampForMerge() } : {};
   return [
     ...prepareUnloggedUpdate('Remcost', timestamp, local.tableID),
-    ...prepareLoggedUpdate('Remcost', valuesToStore, local.tableID, { remote: receivedValues }),
+    ...prepareLoggedUpdate('Remcost', valuesToStore, local.tableID, { serverValues: receivedValues }),
   ];
 }
 
 /**
- * Returns the names of a job's inventory checks on the server, such as "Loading,Delivery". Returns undefined if they
- * are the same as on this device.
+ * Returns the names of a job's inventory checks on the server, such as "Loading,Delivery". Each received item has these
+ * names in `rcmarktypeall`. Returns undefined if they are the same as on this device.
  *
  * An empty text means that a colleague has deleted the last check. But new items have no names of checks either, until
  * they are found in a check. So an empty text only counts for items that had checks before.
@@ -135,8 +136,8 @@ function findRemoteCheckNames(localCheckNames: string, items: readonly ItemVersi
 
 /**
  * Returns the names of a job's inventory checks from before the user has edited them. The items may have different
- * names, because a large job is sent in several requests. Preferred are names that the server still has, then any
- * others than those that the user has entered.
+ * names, because a large job is sent in several requests. Names that the server still has are preferred, then names
+ * that the user hasn't entered.
  */
 function findBaseCheckNames(items: readonly ItemVersions[], localCheckNames: string, remoteCheckNames: string): string {
   const baseCheckNames = items.flatMap(({ base }) => base?.rcmarktypeall || []);
@@ -174,7 +175,7 @@ async function readItemVersions(
 /** The names of a job's inventory checks, such as "Loading,Delivery", in the three versions of a merge. */
 type CheckNames = Record<keyof MergeVersions<string>, string>;
 
-/** Returns the names of a job's inventory checks, or undefined if the server has the same ones as this device. */
+/** Returns the names of a job's inventory checks, or undefined if the server has the same names as this device. */
 function findCheckNames(localCheckNames: string, items: readonly ItemVersions[]): CheckNames | undefined {
   const remoteCheckNames = findRemoteCheckNames(localCheckNames, items);
   if (remoteCheckNames === undefined) return undefined;
@@ -183,8 +184,8 @@ function findCheckNames(localCheckNames: string, items: readonly ItemVersions[])
 }
 
 /**
- * Returns the received items that aren't on this device yet, and that have the server's inventory checks. They have no
- * other versions than the received one.
+ * Returns the received items that aren't on this device yet, and that have the server's inventory checks. Such an item
+ * only has the version that was received.
  */
 const findNewItems = (receivedItems: readonly Partial<JobLine>[], remoteCheckNames: string): ItemVersions[] =>
   receivedItems
@@ -195,9 +196,10 @@ const TOO_MANY_CHECKS =
   'A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\n\n%1';
 
 /**
- * Merges the inventory checks of a job if the server has other ones than this device. For example, Ann has added the
+ * Merges the inventory checks of a job if the server has other checks than this device. For example, Ann has added the
  * check "Delivery" here, and Ben has added "Unpacking" on another phone. Afterwards the job has both checks, and each
- * item has its results in both. If the job then has too many checks, some are dropped, and the user gets a notice.
+ * item has its results of both checks. If the job then has too many checks, some are dropped, and the user gets a
+ * notice.
  */
 async function mergeChecksOfJob(
   run: SyncRun,
@@ -227,8 +229,8 @@ async function mergeChecksOfJob(
 }
 
 /**
- * Merges the inventory checks, such as "Loading" and "Delivery", of the received jobs with those on this device. Only
- * jobs in which the user has changed checks or their results need this.
+ * Merges the inventory checks, such as "Loading" and "Delivery", of the received jobs with those on this device. Jobs
+ * in which the user has changed neither checks nor results are left out, because there is nothing to merge.
  */
 export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRows): Promise<Statement[]> {
   const { rowsToStore, obsoleteChangeIds } = incoming;
@@ -265,8 +267,9 @@ async function readUploadedCheckChanges({ db }: SyncRun): Promise<UploadedCheckC
 }
 
 /**
- * Returns the numbers of the jobs in which a colleague has overwritten the names of the inventory checks
- * (`rcmarktypeall`), after this device had already uploaded other names.
+ * Returns the numbers of the jobs in which a colleague has overwritten the names of the inventory checks, after this
+ * device had already uploaded other names. Each item has the names of all checks of its job in the column
+ * `rcmarktypeall`, such as "Loading,Delivery".
  */
 function findJobsWithOverwrittenCheckNames(
   receivedItems: readonly ReceivedRow[],
@@ -281,12 +284,16 @@ function findJobsWithOverwrittenCheckNames(
     if (!nameChange) continue;
     const uploadedCheckNames = lastSentValueOf(nameChange.baseAndSentValues.rcmarktypeall);
     const areNamesDifferent = checkNames && checkNames !== uploadedCheckNames;
+    // The timestamp of the received item shows whether the colleague's phone knew the uploaded names.
     if (areNamesDifferent && isUnknownToColleague(nameChange, item)) jobNumbers.add(nameChange.job);
   }
   return jobNumbers;
 }
 
-/** Moves the columns of the inventory checks back into the change log. The others remain acknowledged. */
+/**
+ * Moves the columns of the inventory checks back into the change log. The other columns of the change remain
+ * acknowledged.
+ */
 function prepareResendingOfChecks(change: MergeableChange): Statement[] {
   const checkColumns = change.columns.filter(isCheckColumn);
   const otherColumns = change.columns.filter((column) => !isCheckColumn(column));

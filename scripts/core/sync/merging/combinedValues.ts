@@ -6,10 +6,10 @@ import { trimLineEnds } from '#values/text/lines';
 import type { EditsByColumn } from './pendingEdits';
 
 /*
- * When this device merges duplicate rows into one (see `duplicates`), the remaining row gets values from all of them.
- * The change log marks these values as combined. A colleague's phone may do the same at the same moment, and may know
- * more or fewer of the duplicates. So a conflict of combined values is resolved in another way than a conflict of
- * values that people have entered: the more complete value counts.
+ * When this device merges duplicate rows into one (see `duplicates`), the remaining row gets values from all
+ * duplicates. The change log marks these values as combined. A colleague's phone may merge the same rows at the same
+ * moment, and may know more or fewer of the duplicates. So a conflict of combined values is resolved in another way
+ * than a conflict of values that people have entered: the more complete value counts.
  */
 
 type ValuesByColumn = Readonly<Record<string, string>>;
@@ -40,8 +40,8 @@ export function mergeReviewAnswers(rows: readonly StoredAnswer[]): Partial<Store
   const allComments = combineLines(answeredRows.flatMap(({ racomments: comment }) => comment || []));
   if (!latestAnswer) return allComments ? { racomments: allComments } : {};
 
-  // The date and time of the answer, whether the user has confirmed a text (`raticked`), and for the check of a
-  // vehicle, who has answered (`raassign`) and which vehicle it was (`inid`).
+  // Besides the date and the time of the answer, `raticked` says whether the user has confirmed a text. In the check of
+  // a vehicle, `raassign` is the person who has answered, and `inid` is the vehicle.
   const { radate, radateiso, ratime, raticked, raassign, inid } = latestAnswer;
   const answerDetails = { radate, radateiso, ratime, raticked, raassign, inid };
   // If a question is answered by a text, the text is stored as the answer and as the comment.
@@ -66,9 +66,9 @@ export const summedMaterialColumns = ['rcextra', 'rcunits'] as const;
  * Prepares the change log after duplicate rows were merged into this row. The `columns` whose values were combined from
  * the duplicates are marked as combined. All pending changes of the row are postponed to the next request.
  *
- * They are postponed because a request may just be in preparation. It must not contain the sum of all duplicates while
- * the server still has the duplicates themselves. Otherwise a third phone would receive both, merge them again, and
- * count the duplicates twice.
+ * The changes are postponed because a request may just be in preparation. This request must not contain the sum of all
+ * duplicates while the server still has the duplicates themselves. Otherwise a third phone would receive the sum and
+ * the duplicates, add them up, and count the duplicates twice.
  */
 export function prepareLogOfCombinedValues(table: string, rowId: number, columns: readonly string[]): Statement[] {
   // The columns of the change log (`Sync`) are `stable` (the table), `sid` (the row ID), `sstatus` ("M": changed),
@@ -95,13 +95,14 @@ export function prepareLogOfCombinedValues(table: string, rowId: number, columns
       sql: `DELETE FROM Sync WHERE ${combinedValuesCondition} AND tableID != ${selectNewestChangeId}`,
       values: rowParameters,
     },
-    // Give the changes new IDs. A request refers to its changes by ID, so it no longer contains them.
+    // Give the changes new IDs. A request that is in preparation finds its changes by their old IDs, so these changes
+    // are left out of the request.
     {
       sql: `UPDATE Sync SET tableID = tableID + 1 + (SELECT max(tableID) FROM Sync)
         - (SELECT min(tableID) FROM Sync WHERE ${changeOfRowCondition}) WHERE ${changeOfRowCondition}`,
       values: rowParameters,
     },
-    // Make sure that the next change gets a higher ID, and not one of the new IDs again.
+    // Make sure that the next change gets a higher ID than these changes.
     { sql: "UPDATE sqlite_sequence SET seq = max(seq, (SELECT max(tableID) FROM Sync)) WHERE name = 'Sync'" },
   ];
 }

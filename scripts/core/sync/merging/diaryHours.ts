@@ -8,8 +8,8 @@ import type { ColumnEdit } from './pendingEdits';
 
 /*
  * The working hours of a crew are stored twice: for each person or vehicle (table `Remcost`), and for the whole
- * appointment of the diary (table `Diary`). If nobody has entered times for the appointment, the app copies those of a
- * person. Meanwhile, the office may move the appointment to another job or day.
+ * appointment of the diary (table `Diary`). If nobody has entered times for the appointment, the app copies the times
+ * of a person. Meanwhile, the office may move the appointment to another job or day.
  */
 
 type ValuesByColumn = Readonly<Record<string, string>>;
@@ -30,7 +30,7 @@ export function getWorkDayToKeep(
   receivedRow: ValuesByColumn,
   editedColumns: ReadonlySet<string>,
 ): ValuesByColumn {
-  if (table !== 'Remcost') return {};
+  if (table !== 'Remcost') return {}; // the table with the working hours
   const { rcdate = '', rcdateiso = '', rpidnumber = '' } = local; // the local day in two formats, and the job
   const receivedDay = receivedRow.rcdateiso;
   const isDayEdited = editedColumns.has('rcdateiso');
@@ -40,13 +40,13 @@ export function getWorkDayToKeep(
 }
 
 /**
- * If nobody enters the finish of an appointment, the app copies it from the hours of a crew member. Returns the server
- * keys of the received appointments whose finish is such a copy. It is recognised by a received crew member with the
+ * If nobody enters the finish of an appointment, the app copies the finish of a crew member. Returns the server keys of
+ * the received appointments whose finish is such a copy. A finish counts as a copy if a received crew member has the
  * same finish.
  *
- * But the copy may also have been made the other way round: a colleague has entered 16:00 for the whole appointment,
- * and the app has copied this to each crew member. That is likely if a crew member has another finish on this device.
- * So such an appointment is left out.
+ * But the app may also have copied the finish in the other direction: a colleague has entered 16:00 for the whole
+ * appointment, and the app has filled in 16:00 for each crew member. This is likely if a crew member has another finish
+ * on this device. So such an appointment is left out.
  */
 export async function findAppointmentsWithFinishFromCrew(
   { db }: SyncRun,
@@ -104,8 +104,8 @@ function prepareMoveOfNewHours(appointmentIds: string): Statement {
 }
 
 /**
- * Gives the pending changes of appointments or hours the job to which their rows belong now. Otherwise they would be
- * lost when the old job is removed from the device.
+ * Gives the pending changes of appointments or hours the job to which their rows belong now. Otherwise the changes
+ * would be lost when the old job is removed from the device.
  */
 const preparePendingChangesForNewJob = (table: 'Diary' | 'Remcost', appointmentIds: string): Statement => ({
   // In the change log (`Sync`), `sid` is the changed row and `sfk` its job. `ddid` is the appointment.
@@ -121,9 +121,11 @@ const preparePendingChangesForNewJob = (table: 'Diary' | 'Remcost', appointmentI
  * The pending changes in the change log get the new job as well. Run these statements after the received rows are
  * stored.
  */
-export function prepareMoveToNewJob({ rowsToStore: { Diary = [], Remcost = [] } }: IncomingRows): Statement[] {
+export function prepareMoveToNewJob({
+  rowsToStore: { Diary: appointments = [], Remcost: workingHours = [] },
+}: IncomingRows): Statement[] {
   const appointmentIds = new Set(
-    [...Diary, ...Remcost].flatMap(({ ddid: appointmentId }) =>
+    [...appointments, ...workingHours].flatMap(({ ddid: appointmentId }) =>
       isBlankOrTemporary(appointmentId) ? [] : appointmentId,
     ),
   );

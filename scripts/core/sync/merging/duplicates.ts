@@ -18,7 +18,7 @@ import { isSameShift, selectShiftHours } from './sameShift';
  * Two phones may create the same row without knowing of each other: the answer to a question of a review, a packing
  * material of a job, or the hours of a person at an appointment. When these rows have been synchronised, each phone has
  * duplicates, and merges them into one row. Every phone keeps the row with the lowest server key, so that all phones
- * keep the same one.
+ * keep the same row.
  */
 
 type StoredRow = (StoredAnswer | JobLine) & { tableID: number };
@@ -34,8 +34,8 @@ interface DuplicateRule<R = StoredRow> {
   /** The SQL condition for the rows to which the rule applies. */
   condition: string;
   /**
-   * Whether two rows with the same values in `matchingColumns` are duplicates. If this function is missing, they always
-   * are.
+   * Whether two rows with the same values in `matchingColumns` are duplicates. Without this function, such rows are
+   * always duplicates.
    */
   isDuplicate?(row: R, otherRow: R): boolean;
   /** Returns the values that the first row gets from its duplicates. Only the first row remains. */
@@ -46,7 +46,7 @@ interface DuplicateRule<R = StoredRow> {
 
 /**
  * Returns the values that are missing in the first row, but that one of its duplicates has. If several duplicates have
- * a value, the first one counts.
+ * a value in the same column, the value of the first duplicate counts.
  */
 function findMissingValues([remainingRow, ...duplicates]: readonly JobLine[]): Partial<JobLine> {
   const missingValues = duplicates.map((row) => getValuesMissingIn(row, remainingRow!));
@@ -54,14 +54,16 @@ function findMissingValues([remainingRow, ...duplicates]: readonly JobLine[]): P
 }
 
 /**
- * Adds up what several people have taken along and returned of a packing material. For example, if one person has taken
- * 2 extra rolls of tape and another one 3, the job has 5. The estimated quantity isn't added up, because the app
- * calculates it from the inventory.
+ * Adds up the quantities of a packing material that several people have taken along and returned. For example, if Ann
+ * has taken 2 extra rolls of tape and Ben 3, the job has 5 extra rolls. The estimated quantity isn't added up, because
+ * the app calculates it from the inventory.
  *
- * The sums are for `remainingLine`. The duplicates are deleted afterwards.
+ * Returns the sums for `remainingLine`. The duplicates, which are the lines of the other people, are deleted
+ * afterwards.
  */
 function sumMaterialQuantities([remainingLine, ...duplicates]: readonly JobLine[]): Partial<JobLine> {
-  // Rows with the same client ID (`rcunique`) are copies of one row, so their quantities only count once.
+  // Two lines with the same client ID (`rcunique`) come from the same person: a single line was stored twice. So its
+  // quantities only count once.
   const lines = [...new Map([remainingLine!, ...duplicates].map((line) => [line.rcunique, line])).values()];
   const findEnteredColumns = (line: JobLine) =>
     summedMaterialColumns.filter((column) => !toDecimal(line[column]).isZero());
@@ -69,6 +71,7 @@ function sumMaterialQuantities([remainingLine, ...duplicates]: readonly JobLine[
   if (!hasQuantitiesToAdd) return {};
   const sums = summedMaterialColumns.map((column) => [column, sum(lines.map((line) => line[column])).toString()]);
   const lineWithSums: JobLine = { ...remainingLine, ...Object.fromEntries(sums) };
+  // The other quantities, such as how much was taken out of the store, are adjusted to the sums.
   return reconcileQuantities(lineWithSums, new Set(findEnteredColumns(lineWithSums)));
 }
 
@@ -113,7 +116,7 @@ const calculatedMaterialRule: DuplicateRule<JobLine> = {
 /**
  * How duplicate working hours are merged: two rows of the table `Remcost` for the same shift of a person or vehicle at
  * one appointment. At least one of them must have been created on a phone, and therefore have a client ID (`rcunique`).
- * If both come from the office, they are intended.
+ * If both rows come from the office, they are intended.
  */
 const workingHoursRule: DuplicateRule<JobLine> = {
   table: 'Remcost',
@@ -159,9 +162,9 @@ const prepareNewRowId = (table: string, rowId: number, newId: number): Statement
 ];
 
 /**
- * Divides rows with the same matching columns into groups of duplicates. For example, a person may have three rows with
- * working hours at one appointment: one for the morning, and two for the same afternoon. These are two groups. The
- * first row of each group has the lowest server key, and is the one that remains after the merge.
+ * Divides rows that have the same values in the matching columns into groups of duplicates. For example, a person may
+ * have three rows with working hours at one appointment: one row for the morning, and two rows for the same afternoon.
+ * These are two groups. The first row of each group has the lowest server key, and remains after the merge.
  */
 function groupDuplicates({ table, isDuplicate }: DuplicateRule, rows: readonly StoredRow[]): StoredRow[][] {
   const sortedRows = rows.toSorted(
@@ -178,8 +181,8 @@ function groupDuplicates({ table, isDuplicate }: DuplicateRule, rows: readonly S
 }
 
 /**
- * Prepares the statements that upload the remaining row with the values that it has got from its duplicates. There is
- * nothing to upload if they had no other values.
+ * Prepares the statements that upload the remaining row with the values from its duplicates. If the duplicates had no
+ * other values, there is nothing to upload.
  */
 function prepareUploadOfCombinedValues(table: string, remainingId: number, combinedColumns: readonly string[]) {
   if (!combinedColumns.length) return [];
@@ -192,8 +195,8 @@ function prepareUploadOfCombinedValues(table: string, remainingId: number, combi
 /**
  * Merges a group of duplicate rows into the first one, and deletes the others. Returns the row ID of the remaining row.
  *
- * The rows are sorted by their server keys, so the first one may have any row ID. It gets the lowest row ID of the
- * group, because the user may have the row with this ID open.
+ * The remaining row gets the lowest row ID of the group, because the user may have the row with this ID open. The rows
+ * are sorted by their server keys, so the first row may have had a higher row ID before.
  */
 async function mergeDuplicateRows(run: SyncRun, rule: DuplicateRule, rows: readonly StoredRow[]): Promise<number> {
   const { table, prepareFileRelinking } = rule;
@@ -207,7 +210,7 @@ async function mergeDuplicateRows(run: SyncRun, rule: DuplicateRule, rows: reado
     db: run.db,
     extraStatements: [
       ...prepareUploadOfCombinedValues(table, currentId, combinedColumns),
-      // Photos and signatures of all these rows now belong to the remaining one.
+      // Photos and signatures of all these rows now belong to the remaining row.
       ...(prepareFileRelinking ? rows.map((row) => prepareFileRelinking(row, lowestId)) : []),
       ...duplicates.flatMap((row) => prepareDuplicateDeletion(table, row)),
       ...(currentId === lowestId ? [] : prepareNewRowId(table, currentId, lowestId)),

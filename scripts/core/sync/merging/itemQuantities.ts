@@ -18,7 +18,7 @@ export interface RowVersions<R = ValuesByColumn> {
   local: R;
   /** The row on the server. */
   remote: R;
-  /** The row with the changes of both. */
+  /** The row with the changes of both people. */
   merged: R;
   /**
    * The columns that the user has edited on this device, except for those in which the server's value was kept. A
@@ -55,16 +55,16 @@ function recalculateMaterialValues(versions: RowVersions<JobLine>): Partial<JobL
   const quantities = reconcileMergedQuantities(versions);
   const isLocalPriceTyped = varcheck.isNum(local.rcprice) && !isPriceCalculated(local);
   if (editedColumns.has('rcprice') && isLocalPriceTyped) return quantities;
-  // Convert the server's price from the server's quantity to the merged one. If the server has no price yet, use the
-  // local price and quantity.
+  // Convert the server's price from the server's quantity to the merged quantity. If the server has no price yet, use
+  // the local price and quantity.
   const lineWithPrice = remote.rcprice === PRICE_PENDING ? local : remote;
   return { ...quantities, ...recalculatePrice(lineWithPrice, { ...merged, ...quantities }) };
 }
 
 /**
  * Recalculates what depends on the quantity of an inventory item, after two people's changes to this quantity were
- * merged: the total volume and weight, the insured value, and the packing materials. If the user has edited one of
- * these values on this device, it is calculated from the local value, otherwise from the server's.
+ * merged: the total volume and weight, the insured value, and the packing materials. A value that the user has edited
+ * on this device is calculated from the local value, any other from the server's value.
  */
 function recalculateItemValues({ local, remote, merged, editedColumns }: RowVersions<JobLine>): Partial<JobLine> {
   const { rcest: mergedQuantity } = merged;

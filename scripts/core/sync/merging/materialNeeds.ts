@@ -27,7 +27,8 @@ interface UnsharedMaterials {
 
 /**
  * Reads the packing materials of these jobs that this device has calculated from the inventory, and that a colleague's
- * phone may not have received yet. Also returns what the items need now, to compare it after the reply is stored.
+ * phone may not have received yet. Also returns which materials the items need now (`needs`). After the reply is
+ * stored, the new needs are compared with these.
  *
  * Colleagues may lack a material if its quantities are pending (table `Sync`) or were uploaded recently (table
  * `Taken`), or if it has no server key (`rcid`).
@@ -67,8 +68,9 @@ export async function recalculateMaterials(
     const conditions = [{ name: 'tableID', op: 'in', val: [...rowIds] }] as const;
     const materials = await database.q({ table: 'Remcost', fields: materialColumns, conditions, db });
     const changedMaterials = await calculateMaterials(materials, jobNumber);
-    // These quantities are based on the server's last reply, so they get its time. With the present time, which `save`
-    // gives them, other phones would assume that this device already knew changes that it hasn't received yet.
+    // These quantities are based on the server's last reply, so they get the time of this reply. `save` would give them
+    // the present time. Then other phones would assume that this device already knew changes that it hasn't received
+    // yet.
     const timestampUpdates = changedMaterials.flatMap(({ tableID: rowId }) =>
       prepareUnloggedUpdate('Remcost', { lastupdated: timestampForMerge() }, rowId!),
     );

@@ -83,8 +83,8 @@ export const isItemFoundOnlyIn = (row: ValuesByColumn, otherRow: ValuesByColumn,
  * decides which person this is.
  *
  * Usually, this is the column itself. But the tax that is included in a price comes from the same person as the price.
- * Only if both people have the same price, the tax is merged like any other column, because one of them may have
- * changed nothing but the tax: from 120.00 without tax to 120.00 with a tax of 20.00.
+ * Only if both people have the same price, the tax is merged like any other column, because one person may have changed
+ * nothing but the tax: from 120.00 without tax to 120.00 with a tax of 20.00.
  */
 export function decidingColumnOf(column: string, local: ValuesByColumn, remote: ValuesByColumn): string {
   const priceColumn = priceColumnOf(column);
@@ -122,16 +122,18 @@ function hasUndisputedRemoteValue(input: MergeInput, column: string): boolean {
   const { local, receivedRow, edits } = input;
   const { baseAndSentValues, previousValue: valueBeforeLastEdit } = edits.get(column) ?? {};
   const valueBeforeFirstEdit = baseValueOf(baseAndSentValues);
+  // The last edit must have changed the value. Entering the same value once more isn't changing it back.
   const isChangedBack =
     isSameValue(local[column], valueBeforeFirstEdit) && !isSameValue(local[column], valueBeforeLastEdit);
   const rowBeforeEdits = { [column]: valueBeforeFirstEdit ?? '' };
+  // On this device, the item has a problem such as "Missing", or had one before the user's edits.
   const isFoundByColleague =
     isItemFoundOnlyIn(receivedRow, local, column) || isItemFoundOnlyIn(receivedRow, rowBeforeEdits, column);
   const isVoidedByColleague = voidedColumns.includes(column) && isVoided(receivedRow) && !isVoided(local);
   return isChangedBack || isFoundByColleague || isVoidedByColleague || isOnlyTaxChanged(input, column);
 }
 
-/** Whether a time or number was entered. An empty text and "0.00" mean that it wasn't. */
+/** Whether a time or number was entered. An empty text and "0.00" don't count as entered. */
 const isEntered = (value: string | undefined): boolean => Number(value ?? '') !== 0;
 
 /**
@@ -148,8 +150,8 @@ function hasColleagueEnteredHours(input: MergeInput): boolean {
 }
 
 /**
- * Whether a colleague has corrected a value that was sent from this device without a reply. If they have changed the
- * row after that, they knew the value and have replaced it on purpose.
+ * Whether a colleague has corrected a value that was sent from this device without a reply. If the colleague has
+ * changed the row after this value was sent, they knew the value and have replaced it on purpose.
  */
 function isCorrectedByColleague(table: string, column: string, edit: ColumnEdit, receivedRow: ValuesByColumn): boolean {
   // Numbers that were incremented can't be corrected, because the increments of both people are added up.
@@ -159,12 +161,13 @@ function isCorrectedByColleague(table: string, column: string, edit: ColumnEdit,
 }
 
 /**
- * Whether the server's value replaces a value that the user has entered. This is so in a conflict that the colleague
- * wins, or if the colleague has corrected the value after it was sent from here.
+ * Whether the server's value replaces a value that the user has entered. There are two cases: the colleague wins a
+ * conflict, or the colleague has corrected the value after this device had sent it.
  */
 function isEnteredValueReplaced(input: MergeInput, conflicts: readonly string[], column: string): boolean {
   const { table, receivedRow, edits } = input;
-  // Who made an inventory check, when and where comes from the same person as the result of the check.
+  // The person, time and location of an inventory check belong to its result. So if the server's result wins, the
+  // server's person, time and location win as well.
   const resultColumn = checkResultColumnOf(column);
   if (conflicts.includes(resultColumn) && hasUndisputedRemoteValue(input, resultColumn)) return true;
   const isCheck = isCheckColumn(column) || isCheckResultColumn(resultColumn);
@@ -193,9 +196,9 @@ function findColumnsWonByRemote(input: MergeInput, conflicts: readonly string[])
 }
 
 /**
- * Returns the edited columns of a diary entry that are discarded, because the office has moved the entry. If it is now
- * on another day, the hours that were entered for the old day are discarded. If it is on another job, everything else
- * is discarded, except for the crew and the vehicles.
+ * Returns the edited columns of a diary entry that are discarded, because the office has moved the entry. If the entry
+ * is now on another day, the hours that were entered for the old day are discarded. If the entry is now on another job,
+ * everything else is discarded, except for the crew and the vehicles.
  */
 function findDiscardedColumns({ table, local, receivedRow, edits }: MergeInput): string[] {
   const editedColumns = [...edits.keys()];
@@ -204,9 +207,9 @@ function findDiscardedColumns({ table, local, receivedRow, edits }: MergeInput):
 
 /** The columns that the user has edited in a row, by what the merge does with them. */
 interface EditedColumns {
-  /** Were also changed by a colleague. Each of them is won by one of the sides, too. */
+  /** The columns that a colleague has changed as well. Each of them is also in `wonByRemote` or `wonByLocal`. */
   conflicts: readonly string[];
-  /** Belong to a diary entry that the office has moved. They count as won by the server. */
+  /** The columns of a diary entry that the office has moved. They are also in `wonByRemote`. */
   discarded: readonly string[];
   wonByRemote: ReadonlySet<string>;
   wonByLocal: ReadonlySet<string>;
@@ -222,8 +225,9 @@ function classifyEditedColumns(input: MergeInput, isAcknowledgement: boolean): E
 }
 
 /**
- * Returns the columns of an item whose problems are solved, each with an empty value. For example, one person has noted
- * the item as missing, and another one has found it in the same inventory check. Then `rcmissing` becomes empty.
+ * Returns the problem columns of an item that have to be cleared, because somebody has found the item. Each column has
+ * an empty value. For example, Ann has noted an item as missing, and Ben has found the same item in the same inventory
+ * check. Then `rcmissing` becomes empty.
  */
 export const findSolvedItemProblems = (
   { local, receivedRow }: MergeInput,
@@ -295,7 +299,8 @@ export function mergeColumns(input: MergeInput, isAcknowledgement: boolean): Mer
   };
   const solvedProblems = findSolvedItemProblems(input, conflicts, wonByRemote);
 
-  // Begin with the server's row and all local edits. Each of the following lines takes precedence over those before it.
+  // Begin with the server's row and all local edits. Each of the following lines takes precedence over the lines
+  // before.
   const remoteWithEdits: ValuesByColumn = { ...remote, ...pickColumns(local, (column) => edits.has(column)) };
   const rowBeforeCalculation: ValuesByColumn = {
     ...remoteWithEdits,

@@ -37,7 +37,7 @@ import { prepareLoggedUpdate, prepareUnloggedUpdate } from './rowUpdates';
 
 /**
  * A received row in which the server still has old values, because a colleague has overwritten a newer change of this
- * device. The old values must not be stored, because the row on this device has the right ones.
+ * device. The old values must not be stored, because the row on this device has the right values.
  */
 export interface OutdatedValues {
   receivedRow: ReceivedRow;
@@ -62,12 +62,12 @@ const prepareSolvedItemProblems = (
   prepareLoggedUpdate('Remcost', solvedProblems, `Y${itemKey}`, { key: 'rcinvent || riid' });
 
 /**
- * Whether a merged row gets a new timestamp (`lastupdated`). It tells other phones that this row was merged with the
- * colleague's change. Otherwise they would think that the change was overwritten by accident.
+ * Whether a merged row gets a new timestamp (`lastupdated`). The timestamp tells other phones that this row was merged
+ * with the colleague's change. Otherwise the other phones would assume that the change was overwritten by accident.
  *
  * A new timestamp is needed if the merge has changed a column that the user hasn't edited, such as a total, or if both
- * people have changed the same column. Two kinds of columns don't need it: inventory checks have a time of their own,
- * and lists and notes visibly contain both changes.
+ * people have changed the same column. Two kinds of columns don't need a new timestamp: inventory checks have a time of
+ * their own, and lists and notes visibly contain both changes.
  */
 function needsNewTimestamp(
   { local, receivedRow, edits }: MergeInput,
@@ -115,7 +115,8 @@ interface RowToMerge extends MergeInput {
 
 /**
  * Returns the changes of a row that the server has acknowledged, but that a colleague has overwritten since. To find
- * them, the received row is compared with the row as it was sent, without the user's later edits.
+ * these changes, the received row is compared with the row that this device has sent. Edits that the user has made
+ * after sending don't count.
  */
 function findOverwrittenChangesOfRow({
   local,
@@ -123,6 +124,7 @@ function findOverwrittenChangesOfRow({
   edits,
   acknowledgedChanges,
 }: RowToMerge): MergeableChange[] {
+  // In the edited columns, this device has sent the value from before the edit.
   const valuesBeforeEdits = [...edits].map(([column, edit]) => [
     column,
     baseValueOf(edit.baseAndSentValues) ?? local[column],
@@ -133,8 +135,8 @@ function findOverwrittenChangesOfRow({
 
 /**
  * Two people may have checked the same item at the same appointment: the user has noted it as missing, while a
- * colleague has found it, and both have sent this at the same moment. In this case, returns the statements after which
- * the item is no longer missing.
+ * colleague has found it, and both have sent their results at the same moment. In this case, returns the statements
+ * after which the item is no longer missing.
  */
 function prepareProblemsSolvedByColleague(row: RowToMerge): Statement[] {
   const isSentAtSameMoment = row.acknowledgedChanges.some((change) => isUnknownToColleague(change, row.receivedRow));
@@ -156,8 +158,8 @@ function joinEdits(overwrittenChanges: readonly MergeableChange[], pendingEdits:
 }
 
 /**
- * Whether the user has to know that some of their entries in a diary entry are lost, because the office has moved it.
- * The status of the diary entry (`ddcompleted`, `ddcompletedby`) alone isn't worth a notice.
+ * Whether the user has to know that some of their input in a diary entry is lost, because the office has moved the
+ * entry. The status of the diary entry (`ddcompleted`, `ddcompletedby`) alone isn't worth a notice.
  */
 const isWorkInDiaryLost = ({ discardedColumns }: MergeResult): boolean =>
   discardedColumns.some((column) => !column.startsWith('ddcompleted'));
@@ -184,8 +186,8 @@ function prepareOverwrittenChanges(
  * Merges a received row with the user's changes of the same row. For example, Ann has changed the description of an
  * item, and Ben's phone has sent the item with another room: the merged row has both changes.
  *
- * Ben's phone may also have overwritten a change that Ann's phone had already uploaded. This change then counts as
- * pending again: it is merged with Ben's row, and uploaded once more.
+ * Ben's phone may also have overwritten a change that Ann's phone had already uploaded. Ann's change then counts as
+ * pending: it is merged with Ben's row, and uploaded a second time.
  */
 function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices']): MergedRows {
   const { local, receivedRow } = row;
@@ -209,8 +211,8 @@ function mergeRow(run: SyncRun, row: RowToMerge, notices: IncomingRows['notices'
 }
 
 /**
- * Reads the rows with these row IDs as they are on this device, with the numbers that their jobs have now. Some of them
- * aren't stored yet: the user has deleted them, but they come back because a colleague has changed them.
+ * Reads the rows with these row IDs as they are on this device, with the numbers that their jobs have now. Rows that
+ * the user has deleted are included if they are about to be restored, because a colleague has changed them.
  */
 async function readLocalRows(
   { db }: SyncRun,
@@ -273,7 +275,7 @@ async function readChangedRows(
  * the result.
  *
  * Two kinds of changes are merged: those that are still pending, and those that the server has acknowledged recently
- * (`acknowledgedChanges`), if a colleague has overwritten them since. The latter are uploaded again.
+ * (`acknowledgedChanges`), if a colleague has overwritten them since. Overwritten changes are uploaded a second time.
  */
 export async function prepareMergedRows(
   run: SyncRun,
@@ -286,7 +288,7 @@ export async function prepareMergedRows(
   const changedRows = await readChangedRows(run, table, incoming, acknowledgedChanges);
   if (!changedRows.size) return merged; // rows that the user hasn't changed are stored as they were received
 
-  // If nobody has entered the finish of an appointment, the app has copied it from the hours of a crew member. If the
+  // If nobody has entered the finish of an appointment, the app has copied the finish of a crew member. If the
   // colleague's finish is only such a copy, it doesn't replace a copy of this device.
   const appointmentsWithFinishFromCrew =
     table === 'Diary' ? await findAppointmentsWithFinishFromCrew(run, incoming.rowsToStore) : undefined;

@@ -7,8 +7,8 @@ import { mergeTextLines } from '#values/text/lines';
 import { mergeAddedNotes } from '#values/text/notes';
 
 /*
- * The rules for merging single columns. Which rule a column has is an attribute in the data map (`xml/datamap.xml`):
- * how its texts are merged, and whether it must be merged together with another column.
+ * The rules for merging single columns. The data map (`xml/datamap.xml`) has the rule of each column as an attribute:
+ * how the texts of the column are merged, and whether the column must be merged together with another one.
  */
 
 /** Merges a text that was changed on this device and by a colleague. `base` is the text from before both changes. */
@@ -30,8 +30,8 @@ const traitsOf = (column: string) => parse.map.traits[column.toLowerCase()];
 export const mergeRuleOf = (column: string): MergeRule | undefined => mergeRules[traitsOf(column)?.mergeRule ?? ''];
 
 /**
- * Whether a column holds a list or notes, so that the texts of two people can be compared entry by entry. That is every
- * column with a rule for merging texts, except for the status of a diary entry.
+ * Whether a column holds a list or notes, so that the texts of two people can be compared entry by entry. Every column
+ * with a rule for merging texts holds a list or notes, except for the status of a diary entry.
  */
 export const isListOrNotes = (column: string): boolean => ![undefined, mergeDiaryStatus].includes(mergeRuleOf(column));
 
@@ -63,8 +63,9 @@ export function mergeIncrementedNumbers(local: string, remote: string, baseAndSe
   const remoteNumber = toDecimal(remote);
   const base = toDecimal(baseValueOf(baseAndSentValues) ?? local);
   const lastSent = toDecimal(lastSentValueOf(baseAndSentValues) ?? local);
-  // If the sent number would mean that the colleague has changed the number in the opposite direction, it has probably
-  // never reached the server. For example, 10 became 15 here, and the server has 12: that is rather 10 + 2 than 15 - 3.
+  // The server may never have received the sent number. This is likely if the colleague would otherwise have changed
+  // the number in the opposite direction. For example, 10 became 15 here, and the server has 12. Then the colleague has
+  // probably added 2 to 10, and not subtracted 3 from 15.
   const isSentNumberLost = localNumber.gt(base) !== remoteNumber.gt(lastSent);
   const localIncrease = localNumber.minus(isSentNumberLost ? base : lastSent);
   const total = remoteNumber.plus(localIncrease);

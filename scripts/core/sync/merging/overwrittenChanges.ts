@@ -38,8 +38,8 @@ import { addToEdits, type ColumnEdit, type EditsByColumn, lastUpdatedOf } from '
  */
 
 /**
- * Returns the numbers of the jobs with acknowledged changes (table `Taken`) that a colleague may have overwritten.
- * Their updates show whether that is so.
+ * Returns the numbers of the jobs with acknowledged changes (table `Taken`) that a colleague may have overwritten. The
+ * updates of these jobs show whether a change was overwritten.
  */
 export const readJobsToVerify = async (db: Db): Promise<string[]> =>
   (await database.qp<{ job: string }>({ query: 'SELECT DISTINCT sfk AS job FROM Taken', db })).map(({ job }) => job);
@@ -48,7 +48,7 @@ export const readJobsToVerify = async (db: Db): Promise<string[]> =>
 export const readAcknowledgedChanges = async ({ db }: SyncRun): Promise<readonly MergeableChange[]> =>
   (await database.qp<AcknowledgedEntry>({ query: 'SELECT * FROM Taken', db })).map(parseMergeableChange);
 
-/** Whether a change has incremented or decremented a number, and not replaced it by a typed one. */
+/** Whether a change has incremented or decremented a number. A number that the user has typed doesn't count. */
 const isIncremented = ({ valueOrigins }: MergeableChange, column: string): boolean =>
   valueOrigins[column] === VALUE_ORIGINS.incremented;
 
@@ -58,7 +58,7 @@ const splitIntoEntries = (text = ''): string[] => text.split(/[\n,]/).flatMap((e
 /**
  * Whether a list or notes already contain the change from `baseText` to `changedText`: all entries that were added, and
  * none that were removed. For example, "Cem,Dora" contains the change from "Ann,Ben" to "Ann,Cem". "Ann,Ben,Cem"
- * doesn't, because it still has Ben.
+ * doesn't contain this change, because Ben is still in the list.
  */
 export function containsChanges(text: string, changedText: string, baseText?: string): boolean {
   const entries = splitIntoEntries(text);
@@ -91,15 +91,19 @@ function isProblemSolvedByColleague(column: string, { local, remote }: ComparedR
 }
 
 /**
- * Whether the server has the value from before this change again. If the user has changed a value twice, a colleague
- * who only knew of the first change sends the first value again.
+ * Whether the server is back at the value from before this change. For example, the user has changed a room from "Hall"
+ * to "Attic", and then to "Cellar". A colleague's phone that has only received "Attic" sends the item, and the server
+ * has "Attic" instead of "Cellar".
  *
- * This doesn't apply to inventory checks, which are recognised by their time. Nor does it apply to any column of a
- * change that has incremented a number: two people may have counted to the same quantity, and the insured value and the
- * packing materials, which were calculated from this quantity, have to stay with it.
+ * Always returns false in two cases:
+ * - The column belongs to an inventory check. There, `isCheckResultOverwritten` compares the times.
+ * - The change has incremented a number. The old number on the server proves nothing, because two people may have
+ *   incremented a quantity to the same number. This applies to all columns of the change, because values such as the
+ *   insured value were calculated from the quantity.
  */
 function isChangeRevertedOnServer(column: string, change: MergeableChange, { remote }: ComparedRow): boolean {
   const hasIncrements = Object.values(change.valueOrigins).includes(VALUE_ORIGINS.incremented);
+  // For every column of an inventory check, `checkResultColumnOf` returns the column with the result.
   if (isCheckResultColumn(checkResultColumnOf(column)) || hasIncrements) return false;
   return isSameValue(remote[column], baseValueOf(change.baseAndSentValues[column]));
 }
@@ -124,7 +128,7 @@ function lacksEdit(column: string, { local, remote, changes }: ComparedRow, edit
 /**
  * Whether a colleague has overwritten an acknowledged change of a column. For example, Ann has changed the room of an
  * item from "Hall" to "Attic". If the server has "Hall" again, Ben has sent the item without knowing of Ann's change.
- * If it has "Cellar", Ben has changed the room as well, and "Cellar" stays.
+ * If the server has "Cellar", Ben has changed the room as well, and "Cellar" stays.
  */
 function isColumnOverwritten(column: string, change: MergeableChange, row: ComparedRow): boolean {
   const localValue = row.local[column];
@@ -135,7 +139,7 @@ function isColumnOverwritten(column: string, change: MergeableChange, row: Compa
   const edits = new Map<string, ColumnEdit>();
   for (const changeOfRow of row.changes) addToEdits(edits, changeOfRow);
   const [baseValue, ...sentValues] = edits.get(column)?.baseAndSentValues ?? [];
-  // The user has changed the value back, so nothing of theirs can be missing.
+  // The user has changed the value back, so the server can't lack a change of the user.
   if (isSameValue(localValue, baseValue)) return false;
   if (isChangeRevertedOnServer(column, change, row)) return true;
   // The server has a value that this device has sent earlier, so no colleague has overwritten it.
@@ -169,7 +173,7 @@ export const isUnknownToColleague = ({ sentAt }: MergeableChange, remote: Receiv
 
 /**
  * Whether a colleague has accidentally overwritten the result of an inventory check, such as "Loading". For example,
- * Ann finds an item at 8:15. Ben's phone still has the item as it was before, and sends it with the old result and the
+ * Ann finds an item at 8:15. Ben's phone hasn't received Ann's result, and sends the item with the old result and the
  * old time. So the old time on the server shows that Ann's result was overwritten. If Ben had checked the item again,
  * the result would have a new time.
  *
@@ -215,8 +219,11 @@ const findOverwrittenColumns = (row: ComparedRow, isAnyCheckResultOverwritten: b
 
 /**
  * Creates the change that is sent again because a colleague has overwritten these columns. The colleague's phone didn't
- * know the change, so the server now has the values from before it again. These become the base of the repeated change.
- * For a number that was incremented, the base is the local number without the increments that the server lacks.
+ * know the change, so the server is back at the old values. The old values become the base of the repeated change.
+ *
+ * If the change has incremented a number, the number on the server is calculated: the local number minus all
+ * overwritten increments. For example, the local quantity is 18, and increments of 2 and 3 were overwritten. Then the
+ * base is 13.
  */
 function createRepeatedChange(
   { change, columns }: OverwrittenChange,
@@ -246,7 +253,7 @@ function createRepeatedChange(
 
 /**
  * Finds the changes of a row that the server has acknowledged, but that a colleague has overwritten since. This happens
- * if two phones send the same row at the same moment, because the second one also sends old values. Returns these
+ * if two phones send the same row at the same moment, because the second phone also sends old values. Returns these
  * changes, ready to be sent again, with only the columns in which the server's row (`remote`) lacks the change.
  */
 export function findOverwrittenChanges(
@@ -254,15 +261,15 @@ export function findOverwrittenChanges(
   local: ValuesByColumn,
   remote: ValuesByColumn,
 ): MergeableChange[] {
-  // Don't send a change twice because of the same version of the server's row. If the colleague has sent this version
-  // again since the first time, treat that as intended.
+  // Don't repeat a change twice because of the same version of the server's row. If the server has this version once
+  // more, the colleague has sent the same row a second time, which counts as intended.
   const changes = acknowledgedChanges.filter((change) => change.overwritingRowTimestamp !== remote.lastupdated);
   const row = { local, remote, changes };
   const isAnyCheckResultOverwritten = changes.some((change) =>
     change.columns.some((column) => isCheckResultOverwritten(column, change, row)),
   );
   // Phones give each row that they send a new timestamp. If the server's row still has the timestamp of this device, no
-  // colleague has sent it since. The office has corrected the row itself, and its correction stays.
+  // colleague has sent it since. So the office has corrected the row, and the correction stays.
   const isCorrectedByOffice = acknowledgedChanges.some((change) => change.sentRowTimestamp === remote.lastupdated);
   // But the old time of an inventory check proves that its result was overwritten by accident.
   if (isCorrectedByOffice && !isAnyCheckResultOverwritten) return [];

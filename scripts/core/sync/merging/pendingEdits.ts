@@ -31,6 +31,7 @@ export interface ColumnEdit {
   baseAndSentValues: readonly string[];
   /** The value from before the last change. */
   previousValue?: string;
+  /** How the column got its value. Is undefined if the user has typed the value. */
   valueOrigin?: ValueOrigin;
   /** When the last change was sent without a reply. Is empty if it wasn't sent. */
   sentAt: string;
@@ -41,7 +42,8 @@ export type EditsByColumn = ReadonlyMap<string, ColumnEdit>;
 
 /**
  * Combines two edits of the same column into one. For example, the user has typed a quantity of 10, and has then
- * incremented it to 12. The combined edit counts as typed, because 12 isn't an increment of the server's quantity.
+ * incremented it to 12. The combined edit counts as typed (`valueOrigin` is undefined), because 12 isn't an increment
+ * of the server's quantity.
  */
 export function combineEdits(earlier: ColumnEdit | undefined, later: ColumnEdit): ColumnEdit {
   if (!earlier) return later;
@@ -49,8 +51,8 @@ export function combineEdits(earlier: ColumnEdit | undefined, later: ColumnEdit)
   const isTypedNumber = later.valueOrigin === incremented && earlier.valueOrigin !== incremented;
   return {
     ...later,
-    // The first value of the later edit is only the result of the earlier one. The server has it only if it was sent,
-    // and then the earlier edit lists it, too.
+    // Leave out the first value of the later edit. It is the result of the earlier edit, and not a value from the
+    // server. If this result was sent, the earlier edit already has it among its sent values.
     baseAndSentValues: [...earlier.baseAndSentValues, ...later.baseAndSentValues.slice(1)],
     valueOrigin: isTypedNumber ? undefined : later.valueOrigin,
   };
@@ -101,9 +103,12 @@ export async function readPendingEdits(
 }
 
 /**
- * Whether a colleague has changed a column that the user has edited, too. This is so if the received value differs from
- * everything that the server had before, and from the local value. If two people have both incremented a number from 10
- * to 15, each of them has changed it, although both values are the same.
+ * Whether a colleague has changed a column that the user has edited, too. Returns true if the received value differs
+ * from all values that the server had before, and from the local value.
+ *
+ * For a number that the user has incremented, a received value that equals the local one still counts as a change,
+ * because both increments must be added up. For example, two people have each added 5 to 10. Both have 15, but the
+ * merged number is 20.
  */
 export function isRemoteChange(receivedValue: unknown, edit: ColumnEdit, localValue: unknown): boolean {
   const { baseAndSentValues, valueOrigin } = edit;
@@ -117,7 +122,7 @@ type Row = Readonly<Record<string, unknown>>;
 
 /** Adds the values that are being sent to those changes that remember the server's values, and notes the time. */
 function addSentValuesToChanges({ db }: SyncRun, table: string, rows: readonly { tableID: number }[]) {
-  // In the change log (`Sync`), `sbefore` has a list for each changed column, as JSON: {"rcdesc":["Chair"]}. It
+  // In the change log (`Sync`), `sbefore` has a list for each changed column, as JSON: {"rcdesc":["Chair"]}. The list
   // contains the values that the server may have, so the sent value is added. An empty list stays empty, because it
   // means that nothing is known about the server's value. Entries that aren't lists, such as a timestamp, stay as they
   // are, too. Each constant is a part of the SQL statement.
@@ -145,8 +150,8 @@ function recordSendingOfNewRows({ db }: SyncRun, table: string, rows: readonly {
 
 /**
  * Notes in the change log which values of these rows are being sent, and when. If the reply is lost, the server may
- * have stored these values all the same. When it later returns them, the app must not mistake them for a colleague's
- * changes.
+ * have stored these values all the same. When the server later returns these values, the app must not mistake them for
+ * a colleague's changes.
  */
 export async function recordSentValues(
   run: SyncRun,
@@ -162,8 +167,8 @@ export async function recordSentValues(
  * If two people have checked the same item at the same appointment, both phones have created a new row with the same
  * key. Such a check is a row of the table `Claimentity`, whose key consists of the item and the appointment.
  *
- * If the server has received the colleague's row first, the local row is no longer a new one. Therefore its entry in
- * the change log is turned from "added" into "changed", with the columns that the user has entered.
+ * If the server has received the colleague's row first, the local row is no longer new. Therefore its entry in the
+ * change log is turned from "added" into "changed", with the columns that the user has entered.
  */
 export async function turnAddedChecksIntoChangedOnes(
   { db }: SyncRun,

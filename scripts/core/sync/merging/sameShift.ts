@@ -12,7 +12,7 @@ type ShiftRow = Pick<JobLine, 'rctype' | 'rcstart' | 'rcfinish' | 'rcact'>;
 const startOf = ({ rcstart: start }: ShiftRow): number | undefined => minutesSinceMidnight(normalizeTime(start));
 const finishOf = ({ rcfinish: finish }: ShiftRow): number | undefined => minutesSinceMidnight(normalizeTime(finish));
 
-/** Returns the minutes from one time of day to the next occurrence of another one, which may be after midnight. */
+/** Returns the minutes from one time of day until another time of day, which may be after midnight. */
 const minutesUntil = (from: number, to: number): number => (to - from + MINUTES_PER_DAY) % MINUTES_PER_DAY;
 
 /**
@@ -22,11 +22,11 @@ const minutesUntil = (from: number, to: number): number => (to - from + MINUTES_
 const MIN_MINUTES_BETWEEN_SHIFTS = 30;
 
 /**
- * Whether the hours of a row begin during those of another row for the same person or vehicle, so that both rows are
- * for the same shift:
- * - Hours without a finish may begin at any time before the other ones end. "01:00-" belongs to "22:00-03:00".
- * - In all other cases, they must begin less than half an hour after the other ones. "08:10-16:30" belongs to "08:00-",
- *   but "13:00-17:00" is a second shift.
+ * Whether the hours of a row begin during the hours of another row for the same person or vehicle, so that both rows
+ * are for the same shift:
+ * - Hours without a finish may begin at any time before the other hours end. "01:00-" belongs to "22:00-03:00".
+ * - In all other cases, the hours must begin less than half an hour after the other hours begin. "08:10-16:30" belongs
+ *   to "08:00-", but "13:00-17:00" is a second shift.
  */
 function beginsDuring(row: ShiftRow, otherRow: ShiftRow): boolean {
   const start = startOf(row);

@@ -6,8 +6,8 @@ import { isBlankOrTemporary, localTable, mainKeyColumn, rowIdOf, secondKeyColumn
 import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, STATUS_IS_DELETED } from './sqlParts';
 
 /*
- * When this device sends a new row, the server replies with the same row and its new key. Such a row is acknowledged.
- * It carries its local row ID.
+ * When this device sends a new row, the server acknowledges the row: it replies with the same row, the new server key
+ * and the local row ID.
  */
 
 /**
@@ -43,8 +43,8 @@ function prepareKeysForDeletedRows(serverTable: string, acknowledgedRows: readon
 function prepareSecondCopyDeletion(serverTable: string, acknowledgedRows: readonly ReceivedRow[]): Statement {
   const table = localTable(serverTable);
   const key = mainKeyColumn(serverTable);
-  // Some keys are only unique together with a second column, such as that of a charge with its invoice. For `Remcost`,
-  // it only matters whether a row is an item of the inventory, which has "Y" in `rcinvent`.
+  // Some keys are only unique together with a second column: the key of a charge, for example, also needs its invoice.
+  // For `Remcost`, it only matters whether a row is an item of the inventory, which has "Y" in `rcinvent`.
   const secondColumn = secondKeyColumn(serverTable);
   const secondValue = secondColumn === 'rcinvent' ? "rcinvent = 'Y'" : (secondColumn ?? "''");
   const rowIds = acknowledgedRows.filter((row) => serverKeyOf(serverTable, row)).map(rowIdOf);
@@ -67,11 +67,12 @@ const isUserTableWithKeys = ([serverTable]: [string, unknown]): boolean =>
   !isSharedTable(serverTable) && serverTable !== 'Event';
 
 /**
- * Returns the statements that are needed when the server has acknowledged new rows and given them their keys. If the
- * user has deleted such a row in the meantime, its deletion gets the key. If the row was stored twice, the second copy
- * is deleted.
+ * Returns the statements that clean up after the server has acknowledged new rows and given them their keys:
+ * - If the user has deleted such a row in the meantime, the key is added to the pending deletion in the change log, so
+ *   that the server can find the row.
+ * - If the row was stored twice, the second copy is deleted.
  */
-export const prepareAcknowledgements = (acknowledgedRows: Record<string, ReceivedRow[]>): Statement[] =>
+export const prepareCleanupOfSentRows = (acknowledgedRows: Record<string, ReceivedRow[]>): Statement[] =>
   Object.entries(acknowledgedRows)
     .filter(isUserTableWithKeys)
     .flatMap(([serverTable, rows]) => [

@@ -17,8 +17,8 @@ function isLargeTable(table: string): boolean {
 /**
  * Splits the received rows into batches that are stored one after the other, so that the user can work in between. The
  * first batch contains the jobs and the server's replies to sent rows, which carry a local row ID (`tableID`). The
- * other batches contain only updates that have a key. If the app ends before they are stored, the server sends them
- * again without any harm.
+ * other batches contain only updates that have a key. If the app ends before these updates are stored, the server sends
+ * them once more.
  */
 export function splitIntoBatches(receivedTables: ReceivedTables): ReceivedTables[] {
   const firstBatch = { ...receivedTables };

@@ -31,7 +31,8 @@ const descriptionsInSql: Readonly<Record<string, string>> = {
  */
 async function readPendingInput({ db }: SyncRun, jobNumber: string): Promise<string[]> {
   // Each query finds the changed rows of one table. `Sync` is the change log: its entries have the table (`stable`),
-  // the row ID (`sid`) and the job (`sfk`) of each change.
+  // the row ID (`sid`) and the job (`sfk`) of each change. For a crew member ("Labour"), `rcact` has the worked hours.
+  // `database.qp` runs the queries.
   const queries = Object.entries(descriptionsInSql).map(([table, description]) => {
     const crewHours = table === 'Remcost' ? "iif(rctype = 'Labour', rcact, '')" : "''";
     return `SELECT ${description} AS text, ${crewHours} AS hours FROM ${table}
@@ -57,7 +58,8 @@ export function createDeletedJobNotice(jobNumber: string, input: readonly string
 
 /**
  * Returns a notice for each job that the office has deleted while the user still had unsent input in it. The user reads
- * it only once: a job that has the status "D" (deleted) on this device was already reported after an earlier reply.
+ * each notice only once: a job that has the status "D" (deleted) on this device was already reported after an earlier
+ * reply.
  */
 export async function findDeletedJobNotices(
   run: SyncRun,

@@ -10,9 +10,9 @@ import { mainKeyColumn, rowIdOf } from './keys';
 import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, STATUS_IS_MODIFIED, STATUS_IS_NOT_DELETED } from './sqlParts';
 
 /*
- * Rows were deleted on the server. They are deleted on this device, too, unless the user has pending changes in them.
- * Then the row stays, and is sent to the server as a whole. `Sync` is the change log, in which `sid` is the row ID of a
- * changed row and `sstatus` is "A" for an added, "M" for a modified and "D" for a deleted row.
+ * Rows were deleted on the server. They are deleted on this device, too. But a row with pending changes of the user
+ * stays, and is sent to the server as a whole. `Sync` is the change log, in which `sid` is the row ID of a changed row
+ * and `sstatus` is "A" for an added, "M" for a modified and "D" for a deleted row.
  */
 
 /** Returns the local IDs of the rows as JSON, in which SQL statements get a list of values. */
@@ -85,8 +85,8 @@ function prepareDeletionConfirmation(table: string, row: ReceivedRow): Statement
 }
 
 /**
- * Returns the statements that delete rows which were deleted on the server. If the user has unsent changes in a row, it
- * stays and is sent again as a whole. Changes that only the app has made, such as calculated values, don't count: they
+ * Returns the statements that delete rows which were deleted on the server. A row with unsent changes of the user
+ * stays, and is sent again as a whole. Changes that only the app has made, such as calculated values, don't count, and
  * are removed from the change log. A job stays as long as anything in it has pending changes.
  *
  * `Sync` is the change log, with the table (`stable`), the row ID (`sid`) and the job (`sfk`) of each changed row.
@@ -116,8 +116,9 @@ function prepareRowDeletions(table: string, deletedRows: readonly ReceivedRow[])
 
 /**
  * A job that was deleted on the server stays on this device as long as anything in it has pending changes. Returns two
- * statements: the first one marks such jobs with the status "D" (deleted), unless the user has changed the job itself.
- * The second one deletes marked jobs of which no changes are left in the change log (`Sync`, with the job in `sfk`).
+ * statements. The first statement marks such jobs with the status "D" (deleted), unless the user has changed the job
+ * itself. The second statement deletes marked jobs of which no changes are left in the change log (`Sync`, with the job
+ * in `sfk`).
  */
 function preparePostponedJobDeletions(deletedJobs: readonly ReceivedRow[]): Statement[] {
   const markJobs: Statement = {
@@ -151,7 +152,8 @@ export function prepareDeletions({ deletedRows, acknowledgedRows }: IncomingRows
 /**
  * Returns the statements that delete reference data (`Code`) and translations (`Language`) which were deleted on the
  * server. Rows that the user has changed and not sent yet stay. The changes are read first, because the change log
- * (`Sync`) is in the user's database, but the reference data is in a database of its own.
+ * (`Sync`, with the table in `stable` and the row ID in `sid`) is in the user's database, but the reference data is in
+ * a database of its own.
  */
 export async function prepareReferenceDataDeletions({ deletedRows }: IncomingRows): Promise<Statement[]> {
   const statements: Statement[] = [];

@@ -7,9 +7,9 @@ import { isUserStillSignedIn, type SyncRun } from '../run/run';
 import type { ReceivedTables } from '../wire/reply';
 
 /*
- * A photo or signature refers to its owner, which is an item or a review's answer, by the owner's row ID. When a
- * colleague's photo arrives, this is the row ID on the colleague's phone. Here, another row may have it. So the owner
- * is searched for by other properties of the file, and the reference is corrected.
+ * A photo or signature refers to its owner, which is an item or a review's answer, by the owner's row ID. A colleague's
+ * photo arrives with the row ID that the owner has on the colleague's phone. On this device, another row may have the
+ * same ID. So the owner is searched for by other properties of the file, and the reference is corrected.
  */
 
 /** An answer to a question of a review. */
@@ -59,8 +59,8 @@ function isFileOfAnswer(reviewFile: FileSummary, itemKey: string | undefined, an
 }
 
 /**
- * Returns the row ID of the answer to which a review file belongs. If several answers match, the one to which the file
- * already refers is preferred. `answersById` has all answers on this device.
+ * Returns the row ID of the answer to which a review file belongs. If several answers match, the answer to which the
+ * file already refers is preferred. `answersById` has all answers on this device.
  */
 function findAnswerId(
   reviewFile: FileSummary,
@@ -72,15 +72,15 @@ function findAnswerId(
   if (linkedAnswer && isFileOfAnswer(reviewFile, itemKey, linkedAnswer)) return linkedAnswerId;
   const rightAnswer = [...answersById.values()].find((answer) => isFileOfAnswer(reviewFile, itemKey, answer));
   if (rightAnswer) return String(rightAnswer.tableID);
-  // A photo without an answer loses its link. A signature keeps it, because it is recognised by its description, which
-  // may have been changed since.
+  // A photo without an answer loses its link. A signature keeps its link, because signatures are recognised by their
+  // description, which may have been changed since.
   return fileType === 'Signature' ? linkedAnswerId : '';
 }
 
 /**
  * Returns the photos and signatures of reviews that refer to a wrong answer, each with the row ID of the right answer.
- * A file refers to its answer by the row ID (`firef`). If the file comes from a colleague, this is the row ID on the
- * colleague's phone, where the same answer has another one.
+ * A file refers to its answer by the row ID (`firef`). In a colleague's file, this is the row ID on the colleague's
+ * phone. The same answer has a different row ID on this device.
  */
 async function findMislinkedReviewFiles(run: SyncRun) {
   const summaries = await file.readSummaries();
@@ -88,6 +88,8 @@ async function findMislinkedReviewFiles(run: SyncRun) {
   const reviewFiles = summaries.filter((summary) => isReviewFile(summary) && hasAnswerId(summary));
   if (!reviewFiles.length) return [];
   const itemKeysByFile = await readItemKeysByFile(run, reviewFiles);
+  // These columns identify an answer: its job or day, the type of the review, the question, and the diary entry or item
+  // that was reviewed.
   const fields = ['tableID', 'rpidnumber', 'ratype', 'racode', 'ddid', 'riid'] as const;
   const answers = await database.q({ table: 'Rating', fields, db: run.db });
   const answersById = new Map(answers.map((answer) => [String(answer.tableID), answer]));
@@ -99,13 +101,15 @@ async function findMislinkedReviewFiles(run: SyncRun) {
 }
 
 /**
- * Returns the photos of inventory items that refer to a wrong item, each with the row ID of the right one. A photo
- * refers to its item by the row ID (`fiitem`), which differs on each phone. It also has the server's key of the item
- * (`fimref`), which is the same everywhere. So the item is found by this key (`riid` in the table `Remcost`). The
+ * Returns the photos of inventory items that refer to a wrong item, each with the row ID of the right item. The
  * returned row ID is empty if the item isn't on this device.
+ *
+ * A photo refers to its item in two ways: by the row ID (`fiitem`), which differs on each phone, and by the server key
+ * (`fimref`), which is the same everywhere. So the right item is the row of `Remcost` that has the same server key in
+ * `riid`.
  */
 async function findMislinkedItemPhotos({ db }: SyncRun) {
-  // If several items have the key, the one to which the photo already refers is preferred.
+  // If several items have the key, the item to which the photo already refers is preferred.
   const photos = await database.qp<{ tableID: number; linkedItemId: string; itemId: string }>({
     query: `SELECT tableID, fiitem AS linkedItemId, coalesce((SELECT CAST(tableID AS TEXT) FROM Remcost
         WHERE riid = File.fimref AND rpidnumber = File.rpidnumber ORDER BY tableID = File.fiitem DESC LIMIT 1), '') AS itemId
@@ -119,12 +123,12 @@ async function findMislinkedItemPhotos({ db }: SyncRun) {
 
 /**
  * Corrects which item or answer each photo and signature belongs to. This is needed when the server has sent files, or
- * rows to which files belong that were received earlier.
+ * the owners of files that were received earlier.
  */
 export async function relinkFiles(run: SyncRun, receivedTables: ReceivedTables): Promise<void> {
   const hasFilesOrOwners = ['File', 'Rating', 'Reminvent'].some((table) => receivedTables[table]?.length);
   if (!hasFilesOrOwners || !isUserStillSignedIn(run)) return;
   const relinkedFiles = [...(await findMislinkedReviewFiles(run)), ...(await findMislinkedItemPhotos(run))];
-  // With `bypass`, the correction isn't written into the change log, because it only counts for this device.
+  // With `bypass`, the correction isn't written into the change log, because row IDs are only valid on this device.
   if (relinkedFiles.length) await database.save('File', relinkedFiles, { db: run.db, bypass: true });
 }

@@ -27,7 +27,7 @@ const isLogo = ({ fifilename: name, fidata: content }: ReceivedRow): boolean =>
 
 /**
  * Stores the company's logos outside the database, so that every user of the device gets them when they first sign in.
- * If a full download of the reference data contains no logos, the stored ones are deleted.
+ * If a full download of the reference data contains no logos, the stored logos are deleted.
  */
 export function storeLogos(run: SyncRun, files: readonly ReceivedRow[]): void {
   const logos = files.filter(isLogo);
@@ -41,7 +41,7 @@ export function storeLogos(run: SyncRun, files: readonly ReceivedRow[]): void {
 
 /**
  * Returns the received files that aren't stored on this device yet. In a full download of the reference data, a file
- * such as the company's logo replaces the stored one with the same name. Otherwise, both files are kept if their
+ * such as the company's logo replaces the stored file with the same name. Otherwise, both files are kept if their
  * contents differ.
  */
 export async function selectNewFiles(run: SyncRun, files: readonly ReceivedRow[]): Promise<ReceivedRow[]> {

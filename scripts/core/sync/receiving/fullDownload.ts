@@ -8,9 +8,9 @@ import { mainKeyColumn, rowIdOf } from './keys';
 import { SELECT_JSON_VALUES } from './sqlParts';
 
 /*
- * A full download replaces all reference data or all messages on the device. Rows and columns that it doesn't contain
- * no longer exist on the server, so they are deleted here, too. Two kinds of rows stay: those with pending changes, and
- * those that have no server key yet. Their changes may be pending in another user's change log.
+ * A full download replaces all reference data or all messages on the device. Rows and columns that are missing in the
+ * download no longer exist on the server, so they are deleted here, too. Two kinds of rows stay: those with pending
+ * changes, and those that have no server key yet. Their changes may be pending in another user's change log.
  */
 
 /**
@@ -25,7 +25,8 @@ async function prepareTableClearing(
   table: string,
   downloadedRows: readonly ReceivedRow[],
 ): Promise<Statement[]> {
-  // The pending changes are read first, because they are in another database file than the reference data.
+  // The pending changes are read first, because they are in another database file than the reference data. In the
+  // change log (`Sync`), `stable` is the name of the table, and `sid` the row ID.
   const changes = await database.qp<{ rowId: string }>({
     query: 'SELECT sid AS rowId FROM Sync WHERE stable = ?',
     values: [table],
@@ -45,14 +46,14 @@ async function prepareTableClearing(
 
 /**
  * Returns the statements that empty the table of messages (`Chat`) if this sync run downloads all messages. The
- * downloaded ones are stored afterwards. Those that were on the device before keep their row IDs.
+ * downloaded messages are stored afterwards. Messages that were on the device before keep their row IDs.
  */
 export const prepareMessageClearing = async (run: SyncRun, { rowsToStore }: IncomingRows): Promise<Statement[]> =>
   run.kind === 'ChatSync_ALL' ? prepareTableClearing(run, 'Chat', rowsToStore.Chat ?? []) : [];
 
 /**
- * Returns the statements that empty the table of reference data, which is called `Code`, and that of translations
- * (`Language`), if this sync run downloads all reference data. The downloaded rows are stored afterwards.
+ * Returns the statements that empty the tables with the reference data (`Code`) and the translations (`Language`), if
+ * this sync run downloads all reference data. The downloaded rows are stored afterwards.
  */
 export async function prepareReferenceDataClearing(
   run: SyncRun,

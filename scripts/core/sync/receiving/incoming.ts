@@ -61,7 +61,9 @@ const isJobNumber = (value: unknown): value is string => !isBlankOrTemporary(val
 const isStoredTable = (serverTable: string): boolean =>
   Object.hasOwn(syncTables, serverTable) && database.hasTable(localTable(serverTable));
 
-/** Returns the number of the job to which a received row belongs. The row of a job itself has it in `rnumber`. */
+/**
+ * Returns the number of the job to which a received row belongs. The row of a job itself has the number in `rnumber`.
+ */
 const jobNumberOf = (serverTable: string, row: ReceivedRow): ReceivedRow[string] | undefined =>
   row[syncTables[serverTable]!.fk ?? 'rnumber'];
 
@@ -107,12 +109,13 @@ function mergeCopiesAndAddRowIds({ serverTable, rows, storedIds }: TableRows): R
 }
 
 /**
- * Returns the IDs of entries in the change log that are no longer needed. Each of them sends a whole row again, because
- * the row had been deleted on the server. But the server has just sent these rows, so it has them again.
+ * Returns the IDs of entries in the change log that would restore rows on the server. Such an entry sends a whole row,
+ * because the row was deleted on the server. The entries are no longer needed for the received rows, because the server
+ * has these rows.
  *
  * `Sync` is the change log, with the table (`stable`) and the row ID (`sid`) of each changed row.
  */
-async function readObsoleteResendEntries(
+async function readObsoleteResendIds(
   { db }: SyncRun,
   table: string,
   receivedRows: readonly ReceivedRow[],
@@ -132,7 +135,7 @@ function addRows(rowsByTable: Record<string, ReceivedRow[]>, table: string, rows
 
 /**
  * Returns the numbers of the jobs that the user has removed from the device since the request was sent. The reply still
- * contains their updates. If those were stored, a part of the job would come back.
+ * contains the updates of these jobs. If the updates were stored, a part of the job would come back.
  */
 async function findRemovedJobs(
   { db }: SyncRun,
@@ -147,7 +150,7 @@ async function findRemovedJobs(
 
   // Operations without a type request the updates of jobs that were on the device.
   const requestedNumbers = requestedOperations.filter(({ Type }) => !Type).map(({ Rpid: jobNumber }) => jobNumber);
-  // A received job with a `tableID` is the reply to a job that this device has sent, so it was stored here at that
+  // A received job with a `tableID` is the reply to a job that this device has sent, so the job was stored here at that
   // time.
   const removedJobs = receivedJobs.filter(({ tableID }) => tableID && !storedIds.has(Number(tableID)));
   return new Set([
@@ -168,7 +171,8 @@ const isOfOtherCustomer = (
 
 /**
  * Returns the numbers of new jobs of this device under which the server has sent another customer's job. If the new job
- * was sent before, the received one may be the job itself, whose reply was lost. So its number isn't returned.
+ * was sent before, the received job may be this new job itself, because the reply to it may have been lost. So the
+ * number of such a job isn't returned.
  */
 function findConflictingJobNumbers(
   { Removal: receivedJobs = [] }: ReceivedTables,
@@ -182,7 +186,7 @@ function findConflictingJobNumbers(
 
 /**
  * Finds rows that seem to be new, but were deleted or created on this device. They get their old row ID (`tableID`).
- * What the change log no longer has to send because of them is added to `incoming`.
+ * Changes that no longer have to be sent because of these rows are added to `incoming.obsoleteChangeIds`.
  */
 async function recogniseUnknownRows(
   run: SyncRun,
@@ -201,10 +205,11 @@ async function recogniseUnknownRows(
 }
 
 /** Adds the rows of one table to `incoming`, sorted by what has to be done with them. */
-async function sortRows(run: SyncRun, tableRows: TableRows, incoming: IncomingRows): Promise<void> {
+async function classifyRows(run: SyncRun, tableRows: TableRows, incoming: IncomingRows): Promise<void> {
   const { serverTable, rows } = tableRows;
   const table = localTable(serverTable);
-  // At this point, only replies to sent rows have a row ID, and rows that were just recognised as this device's own.
+  // Two kinds of rows have a row ID at this point: replies to rows that this device has sent, and rows that were just
+  // recognised as created on this device.
   const acknowledgedRows = rows.filter(({ tableID }) => tableID);
   const rowsWithId = mergeCopiesAndAddRowIds(tableRows);
   const rowsToStore = rowsWithId.filter((row) => !isDeletedOnServer(serverTable, row));
@@ -214,7 +219,8 @@ async function sortRows(run: SyncRun, tableRows: TableRows, incoming: IncomingRo
   addRows(incoming.acknowledgedRows, serverTable, acknowledgedRows);
   addRows(incoming.rowsToStore, table, rowsToStore);
   addRows(incoming.deletedRows, table, deletedRows);
-  incoming.obsoleteChangeIds.push(...(await readObsoleteResendEntries(run, table, rowsToStore)));
+  // The server has the rows that it sends, so they needn't be restored there.
+  incoming.obsoleteChangeIds.push(...(await readObsoleteResendIds(run, table, rowsToStore)));
   const belongsToJobs = !!syncTables[serverTable]!.fk;
   for (const { rpidnumber } of rowsToStore)
     if (belongsToJobs && isJobNumber(rpidnumber)) incoming.jobNumbers.push(rpidnumber);
@@ -254,7 +260,7 @@ export async function classifyIncomingRows(
         shouldStore(run, serverTable, row, storedIds.find(row)) &&
         (row.tableID || !removedJobs.has(jobNumberOf(serverTable, row))),
     );
-    await sortRows(run, { serverTable, rows: acceptedRows, storedIds }, incoming);
+    await classifyRows(run, { serverTable, rows: acceptedRows, storedIds }, incoming);
   }
   return { ...incoming, jobNumbers: [...new Set(incoming.jobNumbers)] };
 }

@@ -10,13 +10,13 @@ import type { Renumbering } from './renumber';
 
 /*
  * Each job has a sync token: the time from which the next request asks for its updates. The token may only be set to
- * the present time if the reply contains all updates of the job. Otherwise the missing ones would never be requested
- * again.
+ * the present time if the reply contains all updates of the job. Otherwise the missing updates would never be
+ * requested.
  */
 
 /**
  * Returns the numbers of the jobs that the request has asked for by number. If the server has given a job a new number,
- * the new one is included as well.
+ * the new number is included as well.
  */
 function findRequestedJobs(
   requestedOperations: readonly RequestedOperation[],
@@ -81,7 +81,7 @@ async function createLeftOutJobRows(
 
 /**
  * Returns the jobs that the server has sent as a whole, with everything that belongs to them. The operation "JobSync"
- * asks for this, such as for the jobs of the coming days. A job that this device has just sent doesn't count, because
+ * requests whole jobs, such as the jobs of the coming days. A job that this device has just sent doesn't count, because
  * the server may only have replied with its key.
  */
 function findWholeJobs(
@@ -111,7 +111,7 @@ export async function createReceivedJobRows(
   const wholeJobs = new Set(findWholeJobs(operationsWithAllUpdates, incomingRows));
   const upToDateJobs = jobs.filter((job) => requestedNumbers.has(job.rnumber) || wholeJobs.has(job));
   return {
-    // The sync token is left out, because only the jobs that are up to date get a new one.
+    // The sync token is left out, because only the jobs that are up to date get a new token.
     rows: jobs.map(({ rsynctoken: _, ...job }) => ({ ...job, rsyncdate: date, rsynctime: time })),
     upToDateJobs: upToDateJobs.map(({ rnumber: jobNumber }) => String(jobNumber)),
   };

@@ -5,8 +5,8 @@ import type { ReceivedRow } from '../wire/reply';
 
 /*
  * The server gives each row a key of its own, such as "riid" for an item. By these keys, this device finds its copies
- * of the received rows. `serverTable` is the server's name of a table. It differs from the local one only for the
- * inventory.
+ * of the received rows. `serverTable` is the server's name of a table. Only the inventory has another name on this
+ * device.
  */
 
 /**
@@ -36,7 +36,7 @@ export const isSameValue = (value: unknown, otherValue: unknown): boolean => {
   return text === otherText || Number(text) === Number(otherText) || trimLineEnds(text) === trimLineEnds(otherText);
 };
 
-/** Returns the server's key of a row, or an empty text if the server hasn't given it one yet. */
+/** Returns the server's key of a row, or an empty text if the row has no key yet. */
 export function serverKeyOf(serverTable: string, row: ReceivedRow): string {
   const key = row[mainKeyColumn(serverTable)];
   return isBlankOrTemporary(key) ? '' : String(key);
@@ -68,7 +68,8 @@ function fullKeyOf(serverTable: string, row: ReceivedRow): string {
  * rows have the same key, the first value counts.
  *
  * The key of a charge is only unique within its invoice, but the server may send a charge without the number of the
- * invoice (`ciinv`). Its value is then found by the rest of the key, if only one charge has it.
+ * invoice (`ciinv`). The value of such a charge is found by the key without the invoice, if only one charge has this
+ * key.
  */
 export class ServerKeyMap<T> {
   #serverTable: string;

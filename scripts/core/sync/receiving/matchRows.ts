@@ -10,9 +10,9 @@ import { SELECT_CHANGED_ROW_IDS, SELECT_JSON_VALUES, STATUS_IS_ADDED, STATUS_IS_
 
 /*
  * Finds out which received rows are already on this device. A row is recognised by its row ID, by the server's key, or
- * by the client ID that this device has given it. Rows without any of these are compared by their values, but only if
- * nothing can be lost by that: the user can delete a duplicate, but can't separate two customers whose rows were
- * merged.
+ * by the client ID that this device has given it. Rows without any of these are compared by their values, but only in
+ * tables in which a wrong match does no harm. The user can delete a duplicate, but can't separate the rows of two
+ * customers that were merged.
  */
 
 /**
@@ -73,7 +73,7 @@ interface RowWithoutKey {
 
 /**
  * Returns the rows of this device that have one of these client IDs and no server key yet. If two rows have the same
- * client ID, neither is returned, because it isn't known which one is meant.
+ * client ID, neither is returned, because the received row could be either of them.
  */
 async function readRowsWithoutKey(
   { db }: SyncRun,
@@ -99,7 +99,8 @@ async function readRowsWithoutKey(
 
 /**
  * Whether rows of a table may be recognised by their values, because they have no client ID. The questions of a review
- * don't have one either, but several of them may have the same values.
+ * have no client ID either, but they can't be recognised by their values, because several questions may have the same
+ * values.
  */
 function canCompareValues(table: string): boolean {
   return ['File', 'Diary', 'Custcon', 'Costs', 'Custinvd', 'Custinvh'].includes(table);
@@ -127,7 +128,7 @@ async function readSentRowsWithoutKey(
     values: [JSON.stringify(jobNumbers), table],
     db,
   });
-  // An invoice of this device has a temporary key until the server gives it another one.
+  // An invoice of this device has a temporary key until it gets a key from the server.
   return sentRows.filter((row) => !serverKeyOf(table, row) || isTemporaryInvoiceId(serverKeyOf(table, row)));
 }
 
@@ -206,13 +207,15 @@ async function readMatchCandidates(
 /** A row of this device that was found for a received row. */
 interface Match {
   tableID: ReceivedRow[string] | undefined;
-  /** The ID of the entry in the change log that would send the row as a new one. Is missing if there is none. */
+  /**
+   * The ID of the entry in the change log that would send the row as a new row. Is missing if there is no such entry.
+   */
   changeId?: number | null;
 }
 
 /**
- * Returns the row of this device that a received row is, if there is one. It is removed from the candidates, because
- * each stored row can only be the counterpart of one received row.
+ * Returns the row of this device that is the same as a received row, if there is one. The returned row is removed from
+ * the candidates, because each row of this device can only be the same as one received row.
  */
 function takeMatch(serverTable: string, row: ReceivedRow, candidates: MatchCandidates): Match | undefined {
   const { rowsByClientId, sentRows, deletedRowsByKey, deletedRowsByClientId } = candidates;
@@ -223,8 +226,9 @@ function takeMatch(serverTable: string, row: ReceivedRow, candidates: MatchCandi
   const rowWithSameValues = findRowWithSameValues(serverTable, row, sentRows);
   rowsByClientId.delete(clientId);
   if (rowWithSameValues) sentRows.splice(sentRows.indexOf(rowWithSameValues), 1);
-  // Only this match may still be in the change log as a new row. The server has already acknowledged the one with the
-  // same values. The deletion of a row stays in the change log, because it still has to be sent.
+  // A row with this client ID may still be in the change log as a new row. So it is returned with the ID of this entry,
+  // which is no longer needed. The other matches only have a row ID: the server has already acknowledged a row with the
+  // same values, and the deletion of a row has to stay in the change log until it is sent.
   if (rowWithClientId) return rowWithClientId;
   const otherRow = rowWithSameValues ?? deletedRowsByClientId.get(clientId);
   return otherRow && { tableID: otherRow.tableID };

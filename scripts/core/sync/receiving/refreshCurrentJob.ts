@@ -43,8 +43,8 @@ export async function refreshCurrentJob({ db }: SyncRun, { rowsToStore, deletedR
     { table: 'Removal', conditions: [{ name: 'tableID', op: 'key', val: job.tableID }], db },
     { table: 'Diary', conditions: [{ name: 'tableID', op: 'key', val: entry.tableID }], db },
   ]);
-  // A deleted job may still be stored. With the status "D", it only waits until its pending changes are sent. With any
-  // other status, the user has changed the job itself, so it is kept and restored on the server.
+  // A deleted job may still be stored. With the status "D", the job only waits until its pending changes are sent. With
+  // any other status, the user has changed the job itself, so the job is kept and restored on the server.
   const isJobGone = isJobDeleted && (!storedJob || storedJob.rsyncstatus === 'D');
   const isEntryGone = isEntryDeleted && !storedEntry;
   const isMoved = isEntryMoved({ job, entry }, { job: storedJob, entry: storedEntry });

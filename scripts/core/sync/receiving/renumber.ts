@@ -11,8 +11,8 @@ import { isBlankOrTemporary, rowIdOf } from './keys';
 import { SELECT_JSON_VALUES, STATUS_IS_ADDED } from './sqlParts';
 
 /*
- * A job, diary entry or invoice that was created on this device has a temporary number. When it is sent, the server
- * replies with another one. Then all rows that refer to the temporary number have to be changed.
+ * A job, diary entry or invoice that was created on this device has a temporary number. When the row is sent, the
+ * server replies with its final number. Then all rows that refer to the temporary number have to be changed.
  */
 
 /** A number of a job, diary entry or invoice that the server has replaced by another one. */
@@ -24,7 +24,10 @@ export interface Renumbering {
 interface NumberedTable {
   table: string;
   numberColumn: string;
-  /** Whether the server may replace this number. Of diary entries and invoices, it only replaces temporary ones. */
+  /**
+   * Whether the server may replace this number. For diary entries and invoices, the server only replaces temporary
+   * numbers.
+   */
   canBeReplaced(number: string): boolean;
 }
 
@@ -35,7 +38,7 @@ const numberedTables: readonly NumberedTable[] = [
   { table: 'Custinvh', numberColumn: 'ciinv', canBeReplaced: isTemporaryInvoiceId },
 ];
 
-/** Finds the rows of one table to which the server has given another number than they have here. */
+/** Finds the rows of one table whose number on the server differs from their number on this device. */
 async function findRenumberedRowsOfTable(
   { db }: SyncRun,
   { table, numberColumn, canBeReplaced }: NumberedTable,
@@ -57,8 +60,8 @@ async function findRenumberedRowsOfTable(
 }
 
 /**
- * Returns the jobs, diary entries and invoices to which the server has given another number than they have here. Those
- * that were created on this device have a temporary number until the server replies. `acknowledgedRows` are the
+ * Returns the jobs, diary entries and invoices whose number on the server differs from their number on this device.
+ * Rows that were created on this device have a temporary number until the server replies. `acknowledgedRows` are the
  * server's replies to the rows that this device has sent.
  */
 export async function findRenumberedRows(
@@ -104,8 +107,8 @@ const prepareAddressPhotoRenaming = ({ from, to }: Renumbering, condition: strin
 });
 
 /**
- * Replaces the number of a job in messages that are in the outbox. The old number is kept as "named", because it is
- * still in the text of the message. The text is changed when the message is sent.
+ * Replaces the number of a job in messages that are in the outbox. The old number is kept as "named", because the text
+ * of the message still contains it. The text is changed when the message is sent.
  */
 const prepareOutboxRenumbering = ({ from, to }: Renumbering, condition: string): Statement => ({
   sql: `UPDATE Chat SET chhistory = json_set(chhistory, '$.job', ?2,
@@ -170,8 +173,8 @@ function conditionForNewJob(table: string): string {
 }
 
 /**
- * Gives a new job another number, because the server has refused the first one: another customer already has it.
- * Afterwards, the old number only refers to the other customer's job.
+ * Gives a new job another number, because the server has refused the first number: another customer's job already has
+ * the same number. Afterwards, the old number only refers to the other customer's job.
  */
 export async function changeJobNumber(from: string, to: string): Promise<void> {
   // `rnum` also has the number of the job. Only for jobs that the office has created, the two may look different.
@@ -185,9 +188,9 @@ export async function changeJobNumber(from: string, to: string): Promise<void> {
 }
 
 /**
- * Replaces temporary numbers by those that the server has given. An open page may still use a temporary number, so the
- * app remembers which number replaces it. The statements run a second time here, for rows that were saved while the
- * reply was being stored.
+ * Replaces temporary numbers by the numbers that the server has given. An open page may still use a temporary number,
+ * so the app remembers which number replaces it. The statements run a second time here, for rows that were saved while
+ * the reply was being stored.
  */
 export async function applyRenumberings({ db }: SyncRun, renumberings: readonly Renumbering[]): Promise<void> {
   for (const { from, to } of renumberings) if (!isTemporaryInvoiceId(from)) recordServerNumber(from, to);

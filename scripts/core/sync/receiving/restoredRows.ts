@@ -9,8 +9,8 @@ import { SELECT_JSON_VALUES, STATUS_IS_DELETED } from './sqlParts';
 
 /*
  * The user has deleted a row, and the server doesn't know that yet. Meanwhile, a colleague has entered something in the
- * same row. The colleague's work must not be lost. So the row comes back when the server sends it, and its deletion is
- * never sent.
+ * same row. The colleague's work must not be lost. So when the server sends the row, it is restored on this device, and
+ * its deletion is never sent.
  */
 
 type Values = Readonly<Record<string, unknown>>;

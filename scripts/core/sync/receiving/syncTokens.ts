@@ -7,15 +7,15 @@ import type { SyncRun } from '../run/run';
 
 /*
  * A sync token is the time from which the next request asks for updates, such as "261226080000000". Each job has a
- * token in its own row. This file has those for messages and for the device. A token is stored after the rows that came
- * with it. If the app ends in between, the server sends these rows once more.
+ * token in its own row. This file stores the tokens for messages and for the device. A token is stored after the rows
+ * that came with it. If the app ends in between, the server sends these rows once more.
  */
 
 const DEVICE_TOKEN = 'lastBackgroundSync';
 
 const messageTokenKey = (username: string): string => `messages-${username}`;
 
-/** Whether a request has asked for the user's messages. Both kinds of runs that timers start do so. */
+/** Whether a request has asked for the user's messages. Both kinds of runs that timers start ask for messages. */
 const hasRequestedMessages = (requestedOperations: readonly object[]): boolean =>
   requestedOperations.some(
     (operation) => 'Type' in operation && (operation.Type === 'ChatSync' || operation.Type === 'BackgroundSync'),
@@ -28,8 +28,8 @@ const hasRequestedMessages = (requestedOperations: readonly object[]): boolean =
 export const syncTokenAt = (moment?: number): string => plainDates.toToken(http.serverTime(moment));
 
 /**
- * Returns the token, or an empty text if it is in the future, so that all updates are requested. Such a token was
- * stored while a clock was wrong. With it, no updates would arrive until that time.
+ * Returns the token, or an empty text if the token is in the future, so that all updates are requested. A future token
+ * was stored while a clock was wrong. With such a token, no updates would arrive until that time.
  */
 export const ignoreFutureToken = (token: string): string => (token > syncTokenAt() ? '' : token);
 

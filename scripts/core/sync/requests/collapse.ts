@@ -30,7 +30,7 @@ const removeChangesBeforeReAdding: Statement = {
 const HAS_NO_COLUMNS = "(sstatus != 'M' OR sdata IN ('', 'lastupdated'))";
 
 /**
- * Removes duplicate entries, except the newest. An older one may be on its way to the server with older values of the
+ * Removes duplicate entries, except the newest. An older entry may be on its way to the server with older values of the
  * row.
  */
 const removeDuplicateChanges: Statement = {

@@ -3,7 +3,7 @@ import { database } from '#database/database';
 import { remcost } from '#records/items/remcost';
 import { removal } from '#records/jobs/removal';
 import { getParameter, getSetting } from '#session/codes';
-import { isOnlyPartRefused, type SyncResult } from '../run/syncResult';
+import { isPartialRefusal, type SyncResult } from '../run/syncResult';
 import type { SyncRequest } from '../wire/request';
 import { collapseSyncList } from './collapse';
 import { partlySentJobs, sendPendingChanges } from './sendRequest';
@@ -12,7 +12,7 @@ import { showSyncError } from './syncDialogs';
 interface PrepareOptions {
   /** The number of the job. */
   job?: string;
-  /** If it is false, the user is told if the job has no inventory. */
+  /** If false, an alert tells the user if the job has no inventory. */
   silent?: boolean;
   /** Sends the whole inventory again, even if the office's setting doesn't require it. */
   force?: boolean;
@@ -40,8 +40,9 @@ async function addInventoryToChangeLog({ job: jobNumber, silent, allInvent }: Pr
 
 /**
  * Prepares the change log before the changes of a job are sent. Some offices want the whole inventory each time, so all
- * items are added to the log again. That isn't done if only a part of the changes was sent before. On a slow network, a
- * long inventory would otherwise start again and again, and never be complete.
+ * items are added to the log again. But if an earlier request has sent only a part of the changes, the items aren't
+ * added. Otherwise, on a slow network, the upload of a long inventory would begin from the start each time, and never
+ * be complete.
  */
 export async function prepareSyncInventory(options?: PrepareOptions): Promise<void> {
   if (!options) return;
@@ -84,7 +85,7 @@ export async function syncGet(request: SyncRequest, onBeforeRequest?: () => void
   const result = await sendPendingChanges(request, onBeforeRequest);
   if (result.outcome === 'done') return result;
   showSyncError(result);
-  throw isOnlyPartRefused(result) ? new PartlyRefusedError(result.reason) : new Error(result.reason);
+  throw isPartialRefusal(result) ? new PartlyRefusedError(result.reason) : new Error(result.reason);
 }
 
 /**
@@ -94,7 +95,7 @@ export async function syncGet(request: SyncRequest, onBeforeRequest?: () => void
 export async function sendOneJob<T>(jobNumber: string, onDone?: () => T): Promise<Awaited<T> | undefined> {
   await prepareSyncInventory({ job: jobNumber, silent: true, force: false });
   await updateSyncStatus(jobNumber, { [jobNumber]: jobNumber }); // an inquiry becomes a pending job
-  // Sends the changes of the job (`rp`), and shows the user why it has failed.
+  // Sends the changes of the job (`rp`). If this fails, the user reads the reason.
   await syncGet({
     silent: true,
     userDriven: true,

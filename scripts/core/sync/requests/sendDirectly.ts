@@ -73,8 +73,8 @@ function createRequestXml(rowsToSend: readonly RowsWithStatus[], user: Reference
  * empty text if the server has given none.
  */
 function findRefusalReason(receivedTables: ReceivedTables, sentRows: readonly RowsWithStatus[]): string | undefined {
-  // The server reports an error as a row of the table `Tavu_Error`. If it refuses a file, it replies with an empty list
-  // of files.
+  // The server reports an error as a row of the table `Tavu_Error`. If the server refuses a file, it replies with an
+  // empty list of files.
   const serverErrors = receivedTables.Tavu_Error;
   const isFileRefused = receivedTables.File?.length === 0 && sentRows.some(([table]) => table === 'File');
   if (!serverErrors && !isFileRefused) return undefined;
@@ -83,8 +83,8 @@ function findRefusalReason(receivedTables: ReceivedTables, sentRows: readonly Ro
 }
 
 /**
- * Whether a reply has the rows that the server must return. It replies to a new row with its key. If there is no row at
- * all, the reply isn't the server's.
+ * Whether a reply has the rows that the server must return. The server replies to a new row with the same row and its
+ * key. So if new rows were sent, a reply without any rows doesn't come from the server.
  */
 function hasExpectedRows(receivedTables: ReceivedTables, sentRows: readonly RowsWithStatus[]): boolean {
   const hasNewRows = ([table, rows]: RowsWithStatus) =>
@@ -134,6 +134,7 @@ export async function postDirectly(
 async function sendNewJobsOf(rowsByTable: RowsByTable): Promise<SyncResult> {
   const allRows = Object.values(rowsByTable).flatMap((rows = []) => rows) as { rpidnumber?: string }[];
   const jobNumbers = new Set(allRows.map(({ rpidnumber: jobNumber }) => latestJobNumber(jobNumber)));
+  // `removal` has the functions for jobs. `rp` limits a request to the changes of one job.
   for (const jobNumber of jobNumbers) {
     const isNewJob = jobNumber && (await removal.isNeverSent(jobNumber));
     if (!isNewJob) continue;
@@ -149,7 +150,8 @@ const updateJobNumbers = (rowsByTable: RowsByTable): RowsByTable =>
 
 /**
  * Sends rows, and before them the new jobs to which they belong. Otherwise the server could add the rows to another
- * customer's job with the same number. With a `login`, nobody is signed in, so there are no new jobs.
+ * customer's job with the same number. A `login` is only given while nobody is signed in. In this case, there are no
+ * new jobs.
  */
 async function sendNewJobsThenRows(
   rowsByTable: RowsByTable,
@@ -276,7 +278,7 @@ async function receiveUpdatesOfFile(fileId?: number | string): Promise<SyncResul
 
 /**
  * Uploads one file immediately. The file is either stored on this device under the row ID `id`, or given as the only
- * element of `baseData`. The `guid` is that of the message or backup to which the file belongs.
+ * element of `baseData`. The `guid` is the ID of the message or backup to which the file belongs.
  */
 export async function sendFileRow(
   id?: number | string,

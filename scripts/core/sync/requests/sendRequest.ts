@@ -12,7 +12,7 @@ import { cancelRuns, currentRunKind, enqueue } from '../engine/queue';
 import { runKindOf } from '../run/kinds';
 import { createRun, type UserRequestMode } from '../run/run';
 import { currentSyncID, newSyncID, reopenSyncID } from '../run/syncID';
-import { createSyncResult, isOnlyPartRefused, type SyncResult } from '../run/syncResult';
+import { createSyncResult, isPartialRefusal, type SyncResult } from '../run/syncResult';
 import { findFilesOfNewOwners } from '../sending/dependencies';
 import { fileUpload } from '../sending/fileUpload';
 import { resumeChanges } from '../sending/pausedChanges';
@@ -29,8 +29,8 @@ declare module '#session/events' {
 }
 
 /**
- * Adds a request to the queue of sync runs, and returns its result. If it downloads all reference data, such as
- * settings and the list of staff (`codeSync`), the current user is signed out first. With `loginSync`, a user who is
+ * Adds a request to the queue of sync runs, and returns its result. If the request downloads all reference data, such
+ * as settings and the list of staff (`codeSync`), the current user is signed out first. With `loginSync`, a user who is
  * signing in receives their settings, and their login is stored for all further requests.
  */
 async function runRequest(request: SyncRequest, mode?: UserRequestMode): Promise<SyncResult> {
@@ -91,7 +91,7 @@ export async function sendOwnersOfFiles(
     const result = await sendAllChanges({ silent: true, userDriven: true, rp: jobNumber }, onBeforeRequest);
     if (result.outcome === 'done') continue;
     lastResult = result;
-    if (!isOnlyPartRefused(result)) break;
+    if (!isPartialRefusal(result)) break;
   }
   return lastResult;
 }
@@ -106,7 +106,8 @@ async function readPendingFileIds({ rp: jobNumber }: SyncRequest): Promise<strin
 
 /**
  * Whether to send the next part of the changes after this result. If the server has only refused some changes, the
- * others are still sent. The same is true if it has refused the number of a new job, unless only that job is sent.
+ * other changes are still sent. If the server has refused the number of a new job, the changes of other jobs are still
+ * sent, unless the request is only for the new job (`rp`).
  */
 function shouldSendNextPart(result: SyncResult, { rp: onlyJob }: SyncRequest): boolean {
   const isOtherJobRefused = result.isJobNumberRefused && !onlyJob;
@@ -130,7 +131,8 @@ async function sendAllChanges(request: SyncRequest, onBeforeRequest?: () => void
     }
     if (result.isPartlyRefused) refusalReasons.push(result.reason);
   } while (shouldSendNextPart(result, request));
-  // The last request may have failed for another reason, for example because the network was lost. Then that counts.
+  // The last request may have failed for another reason, for example because the network was lost. Then the result of
+  // the last request counts.
   const areOthersSent = result.outcome === 'done' || result.isPartlyRefused;
   if (!refusalReasons.length || !areOthersSent) return result;
   return { ...result, outcome: 'refused', reason: refusalReasons.join('\n'), isPartlyRefused: true };
@@ -146,9 +148,9 @@ export async function sendPendingChanges(request: SyncRequest, onBeforeRequest?:
   if (isFileUpload) {
     const ownersResult = await sendOwnersOfFiles(await readPendingFileIds(request), onBeforeRequest);
     // If the server has only refused some of these rows, the other files are sent all the same.
-    if (ownersResult.outcome !== 'done' && !isOnlyPartRefused(ownersResult)) return ownersResult;
+    if (ownersResult.outcome !== 'done' && !isPartialRefusal(ownersResult)) return ownersResult;
   } else if (jobNumber) {
-    // Changes that the server has refused before are sent again if the user sends this very job.
+    // Changes that the server has refused before are sent again if the user explicitly sends their job.
     resumeChanges(jobNumber);
   }
   return sendAllChanges(request, onBeforeRequest);
@@ -162,7 +164,7 @@ export async function finaliseSync(): Promise<boolean> {
   const syncID = currentSyncID();
   if (!syncID) return true;
   const request = sendRequest({ type: 'FinaliseSync', silent: true });
-  // This ends the action. What the user does from now on belongs to another one, with a new ID.
+  // End the action now. What the user does from now on belongs to another action, with a new ID.
   await newSyncID('STOP');
   const isDone = (await request).outcome === 'done';
   if (!isDone) reopenSyncID(syncID);

@@ -1,7 +1,7 @@
 import { current } from '#session/current';
 import type { SyncResult } from '../run/syncResult';
 
-/** The server sends reference data in pages of this many rows. If a page has fewer, it is the last one. */
+/** The server sends reference data in pages of this many rows. A page with fewer rows is the last page. */
 const PAGE_SIZE = 510;
 
 interface CodeRequest {

@@ -8,7 +8,8 @@ export const RESULT_UNKNOWN_TEXT = 'It is not known whether this was done: pleas
 
 /**
  * Returns the text of an alert about a request that has failed: what couldn't be done (`failure`), then the reason,
- * then further sentences. Without a network, the result has no reason, because the user has already read that.
+ * then further sentences. Without a network, the result has no reason, because the user has already read that there is
+ * no network.
  */
 export const addReason = (
   failure: string,

@@ -13,8 +13,8 @@ import type { SyncRequest } from '../wire/request';
 import { resumeUpload } from './uploadFiles';
 
 /*
- * The regular run ("ChatSync") sends the pending changes and receives messages every few minutes. This file starts it,
- * and other runs that nobody waits for.
+ * The regular run ("ChatSync") sends the pending changes and receives messages every few minutes. This file starts the
+ * regular run, and other runs for whose result nobody waits.
  */
 
 interface PlannedRun {
@@ -24,23 +24,23 @@ interface PlannedRun {
   start(): void;
 }
 
-/** The planned runs by kind. There is at most one of each kind. */
+/** The planned runs by kind. There is at most one run of each kind. */
 const plannedRuns = new Map<SyncType, PlannedRun>();
 
 const MINUTE = 60_000;
 const TEN_MINUTES = 10 * MINUTE;
-/** The longest delay of `setTimeout`. With a longer one, the timer would fire at once. */
+/** The longest delay of `setTimeout`. With a longer delay, the timer would fire at once. */
 export const MAX_TIMER_DELAY = 2 ** 31 - 1;
 
 /**
- * Returns a time in milliseconds. It is given in minutes (up to 60), in seconds (up to 900) or in milliseconds (from
- * 60,000). Any other number means ten minutes.
+ * Converts a delay into milliseconds. The unit of the given number depends on its size: minutes up to 60, seconds up to
+ * 900, and milliseconds from 60,000. Any other number means ten minutes.
  */
-function toMilliseconds(time: number): number {
-  if (!(time > 0)) return TEN_MINUTES;
-  if (time <= 60) return time * MINUTE;
-  if (time <= 900) return time * 1000;
-  return time < MINUTE ? TEN_MINUTES : time;
+function toMilliseconds(delay: number): number {
+  if (!(delay > 0)) return TEN_MINUTES;
+  if (delay <= 60) return delay * MINUTE;
+  if (delay <= 900) return delay * 1000;
+  return delay < MINUTE ? TEN_MINUTES : delay;
 }
 
 /**
@@ -53,12 +53,12 @@ function getCheckInterval(): number | undefined {
   return Number(minutes) > 0 ? Math.trunc(Number(minutes)) * MINUTE || TEN_MINUTES : TEN_MINUTES;
 }
 
-/** Given as the time of a run, this word starts it after a short delay. */
+/** The word with which callers of `syncWorker` plan a run after a short delay. */
 const SOON = 'delay';
 
 /**
- * A short delay takes between 10 and 25 seconds. It is random because several phones may get their network back at the
- * same time, for example when a truck leaves a tunnel. They shouldn't all send at once.
+ * A short delay takes between 10 and 25 seconds. The delay is random, because several phones may get their network back
+ * at the same time, for example when a truck leaves a tunnel. They shouldn't all send at once.
  */
 const MIN_SHORT_DELAY = 10_000;
 const MAX_RANDOM_DELAY = 15_000;
@@ -75,20 +75,20 @@ let wakeUpEnd = 0;
 const hasJustWokenUp = (): boolean => performance.now() < wakeUpEnd;
 
 /**
- * Returns in how many milliseconds a sync run should start, or undefined if it shouldn't. `time` is "delay" for a short
- * delay, or a number: up to 60 it means minutes, up to 900 seconds, and from 60,000 milliseconds. Without a time, only
- * the regular run is repeated, at the interval that the office has set.
+ * Returns in how many milliseconds a sync run should start, or undefined if it shouldn't. `delay` is either `SOON` for
+ * a short random delay, or a number that `toMilliseconds` converts. Without a delay, only the regular run is repeated,
+ * at the interval that the office has set.
  */
-function getTimeUntilStart(kind: SyncType, time?: typeof SOON | number): number | undefined {
+function getTimeUntilStart(kind: SyncType, delay?: typeof SOON | number): number | undefined {
   const isBackgroundRun = kind === REGULAR_SYNC || kind === 'BackgroundSync';
   const isDisabled = isBackgroundRun && getSetting('BackgroundSyncMode').check('disabled');
   if (isDisabled) return undefined;
-  if (time === SOON) {
+  if (delay === SOON) {
     const isUrgent = isFullDownload(kind) || hasJustWokenUp();
     // A random part keeps the phones of a crew from sending at the same moment.
     return isUrgent ? 2000 : MIN_SHORT_DELAY + Math.floor(Math.random() * MAX_RANDOM_DELAY);
   }
-  if (time) return toMilliseconds(time);
+  if (delay) return toMilliseconds(delay);
   return kind === REGULAR_SYNC ? getCheckInterval() : undefined;
 }
 
@@ -102,9 +102,9 @@ function cancelAllPlannedRuns(): void {
 }
 
 /**
- * Plans the next regular sync run after a run of this kind has ended. It starts after a short delay if there is more to
- * send, or if the phone has just woken up and couldn't reach the server yet. Otherwise, it starts after the usual
- * interval.
+ * Plans the next regular sync run after a run of this kind has ended. The next run starts after a short delay if there
+ * is more to send, or if the phone has just woken up and couldn't reach the server yet. Otherwise, it starts after the
+ * usual interval.
  */
 function planNextRun(
   kind: SyncType,
@@ -119,7 +119,7 @@ function planNextRun(
   else if (kind === REGULAR_SYNC && !plannedRuns.has(REGULAR_SYNC)) void planRun(REGULAR_SYNC);
 }
 
-/** Starts a run as soon as no other one is running. Returns whether it was successful. */
+/** Starts a run as soon as no other run is active. Returns whether it was successful. */
 async function startRun(run: SyncRun): Promise<boolean> {
   const syncResult = await enqueue(run);
   const isDone = syncResult.outcome === 'done';
@@ -130,7 +130,7 @@ async function startRun(run: SyncRun): Promise<boolean> {
 
 /**
  * Starts a planned run when its time has come. Without a network or a user, or if a run of the same kind is active or
- * waiting, it only plans the next one.
+ * waiting, the planned run is skipped, and only the next run is planned.
  */
 function startPlannedRun(kind: SyncType, request?: SyncRequest): void {
   cancelPlannedRun(kind);
@@ -139,25 +139,27 @@ function startPlannedRun(kind: SyncType, request?: SyncRequest): void {
 }
 
 /**
- * Plans a sync run of this kind, such as the regular one. It replaces a planned run of the same kind. `time` says when
- * it starts:
+ * Plans a sync run of this kind, such as the regular one. The new run replaces a planned run of the same kind.
+ * `startOption` says when the run starts:
  * - "now": as soon as no other run is active. The promise then returns whether the run was successful
- * - "delay": after a short delay
- * - a number: after this time, in minutes (up to 60), seconds (up to 900) or milliseconds (from 60,000)
+ * - "delay" (`SOON`): after a short random delay
+ * - a number: after this delay. Its unit depends on its size: minutes up to 60, seconds up to 900, and milliseconds
+ *   from 60,000
  * - "stop": never. The planned run is cancelled, or all planned runs if the kind is "ALL"
- * - nothing: as the office's settings say. Full downloads start now
+ * - undefined: the regular run starts after the interval that the office has set, and a full download starts now
  */
 async function planRun(
   kind: SyncType = REGULAR_SYNC,
-  time?: 'now' | typeof SOON | 'stop' | number,
+  startOption?: 'now' | typeof SOON | 'stop' | number,
   request?: SyncRequest,
   mode?: UserRequestMode,
 ): Promise<boolean> {
   if (kind === 'ALL') cancelAllPlannedRuns();
   else cancelPlannedRun(kind);
-  if (kind === 'ALL' || time === 'stop') return true;
-  if (time === 'now' || (!time && isFullDownload(kind))) return startRun(createRun(kind, request, { mode }));
-  const delay = Math.min(getTimeUntilStart(kind, time) ?? 0, MAX_TIMER_DELAY);
+  if (kind === 'ALL' || startOption === 'stop') return true;
+  if (startOption === 'now' || (!startOption && isFullDownload(kind)))
+    return startRun(createRun(kind, request, { mode }));
+  const delay = Math.min(getTimeUntilStart(kind, startOption) ?? 0, MAX_TIMER_DELAY);
   const start = () => startPlannedRun(kind, request);
   if (delay) plannedRuns.set(kind, { timer: setTimeout(start, delay), startTime: Date.now() + delay, start });
   return true;

@@ -16,8 +16,8 @@ const PAUSE_BETWEEN_FILES = 200;
 const isUploadActive = (): boolean => !!bb.get('SyncingFiles');
 
 /**
- * Uploads all pending files, such as photos, one after the other. `sendNextFile` sends one of them. Files that the
- * server refuses don't stop the others: the user reads a list of them at the end. Any other failure ends the upload.
+ * Uploads all pending files, such as photos, one after the other. `sendNextFile` sends one file. Files that the server
+ * refuses don't stop the others: the user reads a list of them at the end. Any other failure ends the upload.
  */
 export async function sendFiles(sendNextFile: () => Promise<SyncResult>): Promise<SyncResult> {
   let hasRefusedFiles = false;
@@ -49,7 +49,7 @@ export async function continueFileUpload(): Promise<boolean> {
 }
 
 /**
- * Continues an interrupted upload of files, if the office allows that on the current network. Its setting "SyncFiles"
+ * Continues an interrupted upload of files, if the office allows that on the current network. The setting "SyncFiles"
  * is "Always" or "Yes" for any network, "Wifi" for Wi-Fi only, or "No".
  */
 export const resumeUpload = shareRunningCall(async (): Promise<void> => {

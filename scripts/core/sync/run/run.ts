@@ -19,8 +19,8 @@ import { createSyncResult, type SyncResult } from './syncResult';
 export type UserRequestMode = 'alone' | 'withChanges';
 
 /**
- * One exchange with the server, which may take several requests. It has a copy of everything that may change before the
- * last reply arrives. So a run always ends with the user and the database with which it has started.
+ * One exchange with the server, which may take several requests. A run has a copy of everything that may change before
+ * the last reply arrives. So a run always ends with the user and the database with which it has started.
  */
 export interface SyncRun {
   /** Is undefined if the run doesn't count as started by the user, for example because a timer has started it. */
@@ -42,9 +42,12 @@ export interface SyncRun {
   /** The name under which the user was signed in when the run was created, or an empty text if nobody was. */
   readonly username: string;
   readonly db: Db;
-  /** Returns the login that the request contains, otherwise that of the user who was signed in. */
+  /** Returns the login that the request contains, otherwise the login of the user who was signed in. */
   login(): Login;
-  /** The time from which the next request has to ask for updates. The reply may lack what the server got after it. */
+  /**
+   * The time from which the next request has to ask for updates. The reply may lack rows that the server has stored
+   * since.
+   */
   nextSyncToken: string;
   /**
    * The server's time when it sent the updates of the jobs to which the pending changes belong. Is empty if the updates
@@ -60,7 +63,7 @@ export interface SyncRun {
   /**
    * This run downloads the updates of these rows, so that the user's changes of them can be merged and then sent. The
    * rows are given as "Remcost/12" (table and row ID). Their updates are always stored, even if the office's settings
-   * forbid this run to receive. Otherwise the user's changes would overwrite those of colleagues.
+   * forbid this run to receive. Otherwise the user's changes would overwrite the changes of colleagues.
    */
   readonly rowsWaitingForUpdates?: ReadonlySet<string>;
 }
@@ -76,7 +79,7 @@ interface WaitingCaller {
   mode?: UserRequestMode;
 }
 
-/** Returns the login that a request contains, otherwise that of the signed-in user (`session`). */
+/** Returns the login that a request contains, otherwise the login of the signed-in user (`session`). */
 function getLogin(request: SyncRequest, session: typeof current.sync): Login {
   // A request with `loginSync` has the password in its encrypted form.
   const { username, password, loginSync: isPasswordEncrypted } = request;
@@ -129,8 +132,8 @@ export const deriveRun = (run: SyncRun, request: SyncRequest = { silent: true })
 });
 
 /**
- * Whether the user who was signed in when the run began still is. They may have signed out before the reply arrived,
- * and another user may have signed in.
+ * Whether the user who was signed in when the run began is still signed in. They may have signed out before the reply
+ * arrived, and another user may have signed in.
  */
 export const isUserStillSignedIn = ({ db, username }: SyncRun): boolean =>
   db === database.getDb() && username === current.sync.username;

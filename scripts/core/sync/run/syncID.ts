@@ -7,7 +7,7 @@ import { device } from '#device/device';
 
 let syncID = '';
 
-/** Starts an action of the user, unless one is running. "STOP" ends it after its last request. */
+/** Starts an action of the user, unless one is running. "STOP" ends the action after its last request. */
 export async function newSyncID(stop?: 'STOP'): Promise<true> {
   if (stop) syncID = '';
   else syncID ||= device.randomId();

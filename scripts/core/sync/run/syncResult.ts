@@ -16,15 +16,16 @@ export type Updates = { [T in TableName]?: SaveRow<T>[] } & {
 export interface SyncResult {
   /**
    * - "done": the server has done what was requested
-   * - "refused": the server has replied that it didn't do it
-   * - "unanswered": there was no usable reply. The server may have done it, if only the reply was lost
-   * - "offline": there is no network. The user has already read that
+   * - "refused": the server has replied that it didn't do what was requested
+   * - "unanswered": there was no usable reply. If only the reply was lost, the server may have done what was requested
+   * - "offline": there is no network, and the user has already read this
    */
   outcome: 'done' | 'refused' | 'unanswered' | 'offline';
   /** The received rows. Downloaded files are complete, under `File`. */
   updates: Updates;
   /**
-   * Why the request failed, or a remark of the server. It is the server's text, or the app's if the server gave none.
+   * Why the request failed, or a remark of the server. The text comes from the server, or from the app if the server
+   * gave no reason.
    */
   reason: string;
   /** There was no reply at all, not even from a Wi-Fi's login page. */
@@ -54,10 +55,8 @@ export const createSyncResult = (given: Partial<SyncResult> = {}): SyncResult =>
   ...given,
 });
 
-/**
- * Whether the server has refused only a part of what was sent: some of the changes, or a new job because of its number.
- */
-export const isOnlyPartRefused = ({ isJobNumberRefused, isPartlyRefused }: SyncResult): boolean =>
+/** Whether the server has refused only a part of what was sent: some changes, or a new job because of its number. */
+export const isPartialRefusal = ({ isJobNumberRefused, isPartlyRefused }: SyncResult): boolean =>
   isJobNumberRefused || isPartlyRefused;
 
 /**

@@ -16,8 +16,8 @@ import { isNewJobWithTypedNumber, isRefusedJob, selectJobWithTypedNumberOrAll } 
 declare module '#session/events' {
   interface AppEvents {
     /**
-     * A sync run begins to send pending changes. `changes` are all that it may send, although some of them may go
-     * later. For example, each file is sent by a run of its own. `kind` is the kind of the run.
+     * A sync run begins to send pending changes. `changes` are all changes that the run may send, although some of them
+     * may be sent by later runs. For example, each file is sent by a run of its own. `kind` is the kind of the run.
      */
     syncSending: { changes: readonly Change[]; kind: string };
   }
@@ -54,8 +54,8 @@ const isInGroup = {
 };
 
 /**
- * Whether a change belongs to what the user wants to send. That can be a single job, a single day or a single group. By
- * default, all changes are sent.
+ * Whether a change belongs to what the user wants to send. The user can send a single job, a single day or a single
+ * group of changes. By default, all changes are sent.
  */
 function isRequested({ request }: SyncRun, change: Change): boolean {
   const { rp: requestedJobOrDay, syncOnly: requestedGroup } = request;
@@ -74,13 +74,16 @@ const mayBelongToOtherUser = (run: SyncRun, { table }: Change): boolean =>
   isSharedTable(table) && !isUserStillSignedIn(run);
 
 /**
- * Whether a change is a new job that has to wait, because the server has refused its number. It is only sent again if
- * the user sends this very job.
+ * Whether a change is a new job that has to wait, because the server has refused its number. Such a job is only sent
+ * again if the user explicitly sends this job (`rp`).
  */
 const isWaitingForNewNumber = ({ request }: SyncRun, change: Change): boolean =>
   isNewJobWithTypedNumber(change) && isRefusedJob(change.job) && change.job !== request.rp;
 
-/** Returns the numbers of the new jobs that aren't among the selected changes, so that the server won't have them. */
+/**
+ * Returns the numbers of the new jobs that aren't among the selected changes. The server doesn't have these jobs yet,
+ * and this request doesn't send them.
+ */
 function findNewJobsLeftOut(allChanges: readonly Change[], selectedChanges: readonly Change[]): ReadonlySet<string> {
   const selectedJobs = new Set(selectedChanges.filter(isNewJob));
   const jobsLeftOut = allChanges.filter((change) => isNewJob(change) && !selectedJobs.has(change));
@@ -148,7 +151,10 @@ function selectNextFileOrEndUpload(changes: readonly Change[]): Change[] {
   return changes.filter(({ rowId }) => rowId === nextFile?.rowId);
 }
 
-/** The last limit that the office has set for the number of changes in a request. It stays until the app ends. */
+/**
+ * The last limit that the office has set for the number of changes in a request. The limit is remembered until the app
+ * ends.
+ */
 let lastChangeLimit = 0;
 
 /** Returns how many changes a request may have, or 0 if there is no limit. Only requests of the user have a limit. */

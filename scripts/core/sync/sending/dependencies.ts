@@ -64,8 +64,8 @@ async function findRowsOfNewAppointments(db: Db): Promise<Set<string>> {
 }
 
 /**
- * Returns the changes without the hours, review answers and checked items of new appointments in the diary. Those are
- * sent with the next request, when the server has given the appointments their keys.
+ * Returns the changes without the hours, review answers and checked items of new appointments in the diary. These rows
+ * are sent with the next request, when the server has given the appointments their keys.
  */
 export async function skipRowsOfNewAppointments(run: SyncRun, changes: readonly Change[]): Promise<Change[]> {
   const waitingRows = changes.length ? await findRowsOfNewAppointments(run.db) : new Set<string>();

@@ -9,11 +9,11 @@ import { isNewJobWithTypedNumber } from './typedJobs';
 
 /*
  * The server may crash because of a single change, for example if a text is too long for its column, while all other
- * requests succeed. If that happens twice with the same change, the change counts as refused, so that the others can be
- * sent without it.
+ * requests succeed. If the server crashes twice with the same change, the change counts as refused, so that the others
+ * can be sent without it.
  *
- * Unlike a change that the server has really refused, it may have been stored. So new rows are still sent with the same
- * contents as the first time.
+ * A change with which the server has crashed may have been stored, unlike a change that the server has really refused.
+ * So new rows are still sent with the same contents as the first time.
  */
 
 /** Returns the key of a change, which is unique among the changes of all users of this device. */
@@ -51,7 +51,7 @@ export function forgetFailedChanges(run: SyncRun, changes: readonly Change[]): v
  * Two kinds of requests never count as refused:
  * - An operation that a page has requested, such as packing works of art into a crate. The server may have completed it
  *   in spite of the error.
- * - A new job with a number that the user has typed. If it counted as refused, the user would be asked for another
+ * - A new job with a number that the user has typed. If the job counted as refused, the user would be asked for another
  *   number.
  */
 export async function recordFailureAndGetRefusalReason(
@@ -60,7 +60,7 @@ export async function recordFailureAndGetRefusalReason(
   error: unknown,
 ): Promise<string> {
   const isPageOperation = pageOperations.includes(run.kind as PageOperation);
-  // A status up to 500 may mean that the server couldn't handle this request. A higher one means that it is
+  // A status up to 500 may mean that the server couldn't handle this request. A higher status means that the server is
   // unavailable, whatever was sent.
   const isCausedByRequest = error instanceof HttpStatusError && error.status <= 500;
   if (!isCausedByRequest || isPageOperation || changes.some(isNewJobWithTypedNumber)) return '';

@@ -17,9 +17,8 @@ const refusalReasons = new Map<string, string>();
 events.on('sessionReset', () => refusalReasons.clear());
 
 /**
- * The state of an upload of files: whether it is finished, and which files the server has refused. While it isn't
- * finished, this is noted in `bb`, which all pages share, and on the device, so that the upload continues after a
- * restart.
+ * The state of an upload of files: whether it is finished, and which files the server has refused. An unfinished upload
+ * is noted in `bb`, which all pages share, and on the device, so that the upload continues after a restart.
  */
 export const fileUpload = {
   isUnfinished: (): boolean => !!bb.get('SyncingFiles') || !!storage.get(storageKey()),

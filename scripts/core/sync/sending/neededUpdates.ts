@@ -16,7 +16,7 @@ import { findUnacknowledgedRows, hasClientId } from './newRows';
 import { combineChangesByRow, type RowChange } from './rowsToSend';
 
 /*
- * The server stores whatever it is sent. So if a pending change could overwrite what a colleague has changed in the
+ * The server stores whatever it receives. So if a pending change could overwrite what a colleague has changed in the
  * same row, this device downloads the updates of the job first, merges them, and only then uploads the change.
  */
 
@@ -35,7 +35,7 @@ function isWholeMessageOrJobRowSent(table: string): boolean {
  * Whether the latest version of a row must be downloaded before its change is uploaded. Otherwise the change could
  * overwrite or delete the work of a colleague:
  * - Two people may have checked the same item at an appointment (table `Claimentity`).
- * - A changed diary entry is always sent with its job, but the office may have moved it to another one.
+ * - A changed diary entry is always sent with its job, but the office may have moved the entry to another job.
  * - Some changes overwrite the whole row, a calculated value, or a text to which several people add.
  * - A colleague may have changed a row that the user has deleted.
  */
@@ -137,7 +137,9 @@ async function createMessageOperations(run: SyncRun, waitingRows: ReadonlySet<st
   return areMessagesWaiting ? [{ Type: 'ChatSync', LastSync: await readMessagesToken(run) }] : [];
 }
 
-/** Returns the changes that could overwrite the work of a colleague if they were sent without downloading it first. */
+/**
+ * Returns the changes that could overwrite the work of a colleague if this device didn't download the updates first.
+ */
 async function findRiskyChanges(run: SyncRun, rowChanges: readonly RowChange[]): Promise<RowChange[]> {
   // A colleague may have overwritten a change that was sent a few minutes ago. Only the updates show this. If the next
   // change of the same row was sent first, it would replace the colleague's row, and nobody would notice.
@@ -146,8 +148,8 @@ async function findRiskyChanges(run: SyncRun, rowChanges: readonly RowChange[]):
 }
 
 /**
- * Returns the numbers of the jobs on which the user works today, and of those with pending changes. The office may have
- * moved diary entries, hours and items from one of them to another.
+ * Returns the numbers of the jobs on which the user works today, and of the jobs with pending changes. The office may
+ * have moved diary entries, hours and items from one of these jobs to another.
  */
 async function readActiveJobNumbers({ isSendOnly, db }: SyncRun): Promise<string[]> {
   const activeJobs = isSendOnly ? [] : await removal.getSyncJobs(db);

@@ -7,13 +7,13 @@ import { readTotalsForServer } from '#records/jobs/jobTotals';
 import type { SyncRun } from '../run/run';
 
 /*
- * If the reply to a new row is lost, nobody knows whether the server has stored the row. If it is sent again, the
+ * If the reply to a new row is lost, nobody knows whether the server has stored the row. If the row is sent again, the
  * server might store it twice. This is prevented in two ways:
  * - Items, working hours and messages have a client ID. Before they are sent again, the updates of their job are
  *   downloaded. If the row is among them, the server has stored it.
  * - Contacts, charges and most other rows are sent again exactly as they were the first time, because the server can
- *   only recognise them by their contents. Therefore the change log keeps these contents. What the user has changed
- *   since is sent after the server has acknowledged the row.
+ *   only recognise them by their contents. Therefore the change log keeps a snapshot of each row that is sent for the
+ *   first time (`rowSnapshot`). What the user has changed since is sent after the server has acknowledged the row.
  *
  * Files, events, the results of checks and reference data need neither. They are simply sent again as they are now.
  */
@@ -61,18 +61,18 @@ function findNewRows(changes: readonly Change[]): Change[] {
 }
 
 /**
- * Returns those of the new rows that were sent before with contents that have to stay the same, as "Custcon/12". The
- * change log has these contents, which are in `rowSnapshot`.
+ * Returns those of the new rows of which the change log has a snapshot, as "Custcon/12". These rows may have been sent
+ * before. They are sent again exactly like the snapshot, because the server can only recognise them by their contents.
  */
-const findRowsWithStoredContents = (newRows: readonly Change[]): ReadonlySet<string> =>
+const findRowsWithSnapshot = (newRows: readonly Change[]): ReadonlySet<string> =>
   new Set(newRows.filter(({ rowSnapshot }) => rowSnapshot).map(changedRowKeyOf));
 
 /** Returns what the user has changed in these new rows after adding them. */
 const findEditsOf = (newRows: { has(rowKey: string): boolean }, changes: readonly Change[]): Change[] =>
   changes.filter((change) => change.status === 'changed' && newRows.has(changedRowKeyOf(change)));
 
-/** Reads the contents of new rows of one table as they are now, by row ID. */
-async function readContents(
+/** Returns a snapshot of each of these new rows, with its present contents, by row ID. All rows are in one table. */
+async function readSnapshots(
   { db }: SyncRun,
   table: string,
   newRows: readonly Change[],
@@ -81,21 +81,21 @@ async function readContents(
   const conditions = [{ name: 'tableID', op: 'in', val: rowIds } as const];
   const rows = await database.q({ table: table as TableName, conditions, db });
   const totalsOfJobs = table === 'Removal' ? await readTotalsForServer(rowIds, db) : undefined;
-  // The contents don't include the row ID, because a backup of the change log may be restored on another device.
+  // A snapshot doesn't include the row ID, because a backup of the change log may be restored on another device.
   return new Map(
     rows.map(({ tableID: rowId, ...contents }) => [String(rowId), { ...contents, ...totalsOfJobs?.get(rowId) }]),
   );
 }
 
-/** Returns these new rows with their present contents in `rowSnapshot`. */
-async function addContents(run: SyncRun, newRows: readonly Change[]): Promise<Change[]> {
-  const rowsWithContents: Change[] = [];
+/** Returns these new rows, each with a snapshot of its present contents (`rowSnapshot`). */
+async function addSnapshots(run: SyncRun, newRows: readonly Change[]): Promise<Change[]> {
+  const newRowsWithSnapshots: Change[] = [];
   for (const table of new Set(newRows.map((change) => change.table))) {
     const rowsOfTable = newRows.filter((change) => change.table === table);
-    const contentsById = await readContents(run, table, rowsOfTable);
-    rowsWithContents.push(...rowsOfTable.map((row) => ({ ...row, rowSnapshot: contentsById.get(row.rowId) })));
+    const snapshotsById = await readSnapshots(run, table, rowsOfTable);
+    newRowsWithSnapshots.push(...rowsOfTable.map((row) => ({ ...row, rowSnapshot: snapshotsById.get(row.rowId) })));
   }
-  return rowsWithContents;
+  return newRowsWithSnapshots;
 }
 
 /**
@@ -104,33 +104,33 @@ async function addContents(run: SyncRun, newRows: readonly Change[]): Promise<Ch
  */
 function findNeverSentRows(changes: readonly Change[]): ReadonlyMap<string, Change> {
   const newRows = findNewRows(changes);
-  const rowsWithStoredContents = findRowsWithStoredContents(newRows);
-  const isNeverSent = (row: Change) => !rowsWithStoredContents.has(changedRowKeyOf(row)) && !row.sentAt;
+  const rowsWithSnapshot = findRowsWithSnapshot(newRows);
+  const isNeverSent = (row: Change) => !rowsWithSnapshot.has(changedRowKeyOf(row)) && !row.sentAt;
   const neverSentRows = newRows.filter((row) => isNeverSent(row) && isRecognisedByContents(row));
   return new Map(neverSentRows.map((row) => [changedRowKeyOf(row), row]));
 }
 
 /**
- * Stores the contents of new rows, such as contacts, in the change log before they are sent for the first time. If the
- * reply is lost, they can be sent again with the same contents, so that the server recognises them. Returns the new
- * rows with these contents, by the ID of the change.
+ * Stores a snapshot of new rows, such as contacts, in the change log before they are sent for the first time. If the
+ * reply is lost, the rows can be sent again exactly like the snapshot, so that the server recognises them. Returns the
+ * new rows with their snapshots, by the ID of the change.
  */
-async function storeContentsBeforeFirstSending(
+async function storeSnapshotsBeforeFirstSending(
   run: SyncRun,
   changes: readonly Change[],
 ): Promise<ReadonlyMap<number, Change>> {
   const neverSentRows = findNeverSentRows(changes);
-  const rowsWithContents = await addContents(run, [...neverSentRows.values()]);
-  // In the change log (`Sync`), the contents of a new row are in the column `sdata`.
-  const statements = rowsWithContents.map(({ changeId, rowSnapshot }) => ({
+  const newRowsWithSnapshots = await addSnapshots(run, [...neverSentRows.values()]);
+  // In the change log (`Sync`), the snapshot of a new row is in the column `sdata`.
+  const statements = newRowsWithSnapshots.map(({ changeId, rowSnapshot }) => ({
     sql: 'UPDATE Sync SET sdata = ? WHERE tableID = ?',
     values: [rowSnapshot ? JSON.stringify(rowSnapshot) : '', changeId],
   }));
-  // The contents already include the user's edits of these rows. So the edits needn't be sent any more.
+  // The snapshots already include the user's edits of these rows. So the edits needn't be sent any more.
   const editIds = findEditsOf(neverSentRows, changes).map(({ changeId }) => changeId);
-  if (rowsWithContents.length)
+  if (newRowsWithSnapshots.length)
     await database.delm({ statements: [...statements, prepareLogDeletion(editIds)], db: run.db });
-  return new Map(rowsWithContents.map((row) => [row.changeId, row]));
+  return new Map(newRowsWithSnapshots.map((row) => [row.changeId, row]));
 }
 
 /**
@@ -140,10 +140,10 @@ async function storeContentsBeforeFirstSending(
  */
 function findChangesToSendLater(changes: readonly Change[]): ReadonlySet<Change> {
   const rowsToRepeatLater = findRowsToRepeatLater(changes);
-  const rowsWithStoredContents = findRowsWithStoredContents(findNewRows(changes));
+  const rowsWithSnapshot = findRowsWithSnapshot(findNewRows(changes));
   return new Set([
     ...changes.filter((change) => rowsToRepeatLater.has(changedRowKeyOf(change))),
-    ...findEditsOf(rowsWithStoredContents, changes),
+    ...findEditsOf(rowsWithSnapshot, changes),
   ]);
 }
 
@@ -153,15 +153,15 @@ function findChangesToSendLater(changes: readonly Change[]): ReadonlySet<Change>
  *
  * For example, the user has added a contact, but the reply to it was lost. The contact is sent again exactly as the
  * first time, so that the server recognises it and doesn't store it twice. If the user has corrected the name since,
- * the new name has to wait. For this, the contents of new rows are stored before they are sent for the first time.
+ * the new name has to wait. For this, a snapshot of each new row is stored before the row is sent for the first time.
  */
 export async function selectSendableChanges(run: SyncRun, changes: readonly Change[]): Promise<Change[]> {
-  const newRowsWithContents = await storeContentsBeforeFirstSending(run, changes);
+  const newRowsWithSnapshots = await storeSnapshotsBeforeFirstSending(run, changes);
   const changesToSendLater = findChangesToSendLater(changes);
   if (changesToSendLater.size) run.syncResult.needsAnotherRequest = true;
   return changes
     .filter((change) => !changesToSendLater.has(change))
-    .map((change) => newRowsWithContents.get(change.changeId) ?? change);
+    .map((change) => newRowsWithSnapshots.get(change.changeId) ?? change);
 }
 
 /**
@@ -185,7 +185,7 @@ export async function deleteEditsOfNeverSentRows({ db }: SyncRun, changes: reado
  * don't have to be sent again with the same contents.
  */
 export async function markAsNotSent({ db }: SyncRun, changes: readonly Change[]): Promise<void> {
-  // An entry with an empty `lastupdated` wasn't sent. For a new row (status "A"), `sdata` has the sent contents.
+  // An entry with an empty `lastupdated` wasn't sent. For a new row (status "A"), `sdata` has the snapshot.
   const sql = `UPDATE Sync SET lastupdated = '', sdata = iif(sstatus = 'A', '', sdata)
     WHERE tableID IN (SELECT value FROM json_each(?))`;
   const changeIds = changes.map(({ changeId }) => changeId);

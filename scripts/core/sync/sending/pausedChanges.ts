@@ -5,8 +5,8 @@ import { changeKeyOf, readFailedChanges } from './failedChanges';
 import { groupChangesByArea, splitIntoSmallestGroups } from './parts';
 
 /*
- * If the server has refused a change, the change is paused, so that all others can be sent. It is sent again when the
- * user has changed the same row, when they send it themselves, or after an hour.
+ * If the server has refused a change, the change is paused, so that all others can be sent. A paused change is sent
+ * again when the user has edited the same row, when the user explicitly sends it, or after an hour.
  */
 
 /** How long a refused change is paused, in milliseconds. */

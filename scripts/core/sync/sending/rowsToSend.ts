@@ -53,13 +53,13 @@ export const hasServerKey = (row: Row, keyColumns: string): boolean =>
  * because the server may not have the row.
  */
 function createRowToSend(row: Row, { table, status, columns: changedColumns }: RowChange): Row {
-  const { pk: keyColumns, status: statusColumn, partial, ignore: columnsAlwaysSent } = syncTables[table]!;
+  const { pk: keyColumns, status: statusColumn, partial, ignore: alwaysSentColumns } = syncTables[table]!;
   row[statusColumn] = statusLetters[status];
-  // `partial` means that the server only wants the changed columns of this table. `ignore` has the columns that never
-  // count as changed, such as the keys. They are always sent.
+  // `partial` means that the server only wants the changed columns of this table. The columns in `ignore`, such as the
+  // keys, never count as changed, but are always sent.
   const canSendChangedColumns = partial && changedColumns.length && hasServerKey(row, keyColumns);
   if (!canSendChangedColumns) return row;
-  const sentColumns = new Set([...changedColumns, ...columnsAlwaysSent]);
+  const sentColumns = new Set([...changedColumns, ...alwaysSentColumns]);
   return Object.fromEntries(Object.entries(row).filter(([column]) => sentColumns.has(column)));
 }
 
@@ -100,11 +100,11 @@ const FILE_BATCH_SIZE = 1;
 
 /**
  * Returns the rows with a timestamp that isn't later than the updates that this device has downloaded. The timestamp
- * tells other phones which of their changes this device knew. It may be too late if a row was edited after the
- * download, or if the clock of this device is fast.
+ * tells other phones which of their changes this device knew. A timestamp may be too late if the row was edited after
+ * the download, or if the clock of this device is fast.
  *
- * A merged row keeps its timestamp, which is 2 seconds later than the download (`timestampForMerge`). It shows other
- * phones that this device has merged the server's version, and not just missed it.
+ * A merged row keeps its timestamp, which is 2 seconds later than the download (`timestampForMerge`). This timestamp
+ * shows other phones that this device has merged the server's version, and has not just overwritten it.
  */
 const replaceFutureTimestamps = <R extends object>(run: SyncRun, rows: readonly R[]): R[] =>
   rows.map((row) => {
@@ -170,7 +170,7 @@ function jobNumbersOf(table: string, rows: readonly Row[]): string[] {
 /** Writes rows of a table as XML. This is done in a worker thread, so that the app doesn't freeze. */
 function writeRowsInWorker({ signal }: SyncRun, table: string, rows: Row[]): Promise<Blob> {
   const blob = addWorker('writeRows', groupByServerTable(table, rows), signal);
-  // An error is thrown where the blob is awaited. Without this line, it would also be reported as unhandled.
+  // An error is thrown where the blob is awaited. Without this line, the error would also be reported as unhandled.
   blob.catch(() => {});
   return blob;
 }

@@ -7,7 +7,10 @@ import type { SyncRun } from '../run/run';
 import type { PageOperation, RequestedOperation, SyncRequest } from '../wire/request';
 import { createJobUpdateOperations } from './neededUpdates';
 
-/** A time before all others. With it, the server returns everything, and not only what has changed since. */
+/**
+ * A time before all others. If `LastSync` has this value, the server returns everything, and not only the latest
+ * changes.
+ */
 const FROM_THE_BEGINNING = '1';
 
 const isoDateIn = (days: number): string => plainDates.toIso(plainDates.daysFromNow(days));
@@ -134,8 +137,8 @@ const createRegularOperations = async (run: SyncRun): Promise<RequestedOperation
 
 /**
  * Lists what a "BackgroundSync" asks the server for. This run starts when the user opens the app. It requests the same
- * as the regular run, and the jobs of the next days, unless the office has turned these off. A device that has never
- * synchronised requests everything.
+ * as the regular run. It also requests the jobs of the next days, unless the office has turned this off. A device that
+ * has never synchronised requests everything.
  */
 async function createBackgroundOperations(run: SyncRun): Promise<RequestedOperation[]> {
   const isFirstRun = !lastSyncToken();
@@ -148,8 +151,8 @@ async function createBackgroundOperations(run: SyncRun): Promise<RequestedOperat
 }
 
 /**
- * Returns the sync token for reference data, which is the time since which its changes are requested: the earlier one
- * of the last sync runs of this user and of the device.
+ * Returns the sync token for reference data, which is the time since which its changes are requested: the last sync run
+ * of this user or of the device, whichever is earlier.
  */
 const getReferenceDataToken = (username: string): string =>
   [lastSyncTokenOf(username), lastSyncToken()].sort()[0] ?? '';

@@ -10,9 +10,9 @@ declare module '#session/events' {
 }
 
 /*
- * The user can type a number for a new job. Meanwhile, the office may have given it to another customer's job. So such
- * a job is sent alone, before everything that belongs to it. If the server refuses the job, all other changes can still
- * be sent.
+ * The user can type a number for a new job. Meanwhile, the office may have given the same number to another customer's
+ * job. So such a job is sent alone, before everything that belongs to it. If the server refuses the job, all other
+ * changes can still be sent.
  */
 
 const refusedJobs = new Set<string>();
@@ -26,7 +26,7 @@ export const isRefusedJob = (job: string): boolean => refusedJobs.has(job);
 
 /**
  * Remembers that the server has refused a new job because of its number. If `reason` is given, the user is asked for
- * another number. It isn't given if the user who has created the job is no longer signed in.
+ * another number. `reason` is missing if the user who has created the job is no longer signed in.
  */
 export function recordRefusedJob(job: string, reason?: string): void {
   refusedJobs.add(job);

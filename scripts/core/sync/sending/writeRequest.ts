@@ -10,8 +10,8 @@ import { serializeChangedRows } from './rowsToSend';
 const yesOrNo = (flag?: boolean): string => (flag ? 'Yes' : 'No');
 
 /**
- * Creates the header of a request, which tells the server who sends the request from which device, and what it asks
- * for. The names of the fields are the server's.
+ * Creates the header of a request, which tells the server who sends the request from which device, and what the request
+ * asks for. The names of the fields are the server's.
  */
 function createHeader(
   { user, syncID, request }: SyncRun,
@@ -40,8 +40,8 @@ function createHeader(
 const ROWS_PLACEHOLDER = '\0';
 
 /**
- * Writes the XML of a request that uploads these changes. `operations` are what the request asks for besides, such as
- * the updates of a job. By default, this depends on the sync run and its changes. Also returns the operations that the
+ * Writes the XML of a request that uploads these changes. `operations` are what else the request asks for, such as the
+ * updates of a job. By default, they depend on the sync run and its changes. Also returns the operations that the
  * request contains.
  */
 export async function serializeRequest(

@@ -9,8 +9,8 @@ import { pingServer } from './send';
 const requestTestReply = (): Promise<string> => pingServer().catch(() => '');
 
 /**
- * Tests whether the server can reach its database, and returns the result. If it can't, shows an alert, unless `silent`
- * is true.
+ * Tests whether the server can reach its database, and returns the result. If the database can't be reached, shows an
+ * alert, unless `silent` is true.
  */
 export async function checkDataConnection(silent?: boolean): Promise<boolean> {
   const reply = await (silent ? requestTestReply() : spinner.showDuring(requestTestReply));
@@ -27,7 +27,7 @@ export async function checkDataConnection(silent?: boolean): Promise<boolean> {
 /**
  * Returns whether the device can synchronise. `requiredType` is the kind of network that is needed, for example "wifi".
  * By default, any network is enough. If the office's setting "CheckDatabase" is on, the server's database must reply as
- * well. That isn't tested for silent requests, nor before the device has received its settings.
+ * well. The database isn't tested for silent requests, or before the device has received its settings.
  */
 export async function checkConnection(silent?: boolean, requiredType?: string): Promise<boolean> {
   if (!checkNetwork(requiredType)) return false;

@@ -104,8 +104,8 @@ const addUtcZone = (time: string): string => time.replace(/^(\d{4}-\d\d-\d\d)[ T
  * Returns a function that cleans the rows of a table after they were received. Where nobody has entered a date or a
  * time, some servers send "1900-01-01" or "00:00". The function replaces such values by empty texts.
  *
- * `serverNamesByColumn` has the columns of the table. Without them, no dates are changed. That is needed for the
- * reference data, whose columns have a different meaning in each row.
+ * `serverNamesByColumn` has the columns of the table. Without these names, no dates are changed. They are missing for
+ * the reference data, whose columns have a different meaning in each row.
  */
 export function createRowCleaner(table: string, serverNamesByColumn: Row = {}): (row: Row) => void {
   const dateColumns = dateColumnsOf(serverNamesByColumn);
@@ -117,7 +117,7 @@ export function createRowCleaner(table: string, serverNamesByColumn: Row = {}): 
     if (row.lastupdated) row.lastupdated = addUtcZone(row.lastupdated);
     for (const column of dateColumns)
       if (row[column]) row[column] = MISSING_DATE.test(row[column]) ? '' : removeMidnight(row[column]);
-    // Without a date, a time of "00:00" means nothing. This is so for an item that nobody has ticked yet.
+    // Without a date, a time of "00:00" means nothing. For example, an item that nobody has ticked yet has no date.
     for (const column of datesWithTime) if (row[column] === '') clearMidnights(row, [timeColumnOf(column)]);
     cleanersByTable[table]?.(row);
   };

@@ -24,8 +24,8 @@ export type ReceivedTables = Record<string, ReceivedRow[]>;
 /** A reply as the worker thread returns it. */
 export interface ReplyInChunks {
   /**
-   * Is true if the server has stored what was sent. Otherwise it is the text with which the server refused it, or an
-   * empty text if the reply doesn't come from the server.
+   * Is true if the server has stored what was sent. Otherwise it is the text of the server's refusal, or an empty text
+   * if the reply doesn't come from the server.
    */
   result: true | string;
   /**
@@ -112,7 +112,7 @@ function normalizeRow(map: DataMap, table: string, row: ReceivedRow, syncTimes: 
   const { status: statusColumn, date: dateColumn, time: timeColumn, token: tokenColumn } = syncTables[table]!;
   checkFields(map, row, table); // removes the properties that aren't columns
   for (const [column, value] of Object.entries(row)) row[column] = String(value ?? '');
-  // The server may send a file without its content. The device then keeps the content that it has.
+  // The server may send a file without its content. The device then keeps the stored content.
   const { fidata: fileContent, tableID: rowId } = row;
   if (!fileContent) delete row.fidata;
   if (!(Number(rowId) > 0)) delete row.tableID;

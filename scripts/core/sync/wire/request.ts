@@ -73,7 +73,7 @@ export interface SyncRequest {
   rp?: string;
   /** Send only the changes of this group on the sync page. */
   syncOnly?: 'Daily' | 'Code' | 'Remcost';
-  /** The user has started this and waits for it. Many changes are then sent in several requests. */
+  /** The user has started this request and waits for the result. Many changes are then sent in several requests. */
   userDriven?: boolean;
   /** "Yes" if the server should only store the changes and not send any updates. */
   sendOnly?: string;

@@ -8,8 +8,8 @@ import { HttpStatusError, web } from './web';
 
 /**
  * Sends a request, and repeats it once if the device had a wrong date. The URL parameters are encoded with today's date
- * as the key, so the server refuses them if its own date is another one. From the reply, the app learns the server's
- * date, so the second URL is right. `sendTo` sends the request to a URL and returns the text of the reply.
+ * as the key, so the server refuses the request if its own date is different. From the reply, the app learns the
+ * server's date, so the second URL is right. `sendTo` sends the request to a URL and returns the text of the reply.
  */
 async function sendWithServerDate(request: SyncRequest, sendTo: (url: string) => Promise<string>): Promise<string> {
   const getEstimatedServerDay = () => http.serverTime().getUTCDate();
@@ -22,7 +22,7 @@ async function sendWithServerDate(request: SyncRequest, sendTo: (url: string) =>
 
 /**
  * Returns the text of a refusal, like one of the server, if a request was too large for the web server (status 413).
- * Otherwise the app would send the same request again and again. Throws any other error again.
+ * Otherwise the app would send the same request again and again. Any other error is thrown as it is.
  */
 function convertSizeErrorToRefusal(error: unknown): string {
   const isTooLarge = error instanceof HttpStatusError && error.status === 413;

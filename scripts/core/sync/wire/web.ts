@@ -39,8 +39,9 @@ const TIMEOUT_CHECK_INTERVAL = 2000;
 
 /**
  * Aborts a request after its timeout, even if the phone was asleep in the meantime. Timers stop while a phone sleeps,
- * so this compares the clock time every two seconds. A reply may have arrived during the sleep. To give it time to be
- * read, the request is aborted one check late. Returns the timer, which the caller stops when the request has ended.
+ * so this compares the clock time every two seconds. A reply may have arrived during the sleep. So the request is only
+ * aborted at the next check, which gives the app time to read the reply. Returns the timer, which the caller stops when
+ * the request has ended.
  */
 function abortAfterTimeout(abortController: AbortController, timeout: number): ReturnType<typeof setInterval> {
   const endTime = Date.now() + timeout;
@@ -134,7 +135,7 @@ export const web = {
   /** Returns the text of the reply. Is also used to read files that belong to the app. */
   get: (url: string, timeout = REQUEST_TIMEOUT): Promise<string> => request(url, timeout),
 
-  /** Whether any request has no reply yet. An `effect` that calls this runs again when that changes. */
+  /** Whether any request has no reply yet. An `effect` that calls this function runs again when the result changes. */
   hasPendingRequests: () => hasPending.value,
 
   /** Aborts all pending requests. */
