@@ -44,8 +44,11 @@ export type SaveRow<T extends TableName> = { [K in Exclude<Column<T>, 'tableID'>
    * Columns that the user has confirmed, although the value is the same. It then replaces what a colleague has entered.
    */
   _enteredColumns?: readonly Column<T>[];
-  /** Columns that the app has filled in because they were empty. What a colleague has entered there replaces them. */
-  _defaultedColumns?: readonly Column<T>[];
+  /**
+   * Columns whose new value is only a fallback, for example because the app has filled it in. If a colleague has
+   * entered a value there, the colleague's value is kept.
+   */
+  _fallbackColumns?: readonly Column<T>[];
   /**
    * The app has written this change by itself, for example into all rows of a list. If a colleague has deleted the row,
    * the change doesn't restore it.
@@ -98,26 +101,26 @@ function getNewValues(batch: RowBatch, row: BatchRow): Map<string, SqlValue> {
 type ChangeOptions = Pick<SaveRow<TableName>, '_bypass' | '_isNewForServer' | '_isAutomatic'> & {
   _countedColumns?: readonly string[];
   _enteredColumns?: readonly string[];
-  _defaultedColumns?: readonly string[];
+  _fallbackColumns?: readonly string[];
 };
 
 /** Returns the names as they are written in the table, because callers may use other upper and lower case. */
 const normalizeColumns = (table: string, names: readonly string[]) => names.map((name) => columnOf(table, name));
 
 /**
- * Returns how the changed columns got their values: the app has written them by itself (`_isAutomatic`) or filled in
- * empty columns (`_defaultedColumns`), or the user has incremented the number (`_countedColumns`). Columns that the
- * user has simply entered are left out. Returns undefined if there are no others.
+ * Returns how the changed columns got their values: the app has written them by itself (`_isAutomatic`) or as a
+ * fallback (`_fallbackColumns`), or the user has incremented the number (`_countedColumns`). Columns that the user has
+ * simply entered are left out. Returns undefined if there are no others.
  */
 function getValueOrigins(
   table: string,
   options: ChangeOptions,
   changedColumns: readonly string[],
 ): ValueOrigins | undefined {
-  const { _countedColumns = [], _defaultedColumns = [], _isAutomatic } = options;
+  const { _countedColumns = [], _fallbackColumns = [], _isAutomatic } = options;
   const origins = [
     ...(_isAutomatic ? changedColumns : []).map((column) => [column, VALUE_ORIGINS.automatic]),
-    ...normalizeColumns(table, _defaultedColumns).map((column) => [column, VALUE_ORIGINS.filledIn]),
+    ...normalizeColumns(table, _fallbackColumns).map((column) => [column, VALUE_ORIGINS.filledIn]),
     ...normalizeColumns(table, _countedColumns).map((column) => [column, VALUE_ORIGINS.incremented]),
   ];
   return origins.length ? Object.fromEntries(origins) : undefined;
@@ -130,7 +133,7 @@ function getValueOrigins(
 function prepareWrite(batch: RowBatch, row: BatchRow, options: ChangeOptions, reservedId?: number): LoggedWrite {
   const { _bypass, _isNewForServer, _enteredColumns = [] } = options;
   const { table } = batch;
-  // Without these parameters, the change isn't logged.
+  // With `_bypass`, the change isn't added to the change log.
   const syncParams = _bypass === true ? undefined : syncParamsOf(table);
   const { id: rowId } = row;
   const isNewRow = rowId === undefined;
@@ -151,13 +154,16 @@ function prepareWrite(batch: RowBatch, row: BatchRow, options: ChangeOptions, re
   };
 }
 
-/** Copies the rows, because the caller may change them before it is their turn to be saved. */
-const copyRows = (rows: readonly object[], timestampColumn?: object): object[] =>
-  rows.map((row) => ({ ...row, ...timestampColumn }));
+/**
+ * Copies the rows, because the caller may change them before it is their turn to be saved. Adds `timestamp` to each
+ * row, which is an object such as `{ lastupdated: '2026-03-01T08:00:00Z' }`.
+ */
+const copyRows = (rows: readonly object[], timestamp?: object): object[] =>
+  rows.map((row) => ({ ...row, ...timestamp }));
 
-const listTables = (changeSet: ChangeSet, timestampColumn?: object) =>
+const listTables = (changeSet: ChangeSet, timestamp?: object) =>
   Object.entries(changeSet).flatMap(([table, rows]) =>
-    rows?.length ? [{ table, rows: copyRows(rows, timestampColumn) }] : [],
+    rows?.length ? [{ table, rows: copyRows(rows, timestamp) }] : [],
   );
 
 /**
@@ -166,6 +172,7 @@ const listTables = (changeSet: ChangeSet, timestampColumn?: object) =>
  */
 async function prepareWrites(db: Db, table: string, savedRows: readonly object[], skipChangeLog: boolean) {
   const batch = createRowBatch(table, savedRows);
+  // A saved row also contains the options for its change, such as `_isAutomatic`. `_bypass` skips the change log.
   const rows = batch.rows
     .map((row, index) => ({ row, options: (skipChangeLog ? { _bypass: true } : savedRows[index]) as ChangeOptions }))
     .filter(({ row }) => !isBlankRow(row));

@@ -36,15 +36,14 @@ function describeChange([line, newTimes]: LineChange): string | undefined {
 }
 
 /**
- * Returns the rows to save for working times that the app fills in by itself. The changed columns are marked as filled
- * in by the app (`_defaultedColumns`): if a colleague enters a time for the same person meanwhile, the colleague's time
- * is kept.
+ * Returns the rows to save for working times that the app fills in by itself. The new times are only a fallback
+ * (`_fallbackColumns`): if a colleague enters a time for the same person meanwhile, the colleague's time is kept.
  */
 export const toAutoFilledRows = (changes: readonly LineChange[]) =>
   changes.flatMap(([line, newTimes]) => {
     const columns = Object.keys(newTimes) as (keyof typeof newTimes)[];
     const changedColumns = columns.filter((column) => newTimes[column] !== line[column]);
-    return changedColumns.length ? [{ ...newTimes, tableID: line.tableID, _defaultedColumns: changedColumns }] : [];
+    return changedColumns.length ? [{ ...newTimes, tableID: line.tableID, _fallbackColumns: changedColumns }] : [];
   });
 
 /**
@@ -99,20 +98,21 @@ export async function deriveCrewTimes(entry: DiaryEntry) {
  * are paid by these times.
  */
 export async function offerTimeOverwrite(changes: readonly LineChange[]): Promise<void> {
+  // `describeChange` returns undefined if the user would see no difference.
   const visibleChanges = changes.filter(describeChange);
   const question =
     'Some labour items for this diary action have conflicting values. Do you wish to update these items as well?';
   const text = [translate(question), '', ...visibleChanges.map(describeChange)].join('\n');
   const options = { title: 'Update all labour items?', buttons: ['Yes', 'Cancel'] };
   if (!visibleChanges.length || !(await message.askYesNo(text, options))) return;
-  // The user has only agreed to overwrite the times that the question lists. If a time was missing there, and a
-  // colleague has entered it meanwhile, the colleague's time replaces the new one (`_defaultedColumns`).
+  // The user has only agreed to overwrite the times that the question lists. Where it has listed no old time, the new
+  // time is only a fallback: if a colleague has entered a time there meanwhile, the colleague's time is kept.
   const missingColumnsOf = (line: JobLine) => findMissingTimes(line).map((field) => lineTimeColumns[field]);
   await remcost.save(
     visibleChanges.map(([line, newTimes]) => ({
       ...newTimes,
       tableID: line.tableID,
-      _defaultedColumns: missingColumnsOf(line),
+      _fallbackColumns: missingColumnsOf(line),
     })),
   );
 }
@@ -140,7 +140,8 @@ export async function offerDiaryEntryUpdate({ tableID }: DiaryEntry, line: JobLi
   const newTimes = Object.fromEntries(
     enteredFields.map((field) => [diaryEntryTimeColumns[field], line[lineTimeColumns[field]]]),
   );
-  // If a colleague enters times for the whole diary entry meanwhile, these replace the times of one person.
-  const _defaultedColumns = enteredFields.map((field) => diaryEntryTimeColumns[field]);
-  await diary.save({ tableID, ...newTimes, _defaultedColumns });
+  // These are the times of only one person. If a colleague enters times for the whole diary entry meanwhile, the
+  // colleague's times are kept.
+  const _fallbackColumns = enteredFields.map((field) => diaryEntryTimeColumns[field]);
+  await diary.save({ tableID, ...newTimes, _fallbackColumns });
 }

@@ -180,10 +180,10 @@ async function storeRow(
   };
   const isExistingRow = rowAtOpening.tableID && rowAtOpening.tableID === Number(editedRow.tableID);
   if (!isExistingRow) return saveRow(editedRow);
-  // `preSave` can say which values the user has confirmed (entered), and which ones the app has filled in (defaulted).
-  const { _enteredColumns = [], _defaultedColumns } = editedRow as {
+  // `preSave` can say which values the user has confirmed (entered), and which ones are only a fallback.
+  const { _enteredColumns = [], _fallbackColumns } = editedRow as {
     _enteredColumns?: readonly never[];
-    _defaultedColumns?: readonly never[];
+    _fallbackColumns?: readonly never[];
   };
   const hasChanged = (column: string) => {
     const isEntered = [...changedColumns, ..._enteredColumns].includes(column);
@@ -202,7 +202,7 @@ async function storeRow(
     const enteredTexts = changedColumns.map((column) => textOf(changedValues[column]));
     return reportEditsOfDeletedJob(textOf(rowAtOpening.rnumber), enteredTexts);
   }
-  return saveRow({ ...keysOf(table, editedRow), ...changedValues, _enteredColumns, _defaultedColumns });
+  return saveRow({ ...keysOf(table, editedRow), ...changedValues, _enteredColumns, _fallbackColumns });
 }
 
 /**

@@ -96,8 +96,8 @@ async function saveStatus(entryId: FilterValue, newStatus: 'S' | 'Y'): Promise<v
     ...(type === 'Daily Task' && { ddtime: dates.toShortTime() }),
     ...(storedStatus !== 'Y' && { ddcompleted: newStatus }),
     ddcompletedby: current.user.ccode,
-    // The name is only a default: if a colleague completes the entry at the same time, their name replaces it.
-    ...(isStart && { _defaultedColumns: ['ddcompletedby'] }),
+    // The name is only a fallback: if a colleague completes the entry at the same time, the colleague's name is kept.
+    ...(isStart && { _fallbackColumns: ['ddcompletedby'] }),
   });
   if (!isStart && activeEntryId === entryId) activeEntryId = undefined;
 }

@@ -73,9 +73,9 @@ export async function saveCheckNames(
   const realChanges = changes.filter(({ item, newValues }) =>
     Object.entries(newValues).some(([column, value]) => item[column as keyof typeof item] !== value),
   );
-  // The person and the location are stored in all items at once, so they are only defaults (`_defaultedColumns`): if a
-  // colleague finds an item at the same time, the colleague's name and location replace them.
-  const saveOptions = { _defaultedColumns: detailColumns, _isAutomatic: true };
+  // The person and the location are stored in all items at once, so they are only a fallback: if a colleague finds an
+  // item at the same time, the colleague's name and location are kept.
+  const saveOptions = { _fallbackColumns: detailColumns, _isAutomatic: true };
   return jobLineTable.save(
     realChanges.map(({ item, newValues }) => ({ ...newValues, tableID: item.tableID, ...saveOptions })),
   );
