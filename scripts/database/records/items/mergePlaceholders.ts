@@ -4,21 +4,23 @@ import { ITEM_TYPES } from './itemTypes';
 import { isLabelGiven, isSameLabel, labelWithoutJobNumber } from './labels';
 import { forgetMerge } from './mergedLines';
 import { mergeIntoItem, moveLocalData } from './mergeIntoItem';
-import { COUNTED_ITEM, isOnlyCounted, UNKNOWN_ITEM } from './placeholders';
+import { hasOnlyNumber, ITEM_WITHOUT_DESCRIPTION, UNKNOWN_ITEM } from './placeholders';
 import { jobLineTable } from './remcostTable';
 import { VOIDED } from './voided';
 
 /*
- * A placeholder is an item of which the app only knows the label: somebody has scanned an unknown label, or has only
- * counted the items. Once the real item is received from the server, the placeholder is merged into it, with its check
- * results, notes and photos. If two devices have created placeholders for the same item, these are merged as well.
+ * A placeholder is an item of which the app only knows the label: somebody has scanned an unknown label, or has entered
+ * the number of an item without a description. Once the real item is received from the server, the placeholder is
+ * merged into it, with its check results, notes and photos. If two devices have created placeholders for the same item,
+ * these are merged as well.
  */
 
 const placeholderColumns = ['tableID', 'riid', 'inid', 'rpidnumber', 'rcdesc', 'rcno', 'rcbarcode', 'rcto'] as const;
 
-type Line = JobLine & { tableID: number };
+/** An item of the inventory. The table `jobLineTable` has the items together with all other lines of a job. */
+type Item = JobLine & { tableID: number };
 /** Only a few columns are read, because a job may have thousands of placeholders. */
-type Placeholder = Pick<Line, (typeof placeholderColumns)[number]>;
+type Placeholder = Pick<Item, (typeof placeholderColumns)[number]>;
 
 const labelColumns = ['rcbarcode', 'rcno'] as const;
 
@@ -27,23 +29,23 @@ const isLabelOfSameItem = (label: string, otherLabel: string, jobNumber: string)
   isSameLabel(labelWithoutJobNumber(label, jobNumber), labelWithoutJobNumber(otherLabel, jobNumber));
 
 /** Returns the barcode of an item without a number, or the number of an item without a barcode. */
-const onlyLabelOf = (line: Placeholder): string => {
-  const [label = '', ...otherLabels] = labelColumns.map((column) => line[column]).filter(isLabelGiven);
+const onlyLabelOf = (item: Placeholder): string => {
+  const [label = '', ...otherLabels] = labelColumns.map((column) => item[column]).filter(isLabelGiven);
   return otherLabels.length ? '' : label;
 };
 
 /** The ways in which two items may have the same label. The most reliable one comes first. */
-const labelComparisons: ((line: Placeholder, other: Placeholder) => boolean)[] = [
+const labelComparisons: ((item: Placeholder, other: Placeholder) => boolean)[] = [
   // Both have the same barcode, or both have the same number.
-  (line, other) => labelColumns.some((column) => isLabelOfSameItem(line[column], other[column], line.rpidnumber)),
+  (item, other) => labelColumns.some((column) => isLabelOfSameItem(item[column], other[column], item.rpidnumber)),
   // Both have only one label. It may be stored as the barcode of one item, and as the number of the other.
-  (line, other) => isLabelOfSameItem(onlyLabelOf(line), onlyLabelOf(other), line.rpidnumber),
+  (item, other) => isLabelOfSameItem(onlyLabelOf(item), onlyLabelOf(other), item.rpidnumber),
 ];
 
 /** Returns the items of the same job that have the same label as this item. */
-function findLinesWithSameLabel<L extends Placeholder>(line: Placeholder, others: readonly L[]): readonly L[] {
-  const linesOfJob = others.filter(({ rpidnumber }) => rpidnumber === line.rpidnumber);
-  const matches = labelComparisons.map((hasSameLabel) => linesOfJob.filter((other) => hasSameLabel(line, other)));
+function findItemsWithSameLabel<T extends Placeholder>(item: Placeholder, others: readonly T[]): readonly T[] {
+  const itemsOfJob = others.filter(({ rpidnumber }) => rpidnumber === item.rpidnumber);
+  const matches = labelComparisons.map((hasSameLabel) => itemsOfJob.filter((other) => hasSameLabel(item, other)));
   return matches.find((found) => found.length) ?? [];
 }
 
@@ -70,16 +72,16 @@ const createActualItemConditions = (jobNumbers: readonly string[]) =>
  */
 export async function readPlaceholders(jobNumbers: readonly string[]): Promise<readonly Placeholder[]> {
   if (!jobNumbers.length) return [];
-  const hasPlaceholderName = { name: 'rcdesc', op: 'in', val: [UNKNOWN_ITEM, COUNTED_ITEM] } as const;
-  const lines = await jobLineTable.get([...createActualItemConditions(jobNumbers), hasPlaceholderName], {
+  const hasPlaceholderName = { name: 'rcdesc', op: 'in', val: [UNKNOWN_ITEM, ITEM_WITHOUT_DESCRIPTION] } as const;
+  const items = await jobLineTable.get([...createActualItemConditions(jobNumbers), hasPlaceholderName], {
     fields: placeholderColumns,
   });
-  return lines.filter((line) => line.rcdesc === UNKNOWN_ITEM || isOnlyCounted(line));
+  return items.filter((item) => item.rcdesc === UNKNOWN_ITEM || hasOnlyNumber(item));
 }
 
 /** Reads placeholders again with all their columns. */
-const readWithAllColumns = (lines: readonly Placeholder[]): Promise<readonly Line[]> =>
-  jobLineTable.get([{ name: 'tableID', op: 'in', val: lines.map(({ tableID }) => tableID) }]);
+const readWithAllColumns = (placeholders: readonly Placeholder[]): Promise<readonly Item[]> =>
+  jobLineTable.get([{ name: 'tableID', op: 'in', val: placeholders.map(({ tableID }) => tableID) }]);
 
 /**
  * Reads the items that may belong to these placeholders, because their barcode or number is the label of a placeholder.
@@ -88,7 +90,7 @@ const readWithAllColumns = (lines: readonly Placeholder[]): Promise<readonly Lin
 function readItemsWithLabels(
   jobNumbers: readonly string[],
   placeholders: readonly Placeholder[],
-): Promise<readonly Line[]> {
+): Promise<readonly Item[]> {
   const labels = placeholders.flatMap((placeholder) =>
     labelColumns.flatMap((column) => {
       const { rpidnumber: jobNumber, [column]: storedLabel } = placeholder;
@@ -128,12 +130,12 @@ export const getValuesMissingIn = (duplicate: JobLine, item: Partial<JobLine>): 
   );
 
 /**
- * Merges items that were counted twice. When crews only count items, each item gets a number, but no description. If
- * two people have counted an item with the same number and destination, it is the same item. Returns whether any items
- * were merged.
+ * Merges items that two people have entered. When crews only count the items, each item gets a number, but no
+ * description. Two such items are the same if they have the same number and destination. Returns whether any items were
+ * merged.
  */
-async function mergeCountedItems(countedItems: readonly Placeholder[]): Promise<boolean> {
-  const numberedItems = countedItems.filter(({ rcno: itemNumber }) => isLabelGiven(itemNumber));
+async function mergeItemsWithOnlyNumber(itemsWithOnlyNumber: readonly Placeholder[]): Promise<boolean> {
+  const numberedItems = itemsWithOnlyNumber.filter(({ rcno: itemNumber }) => isLabelGiven(itemNumber));
   const groups = groupBy(numberedItems, ({ rpidnumber: jobNumber, rcno: itemNumber, rcto: destination }) =>
     JSON.stringify([jobNumber, itemNumber, destination]),
   );
@@ -167,22 +169,22 @@ export async function mergePlaceholders(
   for (const { tableID } of placeholders) forgetMerge(tableID);
   const existingIds = new Set(placeholders.map(({ tableID }) => tableID));
   const mergedByColleagues = placeholdersBefore.filter(({ tableID }) => !existingIds.has(tableID));
-  let hasMerged = await mergeCountedItems(placeholders.filter(isOnlyCounted));
-  const unknownItems = placeholders.filter((placeholder) => !isOnlyCounted(placeholder));
+  let hasMerged = await mergeItemsWithOnlyNumber(placeholders.filter(hasOnlyNumber));
+  const unknownItems = placeholders.filter((placeholder) => !hasOnlyNumber(placeholder));
   if (!unknownItems.length && !mergedByColleagues.length) return hasMerged;
   const items = await readItemsWithLabels(jobNumbers, [...unknownItems, ...mergedByColleagues]);
-  const remainingPlaceholders: Line[] = [];
+  const remainingPlaceholders: Item[] = [];
   for (const placeholder of (await readWithAllColumns(unknownItems)).toSorted(compareByServerKey)) {
-    const matches = findLinesWithSameLabel(placeholder, items);
-    const [item] = matches.length === 1 ? matches : findLinesWithSameLabel(placeholder, remainingPlaceholders);
+    const matches = findItemsWithSameLabel(placeholder, items);
+    const [item] = matches.length === 1 ? matches : findItemsWithSameLabel(placeholder, remainingPlaceholders);
     if (item && (await mergeIntoItem(item, placeholder))) hasMerged = true;
     else remainingPlaceholders.push(placeholder);
   }
   for (const placeholder of mergedByColleagues) {
-    // Counted items are only the same if they also have the same destination.
-    const hasSameDestination = (item: Line) => !isOnlyCounted(placeholder) || item.rcto === placeholder.rcto;
-    const matches = findLinesWithSameLabel(placeholder, items).filter(hasSameDestination);
-    const [item] = matches.length === 1 ? matches : findLinesWithSameLabel(placeholder, remainingPlaceholders);
+    // Items that only have a number are only the same if they also have the same destination.
+    const hasSameDestination = (item: Item) => !hasOnlyNumber(placeholder) || item.rcto === placeholder.rcto;
+    const matches = findItemsWithSameLabel(placeholder, items).filter(hasSameDestination);
+    const [item] = matches.length === 1 ? matches : findItemsWithSameLabel(placeholder, remainingPlaceholders);
     if (item) await moveLocalData(item, placeholder);
   }
   return hasMerged;

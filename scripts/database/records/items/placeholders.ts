@@ -11,15 +11,15 @@ export const UNKNOWN_ITEM = 'Unknown Item';
 /** The start of the description of a scanned work of art that isn't known yet. The scanned code follows. */
 export const SCANNED_OBJECT = 'Scanned Object Barcode';
 
-/** The description of an item that was only counted: the crew has entered its number, but not what it is. */
-export const COUNTED_ITEM = 'Item';
+/** The description of an item of which the crew has only entered the number, but not what it is. */
+export const ITEM_WITHOUT_DESCRIPTION = 'Item';
 
 /**
- * Whether an item was only counted: the crew has entered its number, but not what it is. An item from the catalogue may
- * also be called "Item", but it has a code.
+ * Whether the crew has only entered the number of an item, but not what it is. An item from the catalogue may also be
+ * called "Item", but it has a code.
  */
-export const isOnlyCounted = ({ rcdesc: description, inid: code }: Pick<JobLine, 'rcdesc' | 'inid'>): boolean =>
-  description === COUNTED_ITEM && !isValidKey(code);
+export const hasOnlyNumber = ({ rcdesc: description, inid: code }: Pick<JobLine, 'rcdesc' | 'inid'>): boolean =>
+  description === ITEM_WITHOUT_DESCRIPTION && !isValidKey(code);
 
 /** Whether an item is a placeholder for a scanned label that no item has. */
 export const isUnknown = ({ rcdesc: description }: Pick<JobLine, 'rcdesc'>): boolean =>

@@ -77,16 +77,17 @@ const columnsByContactType: Record<string, ColumnMapping> = {
 
 type ContactToSave = SaveRow<'Custcon'>;
 
-/** Returns a name as the office files it, such as "Smith/Mr John". */
-export const officeNameOf = (lastName: unknown, title: unknown, firstName: unknown): string =>
+/** Returns a name with the last name first, as the office files it: "Smith/Mr John". */
+export const formatLastNameFirst = (lastName: unknown, title: unknown, firstName: unknown): string =>
   `${lastName ?? ''}/${title ? `${title} ` : ''}${firstName ?? ''}`.trimEnd();
 
 /**
- * Returns the customer's name as the office files it, such as "Smith/Mr John". For a company, this is only its name.
+ * Returns the customer's name with the last name first, as the office files it: "Smith/Mr John". For a company, this is
+ * only its name.
  */
-export function officeNameOfJob(job: Partial<Job>): string | undefined {
+export function formatCustomerLastNameFirst(job: Partial<Job>): string | undefined {
   const { rlast: lastName, rtitle: title, rfirst: firstName } = job;
-  return firstName ? officeNameOf(lastName, title, firstName) : lastName;
+  return firstName ? formatLastNameFirst(lastName, title, firstName) : lastName;
 }
 
 /** Returns a contact's name as people say it, such as "Mr John Smith". */
@@ -124,14 +125,14 @@ function createAddressChange(changedValues: ContactToSave, contact: ContactToSav
     const address = copyToJob(originColumns);
     const { rlast: lastName, rtitle: title, rfirst: firstName } = { ...job, ...address };
     const isNameChanged = Object.keys(address).some((column) => isNameColumn(originColumns[column as keyof Job] ?? ''));
-    return { ...address, ...(isNameChanged && { rname: officeNameOf(lastName, title, firstName) }) };
+    return { ...address, ...(isNameChanged && { rname: formatLastNameFirst(lastName, title, firstName) }) };
   }
   if (standardType === 'Delivery') {
     // The job has the name at the destination only as a whole (`rtname`). A contact without a last name doesn't replace
     // a name that the job already has.
     const { ccname: lastName, cctitle: title, ccfirst: firstName } = contact;
     const isNameChanged = nameColumns.some(isCopied) && (lastName || (firstName && !job.rtname));
-    const newName = officeNameOf(lastName, title, firstName);
+    const newName = formatLastNameFirst(lastName, title, firstName);
     return { ...copyToJob(destinationColumns), ...(isNameChanged && { rtname: newName }) };
   }
   return {};
@@ -170,7 +171,7 @@ async function updateAddress(contact: ContactToSave, force = false): Promise<voi
 async function createContactChanges(job: Partial<Job>, changedColumns: readonly (keyof Job)[]) {
   const contacts = await contactRecords.get({ rp: job.rnumber });
   const changedContacts = contacts.flatMap((contact): ContactToSave[] => {
-    // `reverseText` returns the standard word, such as "Uplift", if the company uses another one.
+    // The company may use another word for "Uplift" or "Delivery". `reverseText` returns the standard word.
     const contactColumns = columnsByContactType[reverseText(contact.cctype)] ?? {};
     const change: ContactToSave = Object.fromEntries(
       changedColumns.flatMap((jobColumn) =>

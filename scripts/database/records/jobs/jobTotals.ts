@@ -22,22 +22,22 @@ const shouldCalculateWeights = (): boolean => getParameter('CalcWeightFromInvent
  * Returns the SQL for the sum of a column over the items of a job: either over the actual items, which the crew has
  * packed, or over the estimated ones from the survey. Items that stay where they are or were voided don't count.
  */
-const sumLines = (column: string, isActual: boolean, extraCondition = ''): string => `total(${column})
+const sumItems = (column: string, isActual: boolean, extraCondition = ''): string => `total(${column})
   FILTER (WHERE (rcactuals IS 'A') = ${isActual} AND rcto IS NOT '${NOT_GOING}' AND rcdesc IS NOT '${VOIDED}'
     ${extraCondition})`;
 
 /**
- * SQL: whether a job has actual items. Lines for scanned labels of unknown items don't count, because they have no
- * size.
+ * SQL for the quantity of all actual items of a job. It is 0 if there are none. Placeholders for unknown scanned labels
+ * don't count, because they have no size.
  */
-const hasActualItems = sumLines('rcest', true, `AND rcdesc IS NOT '${UNKNOWN_ITEM}'`);
+const actualQuantity = sumItems('rcest', true, `AND rcdesc IS NOT '${UNKNOWN_ITEM}'`);
 
 /**
  * Returns the SQL for the sum of a column over the actual items of a job. As long as there are none, this is the sum
  * over the estimated items.
  */
 const sumInventory = (column: string): string =>
-  `iif(${hasActualItems}, ${sumLines(column, true)}, ${sumLines(column, false)})`;
+  `iif(${actualQuantity}, ${sumItems(column, true)}, ${sumItems(column, false)})`;
 
 /**
  * Returns the SQL for the weight of an item in one unit. If it is 0 or empty, this is the weight that was entered in
@@ -103,9 +103,9 @@ export async function updateJobTotals(jobId: number): Promise<void> {
     rlbs: shouldCalculateWeights() ? toDecimalText(sumInventory(pounds)) : originalTotal('rlbs'),
     rkgs: shouldCalculateWeights() ? toDecimalText(sumInventory(kilograms)) : originalTotal('rkgs'),
   };
-  const hasKnownItems = `total(rcdesc != '${UNKNOWN_ITEM}')`;
+  const knownItemCount = `total(rcdesc != '${UNKNOWN_ITEM}')`;
   const newTotal = (column: TotalColumn) =>
-    `iif(${hasKnownItems} AND NOT ${isUnsent(column)}, ${calculatedTotals[column]}, ${originalTotal(column)})`;
+    `iif(${knownItemCount} AND NOT ${isUnsent(column)}, ${calculatedTotals[column]}, ${originalTotal(column)})`;
   const storeTotals = {
     sql: `INSERT OR REPLACE INTO Counted (tableID, office, counted)
       SELECT job.tableID, ${createJsonObject(originalTotal)}, ${createJsonObject(newTotal)}

@@ -2,7 +2,7 @@ import type { Job } from '#database/rows';
 import { getBuffer } from '#session/codes';
 import { measures } from '#session/formats/measures';
 import { plainStrings } from '#values/text/strings';
-import { officeNameOf } from './custcon';
+import { formatLastNameFirst } from './custcon';
 
 /** Formats the size of a job for a list: its weight if the user prefers weights, otherwise its volume. */
 export const jobSize = ({ rmeters: volume = '', ...job }: Partial<Job>): string =>
@@ -24,7 +24,7 @@ export const clientName = ({ rtitle: title, rfirst: firstName, rlast: lastName }
  * the customer's name.
  */
 export function personName(job: Partial<Job>, name = job.rname ?? ''): string {
-  if (name === officeNameOf(job.rlast, job.rtitle, job.rfirst)) return clientName(job);
+  if (name === formatLastNameFirst(job.rlast, job.rtitle, job.rfirst)) return clientName(job);
   const [, lastName, titleAndFirstName, title = ''] = /^([^/]+)\/(([^ /]+)[^/]*)$/.exec(name) ?? [];
   return getBuffer('Title', title).value ? `${titleAndFirstName} ${lastName}` : name;
 }

@@ -6,7 +6,7 @@ import { omitBlank } from '#records/base/filter';
 import { codeFilter } from '#records/codes/codeFilters';
 import { isNumberUniqueInJob } from '#records/items/adding/itemNumbers';
 import type { InventoryAddWrapper, ItemSource } from '#records/items/adding/itemRequest';
-import { COUNTED_ITEM, UNKNOWN_ITEM } from '#records/items/placeholders';
+import { ITEM_WITHOUT_DESCRIPTION, UNKNOWN_ITEM } from '#records/items/placeholders';
 import { remcost } from '#records/items/remcost';
 import { getBufferList } from '#session/codes';
 import { current } from '#session/current';
@@ -131,7 +131,7 @@ export async function addBlank(): Promise<void> {
   await spinner.showDuring(async () => {
     const volumeColumns = await readVolumeToPreserve(current.removal.rnumber);
     const items = Array.from({ length: quantity }, (_, index) => ({
-      cdesc: COUNTED_ITEM,
+      cdesc: ITEM_WITHOUT_DESCRIPTION,
       // The first item gets the volume of the whole job. Otherwise the job would lose its volume.
       ...(index === 0 && volumeColumns),
     }));

@@ -4,7 +4,7 @@ import type { Contact, Job } from '#database/rows';
 import { timestampForSave } from '#database/writing/save';
 import { storage } from '#device/storage';
 import { diary } from '#records/diary/diary';
-import { displayNameOf, officeNameOfJob } from '#records/jobs/custcon';
+import { displayNameOf, formatCustomerLastNameFirst } from '#records/jobs/custcon';
 
 export type EnteredJob = Partial<Job>;
 
@@ -107,7 +107,7 @@ function createSurveyEntry(job: EnteredJob): SaveRow<'Diary'>[] {
  */
 export function createJobRows(enteredJob: EnteredJob, user: string): ChangeSet {
   const number = enteredJob.rnumber?.trim();
-  const name = officeNameOfJob(enteredJob);
+  const name = formatCustomerLastNameFirst(enteredJob);
   const job = {
     ...enteredJob,
     rnumber: number,

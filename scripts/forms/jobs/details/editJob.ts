@@ -2,7 +2,7 @@ import { dynamicModal, type Fields } from '#core/toolkit/editor/dynamicModal';
 import { currentVisit } from '#core/view/pages/visit';
 import type { Job } from '#database/rows';
 import { reloadCurrentJob } from '#records/diary/currentJob';
-import { custcon, officeNameOfJob } from '#records/jobs/custcon';
+import { custcon, formatCustomerLastNameFirst } from '#records/jobs/custcon';
 import { removal } from '#records/jobs/removal';
 import { current } from '#session/current';
 import { dates } from '#session/formats/dates';
@@ -49,7 +49,7 @@ export function preSave(row: Partial<Job>, storedJob: Partial<Job>): Partial<Job
     // If the form has a date field, `row` already has the ISO date, which takes precedence.
     ...(hasNewDate && { rsmestmoveiso: parseMoveDate(moveDate.trim()) }),
     ...row,
-    ...(hasNewName && { rname: officeNameOfJob(row) }),
+    ...(hasNewName && { rname: formatCustomerLastNameFirst(row) }),
     ...(hasNewWeight && { rlbs: pounds, rkgs: kilograms.toFixed(2) }),
   };
 }
