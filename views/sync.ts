@@ -12,7 +12,7 @@ import { translate } from '#session/language/translation';
 import * as syncListTemplate from '#templates/sync/syncListTemplate';
 
 /** Returns the function that stores what the user enters into one of the filter fields of the sync page. */
-const setFilter = (name: 'start' | 'end' | 'number') => (value: string) =>
+const createFilterSetter = (name: 'start' | 'end' | 'number') => (value: string) =>
   Object.assign(syncFormState, { [name]: value });
 
 /**
@@ -23,9 +23,9 @@ const filterArea = () => html`
   <section class="card syncFilters">
     <h2>${translate('Sync Filters')}</h2>
     <div>
-      ${dateInput({ id: 'dateFrom', label: 'Date From:', value: syncFormState.start, onChange: setFilter('start') })}
-      ${dateInput({ id: 'dateTo', label: 'Date To:', value: syncFormState.end, onChange: setFilter('end') })}
-      ${textInput({ id: 'jobNumber', label: 'Job Number:', placeholder: '123456A', noAutocorrect: true, value: syncFormState.number, onChange: setFilter('number') })}
+      ${dateInput({ id: 'dateFrom', label: 'Date From:', value: syncFormState.start, onChange: createFilterSetter('start') })}
+      ${dateInput({ id: 'dateTo', label: 'Date To:', value: syncFormState.end, onChange: createFilterSetter('end') })}
+      ${textInput({ id: 'jobNumber', label: 'Job Number:', placeholder: '123456A', noAutocorrect: true, value: syncFormState.number, onChange: createFilterSetter('number') })}
     </div>
   </section>`;
 
@@ -37,9 +37,9 @@ const emptyNotice = () => html`
   </section>`;
 
 /**
- * The button on the sync page that logs the user out. If changes are pending and the users of this device don't share
- * their data, the text of the button is a warning. In spite of this text, the changes stay on the device, and are sent
- * after the user has logged in again.
+ * The button on the sync page that logs the user out (`abandonSyncLogout`). If changes are pending and the users of
+ * this device don't share their data, the text of the button is a warning. In spite of these names, no changes are
+ * abandoned: they stay on the device, and are sent after the user has logged in again.
  */
 function logoutButton() {
   const hasPendingChanges = syncListState.pending.length > 0;

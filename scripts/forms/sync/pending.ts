@@ -61,15 +61,16 @@ interface ChangeCount {
 const nameColumns = ['rname', 'rtitle', 'rfirst', 'rlast'] as const;
 const jobColumns = ['tableID', 'rnumber', ...nameColumns, 'rfsub', 'rtsub', 'lastupdated', 'rsyncdate'] as const;
 
-type PendingJob = Pick<Job, (typeof jobColumns)[number]>;
+/** A job on this device, with the columns that the sync page needs. */
+type StoredJob = Pick<Job, (typeof jobColumns)[number]>;
 
-export const readAllJobs = (): Promise<PendingJob[]> => removal.get({}, { fields: jobColumns });
+export const readAllJobs = (): Promise<StoredJob[]> => removal.get({}, { fields: jobColumns });
 
 /**
  * Returns the row of the sync page for a job, without any pending changes yet. By default, it is in the group of jobs,
  * "AAJobs". The letters at the beginning of a group's key only sort the groups.
  */
-export function createJobRow(job: PendingJob, group: SyncListGroup = 'AAJobs'): SyncListRow {
+export function createJobRow(job: StoredJob, group: SyncListGroup = 'AAJobs'): SyncListRow {
   const { rnumber: jobNumber, tableID, rfsub: originTown, rtsub: destinationTown } = job;
   return {
     synctype: group,
@@ -88,7 +89,7 @@ export function createJobRow(job: PendingJob, group: SyncListGroup = 'AAJobs'): 
  * for the setting "Theme". Changes without such a key are listed in a row for their table. The letters at the beginning
  * of a group's key only sort the groups.
  */
-function createChangeRow({ tableName: table, key }: ChangeCount, job?: PendingJob): SyncListRow {
+function createChangeRow({ tableName: table, key }: ChangeCount, job?: StoredJob): SyncListRow {
   const createRow = (group: SyncListGroup, rowKey: string, title: string) => ({
     synctype: group,
     key: rowKey,
@@ -114,7 +115,7 @@ function createChangeRow({ tableName: table, key }: ChangeCount, job?: PendingJo
  * The change log is the table "Sync". It has the table of each changed row (`stable`), its row ID (`sid`), and the
  * number of its job or another key (`sfk`).
  */
-async function readChangeRows(jobs: readonly PendingJob[], onlyJob: string): Promise<SyncListRow[]> {
+async function readChangeRows(jobs: readonly StoredJob[], onlyJob: string): Promise<SyncListRow[]> {
   const jobsByNumber = new Map(jobs.map((job) => [job.rnumber, job]));
   const changeCounts = await database.qp<ChangeCount>({
     query: `SELECT stable AS tableName, sfk AS key, count(*) AS entryCount, count(DISTINCT sid) AS rowCount FROM Sync
@@ -167,7 +168,7 @@ async function readFileRows(onlyJob: string): Promise<SyncListRow[]> {
  * Returns the rows of the sync page for all pending changes, or for those of one job. `job` may be the temporary number
  * of a new job, even if the server has replaced this number.
  */
-export async function readPendingChanges(jobs: readonly PendingJob[], job = ''): Promise<SyncListRow[]> {
+export async function readPendingChanges(jobs: readonly StoredJob[], job = ''): Promise<SyncListRow[]> {
   const onlyJob = latestJobNumber(job);
   return (await Promise.all([readChangeRows(jobs, onlyJob), readFileRows(onlyJob)])).flat();
 }
@@ -189,7 +190,7 @@ async function readJobsOfUnsentMessages(): Promise<string[]> {
  * than the number of days that the office has set. Both the last change and the last download have to be old, because
  * the server may have sent an unchanged job recently.
  */
-const isOld = ({ lastupdated: lastChange, rsyncdate: lastDownload }: PendingJob): boolean =>
+const isOld = ({ lastupdated: lastChange, rsyncdate: lastDownload }: StoredJob): boolean =>
   needsDelete(lastChange) && (!lastDownload || needsDelete(dates.defToIso(lastDownload)));
 
 /**
@@ -197,7 +198,7 @@ const isOld = ({ lastupdated: lastChange, rsyncdate: lastDownload }: PendingJob)
  * "ZZRemoveFromDevice". A job isn't removed if it has pending changes, unsent messages, or diary entries for today or
  * later. If signatures of a job are only on this device, its row has a warning.
  */
-export async function readOldJobs(jobs: readonly PendingJob[]): Promise<SyncListRow[]> {
+export async function readOldJobs(jobs: readonly StoredJob[]): Promise<SyncListRow[]> {
   const oldJobs = jobs.filter((job) => job.rnumber && isOld(job));
   if (!oldJobs.length) return [];
   // The jobs with pending changes (in the table "Sync"), and those with diary entries for today or later.

@@ -19,20 +19,20 @@ const DEFAULT_DAYS = 3;
 /** The dates and the job number for "Receive", and whether the page has a button to log out. */
 export const syncFormState = createState({ start: '', end: '', number: '', allowAbandon: false });
 
-/** The filters for the list of the sync page. The first one has no type, and shows all rows. */
-const typeFilters: { text: string; label: string; type?: SyncListGroup }[] = [
+/** The filters for the list of the sync page. The first one has no group, and shows all rows. */
+const groupFilters: { text: string; label: string; shownGroup?: SyncListGroup }[] = [
   { text: 'Show All', label: 'All Types' },
-  { text: 'Show Jobs Only', label: 'Jobs Only', type: 'AAJobs' },
-  { text: 'Show Codes Only', label: 'Code Only', type: 'AACode' },
-  { text: 'Show Resources Only', label: 'Resource Only', type: 'AARemcost' },
-  { text: 'Show Daily Only', label: 'Daily Only', type: 'AADay' },
-  { text: 'Show Files Only', label: 'Files Only', type: 'ZZFile' },
+  { text: 'Show Jobs Only', label: 'Jobs Only', shownGroup: 'AAJobs' },
+  { text: 'Show Codes Only', label: 'Code Only', shownGroup: 'AACode' },
+  { text: 'Show Resources Only', label: 'Resource Only', shownGroup: 'AARemcost' },
+  { text: 'Show Daily Only', label: 'Daily Only', shownGroup: 'AADay' },
+  { text: 'Show Files Only', label: 'Files Only', shownGroup: 'ZZFile' },
 ];
 
-async function changeType(): Promise<void> {
-  const filter = await showActionSheet(typeFilters);
+async function chooseGroupFilter(): Promise<void> {
+  const filter = await showActionSheet(groupFilters);
   if (!filter) return;
-  syncListState.typeFilter = filter.type;
+  syncListState.groupFilter = filter.shownGroup;
   await refreshSyncList();
 }
 
@@ -94,8 +94,8 @@ async function chooseAndSend(): Promise<void> {
 const commands: Command[] = [
   {
     text: 'Showing',
-    caption: () => typeFilters.find(({ type }) => type === syncListState.typeFilter)?.label ?? '',
-    run: changeType,
+    caption: () => groupFilters.find(({ shownGroup }) => shownGroup === syncListState.groupFilter)?.label ?? '',
+    run: chooseGroupFilter,
   },
   { text: 'Receive', icon: 'received', enabled: () => !syncListState.job, run: receiveClick },
   { text: 'Send', icon: 'sent', primary: true, run: chooseAndSend },
@@ -113,7 +113,7 @@ export const syncForm = {
 
   async show({ params, visit }: PageEvent): Promise<void> {
     const { job = '', jobSearch = '', allowAbandon } = params;
-    Object.assign(syncListState, { job, typeFilter: undefined, receivedJobs: new Set() });
+    Object.assign(syncListState, { job, groupFilter: undefined, receivedJobs: new Set() });
     Object.assign(syncFormState, {
       start: dates.toIso(),
       end: getLastDay(),

@@ -16,7 +16,8 @@ import { addSyncWarnings } from './warnings';
 export const syncListState = createState({
   /** The number of the job if the page only shows the changes of one. Otherwise, an empty text. */
   job: '',
-  typeFilter: undefined as SyncListGroup | undefined,
+  /** If set, the page only lists the pending changes of this group. */
+  groupFilter: undefined as SyncListGroup | undefined,
   /** All pending changes, also those that the filter hides. */
   pending: [] as readonly SyncListRow[],
   /** The jobs that the device has received when the user last tapped "Receive". */
@@ -36,7 +37,7 @@ const startRefresh = trackLatestCall();
  * be removed from the device. Returns the rows with pending changes, including those that the filter of the page hides.
  */
 export async function refreshSyncList(): Promise<readonly SyncListRow[]> {
-  const isLatestRefresh = startRefresh();
+  const isLatestRefresh = startRefresh(); // a function that returns false once a newer refresh has started
   const jobs = await readAllJobs();
   const [pending, oldJobs] = await Promise.all([
     readPendingChanges(jobs, syncListState.job).then(addSyncWarnings),
@@ -49,8 +50,9 @@ export async function refreshSyncList(): Promise<readonly SyncListRow[]> {
   );
   const rows = [...pending, ...receivedJobs.map((job) => createJobRow(job))];
   syncListState.pending = pending;
-  const { typeFilter: onlyGroup } = syncListState;
-  const filteredRows = rows.filter(({ synctype: group }) => !onlyGroup || group === onlyGroup);
+  const { groupFilter } = syncListState;
+  // `synctype` is the group in which the page lists a row.
+  const filteredRows = rows.filter(({ synctype: group }) => !groupFilter || group === groupFilter);
   syncRows.set([...filteredRows, ...oldJobs]);
   return pending;
 }

@@ -8,10 +8,10 @@ import { translate } from '#session/language/translation';
 import type { SyncListRow } from './pending';
 
 /**
- * The end of an SQL query for the actual items ("A") of a job, without the estimated ones. The first placeholder is the
- * job number.
+ * SQL: the part of a query that finds the actual items ("A") of a job, which the crew has packed, and not the estimated
+ * ones from the survey. The first placeholder is the job number.
  */
-const fromActualItems =
+const FROM_ACTUAL_ITEMS =
   "FROM Remcost WHERE rpidnumber = ? AND rctype IN ('Furniture', 'Packing', 'Object') AND rcactuals = 'A'";
 
 /**
@@ -19,9 +19,9 @@ const fromActualItems =
  * result yet, such as "found".
  */
 async function findUnfinishedCheck(jobNumber: string): Promise<string | undefined> {
-  // Every item has the names of all checks of its job, with commas between.
+  // `qp` runs an SQL query. Every item has the names of all checks of its job, with commas between.
   const [firstItem] = await database.qp<{ names: string }>({
-    query: `SELECT rcmarktypeall AS names ${fromActualItems} ORDER BY cast(rcno AS integer) LIMIT 1`,
+    query: `SELECT rcmarktypeall AS names ${FROM_ACTUAL_ITEMS} ORDER BY cast(rcno AS integer) LIMIT 1`,
     values: [jobNumber],
   });
   const checkNames = splitCheckNames(firstItem?.names).slice(0, MAX_CHECKS);
@@ -29,7 +29,7 @@ async function findUnfinishedCheck(jobNumber: string): Promise<string | undefine
   const { result: resultColumn } = columnsOfCheck(checkNames.length);
   // Finds an item whose result is empty or "N" (open). Leaves out voided items, because the check doesn't show them,
   // and items that are missing or weren't collected, because later checks can't find them.
-  const query = `SELECT 1 ${fromActualItems} AND rcdesc != ?
+  const query = `SELECT 1 ${FROM_ACTUAL_ITEMS} AND rcdesc != ?
     AND rcmissing IS NOT 'Y' AND rcnotcollected IS NOT 'Y'
     AND upper(${resultColumn}) IN ('', 'N') LIMIT 1`;
   const openItems = await database.qp({ query, values: [jobNumber, VOIDED] });

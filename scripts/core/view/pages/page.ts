@@ -42,7 +42,7 @@ export interface PageOptions {
   forceTitle?: PageOption<boolean>;
   /** The name of the office's help text for this page. By default, this is the name of the page's file. */
   help?: PageOption<string>;
-  /** Without a current job, the page only asks the user to choose one, and none of its handlers runs. */
+  /** Without a current job, the page is only a job picker, and none of its handlers runs. */
   needsJob?: PageOption<boolean>;
   /** Shows the page without header, job banner and tabs, because nobody is logged in yet. */
   isFrameless?: PageOption<boolean>;

@@ -7,16 +7,16 @@ import type { Page } from './page';
 
 /** A page on the screen. While it is shown, it is drawn again whenever its state changes. */
 export interface PageView {
-  /** Shows the page, or a request to choose a job for as long as `asksForJob` returns true. */
-  show(asksForJob: () => boolean): void;
+  /** Shows the page, or a job picker instead of its content for as long as `needsJobPicker` returns true. */
+  show(needsJobPicker: () => boolean): void;
   hide(): void;
   /** Scrolls to where the page was when the user left it. */
   restoreScroll?(): void;
   remove(): void;
 }
 
-/** Replaces the content of a page that needs a job, until the user has chosen one. */
-const chooseJobMessage = (findJob: () => unknown) => html`
+/** Replaces the content of a page that needs a job, until the user has chosen one. `findJob` opens the search. */
+const jobPicker = (findJob: () => unknown) => html`
   <section class="card noJob">
     <p class="empty">${translate('This page belongs to a job. Please choose the job first.')}</p>
     ${button({ text: 'Find a job', icon: 'search', primary: true, run: findJob })}
@@ -45,13 +45,13 @@ export const pageViewFactory =
     let stopDrawing = () => {};
     let scrollPosition = 0;
     return {
-      show(asksForJob) {
+      show(needsJobPicker) {
         element.hidden = false;
         // Scrolling and focusing make the browser calculate the layout. This takes no time while the page is empty.
         element.scrollTop = 0;
         // Otherwise, the keyboard and the screen reader would go on from a button of the page before.
         element.focus({ preventScroll: true });
-        const draw = () => render(asksForJob() ? chooseJobMessage(findJob) : page.markup(), element);
+        const draw = () => render(needsJobPicker() ? jobPicker(findJob) : page.markup(), element);
         stopDrawing = effect(() => void attempt(name, draw));
       },
       hide() {

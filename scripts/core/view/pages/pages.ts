@@ -13,7 +13,7 @@ import { currentVisit, startVisit } from './visit';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** The user leaves the page with this name. Not sent if the page could only ask for a job. */
+    /** The user leaves the page with this name. Not sent if the page was only a job picker. */
     pageSeen: string;
     /** The old page has closed, and the next one is about to be shown. */
     pageOpens: { name: string; isFrameless: boolean };
@@ -43,8 +43,11 @@ let pageLoaders = new Map<string, () => Promise<{ default: Page }>>();
 const builtPages = new Map<string, BuiltPage>();
 const startOpening = trackLatestCall();
 let createView: (name: string, page: Page) => PageView;
-/** The page on the screen. If `onlyAsksForJob` is true, it only shows a request to choose a job. */
-let pageOnScreen: { page: BuiltPage; event: PageEvent; onlyAsksForJob: boolean } | undefined;
+/**
+ * The page on the screen. If it needs a job and none was selected when it was opened, it is only a job picker: a
+ * message with a button that opens the search for a job.
+ */
+let pageOnScreen: { page: BuiltPage; event: PageEvent; isOnlyJobPicker: boolean } | undefined;
 
 /** Runs a handler of a page. If it fails, the user is told, but can still leave the page and open the next one. */
 const runHandler = ({ name, definition }: BuiltPage, handler: keyof PageHandlers, event: PageEvent): Promise<void> =>
@@ -53,16 +56,16 @@ const runHandler = ({ name, definition }: BuiltPage, handler: keyof PageHandlers
 /** Closes the page on the screen, after saving the text that the user is typing. */
 function leavePage(): void {
   if (!pageOnScreen) return;
-  const { page, event, onlyAsksForJob } = pageOnScreen;
+  const { page, event, isOnlyJobPicker } = pageOnScreen;
   commitTyping();
-  // If the page has only asked for a job, its other handlers haven't run either.
-  if (!onlyAsksForJob) {
+  // If the page was only a job picker, its `show` hasn't run, so its other handlers don't run either.
+  if (!isOnlyJobPicker) {
     void runHandler(page, 'beforeHide', event);
     events.emit('pageSeen', page.name);
   }
   page.hide();
   event.visit.end();
-  if (!onlyAsksForJob) void runHandler(page, 'hide', event);
+  if (!isOnlyJobPicker) void runHandler(page, 'hide', event);
   if (page.isOutdated) page.remove();
   pageOnScreen = undefined;
 }
@@ -96,17 +99,17 @@ async function runShow(page: BuiltPage, event: PageEvent): Promise<void> {
 }
 
 /**
- * Puts a page on the screen. A page that needs a job only asks the user to choose one if there is no current job.
+ * Puts a page on the screen. If the page needs a job and none is selected, shows a job picker instead of its content.
  * Returns false if the user has opened another page while this one was being set up.
  */
 async function enterPage(page: BuiltPage, event: PageEvent): Promise<boolean> {
   const needsJob = !!resolveOption(page.definition.needsJob, event.params);
   const isJobMissing = () => needsJob && !current.removal.rnumber;
-  const onlyAsksForJob = isJobMissing();
-  pageOnScreen = { page, event, onlyAsksForJob };
+  const isOnlyJobPicker = isJobMissing();
+  pageOnScreen = { page, event, isOnlyJobPicker };
   showTitleAndHelp(page, event);
-  page.show(() => onlyAsksForJob || isJobMissing());
-  if (onlyAsksForJob) return true;
+  page.show(() => isOnlyJobPicker || isJobMissing());
+  if (isOnlyJobPicker) return true;
   // `init` only runs at the first visit. Later visits await the same promise.
   page.ready ??= runHandler(page, 'init', event);
   await page.ready;
