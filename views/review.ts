@@ -34,9 +34,9 @@ function completeNotice(session: ReviewSession) {
 }
 
 /**
- * The button with which the user finishes a review (a questionnaire). If answered questions stay in the list, the
- * review doesn't end by itself after the last answer. The button is hidden while a dialog asks the questions one by
- * one.
+ * The button with which the user finishes a review (a questionnaire). It is needed if answered questions stay in the
+ * list, because the review then doesn't end by itself after the last answer. The button is hidden while a dialog asks
+ * the questions one by one.
  */
 function finishButton(session: ReviewSession) {
   const isEditable = session.view.value === 'editable';

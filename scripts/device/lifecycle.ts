@@ -7,9 +7,9 @@ const ENTRIES_AHEAD = 10;
 /**
  * Calls `onBack` when the user presses the back button of the browser.
  *
- * Normally, the browser leaves the app when its history is used up. So this function always keeps some additional
- * entries in the history, with their numbers (`place`). Each tap adds the entries that were used, because browsers
- * ignore entries that are added without a tap.
+ * Normally, the browser leaves the app when the user goes back from the first entry of the browser's history. So this
+ * function always keeps some additional entries in the history, with their positions (`place`). Each tap adds the
+ * entries that were used, because browsers ignore entries that are added without a tap.
  */
 function watchBrowserBack(onBack: () => void): void {
   let currentEntry: number = history.state?.place ?? 0;

@@ -32,10 +32,10 @@ const itemNumber = ({ rcno: number }: InventoryItem) =>
     : html`<span class="inventNumber">${number}</span>`;
 
 /**
- * Whether quantity and total have columns of their own. Estimated items ("E") have them. Actual items ("A") are usually
- * listed one by one.
+ * Whether the quantity and the total of an item have columns of their own. Estimated items ("E") have them. Actual
+ * items ("A") are usually listed one by one. If there are several, the quantity is part of the name: "4 × Chair".
  */
-const isQuantityShown = (item: InventoryItem) => inventoryState.mode === 'E' || isProduct(item);
+const hasQuantityColumn = (item: InventoryItem) => inventoryState.mode === 'E' || isProduct(item);
 
 /**
  * Returns the template for a row of the inventory list: the colour, number, name and details of an item, and whether it
@@ -50,9 +50,9 @@ export const createRowTemplate = (conditionSetting: string) => (item: InventoryI
   return html`
   ${isAssetJob ? nothing : swatch(getItemColour(item))}
   ${hasNumber ? itemNumber(item) : nothing}
-  <div><b>${isQuantityShown(item) ? translate(item.rcdesc) : nameWithQuantity(item)}</b> <span class="sub">${formatDetails(item, conditionSetting)}</span></div>
+  <div><b>${hasQuantityColumn(item) ? translate(item.rcdesc) : nameWithQuantity(item)}</b> <span class="sub">${formatDetails(item, conditionSetting)}</span></div>
   ${hasPhotos ? photoSign() : nothing}
-  ${isQuantityShown(item) ? quantityAndTotal(formatQuantity(item), formatTotal(item)) : nothing}`;
+  ${hasQuantityColumn(item) ? quantityAndTotal(formatQuantity(item), formatTotal(item)) : nothing}`;
 };
 
 export const row = createRowTemplate('InventoryShowCondition');

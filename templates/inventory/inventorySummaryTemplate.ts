@@ -4,28 +4,32 @@ import { modals } from '#core/view/dialogs/modals';
 import { destColour } from '#forms/inventory/places/destColour';
 import { materialsCommand } from '#forms/inventory/toolbars';
 import { formatSum, getWeightOrVolumeUnit, inventoryTotals, shouldShowVolumes } from '#forms/inventory/totals/summary';
-import type { NamedSum, Sum } from '#forms/inventory/totals/sums';
+import type { GroupSum, Sum } from '#forms/inventory/totals/sums';
 import { translate } from '#session/language/translation';
 import { swatch } from './placeTiles';
 
-/** The name of a room or destination before its total. A destination also has its colour. */
-const placeName = ({ name, rcto: destination }: NamedSum) =>
+/**
+ * The name before a total: a room, a destination or "All Items". For a destination, `rcto` is its full name, and its
+ * colour is shown as well.
+ */
+const groupName = ({ name, rcto: destination }: GroupSum) =>
   html`${destination === undefined ? nothing : swatch(destColour(destination))} ${translate(name || 'None')}:`;
 
 /** A part of the dialog with the totals of the inventory, such as "By Room". */
-const section = (heading: string, sums: NamedSum[]) => html`
+const totalsSection = (heading: string, sums: GroupSum[]) => html`
   <h3 class="heading">${translate(heading)}</h3>
   <dl class="card inventSums">${sums.map(
     (sum) =>
-      html`<div><dt>${placeName(sum)}</dt> <dd>${sum.qty} ${translate('Items')} - ${formatSum(sum)} ${translate(getWeightOrVolumeUnit())}</dd></div>`,
+      html`<div><dt>${groupName(sum)}</dt> <dd>${sum.qty} ${translate('Items')} - ${formatSum(sum)} ${translate(getWeightOrVolumeUnit())}</dd></div>`,
   )}</dl>`;
 
-function sections() {
+/** The totals of the whole inventory, of each destination and of each room. */
+function allTotals() {
   const { all, dests: destinations, rooms } = inventoryTotals.value;
-  return html`${section('Total', [{ ...all, name: 'All Items' }])}${section('By Destination', destinations)}${section('By Room', rooms)}`;
+  return html`${totalsSection('Total', [{ ...all, name: 'All Items' }])}${totalsSection('By Destination', destinations)}${totalsSection('By Room', rooms)}`;
 }
 
-const showSummary = () => modals.show(() => ({ id: 'invSummaryModal', title: 'Summary', content: sections() }));
+const showSummary = () => modals.show(() => ({ id: 'invSummaryModal', title: 'Summary', content: allTotals() }));
 
 /** Returns the quantity and the total of a sum, such as "12 (3.40)". */
 const formatBriefly = (sum: Sum): string => (shouldShowVolumes() ? `${sum.qty} (${formatSum(sum)})` : String(sum.qty));
@@ -42,7 +46,7 @@ export function summaryBar() {
       <div id="InvSummary" class="toolbar" tabindex="0" role="group" aria-label=${translate('Summary')} @click=${scrollToolbar}
         ${showScrollArrows()}>
         <b>${translate('All')}: ${formatBriefly(all)}</b>
-        ${destinations.map((sum) => html`<span>${placeName(sum)} ${formatBriefly(sum)}</span>`)}
+        ${destinations.map((sum) => html`<span>${groupName(sum)} ${formatBriefly(sum)}</span>`)}
       </div>
       ${button(materialsCommand)}
     </div>`;

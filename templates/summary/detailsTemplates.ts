@@ -116,21 +116,24 @@ function objectDetails(item: ActualLine) {
   return html`<div>${identity}<br><small>${details}</small></div>`;
 }
 
-/** Whether the office has turned on more details of each item, such as its artist and its size. */
-const shouldShowDetails = (): boolean => isSettingOn('ExtraObjectInfoSettings');
+/**
+ * Whether the office has turned on more details of each item, such as its artist and its size. They take the whole
+ * width of a row, so that there is no column for the room.
+ */
+const shouldShowObjectDetails = (): boolean => isSettingOn('ExtraObjectInfoSettings');
 
 /**
  * Returns the template for the actual items in the summary of a job, grouped by destination. Items of a household also
- * have a column with their room, works of art don't.
+ * have a column with their room, unless the office has turned on more details. Works of art have no rooms.
  */
 function detailsInventoryActTemplate(isFineArt: boolean): RowTemplate<ActualLine> {
-  const hasRooms = () => !isFineArt && !shouldShowDetails();
+  const hasRooms = () => !isFineArt && !shouldShowObjectDetails();
   const roomColumn = (text: string) => (hasRooms() ? [translate(text)] : []);
   return {
     header: (destination) =>
       summaryLine(numberAndText('#', translate(destination || 'Unknown')), roomColumn('Room'), 'summaryWide'),
     row(item) {
-      if (shouldShowDetails()) return objectDetails(item);
+      if (shouldShowObjectDetails()) return objectDetails(item);
       const { rcdesc: description, rcroom: room } = item;
       return summaryLine(numberAndText(itemNumberOf(item), translate(description)), roomColumn(room), 'summaryWide');
     },

@@ -95,8 +95,8 @@ export function mergeMaterials(materials: readonly JobLine[], separateEntries: b
   const mergedMaterials = new Map<string, JobLine>();
   for (const material of materials) {
     const { inid: itemCode, rcdesc: description, rcdateiso: date, ddid: entryId } = material;
-    // A material that the crew has typed has no item code, so compare its description. It is in a list, so that it
-    // never equals an item code.
+    // A material that the crew has typed has no item code, so compare its description. The description is wrapped in an
+    // array, so that it never equals an item code.
     const identity = isValidKey(itemCode) ? itemCode : [description];
     const key = JSON.stringify([identity, date, separateEntries && entryId]);
     const previous = mergedMaterials.get(key);

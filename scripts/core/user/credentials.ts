@@ -6,7 +6,7 @@ import { pause } from '#device/timing';
 import { cipher } from '#session/access/cipher';
 import { getUser, setUser } from '#session/access/userData';
 
-/** Whether somebody may sign in, and why or why not. */
+/** Whether somebody may sign in, and why or why not. These names are also written into the log. */
 export type LoginVerdict =
   /** The server has accepted the password. */
   | 'welcome'

@@ -29,13 +29,15 @@ const problemsByVerdict: Partial<Record<LoginVerdict, LoginProblem>> = {
   firstLogin: {
     text: "This is the first login for this user. You must connect to the internet to perform a user's first login.",
   },
+  // The server has last accepted this user more than four days ago.
   longAway: {
     text: 'Your office has not heard from you on this device for more than 4 days. Please connect to the internet to login. Your work is still here.',
   },
   officeDown: {
     text: 'Your database is not responding. Please try again in a few minutes. If the problem persists, please contact your system administrator.',
   },
-  webPage: { text: REPLY_NOT_FROM_SERVER_TEXT }, // a web page has replied instead of the server
+  // A web page has replied instead of the server, such as the login page of a Wi-Fi.
+  webPage: { text: REPLY_NOT_FROM_SERVER_TEXT },
 };
 
 /**
@@ -74,6 +76,7 @@ export async function findSetupProblem(): Promise<LoginProblem | undefined> {
  * server, it may be set up wrongly, so the reason is searched for.
  */
 export async function findLoginProblem(verdict: LoginVerdict): Promise<LoginProblem | undefined> {
+  // Either the server can't be reached ("officeDown"), or a web page has replied in its place ("webPage").
   const mayBeSetUpWrongly = !installation.isSetUp() && (verdict === 'officeDown' || verdict === 'webPage');
   return (mayBeSetUpWrongly && (await findSetupProblem())) || problemsByVerdict[verdict];
 }

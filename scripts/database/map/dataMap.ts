@@ -118,8 +118,9 @@ export function elementColumnPairs(map: DataMap, table: string): [serverName: st
 }
 
 /**
- * Removes all properties from a received row that aren't columns of its table, and returns the row. Rows of tables that
- * have another name in the data map, such as reference data and messages, aren't changed.
+ * Removes all properties from a received row that aren't columns of its table, and returns the row. Reference data,
+ * translations, messages and check results aren't changed: `translateTableName` returns the server's names of their
+ * tables, such as "CodesTable", which the data map doesn't list.
  */
 export function checkFields<R extends object>({ tables }: DataMap, row: R, table: string): R {
   const columns = tables[translateTableName(table)];

@@ -225,23 +225,25 @@ export const prepareLogCopy = ({ stable, sid, sfk, sstatus, sdata, before = '' }
 export const ENTERED_COLUMNS = "(SELECT group_concat(key) FROM json_each(sbefore) WHERE type = 'array')";
 
 /**
- * SQL condition for new rows that a colleague may have created as well: the result of an item at an appointment
- * (`Claimentity`), or a packing material that the app has calculated from the inventory (`rcautocreate`).
+ * SQL condition for new rows that a colleague may have created as well. These are the results of inventory checks, such
+ * as "found" (table `Claimentity`), and packing materials that the app has calculated from the inventory
+ * (`rcautocreate`).
  */
 const MAY_BE_CREATED_TWICE = `(stable = 'Claimentity' AND sbefore != ''
   OR stable = 'Remcost' AND (SELECT rcautocreate FROM Remcost WHERE tableID = sid) = 'Y')`;
 
 /**
- * Prepares the statement that copies changes from the change log into the table `Taken`, when the server has
- * acknowledged them. They stay there until the next updates of their job have shown that no colleague has overwritten
- * them.
+ * Prepares the statement that copies changes from the change log (`Sync`) into the table of acknowledged changes
+ * (`Taken`), when the server has acknowledged them. They stay there until the next updates of their job have shown that
+ * no colleague has overwritten them.
  *
  * Only changes that were really sent are copied. Files are left out, because they would be sent again with their whole
  * contents.
  */
 export const prepareAcknowledgedCopy = (changeIds: readonly SqlValue[], acknowledgedAt: string): Statement => ({
-  // `sstatus` is "M" for a changed and "A" for an added row, and `sdata` has the changed columns. In `Sync`,
-  // `lastupdated` is empty if the change wasn't sent. In `Taken`, it is the time of the acknowledgement.
+  // `sstatus` is "M" for a changed and "A" for an added row. `sdata` has the changed columns, `sbefore` their values
+  // from before the change, and `skinds` how they got their new values. In `Sync`, `lastupdated` is empty if the change
+  // wasn't sent. In `Taken`, it is the time of the acknowledgement.
   sql: `INSERT INTO Taken (stable, sid, sdata, sfk, skinds, sbefore, lastupdated)
     SELECT stable, sid, iif(stable = 'Claimentity' AND sstatus = 'A', ${ENTERED_COLUMNS}, sdata), sfk, skinds, sbefore, ?
     FROM Sync

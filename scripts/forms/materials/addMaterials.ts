@@ -20,9 +20,11 @@ function storeMaterials(
 ): Promise<unknown> {
   // If the company works with the actual inventory, crews enter the used quantity. Otherwise they enter an estimate.
   const isUsedQuantityEntered = getSetting('InventoryDefaultType').value === 'Actual';
-  // On the page of a job, the used quantity begins with 1. On the page for the whole day, it begins with 0.
+  // `qty` is the estimated quantity, and `actual` the used one. On the page of a job, the used quantity begins with 1.
+  // On the page for the whole day, it begins with 0.
   const quantities = isUsedQuantityEntered && { qty: '0', actual: jobNumber ? '1' : '0' };
   const day = diaryEntry?.dddateiso || dates.workDay();
+  // `remcost` are the lines of jobs, such as materials.
   return remcost.add({
     items: materials.map((material) => ({ ...material, ...quantities, cprice: PRICE_PENDING, rcdateiso: day })),
     rpidnumber: jobNumber || diaryEntry?.rpidnumber,

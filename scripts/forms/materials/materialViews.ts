@@ -24,11 +24,12 @@ export const visibleQuantityColumns = (): QuantityColumn[] => quantitiesByView.g
 export const isPriceVisible = (): boolean =>
   isClient() || (!!materialsState.job && isSettingOn('ShowMaterialSellPrice'));
 
-/** Whether only the office, and not the crew, decides which materials are required. */
-const areRequirementsFixed = (): boolean => getSetting('MaterialsRequiredNonEditable').value.toLowerCase() === 'yes';
+/** Whether only the office, and not the crew, decides which materials a job needs, and how many of them. */
+const areRequiredMaterialsFixedByOffice = (): boolean =>
+  getSetting('MaterialsRequiredNonEditable').value.toLowerCase() === 'yes';
 
 /** Whether the crew can't add or edit materials, because the page lists what the office has decided. */
-export const isReadOnly = (): boolean => areRequirementsFixed() && materialsState.view === 'required';
+export const isReadOnly = (): boolean => areRequiredMaterialsFixedByOffice() && materialsState.view === 'required';
 
 /** Whether the office lets the crew edit the estimated or the used quantities. */
 const isEditingAllowed = (kind: 'est' | 'act'): boolean =>
@@ -37,6 +38,7 @@ const isEditingAllowed = (kind: 'est' | 'act'): boolean =>
 /**
  * Whether the user can increase a quantity by a tap in the list of materials. If the app has calculated a material from
  * the inventory (`isFromInventory`), its estimated, extra and used quantities can only be changed in the inventory.
+ * What the crew takes out of the store (`rcout`) can only be changed in the list of required materials.
  */
 export function canIncrementQuantity(column: QuantityColumn, isFromInventory: boolean): boolean {
   const isReturned = column === 'rcunits';
@@ -44,9 +46,9 @@ export function canIncrementQuantity(column: QuantityColumn, isFromInventory: bo
   const isExtra = column === 'rcextra';
   const isEstimated = column === 'rcest';
   if (isReturned) return true;
-  if (isTakenOut) return materialsState.view === 'required' && !areRequirementsFixed();
+  if (isTakenOut) return materialsState.view === 'required' && !areRequiredMaterialsFixedByOffice();
   if (isFromInventory) return false;
-  return isExtra ? !areRequirementsFixed() : isEditingAllowed(isEstimated ? 'est' : 'act');
+  return isExtra ? !areRequiredMaterialsFixedByOffice() : isEditingAllowed(isEstimated ? 'est' : 'act');
 }
 
 /** Whether the user can edit a quantity in the form of a material. This depends on the view from which they open it. */

@@ -85,6 +85,7 @@ export const menuActions = {
       .then(() => message.popup(text), event.err);
   },
 
+  /** Shows the help of the page, even if the user has dismissed it before. */
   forceShow: (): void => helpScreen.forceShow(),
   goBack: (): void => navigate.goBack(),
   showDrawer: (): void => contextMenu.showDrawer(),

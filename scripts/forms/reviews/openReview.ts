@@ -16,6 +16,10 @@ import { dayKey, isDayKey, latestCopyNumber } from '#values/time/dayKey';
 /** Is thrown if a review (a questionnaire) has no questions to show. The message tells the user why. */
 export class NoQuestionsError extends UserFacingError {}
 
+/**
+ * Returns the type of the review that the page shows. If the address of the page doesn't contain it, another page has
+ * stored it in the shared values (`bb`).
+ */
 export const reviewTypeOf = ({ submenu }: PageQuery): string => submenu || bb.get('submenu') || bb.get('reviewType');
 
 /**
@@ -24,10 +28,16 @@ export const reviewTypeOf = ({ submenu }: PageQuery): string => submenu || bb.ge
  */
 export const canBeRepeated = (type: string): boolean => /^y/i.test(getBuffer('Rating Type', type).record.cprogram);
 
-/** Whether the address of the page is about a review of a job, or of an item in a job. */
+/**
+ * Whether the page is about a review of a job, or of an item in a job. In the address of the page, `rp` is the number
+ * of the job, and `riid` the server's key of the item.
+ */
 const isAboutJob = ({ isJob, riid, rp }: PageQuery): boolean => isJob === 'true' || !!riid || !!rp;
 
-/** Whether the page can only be opened while a job is selected. */
+/**
+ * Whether the page can only be opened while a job is selected. This isn't needed if the address of the page contains
+ * the number of the job (`rp`).
+ */
 export const needsJob = (params: PageQuery): boolean => isAboutJob(params) && !params.rp && params.isVehicle !== 'true';
 
 /**

@@ -48,13 +48,13 @@ export const isNightShift = (times: Times): boolean =>
 function calculateSpan(times: Times, changedField: TimeField): number | undefined {
   const { start, finish, breaks: breakMinutes, actual: workedMinutes, overnight } = times;
   const hasFinish = !!finish && finish !== start;
-  const isDuration = changedField === 'breaks' || changedField === 'actual';
+  const isDurationChanged = changedField === 'breaks' || changedField === 'actual';
   // Somebody who enters their break at noon has not finished yet.
   if (changedField === 'breaks' && !workedMinutes && !hasFinish) return undefined;
   // The user has answered that the work didn't continue overnight, so the finish can't be right.
   if (isFinishBeforeStart(times) && overnight === false) return 0;
   // Without a finish, the entered durations decide when the work ended.
-  if (isDuration && (!hasFinish || !(breakMinutes + workedMinutes))) return breakMinutes + workedMinutes;
+  if (isDurationChanged && (!hasFinish || !(breakMinutes + workedMinutes))) return breakMinutes + workedMinutes;
   if (!finish) return undefined;
   const isNextDay = overnight && isFinishBeforeStart(times);
   return minutesBetween(minutesOf(start), minutesOf(finish) + (isNextDay ? MINUTES_PER_DAY : 0), times.day);

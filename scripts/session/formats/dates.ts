@@ -32,11 +32,12 @@ export const dates = {
   ...plainDates,
   workDay,
   toShort,
-  /** Returns a range of days, such as "04/03-10/03". */
+  /** Returns a range of days, such as "04/03-10/03". It can have any length. */
   stringWeek: (first: DateInput, last: DateInput): string => `${toShort(first)}-${toShort(last)}`,
   /** Returns a date in the user's format, or an empty text if there is none. */
   display: (date?: DateInput): string => (date ? plainDates.format(date, displayFormat()) : ''),
   displayFormat,
+  /** Returns the current time in the user's format, such as "16:30" or "04:30 PM". */
   displayUserTime: (): string => plainDates.format(new Date(), isTwentyFourHourTime() ? 'HH:mm' : 'hh:mm A'),
   isTwentyFourHourTime,
 };

@@ -69,11 +69,11 @@ const canShowPicture = (row: ViewableFile): Promise<boolean> =>
  */
 export async function showFile(tableID: number | string): Promise<void> {
   const { row, isShowablePicture } = await spinner.showDuring(async () => {
-    const [row] = await file.getByTid(tableID);
+    const [row] = await file.getByTid(tableID); // finds the file by its row ID
+    // `fidata` is the content of the file. It is empty if the content isn't on this device.
     const isShowablePicture = !!row?.fidata && isDisplayableImage(row) && (await canShowPicture(row));
     return { row, isShowablePicture };
   });
-  // `fidata` is the content of the file.
   if (!row?.fidata) await message.alert('This file is not on the device.', { title: 'Files' });
   else if (isShowablePicture) await showPicture(row);
   else if (isNotPdf(row)) await offerExport(row);

@@ -29,8 +29,10 @@ const createsReport = (address: string): boolean =>
 async function prepareReturn({ context, restorePageParameters }: VisitedPage): Promise<EnterHandler | undefined> {
   if (!context) return restorePageParameters;
   const { jobNumber, entryId } = context;
+  // `current.removal` is the selected job, and `current.diary` the selected diary entry.
   const isStillSelected = jobNumber === current.removal.rnumber && entryId === current.diary.tableID;
   const needsJob = !!jobNumber && !isStillSelected;
+  // `getByRp` finds a job by its number, and `getByTid` a diary entry by its row ID.
   const [job] = needsJob ? await removal.getByRp(jobNumber) : [];
   if (needsJob && !job) return undefined;
   const diaryEntries = job && entryId ? await diary.getByTid(entryId) : [];

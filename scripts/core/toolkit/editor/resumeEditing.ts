@@ -76,30 +76,30 @@ function mergeDraft(storedText: string, { text: draftText, opening: initialText 
 /** Fills the texts of a draft into the fields of a form, as if the user had typed them again. */
 async function fillInDraft(form: OpenForm, draft: readonly DraftField[]): Promise<void> {
   for (const draftField of draft) {
-    const entry = form.entries.find(
+    const formField = form.entries.find(
       (candidate) => fieldNameOf(candidate) === draftField.field && canBeEdited(candidate),
     );
-    const isNote = entry?.field.type === 'area';
-    const text = entry && mergeDraft(entry.initialText, draftField, isNote);
-    if (!entry || text === entry.initialText) continue;
-    entry.isUnlocked.value = true;
-    await form.enter(entry, text ?? '');
+    const isNote = formField?.field.type === 'area';
+    const text = formField && mergeDraft(formField.initialText, draftField, isNote);
+    if (!formField || text === formField.initialText) continue;
+    formField.isUnlocked.value = true;
+    await form.enter(formField, text ?? '');
   }
 }
 
 /**
- * Returns the texts that have to be stored as the draft of a form: the last text that the user has entered into each
- * field (`entry`), and the field's initial text, which drafts call `opening`. Leaves out fields that have their initial
+ * Returns the texts that have to be stored as the draft of a form: for each field, the last text that the user has
+ * entered, the initial text (`opening`), and the day on which it was entered. Leaves out fields that have their initial
  * text again, and secrets such as card numbers.
  */
-function getDraftFields(form: OpenForm, day: string): DraftField[] {
+function getDraftFields(form: OpenForm, workDay: string): DraftField[] {
   const enteredTexts = form.enteredTexts.value.filter(
-    ({ entry }) => isInDraft(entry) && !SECRET_COLUMN.test(entry.column),
+    ({ entry: field }) => isInDraft(field) && !SECRET_COLUMN.test(field.column),
   );
-  const lastTexts = new Map(enteredTexts.map(({ entry, text }) => [entry, text]));
+  const lastTexts = new Map(enteredTexts.map(({ entry: field, text }) => [field, text]));
   return [...lastTexts]
     .filter(([{ initialText }, text]) => text !== initialText)
-    .map(([entry, text]) => ({ field: fieldNameOf(entry), text, opening: entry.initialText, day }));
+    .map(([field, text]) => ({ field: fieldNameOf(field), text, opening: field.initialText, day: workDay }));
 }
 
 /**

@@ -71,8 +71,10 @@ function convertForUser(field: DynamicModalField, item: RowValues): string {
   const storedValue = textOf(item[column]);
   const forDisplay = true;
   if (convert === 'volume') return measures.calcVolume(storedValue, forDisplay);
+  // `calcMeasure` converts a length. `forceConvert` is the unit of the stored length, if it isn't the company's.
   if (convert === 'measure') return measures.calcMeasure(storedValue, forDisplay, field.forceConvert);
   if (convert === 'minutes') return dates.decToMinutes(numberOf(storedValue));
+  // An hour and a half is stored as 1.5, and shown as "1.30". Whole minutes avoid errors of rounding.
   if (convert === 'hours' && varcheck.isNum(storedValue))
     return dates.minutesToHours(Math.round(Number(storedValue) * 60));
   if (field.isFormattedNote) return toPlainNote(storedValue);
@@ -94,8 +96,10 @@ function convertForStorage(field: DynamicModalField, text: string): string {
   if (field.stopOutConvert && isMeasure) return text || '0';
   if (convert === 'volume') return measures.calcVolume(text);
   const forDisplay = false;
+  // `calcMeasure` converts a length. `forceConvert` is the unit of the stored length, if it isn't the company's.
   if (convert === 'measure') return measures.calcMeasure(text, forDisplay, undefined, field.forceConvert);
   if (convert === 'minutes') return String(dates.minutesToDec(numberOf(text)));
+  // The user enters an hour and a half as "1.30". These are 90 minutes, which are stored as 1.5 hours.
   if (convert === 'hours' && varcheck.isNum(text)) return String(Number(dates.hoursToMinutes(text)) / 60);
   if (type !== 'number' || isBarcodeItemNumber(field)) return removeControlCharacters(text);
   const hasItemNumber = column === ITEM_NUMBER && text !== '';

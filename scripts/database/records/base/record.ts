@@ -133,8 +133,11 @@ export function createRecordModule<T extends TableName, I extends Column<T>, K e
     table,
     query,
     get,
+    /** Reads the row with this server key. */
     getByMid: createReader(key),
+    /** Reads the row with this row ID. */
     getByTid: createReader(rowIdColumn),
+    /** Reads the rows of the job with this number. */
     getByRp: createReader(jobColumn) as 'rpidnumber' extends Column<T> ? ReturnType<typeof createReader> : never,
 
     /** Reads rows by their row IDs, in the same order. For an ID without a row, the result contains undefined. */

@@ -102,12 +102,12 @@ const getByCode = createReader('code');
 /** The table of reference data, such as settings, staff and menus, with functions for frequent queries. */
 export const codeTable = {
   ...referenceRecords,
-  /** Returns a filter with the values of `options`, and with those of `defaults` for keys that `options` lacks. */
+  /** Completes a filter with defaults: keys that `options` lacks are taken from `defaults`. */
   wrapper: (options?: CodeFilter, defaults?: CodeFilter): CodeFilter => ({ ...defaults, ...options }),
   get,
   getByType,
   getByCode,
-  /** Reads the employees. */
+  /** Reads the users of the app, which are the employees ("Payemp"). */
   getUserList: () => getByType('Payemp'),
   getJobMenu: () => get({ type: 'Menu', program: 'Jobs' }),
   getDailyMenu: () => get({ type: 'Menu', program: 'Daily' }),

@@ -139,7 +139,7 @@ function add(
         radesc: cdesc,
         rasort: position,
         ratype: reviewType,
-        raparent: answerKind,
+        raparent: answerKind, // such as "SIGNATURE"
         // The default answer to the question for the vehicle is the vehicle that the user has selected at the sign-in.
         raanswer: subject === 'vehicle' ? (storage.get('loginVehicle') ?? '') : '',
         ratime: time,

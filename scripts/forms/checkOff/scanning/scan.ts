@@ -72,7 +72,7 @@ function readItemsWithLabel(label: string, itemPart = label): Promise<CheckOffIt
  * the rest of the job is added to the current diary entry, because the crew has just scanned it there, although it was
  * planned for another entry.
  */
-async function findItemAndAddToEntry(label: string, itemPart?: string): Promise<CheckOffItem | undefined> {
+async function findItemAndAddToDiaryEntry(label: string, itemPart?: string): Promise<CheckOffItem | undefined> {
   const labelTests = createLabelTests(label, itemPart);
   const findIn = (items: readonly CheckOffItem[]) => {
     const likeliestMatches = labelTests.map((matches) => items.filter(matches).sort(compareLikelihood)[0]);
@@ -141,14 +141,16 @@ let lastScan = { key: '', itemId: 0 };
  * the item is found, so that the next scan doesn't have to wait until the tick is saved or a question is answered.
  */
 async function scanBarcode(scannedText: string, visit: PageVisit): Promise<void> {
-  // The part after the job number, or undefined if the label names another job.
+  // The part after the job number. It is undefined if the label names another job, and empty if the label names no
+  // item, as in "1234-". Then there is nothing to tick.
   const itemPart = scanWithoutJobNumber(scannedText, current.removal.rnumber);
   if (itemPart === '') return;
   const scanKey = `${scannedText}/${checkOffState.selectedDestination}`;
   const isRepeatedScan = scanKey === lastScan.key;
   const lastItem = checkOffData.items.find(({ tableID }) => isRepeatedScan && tableID === lastScan.itemId);
   // Labels are compared without the backtick that a scan can contain.
-  const item = lastItem ?? (await visit.throwIfEnded(findItemAndAddToEntry(scannedText.replace('`', ''), itemPart)));
+  const item =
+    lastItem ?? (await visit.throwIfEnded(findItemAndAddToDiaryEntry(scannedText.replace('`', ''), itemPart)));
   lastScan = { key: scanKey, itemId: item?.tableID ?? 0 };
   const isLabelOfOtherJob = itemPart === undefined;
   if (!item && isLabelOfOtherJob) {

@@ -89,7 +89,7 @@ function logUnknownLabel(label: string): Promise<void> {
  * Tells the user that a scanned work of art was added to the job. The notice has a button that removes it from the job
  * again, because the page has no other way to undo the scan of a wrong object.
  */
-function showAddedObject(addedIds: readonly number[], objectName: string): void {
+function showAddedNotice(addedIds: readonly number[], objectName: string): void {
   const undo = async () => {
     await Promise.all(addedIds.map((id) => remcost.del(id)));
     showNotice(translate('Add of %1 Undone', objectName));
@@ -118,7 +118,7 @@ async function addScannedObject(label: string): Promise<void> {
   const addedIds: number[] = [];
   for (const missingObject of missingObjects) addedIds.push(...(await addItems([createLineFromObject(missingObject)])));
   await sync.sendOneJob(jobNumber, reloadItems);
-  showAddedObject(addedIds, joinWithDashes(object.cnumber, object.cdesc));
+  showAddedNotice(addedIds, joinWithDashes(object.cnumber, object.cdesc));
 }
 
 /** Adds an item for an unknown label after the user has agreed. */

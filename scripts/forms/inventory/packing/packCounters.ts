@@ -4,8 +4,8 @@ import { findMaterial, formatPacking, type PackingColumns, packsOf } from '#reco
 import { varcheck } from '#values/varcheck';
 
 /**
- * The stored quantity of a packing material, and the one that its counter shows. The counter shows no fractions after a
- * tap: if the user adds one to "2.50", it shows "3", but 3.50 are stored.
+ * The quantity of a packing material that is stored, and the one that its counter shows. After a tap on "2.50", the
+ * counter shows "3", but 3.50 are stored. The next tap adds one to the shown quantity, so that 4 are stored.
  */
 type MaterialCount = { quantity: string; shownQuantity: string };
 
@@ -13,15 +13,14 @@ const parseNumber = varcheck.getValidParseFloatValue;
 
 /**
  * Counts the packing materials of an item, such as cartons, while the user taps on them. The dialog stores the result
- * when the user saves it. A counter shows only whole pieces after a tap (`shownQuantity`), while fractions are stored
- * (`quantity`).
+ * when the user saves it.
  */
 export class PackCounters {
   /**
    * The counts by the codes of the materials. A cleared material stays here as undefined, so that the order is kept.
    */
   readonly #counts = signal<Record<string, MaterialCount | undefined>>({});
-  /** The volume of all pieces, from which the quantity of some materials is calculated. */
+  /** The volume of the item, from which the needed quantity of some materials is calculated. */
   #totalVolume = 0;
 
   /** Starts with the stored packing materials of an item. */
@@ -42,8 +41,10 @@ export class PackCounters {
   clear = (code: string): void => this.#setCount(code);
 
   /**
-   * Adds one piece of a material. For a material that is used by volume, such as wrap, the first tap adds as much as
-   * the item needs. Returns false if the item already has another material, and the company allows only one.
+   * Adds one to the quantity of a material. For a material that is used by volume, such as wrap, the first tap adds as
+   * much as the item needs, for example 2.50. The next taps add one to the shown quantity, and show no fractions.
+   *
+   * Returns false if the item already has another material, and the company allows only one.
    */
   incPacking(code: string): boolean {
     const currentQuantity = parseNumber(this.shownQuantity(code));

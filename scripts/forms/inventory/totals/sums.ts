@@ -18,7 +18,8 @@ export interface Sum {
   lbs: number;
 }
 
-export interface NamedSum extends Sum {
+/** The sum over the items of a destination or of a room. */
+export interface GroupSum extends Sum {
   name: string;
   /** The full name of a destination. Its colour depends on this name. */
   rcto?: string;
@@ -27,8 +28,8 @@ export interface NamedSum extends Sum {
 export interface InventoryTotals {
   all: Sum;
   /** The destinations and rooms, in the order in which they first occur in the items. */
-  dests: NamedSum[];
-  rooms: NamedSum[];
+  dests: GroupSum[];
+  rooms: GroupSum[];
 }
 
 const parseNumber = varcheck.getValidParseFloatValue;
@@ -91,11 +92,11 @@ function createItemReader() {
   });
 }
 
-function getOrCreateSum(sums: Map<string, NamedSum>, name: string): NamedSum {
-  return sums.get(name) ?? (sums.set(name, { ...createEmptySum(), name }).get(name) as NamedSum);
+function getOrCreateSum(sums: Map<string, GroupSum>, name: string): GroupSum {
+  return sums.get(name) ?? (sums.set(name, { ...createEmptySum(), name }).get(name) as GroupSum);
 }
 
-export const largestFirst = (sums: readonly NamedSum[]): NamedSum[] => sums.toSorted((a, b) => b.qty - a.qty);
+export const largestFirst = (sums: readonly GroupSum[]): GroupSum[] => sums.toSorted((a, b) => b.qty - a.qty);
 
 /**
  * Adds up the quantities, volumes and weights of an inventory: in total, for each destination and for each room. Voided
@@ -103,8 +104,8 @@ export const largestFirst = (sums: readonly NamedSum[]): NamedSum[] => sums.toSo
  */
 export function calculateInventoryTotals(items: Iterable<SummableItem>): InventoryTotals {
   const all = createEmptySum();
-  const dests = new Map<string, NamedSum>();
-  const rooms = new Map<string, NamedSum>();
+  const dests = new Map<string, GroupSum>();
+  const rooms = new Map<string, GroupSum>();
   const readItem = createItemReader();
   for (const item of items) {
     if (isVoided(item)) continue;

@@ -7,19 +7,19 @@ import { accessField, areaField, branchField, codeLookup, countryFields, jobType
 type Field = DynamicModalField<Job>;
 type Column = Field['value'];
 
-const readOnlyField = (text: string, value: Column): Field => ({ text, value, disabled: true });
+const readOnlyField = (text: string, column: Column): Field => ({ text, value: column, disabled: true });
 
 /**
  * Returns the field for the map reference of an address. Some companies store the floor there instead, which the user
  * chooses from a list. `action` makes the rows of this list larger.
  */
-const mapField = (value: Column): Field => ({
+const mapField = (column: Column): Field => ({
   text: mapOrFloorLabel(),
-  value,
+  value: column,
   lookup: isParameterOn('MaptoFloor') ? { filter: 'Floor', column: 'cdesc', line: 'cdesc', action: true } : undefined,
 });
 
-const contactField = (value: Column) => isParameterOn('ShowContactInRemovals') && { text: 'Contact', value };
+const contactField = (column: Column) => isParameterOn('ShowContactInRemovals') && { text: 'Contact', value: column };
 
 /** The name of the customer. */
 export const clientFields: Fields<Job> = [

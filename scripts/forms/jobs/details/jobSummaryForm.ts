@@ -18,9 +18,11 @@ export const jobSummaryForm = {
   summary,
   async show({ visit }: PageEvent): Promise<void> {
     summary.setPrint('jobSummaryAll'); // the ID of the element that is printed
+    // `current.removal.rnumber` is the number of the current job.
     visit.onSyncEnd(({ jobs: updatedJobs }) => updatedJobs.includes(current.removal.rnumber) && loadSummary(visit));
     await visit.throwIfEnded(loadSummary(visit));
-    // Calculating the totals of a long inventory takes time. Only a printed summary has to wait for it.
+    // Calculating the totals of a long inventory takes time. Only a printed summary has to wait for it. If the
+    // calculation fails, `attempt` tells the user.
     const calculation = attempt('Summary', () => keepJobTotalsUpdated(visit));
     if (summary.state.isForPrint) await calculation;
   },

@@ -24,8 +24,9 @@ export async function createReport(
   options: Pick<Report, 'isDiary' | 'onChange' | 'email'>,
 ): Promise<Report> {
   const { diary: currentEntry } = current;
-  const isWarehouseCall = bb.get('isWarehouseCall') === true; // about an object of the warehouse
-  // A new job may have got another number from the server since the report was chosen.
+  // Whether the report was opened from the warehouse. Then it is about an object there, and not about a job.
+  const isWarehouseCall = bb.get('isWarehouseCall') === true;
+  // `rp` is the number of the job. A new job may have got another one from the server since the report was chosen.
   const jobNumber = latestJobNumber(settings.rp?.trim() ?? '');
   const [job] = await removal.getByRp(jobNumber);
   const isCheckedByContainer =

@@ -61,7 +61,8 @@ const reportedEntryId = (): string =>
 
 /**
  * The placeholders that the office can use as the default of a report's parameter, such as "{rnumber}" for the number
- * of the current job. Each one has a function that returns its current value.
+ * of the current job. Each one has a function that returns its current value. `bb` has values that another page has
+ * stored for this one, and `getOnce` also deletes the value.
  */
 const placeholderValues = new Map<string, () => string>([
   ['{rnumber}', reportedJobNumber],

@@ -140,11 +140,14 @@ export const editorFields = (editing: EditSession): ItemField[] =>
   });
 
 /**
- * Returns the fields of the form in which the user edits several items at once. Only the values that they choose are
- * saved in all items. The form records each choice, even if the user chooses the value that it already shows.
+ * Returns the fields of the form in which the user edits several items at once. All items get the values that the user
+ * changes or chooses, and keep their other values.
+ *
+ * The form shows the values of only one item. If the user chooses a value that it already shows, the other items have
+ * to get it, too, so `choiceRecorder` records each choice. The fields for the condition and the pack method don't need
+ * this, because the user adds to their texts. Packing materials are saved as soon as the user has counted them.
  */
 export function editMulti(editing: EditSession): ItemField[] {
-  // These options are added to the fields whose choices are recorded.
   const choiceRecorder: ItemField = { onChange: (_, column) => editing.pickedColumns.add(column) };
   return [
     ...createSection('Details', [methodField, roomField], choiceRecorder),

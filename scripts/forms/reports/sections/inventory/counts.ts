@@ -1,4 +1,4 @@
-import { calculateInventoryTotals, type NamedSum, type Sum, type SummableItem } from '#forms/inventory/totals/sums';
+import { calculateInventoryTotals, type GroupSum, type Sum, type SummableItem } from '#forms/inventory/totals/sums';
 
 export interface SummaryRow extends Sum {
   label: string;
@@ -9,7 +9,7 @@ export interface SummaryGroup {
   rows: SummaryRow[];
 }
 
-const createRow = ({ name, rcto: destination = name, ...sum }: NamedSum): SummaryRow => ({
+const createRow = ({ name, rcto: destination = name, ...sum }: GroupSum): SummaryRow => ({
   ...sum,
   label: destination || 'None',
 });
