@@ -212,7 +212,7 @@ function recordSingleRefusal(run: SyncRun, change: Change): void {
 }
 
 /**
- * Selects the changes that a sync run uploads. The other changes are sent later, for one of three reasons:
+ * Selects the changes that a sync run uploads. The other changes are sent later. Examples:
  * 1. This kind of run doesn't send them, or there are too many for one request.
  * 2. They belong to a new appointment, which has no key yet.
  * 3. The server first has to acknowledge an earlier change.

@@ -214,8 +214,8 @@ interface Match {
 }
 
 /**
- * Returns the row of this device that is the same as a received row, if there is one. The returned row is removed from
- * the candidates, because each row of this device can only be the same as one received row.
+ * Returns the row of this device that is the same as a received row, if there is one. If the returned row is still
+ * stored here, it is removed from the candidates, because it can only be the same as one received row.
  */
 function takeMatch(serverTable: string, row: ReceivedRow, candidates: MatchCandidates): Match | undefined {
   const { rowsByClientId, sentRows, deletedRowsByKey, deletedRowsByClientId } = candidates;

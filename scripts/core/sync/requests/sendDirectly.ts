@@ -150,8 +150,9 @@ const updateJobNumbers = (rowsByTable: RowsByTable): RowsByTable =>
 
 /**
  * Sends rows, and before them the new jobs to which they belong. Otherwise the server could add the rows to another
- * customer's job with the same number. A `login` is only given while nobody is signed in. In this case, there are no
- * new jobs.
+ * customer's job with the same number. With a `login`, new jobs aren't sent, because the rows belong to a user who
+ * isn't signed in, and `sendNewJobsOf` would look for their jobs in the database of the signed-in user. The caller has
+ * to leave out rows of new jobs.
  */
 async function sendNewJobsThenRows(
   rowsByTable: RowsByTable,
@@ -167,8 +168,8 @@ async function sendNewJobsThenRows(
 
 /**
  * Uploads rows immediately, instead of sending them through the change log. With `silent`, the user doesn't see a busy
- * indicator. `login` is needed while nobody is signed in. By default, the server stores the rows in the name of the
- * signed-in user.
+ * indicator. By default, the server stores the rows in the name of the signed-in user. For the rows of another user,
+ * `login` is needed.
  */
 export async function sendRows(
   silent: boolean,

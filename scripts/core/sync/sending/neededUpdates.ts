@@ -22,8 +22,8 @@ import { combineChangesByRow, type RowChange } from './rowsToSend';
 
 /**
  * Whether a change of this table is sent with all columns of the row, and not only with the changed ones. This is only
- * about messages and rows of jobs. Reference data is sent with all columns as well, but its latest version is requested
- * separately (`createWarehouseObjectOperations`).
+ * about messages and rows of jobs. Reference data is sent with all columns as well. But only the latest version of
+ * warehouse objects is requested before, by `createWarehouseObjectOperations`.
  */
 function isWholeMessageOrJobRowSent(table: string): boolean {
   const { fk: jobColumn, partial: areOnlyChangedColumnsSent } = syncTables[table] ?? {};

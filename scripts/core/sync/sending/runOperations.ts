@@ -136,9 +136,9 @@ const createRegularOperations = async (run: SyncRun): Promise<RequestedOperation
 ];
 
 /**
- * Lists what a "BackgroundSync" asks the server for. This run starts when the user opens the app. It requests the same
- * as the regular run. It also requests the jobs of the next days, unless the office has turned this off. A device that
- * has never synchronised requests everything.
+ * Lists what a "BackgroundSync" asks the server for. This run usually starts when the user opens the app. It requests
+ * the same as the regular run. It also requests the jobs of the next days, unless the office has turned this off. A
+ * device that has never synchronised requests everything.
  */
 async function createBackgroundOperations(run: SyncRun): Promise<RequestedOperation[]> {
   const isFirstRun = !lastSyncToken();
