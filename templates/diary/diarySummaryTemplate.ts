@@ -44,7 +44,6 @@ function taskCard(entry: DiaryEntry, job: Job) {
   ]);
 }
 
-/** The card with the notes on a diary entry and on its job. */
 function notesCard({ ddcomment: comment, dddebrief: details }: DiaryEntry, job: Job) {
   const { rconfidential: confidential, rsmspecial: crewNotes } = job;
   return valuesCard('Notes', 'Notes', [

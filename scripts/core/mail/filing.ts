@@ -35,7 +35,7 @@ function checkSelection({ tableId }: MessageWrapper): boolean {
 /** Asks for confirmation and moves a message to the folder "Saved". Returns whether the message was moved. */
 export async function moveToSavedFolder(selectedMessage: MessageWrapper): Promise<boolean> {
   const move = async () => {
-    const [storedMessage] = await chat.getByTid(selectedMessage.tableId); // finds the message by its row ID
+    const [storedMessage] = await chat.getByTid(selectedMessage.tableId);
     if (storedMessage) await chat.save({ tableID: storedMessage.tableID, chfolder: 'saved' });
   };
   const question = 'Are you sure you want to move this item to the Saved Messages Folder?';

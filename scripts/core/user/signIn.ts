@@ -89,7 +89,7 @@ async function runOptionalStep(step: () => Promise<unknown>): Promise<void> {
     await step();
   } catch (error) {
     if (!isDeviceFull(error)) throw error;
-    database.err('Login')(error); // writes the error into the log
+    database.err('Login')(error);
     events.emit('notice', { title: 'Device Full', text: DEVICE_FULL_TEXT });
   }
 }
@@ -124,7 +124,7 @@ async function startSessionOrDescribeProblem(login: AcceptedLogin): Promise<Logi
     await enqueueSessionChange(() => startSession(login));
     return undefined;
   } catch (error) {
-    database.err('Login')(error); // writes the error into the log
+    database.err('Login')(error);
     await enqueueSessionChange(endSession);
     return describeDeviceProblem(error);
   }

@@ -35,7 +35,6 @@ const pageDefaults = {
 /** These values are kept when the page is opened again. */
 const displayDefaults = { taxDisplay: 'Ex Tax', isCollapsed: true };
 
-/** The state of the account page. */
 export const accountState = createState({ ...pageDefaults, ...displayDefaults });
 
 /** Returns the keys of all cost options, or of all invoices, in their order on the account page. */

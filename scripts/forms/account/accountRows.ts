@@ -113,7 +113,7 @@ const toCharge = (cost: CostLine): ChargeOrCost => ({
   ciddesc: cost.costsdesc,
   cidtype: 'I', // a real item, and not a total
   cidqty: cost.costsqtyest,
-  cidrate: cost.costspricerate, // the price of one piece
+  cidrate: cost.costspricerate,
   cidratetax: cost.costspriceratetax,
   cidvalue: cost.costspriceest, // the price of the whole quantity
   cidtax: cost.costspricetax,

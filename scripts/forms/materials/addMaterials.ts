@@ -28,7 +28,7 @@ function storeMaterials(
   return remcost.add({
     items: materials.map((material) => ({ ...material, ...quantities, cprice: PRICE_PENDING, rcdateiso: day })),
     rpidnumber: jobNumber || diaryEntry?.rpidnumber,
-    ddid: diaryEntry?.ddid, // the key of the diary entry
+    ddid: diaryEntry?.ddid,
     chid: diaryEntry?.chid, // the key of its cost option
     invent: 'N', // a material, not an item of the inventory
   });

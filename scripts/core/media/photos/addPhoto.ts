@@ -30,7 +30,7 @@ async function createItemPhotoRecord(id: ItemId): Promise<PhotoRecord | undefine
   const isObject = item.rctype.toUpperCase() === 'OBJECT';
   const isOnServer = !!serverKey;
   return {
-    rp: item.rpidnumber || currentJobNumber, // the number of the job
+    rp: item.rpidnumber || currentJobNumber,
     table: 'Remcost',
     ref: isObject ? itemCode : description,
     item: rowId,

@@ -69,7 +69,7 @@ const canShowPicture = (row: ViewableFile): Promise<boolean> =>
  */
 export async function showFile(tableID: number | string): Promise<void> {
   const { row, isShowablePicture } = await spinner.showDuring(async () => {
-    const [row] = await file.getByTid(tableID); // finds the file by its row ID
+    const [row] = await file.getByTid(tableID);
     // `fidata` is the content of the file. It is empty if the content isn't on this device.
     const isShowablePicture = !!row?.fidata && isDisplayableImage(row) && (await canShowPicture(row));
     return { row, isShowablePicture };

@@ -25,7 +25,6 @@ export const contextMenu = {
   sToolsContext, // the commands for a toolbar with general tools, such as the backup
 };
 
-/** An entry of the drawer: an icon and a text. */
 const drawerRow = ({ text, icon: name, iconcolor, classes, click }: ContextMenuEntry) => html`
   <button class=${classes} aria-disabled=${isDisabled(classes)} @click=${click}>
     <span style=${iconcolor ? `color: ${iconcolor}` : nothing}>${icon(name)}</span>${translate(text)}

@@ -10,7 +10,6 @@ import { openMenuTarget } from './targets';
 
 /** A change of the badge on a tab, such as the number of new messages. */
 interface FooterBadge {
-  /** The index of the tab. */
   tabIndex?: number;
   /** The code of the tab, such as "GlobalMessages". Is used if there is no index. */
   tabName?: string;

@@ -222,7 +222,7 @@ export function signatureField(question: DisplayedQuestion, readOnly: boolean) {
     // If the app has ended after the signature was stored, only the answer is missing.
     if (!answer && (await signature.find(todaysRequest))) return saveChange('saved');
     const oldSignatures = await signature.findAll(request);
-    const change = await signature.init(todaysRequest); // opens the dialog in which the customer signs
+    const change = await signature.init(todaysRequest);
     // Delete the signatures of other days or diary entries only after the new one was saved.
     if (change === 'saved') for (const { tableID } of oldSignatures) await file.del(tableID);
     if (change) await saveChange(change);

@@ -55,7 +55,7 @@ export function finishRun(run: SyncRun, summary: RunSummary): void {
   storeSyncTokens(run, summary);
   const isUserDatabaseOpen = run.username && run.db === database.getDb();
   if (isUserDatabaseOpen) {
-    logRunAsEvent(run, summary).catch(event.err); // `event.err` logs the error
+    logRunAsEvent(run, summary).catch(event.err);
     if (jobNumbers.length)
       void database.recordCount('Removal').then((jobCount) => (current.jobCount = jobCount), event.err);
   }

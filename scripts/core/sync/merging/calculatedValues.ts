@@ -13,7 +13,6 @@ import type { RowVersions } from './itemQuantities';
 type ValuesByColumn = Readonly<Record<string, string>>;
 
 interface CalculationRule {
-  /** The column with the result. */
   resultColumn: string;
   /** The columns from which the result is calculated. `calculate` gets their values in the same order. */
   sourceColumns: readonly string[];

@@ -30,7 +30,7 @@ async function addInventoryToChangeLog({ job: jobNumber, silent, allInvent }: Pr
   const items = await remcost.get({
     rp: jobNumber,
     type: 'Furniture,Packing',
-    reminvent: 'Y', // only items of the inventory
+    reminvent: 'Y',
     autocreate: 'N', // no materials that the app has calculated from other items
     estAct: inventoryType,
   });

@@ -58,14 +58,14 @@ function createRequestXml(rowsToSend: readonly RowsWithStatus[], user: Reference
   const { connectType, version, platform } = deviceDetails();
   const header = {
     User: user.payid,
-    userInit: userInit(user.ccode), // the initials of the user
+    userInit: userInit(user.ccode),
     syncID: currentSyncID(),
     userDriven: 'Yes',
     connectType,
     version,
     platform,
   };
-  return parse.create(rowsByTable, header); // writes the XML
+  return parse.create(rowsByTable, header);
 }
 
 /**

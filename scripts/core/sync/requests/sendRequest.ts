@@ -60,7 +60,7 @@ export async function sendRequest(givenRequest: SyncRequest, mode?: UserRequestM
   const request = wrapper({ ...givenRequest }); // adds the company, the login and default values
   const runSafely = () =>
     runRequest(request, mode).catch((error) => {
-      database.err('Sync')(error); // writes the error into the log
+      database.err('Sync')(error);
       return createSyncResult();
     });
   return request.silent ? runSafely() : spinner.showDuring(runSafely);

@@ -21,7 +21,7 @@ function createHeader(
   const { version, platform, connectType } = deviceDetails();
   return {
     User: user.payid,
-    userInit: userInit(user.ccode), // the initials of the user
+    userInit: userInit(user.ccode),
     syncID,
     userDriven: yesOrNo(request.userDriven),
     sendOnly: request.sendOnly || 'No',

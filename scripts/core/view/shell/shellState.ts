@@ -44,7 +44,6 @@ export const shell = createState({
   /** Any tap in the drawer's content closes the drawer. */
   isDrawerOpen: false,
   drawerTitle: 'Menu',
-  /** The content of the drawer. */
   drawerContent: nothing as TemplateResult | typeof nothing,
 });
 

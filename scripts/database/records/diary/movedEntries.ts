@@ -13,7 +13,7 @@ import { joinWithDashes } from '#values/text/strings';
  */
 
 /** The columns in which the crew enters their work on a day. */
-export const workColumns = [
+const workColumns = [
   'ddonsite',
   'ddtime',
   'ddbreak',

@@ -61,7 +61,7 @@ const compareByServerKey = (a: Placeholder, b: Placeholder): number =>
 /** Returns the conditions for the actual inventory of these jobs, without the items that are only estimated. */
 const createActualItemConditions = (jobNumbers: readonly string[]) =>
   [
-    { name: 'rpidnumber', op: 'in', val: [...jobNumbers] }, // belongs to one of these jobs
+    { name: 'rpidnumber', op: 'in', val: [...jobNumbers] },
     { name: 'rcinvent', op: 'eq', val: 'Y' }, // belongs to the inventory
     { name: 'rcactuals', op: 'eq', val: 'A' }, // is actual, and not estimated
   ] as const;

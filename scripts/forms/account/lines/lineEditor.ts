@@ -44,7 +44,7 @@ interface PricedLineType {
 const chargeType: PricedLineType = {
   title: 'Edit Charge',
   table: 'Custinvd',
-  read: custinvd.getByTid, // by the row ID
+  read: custinvd.getByTid,
   firstFields: [
     { text: 'Description', value: 'ciddesc', getText: true, group: 'Charges' },
     { text: 'Type', value: 'cidtype', disabled: true, groupClass: 'hideable detailsHide' },
@@ -65,7 +65,7 @@ const chargeType: PricedLineType = {
 const costType: PricedLineType = {
   title: 'Edit Cost',
   table: 'Costs',
-  read: costs.getByTid, // by the row ID
+  read: costs.getByTid,
   firstFields: [{ text: 'Description', value: 'costsdesc', getText: true, group: 'Costs' }],
   columns: {
     qty: 'costsqtyest',

@@ -137,7 +137,7 @@ export async function addBlank(): Promise<void> {
     }));
     await addItems(items, {
       dest: destination,
-      estAct: 'A', // actual items, not estimated ones
+      estAct: 'A',
       startManual: 'Y',
       startNo: firstNumber - 1, // the new numbers start after this one
       numList: usedNumbers, // these numbers are skipped

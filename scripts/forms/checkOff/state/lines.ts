@@ -40,7 +40,7 @@ let currentPageVisit: symbol | undefined;
  * Whether the tile of an item is hidden because the user has hidden ticked items. An item that was added for an unknown
  * label stays visible until somebody has entered what it is.
  */
-export function isTileHidden(line: CheckOffItem): boolean {
+function isTileHidden(line: CheckOffItem): boolean {
   if (!checkOffState.hideChecked || line.rcdesc.startsWith(UNKNOWN_ITEM)) return false;
   return checkOffState.isFineArt ? isChecked(line) : isTickedInCurrentCheck(line);
 }

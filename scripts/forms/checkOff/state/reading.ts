@@ -47,8 +47,8 @@ async function readItems(): Promise<{ names: string[]; jobItems: CheckOffItem[] 
   if (!jobNumber) return { names: [], jobItems: [] };
   const packedItems = {
     rp: jobNumber,
-    estAct: 'A', // actual items, not estimated ones
-    reminvent: 'Y', // items of the inventory, not materials or crew
+    estAct: 'A',
+    reminvent: 'Y',
     type: ITEM_TYPES,
   };
   // Each item stores the names of all checks, so it is enough to read one item that has them.

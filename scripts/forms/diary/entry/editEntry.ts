@@ -9,17 +9,6 @@ import { current } from '#session/current';
 import { reopenedDiaryEntries } from '../daily/reopenedEntries';
 import { diaryEntryFields } from './entryFields';
 
-const {
-  dateField,
-  timeFields,
-  assignmentFields,
-  completedField,
-  estimateFields,
-  commentsField,
-  detailsField,
-  jobField,
-} = diaryEntryFields;
-
 /** Options by which a page changes the last two fields of the form. */
 type FieldOverrides = Partial<Record<'details' | 'job', DynamicModalField<DiaryEntry>>>;
 
@@ -37,17 +26,17 @@ export async function editDiaryEntry({ tableID }: DiaryEntry, fieldOverrides: Fi
     item: entry,
     values: [
       { text: 'Description', value: 'dddesc', group: 'Details' },
-      dateField,
-      ...timeFields,
-      ...assignmentFields,
-      completedField,
+      diaryEntryFields.dateField,
+      ...diaryEntryFields.timeFields,
+      ...diaryEntryFields.assignmentFields,
+      diaryEntryFields.completedField,
       { text: 'Diary', value: 'dddiary', lookup: { filter: 'Diary', column: 'ccode', line: 'ccode', append: true } },
-      ...estimateFields,
+      ...diaryEntryFields.estimateFields,
       { text: 'From', value: 'ddfrom', type: 'area', desc: 'From' },
       { text: 'To', value: 'ddto', type: 'area', desc: 'To' },
-      commentsField,
-      { ...detailsField, ...fieldOverrides.details },
-      { ...jobField, ...fieldOverrides.job },
+      diaryEntryFields.commentsField,
+      { ...diaryEntryFields.detailsField, ...fieldOverrides.details },
+      { ...diaryEntryFields.jobField, ...fieldOverrides.job },
     ],
     async preSave(row, openedItem, changedColumns) {
       const storedEntry = (await readStoredEntry()) ?? entry;

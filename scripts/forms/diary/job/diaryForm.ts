@@ -58,16 +58,6 @@ async function chooseDiary(): Promise<void> {
  * the job.
  */
 async function add(): Promise<void> {
-  const {
-    dateField,
-    timeFields,
-    assignmentFields,
-    completedField,
-    estimateFields,
-    commentsField,
-    detailsField,
-    jobField,
-  } = diaryEntryFields;
   const { rnumber: jobNumber } = current.removal;
   const readAddresses = () => custcon.get({ rp: jobNumber, isDSPNot: 'Y' }); // leaves out service providers
   const addressLookup = createRowLookup<Contact, DiaryEntry>(readAddresses, {
@@ -79,15 +69,15 @@ async function add(): Promise<void> {
     { text: 'To', value: 'ddto', type: 'area', getText: true, lookup: addressLookup },
   ] as const;
   const fields = [
-    dateField,
-    ...timeFields,
-    ...assignmentFields,
-    completedField,
-    ...estimateFields,
+    diaryEntryFields.dateField,
+    ...diaryEntryFields.timeFields,
+    ...diaryEntryFields.assignmentFields,
+    diaryEntryFields.completedField,
+    ...diaryEntryFields.estimateFields,
     ...addressFields,
-    commentsField,
-    detailsField,
-    jobField,
+    diaryEntryFields.commentsField,
+    diaryEntryFields.detailsField,
+    diaryEntryFields.jobField,
   ];
   const wasAdded = await addDiaryEntry(fields, { rpidnumber: jobNumber });
   if (wasAdded) await loadDiaryEntries();

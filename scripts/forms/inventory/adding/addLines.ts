@@ -45,7 +45,7 @@ const NUMBER_TOO_LARGE_TEXT =
  * user taps. When the item is stored, they may already have selected another room.
  */
 export const getNewItemDefaults = (): InventoryAddWrapper => ({
-  rp: current.removal.rnumber, // the job number
+  rp: current.removal.rnumber,
   estAct: inventoryState.mode, // "E" for an estimated item, "A" for an actual one
   room: toStoredPlaceName(selectedPlace.room),
   dest: toStoredPlaceName(selectedPlace.dest), // where the item goes, such as "Store"

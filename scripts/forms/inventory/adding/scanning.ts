@@ -49,7 +49,7 @@ async function isCodeInUse(code: string, item: LabelledItem): Promise<boolean> {
   // `checkrcno` returns whether no other item has this number.
   const isNumberFree = await remcost.checkrcno({
     ...item,
-    rpidnumber: current.removal.rnumber, // the job number
+    rpidnumber: current.removal.rnumber,
     rcactuals: 'A', // an actual item, not an estimated one
     rcno: String(BigInt(code)), // the item number, without leading zeros
   });

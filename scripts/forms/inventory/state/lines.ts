@@ -31,7 +31,6 @@ const loadedItems = signal<readonly InventoryItem[]>([]);
  */
 let loadedJob: { rowId: number; columns: (keyof JobLine)[] } | undefined;
 
-/** The items that the inventory list shows. */
 const list = new DataSource<InventoryItem>();
 /** The row IDs of the ticked items. */
 const ticks = new ReactiveSet<number>();
@@ -110,7 +109,7 @@ const write = <T>(work: (writer: ItemWriter) => Promise<T>): Promise<T> =>
 async function load(): Promise<void> {
   if (!loadedJob || loadedJob.rowId !== current.removal.tableID) return;
   const conditions = [
-    { name: 'rpidnumber', op: 'key', val: current.removal.rnumber }, // the job number
+    { name: 'rpidnumber', op: 'key', val: current.removal.rnumber },
     { name: 'rcinvent', op: 'eq', val: 'Y' }, // only inventory items, not the materials or the crew of the job
   ] as const;
   const storedItems: InventoryItem[] = await database.q({ table: 'Remcost', conditions, fields: loadedJob.columns });

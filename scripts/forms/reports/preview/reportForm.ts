@@ -97,7 +97,7 @@ const sendByEmail = () => runWithPdf((pdf, report) => emailReport(report, pdf));
 /** Opens the PDF of the report. On Android, the user is then asked whether to send it by e-mail. */
 const openPdf = () =>
   runWithPdf(async (pdf) => {
-    await currentVisit().throwIfEnded(media.loadLastMedia(pdf)); // opens the file
+    await currentVisit().throwIfEnded(media.loadLastMedia(pdf));
     if (current.platform.platform.toLowerCase() !== 'android' || !message.hasEmail()) return;
     if (await message.askYesNo('Would you like to email this report?', { title: 'Email Report?' })) await sendByEmail();
   });
@@ -124,7 +124,7 @@ async function sign(loadedReport: LoadedReport, box: SignatureBox): Promise<void
   const { reportDocument, deleteDraft } = await currentVisit().throwIfEnded(spinner.showDuring(prepareDraft));
   const signatureRequest = reportDocument.requests[box.id]!;
   const signatureBefore = signature.findStored(signatureRequest);
-  const signatureChange = await signature.init(signatureRequest); // opens the dialog
+  const signatureChange = await signature.init(signatureRequest);
   if (signatureChange === 'saved') sendMessagesAboutAnswers(loadedReport);
   const newPdf = signatureChange && storeAsPdf(reportDocument, { clearedSignature: signatureBefore?.tableID });
   const isStillOpen = () => state.loadedReport === loadedReport;

@@ -99,5 +99,5 @@ export async function runServerReport(
     encoding: 'application/pdf',
   });
   const [{ tableID }] = await spinner.showDuring(() => file.save(pdf));
-  await media.loadMedia(tableID); // opens the PDF
+  await media.loadMedia(tableID);
 }

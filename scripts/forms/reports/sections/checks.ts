@@ -61,8 +61,8 @@ export const checkSummary: ReportSection<CheckSummary[]> = {
     const packedItems = await remcost.get({
       rp: jobNumber,
       type: ITEM_TYPES,
-      reminvent: 'Y', // items of the inventory, not materials or crew
-      estAct: 'A', // actual items, not estimated ones
+      reminvent: 'Y',
+      estAct: 'A',
     });
     const hasCheckPerDiaryEntry = isSettingOn('SingleCheckOffByDiary');
     const checks = hasCheckPerDiaryEntry

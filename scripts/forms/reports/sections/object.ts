@@ -51,7 +51,7 @@ async function readJobObjects(report: Report) {
   const { rp: jobNumber, settings, listArrangements } = report;
   const filter = {
     type: 'Object',
-    reminvent: 'Y', // only items of the inventory
+    reminvent: 'Y',
     ...omitBlank({ barcode: settings.object, diary: reportDiaryEntryId(report) }),
   };
   const items = jobNumber ? await remcost.get({ rp: jobNumber, ...filter }) : [];

@@ -72,7 +72,7 @@ export const exportBackup = (kind: BackupKind, typedLogin: Login): Promise<Login
       if (await createAndDeliver(kind, login))
         void message.alert(translate('Your backup has been exported.'), { title: translate('Export Complete') });
     } catch (error) {
-      database.err('Backup')(error); // adds the error to the log
+      database.err('Backup')(error);
       const reason = error instanceof UploadError ? translate(error.message) : '';
       const text = [translate('Your backup cannot be exported.'), reason].filter(Boolean).join('\n\n');
       void message.alert(text, { title: translate('Export Failed') });

@@ -49,7 +49,7 @@ function readInventoryLines(jobNumber: string, mode: string) {
     {
       rp: jobNumber,
       type: 'Furniture,Packing',
-      reminvent: 'Y', // only the inventory
+      reminvent: 'Y',
       autocreate: 'N', // without the calculated materials
       ...(mode !== 'both' && { estAct: kindOfItems }),
     },
