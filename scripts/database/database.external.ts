@@ -6,7 +6,7 @@ import { exportData } from './transfer/transfer';
 import { deleteDb } from './transfer/wipe';
 import { resetSyncCount } from './writing/upkeep';
 
-/** Public API. The app itself doesn't use these functions. */
+/** The app doesn't use these functions yet. Keep them and their names. */
 export const externalApi = {
   deleteDb,
   select,

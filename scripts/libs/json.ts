@@ -79,6 +79,6 @@ export const json = {
   // biome-ignore lint/suspicious/noControlCharactersInRegex: these characters are removed
   prepare: (text: string): string => text.replace(/[\u0000-\u001f]/g, ''),
 
-  // The app doesn't call this function. Other software calls it by name.
+  // The app doesn't use this function yet. Keep it and its name.
   jsonToXmlRAW: (record: object, name?: string): string => (name ? writeElement(name, record) : writeElements(record)),
 };

@@ -91,7 +91,7 @@ export function getBuffer(type: string, key: string): CodeEntry {
 
 export const getSetting = (settingName: string): CodeEntry => getBuffer('Setting', settingName);
 export const getSMSTemplate = (templateName: string): CodeEntry => getBuffer('SMSTemplate', templateName);
-// Public API. The app itself doesn't call this.
+// The app doesn't use this function yet. Keep it and its name.
 /** Returns a parameter of the company. Its value is in `record.cvalue`. */
 export const getSysParam = (parameterName: string): CodeEntry => getBuffer('SysParam', parameterName);
 

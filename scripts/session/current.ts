@@ -81,7 +81,7 @@ export function setCurrentDefaults(): void {
  */
 export const currentUserKey = (): string => current.user.ccode || current.sync.username;
 
-// Public API. The app itself doesn't call these.
+// The app doesn't use these functions yet. Keep them and their names.
 export const getCurrentRemoval = (): JobRow => current.removal;
 export const getCurrentDiary = (): DiaryEntryRow => current.diary;
 

@@ -48,7 +48,7 @@ export const varcheck = {
   /** Whether two texts are the same, in capitals or not. Empty texts never match. */
   match: (a?: string | null, b?: string | null): boolean => !!a && !!b && a.toLowerCase() === b.toLowerCase(),
   isJSON: parseJsonTree, // despite its name, returns the parsed object or list, or false
-  // The app doesn't call these functions. Other software calls them by name.
+  // The app doesn't use these functions yet. Keep them and their names.
   isFunction: (value: unknown): value is AnyFunction => typeof value === 'function',
   /** Returns an empty text for undefined and null. */
   visible: <T>(value: T): NonNullable<T> | '' => value ?? '',

@@ -76,7 +76,7 @@ export const startup = {
     if (!(await lifecycle.exit())) restart();
   },
 
-  // The app doesn't call this function. Other software calls it by name.
+  // The app doesn't use this function yet. Keep it and its name.
   /** Sets a function that is called once, when the user returns to the app. It replaces an earlier one. */
   setResume(callback: () => unknown): void {
     resumeCallback = callback;

@@ -104,6 +104,6 @@ export const mail = {
   showError,
   attachmentFields,
   del: deleteMessage,
-  // The app doesn't call this function. Other software calls it by name.
+  // The app doesn't use this function yet. Keep it and its name.
   save: moveToSavedFolder,
 };

@@ -38,7 +38,7 @@ async function geoToAddress(pos?: Partial<Position>, store = false): Promise<str
   return address;
 }
 
-/** Functions for maps and geofences that other software calls by name. The app itself doesn't call them. */
+/** The app doesn't use these functions yet. Keep them and their names. */
 export const externalApi = {
   // `kpin` is the pin that the app's own map uses. `pin` looks almost the same.
   defaults: { name: UNNAMED_PLACE, pin, kpin, err, coords },

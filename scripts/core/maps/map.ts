@@ -29,6 +29,6 @@ export const map = {
   },
   addFences,
   removeAllFences,
-  // The app doesn't call these functions. Other software calls them by name.
+  // The app doesn't use these functions yet. Keep them and their names.
   ...externalApi,
 };

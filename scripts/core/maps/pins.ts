@@ -10,15 +10,15 @@ const createDropPath = (x: number, y: number, radius: number): string =>
   `M${x} ${y}l${-radius * 0.87} ${radius * 1.5}a${radius} ${radius} 0 1 0 ${radius * 1.74} 0z`;
 
 /**
- * Two pins that look almost the same. The app itself uses `kpin`, whose path is larger and shown smaller. `pin` is only
- * part of the public API.
+ * Two pins that look almost the same. The app itself uses `kpin`, whose path is larger and shown smaller. The app
+ * doesn't use `pin` yet. Keep it and its name.
  */
 export const pin: Pin = { ...style, path: createDropPath(256, -86, 170), x: 256, y: -86, scale: 0.08 };
 export const kpin: Pin = { ...style, path: createDropPath(568, -190, 360), x: 568, y: -190, scale: 0.04 };
 
 /**
  * The pins on the map: a red one for most places (`kdef`, the default), an orange one for the office, and a green one
- * for a user. The app itself doesn't use `def`, which is part of the public API.
+ * for a user. The app doesn't use `def` yet. Keep it and its name.
  */
 export const pins = {
   def: pin,

@@ -7,7 +7,7 @@ import { base64ToBytes } from '#values/text/base64';
 import { type FileLocation, pathOf, sanitizeFileName, showFileError } from './filePlaces';
 import { showPdf, showUnreadablePdf } from './viewer/pdfDialog';
 
-/** Functions for files on the device that other software calls by name. The app itself doesn't call them. */
+/** The app doesn't use these functions yet. Keep them and their names. */
 export const externalApi = {
   /**
    * Writes a file to the device. Returns its name, or undefined if there is no data or the file couldn't be written.

@@ -5,7 +5,7 @@ import { paint } from './drawing/paint';
 import { resizeImage } from './photos/pictures';
 import { isImage } from './stored/fileList';
 
-/** Functions that other software calls by name. The app itself doesn't call them. */
+/** The app doesn't use these functions yet. Keep them and their names. */
 export const externalApi = {
   exportToPdf,
   resizeImage,

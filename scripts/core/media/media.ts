@@ -49,6 +49,6 @@ export const media = {
   openImages, // opens the Files page with the pictures of an item, an address or another owner
   imageView, // opens the Files page with the pictures of an item, by its row ID
   deleteFile: (id: ItemId): Promise<number> => file.del(id),
-  // The app doesn't call these functions. Other software calls them by name.
+  // The app doesn't use these functions yet. Keep them and their names.
   ...externalApi,
 };

@@ -22,7 +22,7 @@ export const navigate = {
   showWorkflow,
   checkConnection, // returns whether the device can synchronise
   getConnection, // returns the type of the network, such as "wifi"
-  // Public API. The app itself doesn't use the rest.
+  // The app doesn't use these functions yet. Keep them and their names.
   getCurrent: pageHistory.currentAddress,
   enableRecord, // starts or stops recording the page to which `restoreHistory` returns
   checkDataConnection, // returns whether the server can reach its database

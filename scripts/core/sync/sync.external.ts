@@ -46,8 +46,8 @@ function sortData(byRow: boolean, one: LogEntry, other: LogEntry): number {
 }
 
 /**
- * Functions of the synchronisation that the app itself doesn't call, but that code outside the app may call by name. So
- * their names must stay. `get` sends a request, and the functions after it return the results of the last one.
+ * The app doesn't use these functions yet. Keep them and their names. `get` sends a request, and the functions after it
+ * return the results of the last one.
  */
 export const externalApi = {
   /** Sets how the next request is sent: whether the user has started it, and whether it includes their changes. */

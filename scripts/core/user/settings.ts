@@ -28,7 +28,7 @@ export async function setStyle(): Promise<void> {
   await loadLanguages();
 }
 
-// Public API. The app itself doesn't call it.
+// The app doesn't use this function yet. Keep it and its name.
 /** Writes the copyright notice into all elements with the class "copyright". */
 export function setCopyright(): void {
   for (const element of document.querySelectorAll('.copyright')) element.textContent = copyright();

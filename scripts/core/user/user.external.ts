@@ -37,7 +37,7 @@ async function forceLogoutDelete(): Promise<void> {
   await enqueueSessionChange(endSession);
 }
 
-/** Public API. The app itself doesn't call these functions. */
+/** The app doesn't use these functions yet. Keep them and their names. */
 export const externalApi = {
   load: (): Promise<void> => enqueueSessionChange(restoreSession),
   save,

@@ -93,7 +93,7 @@ const operators = {
   ncob: (column, value, items) => allowBlank(column, doesNotContain(column, value, items)),
   in: createListOperator('IN'),
   nin: createListOperator('NOT IN'),
-  // Public API. The app itself doesn't use these. An "n" at the beginning means "not".
+  // The app doesn't use these functions yet. Keep them and their names. An "n" at the beginning means "not".
   lt: createComparison('<'),
   is: createComparison('IS'),
   nis: createComparison('IS NOT'),

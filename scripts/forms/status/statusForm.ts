@@ -91,7 +91,7 @@ export const statusForm = {
   loggedEvents,
   commands,
 
-  // The app doesn't call this. It is available to others by name.
+  // The app doesn't use this function yet. Keep it and its name.
   /** Shows on the map where the events of a period have happened. */
   plot: (period: Period): void => map.loadMulti(statusPoints(loggedEvents.rows, period)),
 

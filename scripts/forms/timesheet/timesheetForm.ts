@@ -82,7 +82,7 @@ export const timesheetForm = {
   select: (row: TimesheetLine): void => timesheetRows.select(row),
   hide: (): void => timesheetRows.clear(),
 
-  // The app doesn't call these functions. Other software calls them by name.
+  // The app doesn't use these functions yet. Keep them and their names.
   get: readTimesheetLines,
   calcHours,
 };

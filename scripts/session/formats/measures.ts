@@ -209,7 +209,7 @@ export const measures = {
   userMeasure, // returns the weight or the volume that a list shows for a row
   convertTime, // converts a time such as "13:05" to "1:05 PM"
   displayTime, // formats a time for the user
-  // Public API. The app itself doesn't call these.
+  // The app doesn't use these functions yet. Keep them and their names.
   isCrate,
   kgsToPounds,
   poundsToKgs,

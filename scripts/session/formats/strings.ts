@@ -40,7 +40,7 @@ export const strings = {
   /** Shows each entry on a line of its own. Use `arrayToString` if they should be on the same line. */
   arrayToHtml: (list?: unknown[] | null): DisplayedText => showLines(plainStrings.arrayToString('\n', list)),
   num, // formats a number for the user
-  // Public API. The app itself doesn't call these.
+  // The app doesn't use these functions yet. Keep them and their names.
   listToHtml: (text?: string | null, oldSeparator?: string): DisplayedText =>
     showLines(plainStrings.listToString('\n', text, oldSeparator)),
   displayField, // returns a template with a label and its value

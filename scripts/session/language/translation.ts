@@ -136,5 +136,5 @@ export function translate(text: string, parameters?: TextParameter | readonly Te
 /** Translates a text from the codes of the office. It gets the company's own words first. */
 export const translateOfficeText = (text: string): string => translate(getText(text));
 
-// Public API. The app itself doesn't call this.
+// The app doesn't use this function yet. Keep it and its name.
 export const shouldTranslate = (): boolean => !['', 'English'].includes(getSetting('TavuLanguage').value);

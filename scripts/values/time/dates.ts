@@ -46,7 +46,7 @@ export const plainDates = {
   defToIso: (text?: string | null): string => toIso(text, 'DD/MM/YY'),
   /** Returns the present time, but so many days later, or earlier if the number is negative. */
   daysFromNow: (days: number): Date => dayjs().add(days, 'day').toDate(),
-  // The app doesn't call these functions. Other software calls them by name.
+  // The app doesn't use these functions yet. Keep them and their names.
   /** Converts a stored date, such as "27/12/26", to a `Date`. */
   defToObject: (text?: string | null): Date => (text ? parseDate(text, 'DD/MM/YY') : new Date()),
   firstDayOfWeek: (week?: string): Date => dayOfWeek(week, 0),

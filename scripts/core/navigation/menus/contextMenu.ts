@@ -20,7 +20,7 @@ export const contextMenu = {
   },
   ...tabs,
   setMenuTags, // reads the texts beneath the titles of menu entries
-  // Public API. The app itself doesn't use the rest.
+  // The app doesn't use these functions yet. Keep them and their names.
   loadContextLists, // returns the entries of all menus
   sToolsContext, // the commands for a toolbar with general tools, such as the backup
 };

@@ -95,7 +95,8 @@ export const tabs = {
     selectedTabs.splice(historyLength - 1, selectedTabs.length, shell.selectedTabIndex);
   },
 
-  // Public API. The app itself doesn't call these functions, which hide and show the footer with the tabs.
+  // The app doesn't use these functions yet. Keep them and their names.
+  // They hide and show the footer with the tabs.
   hideMenu(): void {
     shell.isFooterVisible = false;
   },

@@ -17,7 +17,7 @@ export const search = {
 
   getSearch: <T>(id: string): T | undefined => savedSearches.get(id) as T | undefined,
 
-  // Public API. The app itself doesn't call these functions.
+  // The app doesn't use these functions yet. Keep them and their names.
   /**
    * Writes a text into all search boxes. Without a text, writes the number of the current job, or nothing with `clear`.
    */

@@ -24,7 +24,7 @@ function merge(target: unknown, source: unknown): unknown {
   return merged;
 }
 
-/** Public API. The app itself doesn't call these functions. */
+/** The app doesn't use these functions yet. Keep them and their names. */
 export const externalApi = {
   /**
    * Closes the on-screen keyboard on devices where it stays open after the field has lost the focus. Disables all

@@ -84,7 +84,7 @@ export const spinner = {
     isAllowed.value = true;
   },
 
-  // Public API; the app itself only calls it to end what others have started.
+  // The app only calls this with `false` so far. Keep it and its name.
   /** For work that starts and ends in different functions. Each `false` ends one `true` with the same lock code. */
   spin(on: boolean, _message: string, lockCode: string): void {
     if (on) startBusyWork(lockCode);

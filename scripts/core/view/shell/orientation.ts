@@ -25,7 +25,7 @@ export function applyOrientationSetting(): void {
   effect(() => lockScreen(orientation.value));
 }
 
-// Public API. The app itself doesn't call this function.
+// The app doesn't use this function yet. Keep it and its name.
 /** Locks the screen as it is now (`true`), in the given orientation, or as the setting says. */
 export const lockOrientation = (wanted?: boolean | Orientation): void =>
   lockScreen(wanted === true ? currentOrientation() : wanted || orientationSetting());

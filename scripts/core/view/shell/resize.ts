@@ -10,7 +10,7 @@ let timer: ReturnType<typeof setTimeout> | undefined;
 let fullHeight: number | undefined;
 let onTurn: (() => void) | undefined;
 
-// Public API. The app itself doesn't call this function.
+// The app doesn't use this function yet. Keep it and its name.
 /** The height of the window without the on-screen keyboard. It is undefined before the first resize. */
 export const getHeight = (): number | undefined => fullHeight;
 

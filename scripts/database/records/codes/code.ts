@@ -13,7 +13,7 @@ export const code = {
   getSecureBranches: readPermittedBranches,
   getSecureTypes: readPermittedJobTypes,
   getResources, // materials, vehicles and people that can be added to a job
-  // Public API. The app itself doesn't use these.
+  // The app doesn't use these functions yet. Keep them and their names.
   deleteCodes,
   preserveSettings,
   updateObject,

@@ -114,7 +114,7 @@ export const codeTable = {
   /** Returns the description of a code, such as the name of an employee. */
   getCodeDesc: async (type: string, code: string): Promise<string | undefined> =>
     (await getByCode(type, code))[0]?.cdesc || undefined,
-  // Public API. The app itself doesn't use these.
+  // The app doesn't use these functions yet. Keep them and their names.
   getByDesc: createReader('desc'),
   getObject: (number: string) => createReader('number')('Object', number),
 };

@@ -27,7 +27,7 @@ export const language = {
   ...translationRecords,
   translateLoginPage,
   getDeviceLanguage,
-  // Public API. The app itself doesn't use these.
+  // The app doesn't use these functions yet. Keep them and their names.
   getByMid: (id: FilterValue) => translationRecords.get([{ name: 'lid', op: 'key', val: id }]),
   deleteLanguages,
   translatePage,

@@ -42,5 +42,5 @@ export const loadCodesAll = (): Promise<boolean> =>
     code.err(error);
     return false;
   });
-// Public API. The app itself doesn't use this.
+// The app doesn't use this function yet. Keep it and its name.
 export const loadCodes = loadCodesAll;

@@ -152,7 +152,7 @@ export const diary = {
   isInProgress: ({ tableID, dddateiso: day }: DiaryEntry): boolean =>
     Number(activeEntryId) === tableID && day === activeEntryDate,
   preSave, // fills in the values that follow from the chosen action
-  // Public API. The app itself doesn't use these.
+  // The app doesn't use these functions yet. Keep them and their names.
   getByMidGetRemovals: (ddid: FilterValue) => getRemovals([{ name: 'ddid', op: 'key', val: ddid }]),
   getByRpGetRemovals: (jobNumber: FilterValue) => getRemovals([{ name: 'rpidnumber', op: 'key', val: jobNumber }]),
 };

@@ -126,7 +126,7 @@ export const file = {
   save,
   safeFileName,
   getUrl,
-  // Public API. The app itself doesn't use these.
+  // The app doesn't use these functions yet. Keep them and their names.
   wrapper: (options?: FileWrapper): FileWrapper => ({ ...options }),
   parseUrl,
   deleteFiles,

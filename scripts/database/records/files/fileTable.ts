@@ -97,7 +97,7 @@ export const fileTable = {
   /** Reads the documents that were being signed when the app was closed. */
   getDrafts: createSummaryReader("fitype = 'Draft'"),
   getLogos: () => fileRecords.get([{ name: 'fifilename', op: 'sw', val: 'Logo' }]),
-  // Public API. The app itself doesn't use these.
+  // The app doesn't use these functions yet. Keep them and their names.
   getByEncoding: (type: FilterValue) => fileRecords.get([{ name: 'fiencoding', op: 'key', val: type }]),
   /** Returns no files for an empty ID. Otherwise all files would be read, and their contents don't fit into memory. */
   getByItem: async (itemId: FilterValue) =>

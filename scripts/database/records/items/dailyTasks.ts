@@ -186,7 +186,7 @@ export const finishPendingTask = (menu?: string): Promise<void> =>
 /** Leaves the pending task unfinished. Called when the user leaves its page without completing the task. */
 export const clearPendingTask = (): Promise<void> => runTaskChange(async () => void forgetPendingTask());
 
-// Public API. The app itself doesn't use this.
+// The app doesn't use this function yet. Keep it and its name.
 /**
  * Finishes the pending task. If the last argument is `true`, the task stays unfinished. This function can be a listener
  * for the event that a page is hidden. The last argument is then the event, and the task is finished.

@@ -52,8 +52,8 @@ async function getRemovals(filter?: ItemFilter): Promise<LineWithJob[]> {
 }
 
 /**
- * Functions for the lines of jobs: items, crew, vehicles, materials and tasks. They are public API. The app itself
- * doesn't use them.
+ * Functions for the lines of jobs: items, crew, vehicles, materials and tasks. The app doesn't use
+ * these functions yet. Keep them and their names.
  */
 export const externalApi = {
   setCheckTypes,

@@ -27,7 +27,7 @@ interface ClaimRequest {
 
 /**
  * Functions for the results that items have in the inventory check of a diary entry, such as "found at the uplift".
- * They are public API. The app itself doesn't use them.
+ * The app doesn't use these functions yet. Keep them and their names.
  */
 export const externalApi = {
   wrapper: (): ClaimRequest => ({ user: current.user.ccode }),

@@ -194,6 +194,6 @@ export const custcon = {
   nextType,
   createJobChanges,
   createContactChanges,
-  // Public API. The app itself doesn't use this.
+  // The app doesn't use this function yet. Keep it and its name.
   updateAddress,
 };

@@ -35,7 +35,7 @@ export async function isFineArt(jobType?: string | boolean): Promise<boolean> {
   return isCurrentJobFineArt;
 }
 
-// Public API. The app itself doesn't use this.
+// The app doesn't use this function yet. Keep it and its name.
 export const getIsFineArt = (): boolean => isCurrentJobFineArt;
 
 /**

@@ -1,4 +1,4 @@
 import { createRecordModule } from '../base/record';
 
-/** The account items of a job. This module is public API. The app itself doesn't use it. */
+/** The account items of a job. The app doesn't use this module yet. Keep it and its name. */
 export const remdetail = createRecordModule('Remdetail', { label: 'Account Item', key: 'rdid' });

@@ -50,6 +50,6 @@ export const removal = {
   isNeverSent,
   deleteJobs,
   getSyncJobs,
-  // Public API. The app itself doesn't use this.
+  // The app doesn't use this function yet. Keep it and its name.
   deleteJob,
 };

@@ -235,7 +235,7 @@ export const rating = {
   testConditional, // false if a required comment is missing
   testAnswerable, // false for headings and texts
   parseAnswer,
-  // Public API. The app itself doesn't use these.
+  // The app doesn't use these functions yet. Keep them and their names.
   wrapper: (options?: RatingWrapper): RatingWrapper => ({ ...options }),
   getByType: (type: string) => ratingTable.get({ type }),
   getSummary,

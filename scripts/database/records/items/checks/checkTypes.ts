@@ -160,7 +160,7 @@ export async function getCheckTypes(jobNumber?: string): Promise<string> {
   return line?.rcmarktypeall ?? '';
 }
 
-// Public API. The app itself doesn't use this.
+// The app doesn't use this function yet. Keep it and its name.
 export const setCheckTypes = (
   checkNames: string,
   jobNumber: string,
