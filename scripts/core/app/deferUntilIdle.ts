@@ -8,13 +8,10 @@ import { pause } from '#device/timing';
 import { events } from '#session/events';
 import { shareRunningCall } from '#values/queue';
 
-/** Whether a notice would interrupt the user: a dialog is open, or they are writing or scanning items. */
 export const isScreenBusy = (): boolean => modals.isOpen() || message.isOpen() || spinner.isSpinning() || isUserBusy();
 
-/** The time between two attempts to show a notice, in milliseconds. */
 const RETRY_DELAY = 1000;
 
-/** The notices that still have to be shown, with the functions that show them. */
 let pendingNotices: { show: unknown; text: string; run(): unknown }[] = [];
 
 const showPendingNotices = shareRunningCall(async (): Promise<void> => {
@@ -28,8 +25,8 @@ const showPendingNotices = shareRunningCall(async (): Promise<void> => {
 });
 
 /**
- * Wraps `show`, which shows a notice such as "You have new messages". The returned function defers the notice while the
- * user is typing or scanning, or while a customer holds the device. A notice that is already pending isn't added again.
+ * Returns a function that shows a notice as soon as the user isn't busy and no customer holds the device. A notice that
+ * is already pending isn't added again.
  */
 export const deferUntilIdle =
   <Notice>(show: (notice: Notice) => unknown) =>

@@ -9,7 +9,7 @@ import { remcost } from '#records/items/remcost';
 import { current, setCurrentDefaults } from '#session/current';
 import { resetGeoEvent, startGeofences } from './tracking';
 
-/** The width from which a device counts as large, in pixels. A phone is narrower, a tablet isn't. */
+/** A phone is narrower, a tablet isn't. */
 const MIN_LARGE_WIDTH = 700;
 
 function detectDeviceSize(): void {
@@ -17,26 +17,23 @@ function detectDeviceSize(): void {
   current.deviceSize = Math.min(width, height) >= MIN_LARGE_WIDTH ? 'large' : 'small';
 }
 
-/**
- * Reads the platform and the version of the app. This is separate from `init`, because the login page shows them before
- * the databases are open.
- */
+/** This is no step of `initSession`, because the login page shows the version before the databases are open. */
 export async function readPlatform(): Promise<void> {
   current.platform = { version: await device.version(), platform: device.platform() };
 }
 
 /**
- * The steps that prepare a session. Their order matters: `restoreSession` needs the reference data, such as staff and
- * settings, and the tasks of the day (`remcost.tasks`) are created from the menus of the signed-in user.
+ * The order matters: `restoreSession` needs the reference data, such as staff and settings, and the tasks of the day
+ * (`remcost.tasks`) are created from the menus of the signed-in user.
  */
 const initSteps: (() => unknown)[] = [
   setCurrentDefaults, // resets the session
   sync.load, // reads when the device last downloaded the reference data
-  loadCodesAll, // reads the reference data into memory
+  loadCodesAll,
   restoreSession,
-  () => remcost.tasks(), // creates the tasks of the day
+  () => remcost.tasks(),
   detectDeviceSize,
-  resetGeoEvent, // restarts the timer that logs the position of the device
+  resetGeoEvent,
   startGeofences,
 ];
 
@@ -51,8 +48,5 @@ async function runSteps(): Promise<void> {
   }
 }
 
-/**
- * Loads the data that all pages need: the reference data (settings, staff, pick lists), the signed-in user and the
- * tasks of the day. Is called at the start, and again after a download of all reference data. Never rejects.
- */
+/** Is called at the start, on a new day, and after a download of all reference data. Never rejects. */
 export const initSession = (): Promise<void> => enqueueSessionChange(runSteps);

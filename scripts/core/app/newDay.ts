@@ -16,15 +16,11 @@ import { initSession } from './init';
 import { signOut } from './signOut';
 import { findFirstPage, navToStart } from './startPage';
 
-/**
- * Starts a new session when a new day begins, so that no page still shows the data of yesterday. Users who haven't
- * selected "Remember details" at the login are signed out. Calls during a running start don't start another session
- * (`shareRunningCall`), because several events may notice the new day at once.
- */
+/** No page may still show yesterday's data. Several events may notice the new day at once, so they share a call. */
 const startNewDay = shareRunningCall(async (): Promise<void> => {
   if (storage.get('loginRemember') !== 'true') return signOut();
   // Leave the open page first, because it may save something that belongs to the old session.
-  const shouldOpen = false; // `navToStart` then only returns the address of the start page
+  const shouldOpen = false;
   await navigate.toPage(navToStart(shouldOpen));
   await spinner.showDuring(async () => {
     await waitForUnfinishedFiles();
@@ -35,14 +31,10 @@ const startNewDay = shareRunningCall(async (): Promise<void> => {
   await navigate.toPage(await findFirstPage());
 });
 
-/** The warning for the user if the date of the device differs from that of the server. */
 const WRONG_DATE_TEXT =
   'The date of this device is wrong. Please correct it in the settings of the device, and check the dates of what you entered last.';
 
-/**
- * Warns the user if the date of the device is wrong. Checks this after each sync, because the server sends the correct
- * date. The warning isn't repeated while the date stays wrong.
- */
+/** The date is checked after each sync, because the server sends the correct one. */
 function watchDate(): void {
   let wasWrong = false;
   const showWarning = deferUntilIdle(() => message.alert(WRONG_DATE_TEXT, { title: 'Wrong Date' }));
@@ -56,8 +48,8 @@ function watchDate(): void {
 const MINUTE = 60_000;
 
 /**
- * Starts a new session when a new day begins, because a login is only valid for one day. Checks the time every minute,
- * because a single timer for the next morning would stop while the phone sleeps. Also checks the date of the device.
+ * A login is only valid for one day. The time is checked every minute, because a single timer for the next morning
+ * would stop while the phone sleeps.
  */
 export function watchForNewDay(): void {
   const startNewDayIfNeeded = () => {
@@ -65,7 +57,7 @@ export function watchForNewDay(): void {
     if (needsNewSession && !isDeviceHandedToCustomer() && !isScreenBusy()) void attempt('Day', startNewDay);
   };
   const handleActivity = () => {
-    // Extends a valid login, so that a crew that works past midnight stays signed in.
+    // A crew that works past midnight stays signed in.
     const isLoginValid = extendLoginIfValid();
     if (!isLoginValid) startNewDayIfNeeded();
   };

@@ -7,17 +7,13 @@ import { database } from '#database/database';
 import { getSetting, isSettingOn } from '#session/codes';
 import { current } from '#session/current';
 
-/** Returns the address of the menu with the day's tasks. If the office uses the workflow, the user can continue it. */
 function getTodayAddress(): string {
   const hasSteps = !!getStoredWorkflow()?.url[0];
   const canContinue = isSettingOn('WorkflowEnabled') && hasSteps;
   return `menu?menu=Daily&type=List${canContinue ? '&setworkflow=reload' : ''}`;
 }
 
-/**
- * Returns the address of the page that opens after the login. The office can select one of the tabs at the bottom of
- * the screen, such as "Jobs". Otherwise, or if this tab opens no page, the day starts on the home page.
- */
+/** The office can select one of the tabs at the bottom of the screen, such as "Jobs". */
 function getStartAddress(): string {
   const tabText = getSetting('StartingPage').value;
   const tab = getNavigationEntries('GlobalFooter').findLast(({ text }) => text === tabText);
@@ -26,14 +22,12 @@ function getStartAddress(): string {
   return canStartWithTab ? tab.navigate : 'home';
 }
 
-/** Returns the address of the page on which the user's day begins, and opens the page unless `shouldOpen` is false. */
 export function navToStart(shouldOpen = true): string {
   const address = getStartAddress();
   if (shouldOpen) void navigate.toPage(address);
   return address;
 }
 
-/** Returns the address of the first page after the start: the login page, unless the user is still signed in. */
 export async function findFirstPage(): Promise<string> {
   if (!current.sync.username) return 'login';
   await workflow.buildWorkflow().catch(database.err('Workflow'));

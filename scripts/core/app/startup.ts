@@ -10,7 +10,6 @@ import { initSession, readPlatform } from './init';
 import { watchForNewDay } from './newDay';
 import { findFirstPage } from './startPage';
 
-/** Is called once when the user returns to the app. */
 let resumeCallback: (() => unknown) | undefined;
 
 function runResumeCallback(): void {
@@ -21,7 +20,6 @@ function runResumeCallback(): void {
 
 const restart = (): void => location.reload();
 
-/** The messages for database errors that the user can solve, by their cause. */
 const solvableErrors: Partial<Record<SqlCause, [title: string, text: string]>> = {
   locked: ['Already Open', 'Tavu is already open in another window. Please close that window, then try again.'],
   absent: [
@@ -36,17 +34,16 @@ const ready = new Promise<void>((resolve) => {
   setReady = resolve;
 });
 
-/** Starts the app: opens the databases, restores the session, and returns the first page. */
 export const startup = {
   /**
-   * Resolves when the databases are open and the session is restored. The login page is already shown before, so it has
-   * to wait for this before it reads any data.
+   * Resolves when the databases are open and the session is restored. The login page is shown before, so it has to wait
+   * for this before it reads any data.
    */
   ready,
 
   /**
-   * Opens the databases and restores the session. Returns the address of the first page. Rejects if the databases can't
-   * be opened. `settings` resolves when the settings of this installation are loaded. The session needs them.
+   * Returns the address of the first page. Rejects if the databases can't be opened. `settings` resolves when the
+   * settings of this installation are loaded. The session needs them.
    */
   async init(settings?: Promise<void>): Promise<string> {
     await Promise.all([database.open(), settings, readPlatform().catch(database.err('Global'))]);
@@ -59,9 +56,6 @@ export const startup = {
     return findFirstPage();
   },
 
-  /**
-   * Shows the user why the app can't start. Then restarts the app, or closes it if the user can't solve the problem.
-   */
   async error(failure: unknown): Promise<void> {
     await getDeviceLanguage();
     const solvableError = failure instanceof SqlError ? solvableErrors[failure.cause] : undefined;
@@ -77,7 +71,7 @@ export const startup = {
   },
 
   // The app doesn't use this function yet. Keep it and its name.
-  /** Sets a function that is called once, when the user returns to the app. It replaces an earlier one. */
+  /** The callback is called once, when the user returns to the app. */
   setResume(callback: () => unknown): void {
     resumeCallback = callback;
   },

@@ -3,16 +3,12 @@ import { remoteSupport } from '#device/apps/remoteSupport';
 import { config } from '#session/config';
 import { current } from '#session/current';
 
-/** Returns the key for remote support on this platform, from the settings of the installation. */
 function supportTokenOf(platform: string): string {
   if (platform.toLowerCase() === 'ios') return config.remoteSupportIos;
   return platform.toLowerCase() === 'android' ? config.remoteSupportAndroid : '';
 }
 
-/**
- * Starts a session in which the support can see the screen of the device. The user gets the `code` of the session from
- * the support on the telephone.
- */
+/** The support can then see the screen of the device. The user gets the `code` from them on the telephone. */
 export function startTeamViewer(code: string): void {
   if (!remoteSupport.isAvailable()) {
     message.alert('TeamViewer is unavailable.', { title: 'TeamViewer Not Found' });

@@ -13,10 +13,7 @@ let trackingTimer: ReturnType<typeof setTimeout> | undefined;
 
 const stopTracking = (): void => clearTimeout(trackingTimer);
 
-/**
- * Restarts the timer that logs the position of the device, if the office tracks its crews. Is called after each logged
- * event, because every event contains the position.
- */
+/** Restarts the timer that logs the device's position. Each event restarts it, because it contains the position. */
 export function resetGeoEvent(): void {
   stopTracking();
   if (!current.user.ccode) return;
@@ -27,10 +24,7 @@ export function resetGeoEvent(): void {
 
 let isServiceStarted = false;
 
-/**
- * Starts the device's service for geofences (areas that report when the crew enters or leaves them). Doesn't wait for
- * the service, because the device may first ask the user for permission.
- */
+/** Doesn't wait for the service, because the device may first ask the user for permission. */
 export function startGeofences(): void {
   if (isServiceStarted || !geofences.service) return;
   isServiceStarted = true;

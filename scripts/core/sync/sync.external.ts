@@ -11,9 +11,8 @@ import type { SyncRequest } from './wire/request';
 import { pingServer } from './wire/send';
 
 /*
- * An older interface of the synchronisation. It is public, but the app itself doesn't use it. The caller first sets the
- * mode of the next request with `setManualSync`, then sends the request with `get`, and then asks for its results. The
- * app calls `sendRequest` instead, which takes the mode and returns the result.
+ * An older interface of `sendRequest`: the caller first sets the mode of the next request with `setManualSync`, then
+ * sends the request with `get`, and then asks for its results.
  */
 
 const isDone = ({ outcome }: SyncResult): boolean => outcome === 'done';
@@ -21,7 +20,6 @@ const isDone = ({ outcome }: SyncResult): boolean => outcome === 'done';
 let nextMode: UserRequestMode | undefined;
 let lastResult = createSyncResult();
 
-/** Sends a request to the server and returns whether it was successful. */
 async function get(request: SyncRequest): Promise<boolean> {
   const mode = nextMode;
   nextMode = undefined;
@@ -30,50 +28,38 @@ async function get(request: SyncRequest): Promise<boolean> {
   return isDone(lastResult);
 }
 
-/**
- * An entry of the change log: the table (`stable`) and the row ID (`sid`) of the changed row, and the entry's own ID.
- */
 type LogEntry = Pick<ChangeLogEntry, 'stable' | 'sid' | 'tableID'>;
 
-/**
- * Compares two entries of the change log. Sorts them by the changed row, with its newest change first, or by the order
- * in which the changes were made.
- */
+/** Sorts by the changed row, with its newest change first, or by the order in which the changes were made. */
 function sortData(byRow: boolean, one: LogEntry, other: LogEntry): number {
   if (!byRow) return one.tableID - other.tableID;
   const [a, b] = [one, other].map(({ stable, sid }) => `${stable}\n${sid}`) as [string, string];
   return a === b ? other.tableID - one.tableID : a < b ? -1 : 1;
 }
 
-/**
- * The app doesn't use these functions yet. Keep them and their names. `get` sends a request, and the functions after it
- * return the results of the last one.
- */
+/** The app doesn't use these functions yet. Keep them and their names. */
 export const externalApi = {
-  /** Sets how the next request is sent: whether the user has started it, and whether it includes their changes. */
   setManualSync(isStartedByUser: boolean, includesChanges = false, stop?: 'STOP'): Promise<true> {
-    // "alone" sends the request without the pending changes.
     const userRequestMode = includesChanges ? 'withChanges' : 'alone';
     nextMode = isStartedByUser ? userRequestMode : undefined;
-    // All requests of one action carry the same ID. "STOP" ends the action.
     return newSyncID(stop);
   },
 
   get,
   getSyncData: () => (isDone(lastResult) ? { result: true, updates: lastResult.updates } : undefined),
   getErrorMessage: () => lastResult.reason,
-  getVRepeatSync: () => lastResult.needsAnotherRequest, // whether there is more to send
+  getVRepeatSync: () => lastResult.needsAnotherRequest,
   getRecordsSynced: () => lastResult.sentCount,
 
-  // Upload rows, a file or a whole job at once, without the change log.
+  // These upload rows, a file or a whole job at once, without the change log.
   sendManual: async (...args: Parameters<typeof sendRows>): Promise<boolean> => isDone(await sendRows(...args)),
   sendRemovalFile: async (_silent: boolean, ...args: Parameters<typeof sendFileRow>): Promise<boolean> =>
     isDone(await sendFileRow(...args)),
-  sendRemoval, // uploads a whole job
+  sendRemoval,
 
   lastSync, // the date of the last download of the reference data
-  connect: pingServer, // tests the connection
+  connect: pingServer,
   sendFile: continueFileUpload,
-  sortData, // compares two entries of the change log
-  forceDetails, // adds the user, their position and their vehicle to the header of a request
+  sortData,
+  forceDetails,
 };

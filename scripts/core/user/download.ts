@@ -12,21 +12,13 @@ import { findAddressProblem, findLoginProblem, findSetupProblem, type LoginProbl
 
 const translateLoginPage = language.translateLoginPage;
 
-/** Whether the device has the company's list of staff, which is a part of the reference data. */
 const hasStaff = (): boolean => getBufferList('Payemp').length > 0;
 
-/**
- * Whether the company's reference data has to be downloaded before anybody can sign in. This is so on a new device, and
- * if the last download has failed.
- */
 export function needsReferenceData(): boolean {
   return !installation.isSetUp() || !sync.hasReceivedCodes() || !hasStaff();
 }
 
-/**
- * Asks the user for the company code, because the installation doesn't contain it. The field shows the code that was
- * entered before, so that the user can correct a mistake. Returns an empty text if they cancel.
- */
+/** The field shows the code that was entered before, so that the user can correct a mistake. */
 async function askForCompanyCode(): Promise<string> {
   const { buttonIndex, input1 } = await message.prompt(
     translateLoginPage('Please enter the company code that your office gave you.'),
@@ -37,14 +29,11 @@ async function askForCompanyCode(): Promise<string> {
     },
   );
   const isConfirmed = buttonIndex === 1; // the first button is "OK"
-  return isConfirmed ? input1.trim() : ''; // `input1` is the typed text
+  return isConfirmed ? input1.trim() : '';
 }
 
-/**
- * Downloads all reference data. Until that is complete, the device notes that some may be missing. Returns a problem if
- * the download fails.
- */
 async function downloadReferenceData(login: Login): Promise<LoginProblem | undefined> {
+  // Until the download is complete, some reference data may be missing.
   storage.set('codesSynced', 'NO');
   const { outcome, reason } = await sync.sendRequest({ ...sync.wrapper('Codes'), ...login, silent: true });
   if (outcome === 'done') return undefined;
@@ -53,9 +42,8 @@ async function downloadReferenceData(login: Login): Promise<LoginProblem | undef
 }
 
 /**
- * Sets up the device for a company: downloads its settings, its menus, and its list of staff. The server only sends
- * them to the company's own staff, so it has to accept the login first. Then `onAccepted` is called, and the device
- * belongs to the company. Returns a problem for the login page if the setup fails.
+ * The server only sends a company's reference data to its own staff, so it has to accept the login first. Then
+ * `onAccepted` is called, and the device belongs to the company.
  */
 export async function setUpDeviceForCompany(
   typedLogin: Login,
@@ -75,7 +63,7 @@ export async function setUpDeviceForCompany(
   if (!installation.isSetUp()) await installation.setUp(company);
   // With an older list of staff, the user can sign in even if the server can't be reached or the download fails.
   const hadStaff = hasStaff();
-  const isServerUnreachable = verdict === 'known'; // the device itself has checked the password
+  const isServerUnreachable = verdict === 'known';
   if (isServerUnreachable && hadStaff) return undefined;
   const downloadProblem = await downloadReferenceData(login);
   return hadStaff ? undefined : downloadProblem;

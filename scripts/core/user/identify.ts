@@ -5,9 +5,9 @@ import { checkLogin, type LoginVerdict, normalizeUserName } from './credentials'
 import { findStaffMatches } from './session';
 
 /**
- * Returns the name under which a user's data is stored on this device. Users may sign in with their initials, their
- * number or their e-mail address. But their data is always stored under the name with which they have signed in first.
- * A name that several people share, such as the e-mail address of a team, has data of its own.
+ * Users may sign in with their initials, their number or their e-mail address. But their data is always stored under
+ * the name with which they have signed in first. A name that several people share, such as the e-mail address of a
+ * team, has data of its own.
  */
 async function findStoredName(typedName: string): Promise<string> {
   const storedNames = await database.userNames();
@@ -22,7 +22,7 @@ async function findStoredName(typedName: string): Promise<string> {
   return nameOfSamePerson ?? typedName;
 }
 
-/** Returns under which name a user has data on this device, and whether they may sign in with this password. */
+/** The returned name is the one under which the user's data is stored. */
 export async function identifyUser(
   typedName: string,
   password: string,

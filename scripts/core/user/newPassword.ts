@@ -19,9 +19,6 @@ import { receiveJobsInBackground } from './receive';
  * the user is asked for the new one.
  */
 
-/**
- * Stores the password that the server has just accepted. From now on, it is used for requests and to sign in offline.
- */
 export function storePassword(acceptedPassword: string): void {
   const password = cipher.enc(acceptedPassword);
   current.sync = { ...current.sync, password };
@@ -31,10 +28,6 @@ export function storePassword(acceptedPassword: string): void {
 const PASSWORD_REFUSED_TEXT =
   'Your office does not accept your password any more. If you have changed it on another device, please type the new one. Until then your work stays on this device: nothing is sent or received.';
 
-/**
- * Asks the user for their new password, again and again until the server accepts it or the user taps "Later". Returns
- * whether the server has accepted it. Also stops if another user has signed in meanwhile.
- */
 async function askForNewPassword(username: string): Promise<boolean> {
   const options = { title: 'Password not accepted', buttons: ['OK', 'Later'], secret: 'password' as const };
   const { buttonIndex, input1: password } = await message.prompt(PASSWORD_REFUSED_TEXT, options);
@@ -42,7 +35,6 @@ async function askForNewPassword(username: string): Promise<boolean> {
   if (!isConfirmed || username !== current.sync.username) return false;
   const verdict = await spinner.showDuring(() => checkLogin(username, password));
   if (username !== current.sync.username) return false;
-  // "welcome": the server has accepted the password.
   if (verdict === 'welcome') {
     storePassword(password);
     return true;
@@ -56,11 +48,6 @@ let isAsking = false;
 /** The user has tapped "Later". They are asked again when they send something themselves, or after a restart. */
 let hasPostponedNewPassword = false;
 
-/**
- * Checks the user's password after a request has failed. They may have changed it on another device, so that the server
- * refuses the old one. Then the user is asked for the new password. If they have postponed that before, they are only
- * asked again after a request that they have started themselves.
- */
 async function checkPasswordAfterFailure(isStartedByUser: boolean): Promise<void> {
   const { username, password } = current.sync;
   const shouldWait = isAsking || (hasPostponedNewPassword && !isStartedByUser);

@@ -19,7 +19,6 @@ export interface LoginProblem {
 
 export const WRONG_LOGIN_TEXT = 'The username or password is incorrect.';
 
-/** The problems that the login page shows if a user can't sign in, by the result of the password check. */
 const problemsByVerdict: Partial<Record<LoginVerdict, LoginProblem>> = {
   refused: { field: 'password', text: WRONG_LOGIN_TEXT },
   unconfirmed: {
@@ -29,21 +28,16 @@ const problemsByVerdict: Partial<Record<LoginVerdict, LoginProblem>> = {
   firstLogin: {
     text: "This is the first login for this user. You must connect to the internet to perform a user's first login.",
   },
-  // The server has last accepted this user more than four days ago.
   longAway: {
     text: 'Your office has not heard from you on this device for more than 4 days. Please connect to the internet to login. Your work is still here.',
   },
   officeDown: {
     text: 'Your database is not responding. Please try again in a few minutes. If the problem persists, please contact your system administrator.',
   },
-  // A web page has replied instead of the server, such as the login page of a Wi-Fi.
   webPage: { text: REPLY_NOT_FROM_SERVER_TEXT },
 };
 
-/**
- * Returns a problem if the URL of the server in the file `config.json` can't be used. If a page was loaded with https,
- * the browser only lets it send requests to URLs with https.
- */
+/** If a page was loaded with https, the browser only lets it send requests to URLs with https. */
 export function findAddressProblem(): LoginProblem | undefined {
   const usableUrl = location.protocol === 'https:' ? /^https:\/\/./i : /^https?:\/\/./i;
   if (!config.serviceUrl || usableUrl.test(config.serviceUrl)) return undefined;
@@ -52,9 +46,6 @@ export function findAddressProblem(): LoginProblem | undefined {
 }
 
 /**
- * Finds out why a new device can't reach the server: the URL may be wrong, or the server may be set up wrongly. Returns
- * undefined if the server replies.
- *
  * If the server doesn't allow the app to read its replies (CORS), the browser reports the same error as without any
  * server. So a second request is sent whose reply doesn't have to be read (`isPing`).
  */
@@ -71,19 +62,11 @@ export async function findSetupProblem(): Promise<LoginProblem | undefined> {
   return { text, textParameter: url };
 }
 
-/**
- * Returns the problem that the login page shows, or undefined if the user may sign in. If a new device can't reach the
- * server, it may be set up wrongly, so the reason is searched for.
- */
 export async function findLoginProblem(verdict: LoginVerdict): Promise<LoginProblem | undefined> {
-  // Either the server can't be reached ("officeDown"), or a web page has replied in its place ("webPage").
   const mayBeSetUpWrongly = !installation.isSetUp() && (verdict === 'officeDown' || verdict === 'webPage');
   return (mayBeSetUpWrongly && (await findSetupProblem())) || problemsByVerdict[verdict];
 }
 
-/**
- * Returns the problem for a user whom the server has accepted, but who can't sign in because of an error on the device.
- */
 export function describeDeviceProblem(error: unknown): LoginProblem {
   if (error instanceof NoStaffError) {
     return {

@@ -7,19 +7,15 @@ import { getUser } from '#session/access/userData';
 import { receiveJobsInBackground } from './receive';
 import { endSession, refreshStyleAndJobCount, setSessionUser } from './session';
 
-/**
- * Whether the user has to sign in when the app starts. They don't if they have already signed in today and have ticked
- * "Remember". This can be called before the databases are open. `restoreSession` may still find another reason to sign
- * in.
- */
+/** This can be called before the databases are open. `restoreSession` may still find another reason to sign in. */
 export function needsSignIn(): boolean {
   const isRemembered = storage.get('loginRemember') === 'true';
   return !isRemembered || !isLoggedIn(storage.get('loginDate') ?? '');
 }
 
 /**
- * Continues the session of the remembered user when the app starts. If the user has to sign in again, the old session
- * is ended. Otherwise, notices of new messages would appear on the login page, and anybody could open them.
+ * If the user has to sign in again, the old session is ended. Otherwise, notices of new messages would appear on the
+ * login page, and anybody could open them.
  */
 export async function restoreSession(): Promise<void> {
   const username = storage.get('loginUsername') ?? '';

@@ -23,7 +23,7 @@ export class NoStaffError extends Error {
 
 const normalize = (text: string): string => text.trim().toLowerCase();
 
-/** Returns the staff with this name. People sign in with their initials, their number, or their e-mail address. */
+/** People sign in with their initials, their number, or their e-mail address. */
 export function findStaffMatches(staff: readonly ReferenceRow[], name: string): ReferenceRow[] {
   if (!normalize(name)) return [];
   const columns = name.includes('@') ? (['cemail'] as const) : (['ccode', 'cnumber'] as const);
@@ -33,7 +33,6 @@ export function findStaffMatches(staff: readonly ReferenceRow[], name: string): 
 export const findStaffMember = (staff: readonly ReferenceRow[], name: string): ReferenceRow | undefined =>
   findStaffMatches(staff, name)[0];
 
-/** Returns the vehicle with this number, in capitals or not. */
 export async function findVehicle(number: string): Promise<ReferenceRow | undefined> {
   const conditions = [{ name: 'cnumber', op: 'lk', val: number }] as const; // "lk" ignores capitals
   const vehicles = number ? await code.get({ type: 'Vehicle', conditions }) : [];
@@ -41,9 +40,8 @@ export async function findVehicle(number: string): Promise<ReferenceRow | undefi
 }
 
 /**
- * Applies the settings and menus of a user who signs in. All users of the device share the reference data, so it still
- * contains the settings of the last user. They are replaced by those that this user had in their last session. A new
- * user gets the office's default settings.
+ * All users of the device share the reference data, so it still contains the settings and menus of the last user. They
+ * are replaced by those that this user had in their last session. A new user gets the office's default settings.
  */
 export async function applyUserSettings(username: string): Promise<void> {
   const lastSettings = getUserCodes(username);
@@ -58,16 +56,14 @@ export async function applyUserSettings(username: string): Promise<void> {
   await loadCodesAll();
 }
 
-/**
- * Stores the user's present settings and menus for their next login, because other users of the device have their own.
- */
+/** Stores the user's settings and menus for their next login, because other users of the device replace them. */
 export function storeUserCodes(): void {
   setUserCodes(current.sync.username, [...getBufferList('Menu'), ...getBufferList('Setting')]);
 }
 
 /**
- * Starts the session of a user. Without the encrypted `password`, nothing is sent in their name. The user may be
- * missing in the device's list of staff, because the server has a newer list.
+ * Without the encrypted `password`, nothing is sent in the user's name. The user may be missing in the device's list of
+ * staff, because the server has a newer list.
  */
 export async function setSessionUser(username: string, password: string, vehicle: string): Promise<void> {
   const staff = await code.getUserList();
@@ -77,22 +73,19 @@ export async function setSessionUser(username: string, password: string, vehicle
   current.sync = password ? { username, password, salt: passphrase() } : { username: '', password: '', salt: '' };
 }
 
-/** Applies the user's colours, and counts their jobs. Their language was already loaded with the reference data. */
+/** The user's language was already loaded with the reference data. */
 export async function refreshStyleAndJobCount(): Promise<void> {
   applyStyle();
   current.jobCount = await database.recordCount('Removal');
 }
 
-/**
- * Logs for the office that somebody has signed in or out. Never rejects, because users must be able to sign in and out
- * even if the event can't be stored.
- */
+/** Never rejects, because users must be able to sign in and out even if the event can't be stored. */
 export async function logUserEvent(brief: string): Promise<void> {
   trackEvent({ event: '_userEvent', desc: brief, user: current.user.ccode });
   await event.add({ ...event.wrapper(), brief, level: '1' }).catch(event.err);
 }
 
-/** Signs the user out. Their data and their pending changes stay on the device. */
+/** The user's data and their pending changes stay on the device. */
 export async function endSession(): Promise<void> {
   // Without this date, the user is also signed out if the app ends in the meantime.
   storage.remove('loginDate');
@@ -106,7 +99,5 @@ export async function endSession(): Promise<void> {
   await storage.flush();
 }
 
-/**
- * Runs logins and logouts one after the other, so that nobody signs in while the last user is still being signed out.
- */
+/** Nobody can sign in while the last user is still being signed out. */
 export const enqueueSessionChange = createQueue();

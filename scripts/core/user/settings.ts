@@ -12,7 +12,7 @@ declare module '#session/events' {
   }
 }
 
-/** Stores a setting that was changed with `setSetting`. Rejects if that fails. */
+/** Call `setSetting` first. Rejects if the setting can't be stored. */
 export async function saveSetting(name: string): Promise<void> {
   const { value, record } = getSetting(name);
   if (!record.tableID) return;
@@ -22,14 +22,12 @@ export async function saveSetting(name: string): Promise<void> {
   events.emit('settingSaved');
 }
 
-/** Applies the user's colours and language. */
 export async function setStyle(): Promise<void> {
   applyStyle();
   await loadLanguages();
 }
 
 // The app doesn't use this function yet. Keep it and its name.
-/** Writes the copyright notice into all elements with the class "copyright". */
 export function setCopyright(): void {
   for (const element of document.querySelectorAll('.copyright')) element.textContent = copyright();
 }

@@ -27,7 +27,6 @@ import {
   setSessionUser,
 } from './session';
 
-/** What a user enters on the login page. */
 export interface LoginFields {
   username: string;
   password: string;
@@ -37,18 +36,13 @@ export interface LoginFields {
 
 const isSettingYes = (setting: string): boolean => getSetting(setting).check('Yes');
 
-/** Returns a problem if the entered vehicle doesn't exist, or if none was entered although the office requires one. */
 async function checkVehicle(number: string, isRequired: boolean): Promise<LoginProblem | undefined> {
   if (!number) return isRequired ? { field: 'vehicle', text: 'No vehicle selected.' } : undefined;
   return (await findVehicle(number)) ? undefined : { field: 'vehicle', text: 'Selected Vehicle is invalid.' };
 }
 
-/**
- * Copies the company's logos into the database of a new user. They were downloaded with the reference data, when the
- * user had no database yet, and stored outside of it.
- */
+/** The logos were downloaded with the reference data, when the user had no database yet, and stored outside of it. */
 async function addLogos(): Promise<void> {
-  // `isJSON` returns the parsed list, or false if there is none.
   const storedLogos = varcheck.isJSON(storage.get('tavuLogoList'));
   const logos: SaveRow<'File'>[] = Array.isArray(storedLogos) ? (storedLogos as object[]) : [];
   if (!logos.length || (await file.getDetails({ filenamestart: 'logo' })).length) return;
@@ -57,19 +51,16 @@ async function addLogos(): Promise<void> {
   await database.save('File', newRows, { bypass: true });
 }
 
-/** A login whose password was accepted, either by the server or by the device. */
 interface AcceptedLogin extends LoginFields {
-  /** The server has replied, so more data can be requested from it. */
+  /** The server has accepted the password, so more data can be requested from it. */
   isOnline: boolean;
 }
 
 /**
- * Stores who has signed in, so that the session can be restored after a restart of the app. The date is stored last. If
- * the app ends before that, it starts with the login page and not with an incomplete session.
+ * The date is stored last. If the app ends before that, it starts with the login page and not with an incomplete
+ * session.
  */
 function storeLogin({ username, vehicle, remember, isOnline }: AcceptedLogin, encryptedPassword: string): void {
-  // `last` is the time of the last contact with the server. Without a new contact, the password expires after some
-  // days.
   setUser(username, { password: encryptedPassword, ...(isOnline && { last: plainDates.toToken() }) });
   storage.set('loginUsername', username);
   storage.set('loginRemember', String(remember));
@@ -81,8 +72,8 @@ function storeLogin({ username, vehicle, remember, isOnline }: AcceptedLogin, en
 }
 
 /**
- * Runs a step of the login that isn't essential. If the step fails because the device is full, the user reads a notice
- * and the login continues. If the login stopped here, they could neither send their changes nor delete old data.
+ * If the device is full, the user reads a notice and the login continues. Otherwise, they could neither send their
+ * changes nor delete old data.
  */
 async function runOptionalStep(step: () => Promise<unknown>): Promise<void> {
   try {
@@ -94,10 +85,6 @@ async function runOptionalStep(step: () => Promise<unknown>): Promise<void> {
   }
 }
 
-/**
- * Opens the user's data and starts their session. Call this only after their password was accepted. If another user is
- * still signed in, that user is signed out first.
- */
 async function startSession(login: AcceptedLogin): Promise<void> {
   const { username, vehicle, isOnline } = login;
   if (current.sync.username && current.sync.username !== username) await endSession();
@@ -115,10 +102,6 @@ async function startSession(login: AcceptedLogin): Promise<void> {
   if (!login.remember) await storage.flush();
 }
 
-/**
- * Starts the session of a user whose password was accepted. If that fails because of an error on the device, signs them
- * out again and returns the problem for the login page.
- */
 async function startSessionOrDescribeProblem(login: AcceptedLogin): Promise<LoginProblem | undefined> {
   try {
     await enqueueSessionChange(() => startSession(login));
@@ -136,10 +119,6 @@ function describeUserForLog(username: string): string {
     : "An existing user who wasn't the previous user is logging in";
 }
 
-/**
- * Signs a user in and opens their data. Returns the problem that the login page shows, or undefined after a success.
- * The office's settings say whether users may enter a vehicle and whether they must.
- */
 export async function login(fields: LoginFields): Promise<LoginProblem | undefined> {
   const typedName = normalizeUserName(fields.username);
   if (!typedName) return { field: 'username', text: WRONG_LOGIN_TEXT };
@@ -153,7 +132,7 @@ export async function login(fields: LoginFields): Promise<LoginProblem | undefin
   const { name: username, verdict } = await identifyUser(typedName, fields.password);
   trackEvent({ event: '_loginSync', result: verdict, comments: describeUserForLog(username), user: username });
   if (!isLoginAccepted(verdict)) return findLoginProblem(verdict);
-  const isOnline = verdict === 'welcome'; // the server has replied
+  const isOnline = verdict === 'welcome';
   const sessionProblem = await startSessionOrDescribeProblem({ ...fields, username, vehicle, isOnline });
   if (!sessionProblem) stopTrackEvent('Tavu-Login', { user: username, timestamp_UTC });
   return sessionProblem;

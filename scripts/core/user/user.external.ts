@@ -13,9 +13,7 @@ import {
   setSessionUser,
 } from './session';
 
-/**
- * Starts the session of a user without their password, so that nothing is sent in their name. Deletes the last login.
- */
+/** Without the user's password, nothing is sent in their name. */
 async function save(username: string): Promise<void> {
   for (const key of ['loginUsername', 'loginVehicle', 'loginRemember']) storage.remove(key);
   await enqueueSessionChange(async () => {
@@ -25,7 +23,7 @@ async function save(username: string): Promise<void> {
   });
 }
 
-/** Deletes all data on the device except the company's logos, and signs the user out. */
+/** Deletes all data on the device except the company's logos. */
 async function forceLogoutDelete(): Promise<void> {
   const logos = await file.getLogos();
   // Otherwise, a reply that is still on its way would be stored after the deletion.

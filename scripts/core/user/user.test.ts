@@ -26,9 +26,7 @@ const staff = ['JS', 'KB'].map((ccode) => ({ ctype: 'Payemp', ccode, cdesc: ccod
 const DAY = 86_400_000;
 const daysAgo = (days: number) => plainDates.toToken(new Date(Date.now() - days * DAY));
 
-/**
- * Simulates the server's reply to a login. Without a reply, the server can't be reached, although there is a network.
- */
+/** Without a reply, the server can't be reached, although there is a network. */
 function mockServer(reply?: string): void {
   (network.state as Signal<NetworkState>).value = { connected: true, type: 'wifi' };
   vi.spyOn(web, 'get').mockImplementation(async () => reply ?? Promise.reject(new Error('unreachable')));

@@ -9,7 +9,7 @@ import { endSession, enqueueSessionChange, storeUserCodes } from './session';
 import { type LoginFields, login } from './signIn';
 import { externalApi } from './user.external';
 
-/** Returns the first content of the login page: the last login, if that user wanted to be remembered. */
+/** Returns the first content of the login page. */
 function initLogin(): LoginFields {
   const remember = storage.get('loginRemember') === 'true';
   if (!remember) return { username: '', password: '', vehicle: '', remember };
@@ -18,27 +18,23 @@ function initLogin(): LoginFields {
   return { username, password: '', vehicle, remember };
 }
 
-/**
- * Returns the encrypted password of the remembered user, who doesn't have to type it. Returns an empty text for all
- * others, and if the phone was left with a customer.
- */
+/** Returns the encrypted password, or an empty text if the user has to type it. */
 function rememberedPassword(typedName: string): string {
   const username = normalizeUserName(typedName);
   const isRemembered = storage.get('loginRemember') === 'true' && storage.get('loginUsername') === username;
   return isRemembered && !isDeviceHandedToCustomer() ? (getUser(username).password ?? '') : '';
 }
 
-/** Signs users in and out, and stores what the device remembers of each of them. */
 export const user = {
   login,
   logout: (): Promise<void> => enqueueSessionChange(endSession),
-  needsSignIn, // whether the app has to start with the login page
-  initLogin, // returns the first content of the login page
-  rememberedPassword, // returns the encrypted password of a user who has ticked "Remember"
-  storePassword, // stores a new password that the server has accepted
-  setUser, // stores what the device remembers of a user
-  knownUserNames, // returns the names of all users who have signed in on this device
-  storeUserCodes, // stores the user's settings and menus for their next login
+  needsSignIn,
+  initLogin,
+  rememberedPassword,
+  storePassword,
+  setUser,
+  knownUserNames,
+  storeUserCodes,
 
   ...externalApi, // functions that the app itself doesn't use
 };

@@ -35,15 +35,25 @@ import type { ReceivedRow, ReceivedTables, SyncTimes } from '../wire/reply';
 import { prepareNotices } from './notices';
 
 /*
- * Stores a reply of the server. `applyReply` at the end of this file is the place to begin reading.
+ * `applyReply` at the end of this file stores a reply of the server, in this order:
+ *
+ * 1. If a colleague has overwritten the list of a job's checks, the results of this device become pending again, so
+ *    that they are merged with the reply.
+ * 2. The `steps` do what is only possible before the rows are stored. For example, the step for packing materials reads
+ *    what the old items need.
+ * 3. The rows are stored in batches, so that the app can react to the user in between. Each batch is first compared and
+ *    merged with the stored rows. The transaction that stores the batch also removes the acknowledged changes from the
+ *    change log. Rows are deleted after the merge, because those with pending changes stay.
+ * 4. The `steps` do the rest of their work, in this order:
+ *    - Duplicates are merged first. If two people have created the same material, only one quantity remains, and is
+ *      recalculated afterwards. Merged answers may need other follow-up questions.
+ *    - Files are linked to their owners last. A photo whose item is gone loses its link, so the photos of placeholders
+ *      have to be moved to the real items before.
  */
 
 declare module '#session/events' {
   interface AppEvents {
-    /**
-     * A reply of the server is stored. `rowCountsByJob` has the number of received rows for each job and table.
-     * `acknowledgedCount` is the number of changes that the server has acknowledged with the reply.
-     */
+    /** A reply is stored. `rowCountsByJob` is for example `{ R10234: { Reminvent: 12 } }`. */
     syncReceived: { rowCountsByJob: Record<string, Record<string, number>>; acknowledgedCount: number };
   }
 }
@@ -55,24 +65,18 @@ export interface ReceivedReply extends RequestContents {
   syncTimes: SyncTimes;
 }
 
-/** What is known while a reply is being stored. A long reply is stored in several batches, one after the other. */
 interface StoringState {
-  /** Whether no batch was stored yet. */
   isFirstBatch: boolean;
   /** Changes that the server has acknowledged with earlier replies. Colleagues may have overwritten them since. */
   earlierAcknowledgedChanges: readonly MergeableChange[];
   /** The numbers of the jobs for which the server has sent rows. */
   jobNumbers: string[];
-  /** The numbers of the jobs that were stored with an earlier batch. Their own rows are in the table `Removal`. */
   jobsOfEarlierBatches: string[];
-  /** The numbers of the jobs for which all updates have been received. */
+  /** The jobs of which all updates were received. */
   jobsUpToDate: string[];
 }
 
-/**
- * Adds downloaded files, such as a report or the company's logo, to the rows that are stored. The server sends them in
- * a table of their own (`GetFile`).
- */
+/** The server sends downloaded files, such as a report or the company's logo, in a table of their own (`GetFile`). */
 async function addDownloadedFiles(run: SyncRun, updates: ReceivedTables, { rowsToStore }: IncomingRows): Promise<void> {
   if (!updates.GetFile) return;
   const files = joinFileChunks(updates.GetFile);
@@ -81,26 +85,20 @@ async function addDownloadedFiles(run: SyncRun, updates: ReceivedTables, { rowsT
   rowsToStore.File = [...(rowsToStore.File ?? []), ...(await selectNewFiles(run, files))];
 }
 
-/** What was found out about a batch of received rows before they are stored. */
 interface ExaminedBatch {
   incoming: IncomingRows;
-  /** The jobs, diary entries and invoices to which the server has given other numbers. */
   renumberings: Renumbering[];
-  /** The statements that send deleted invoices and cost options again, because the user has entered lines in them. */
+  /** Sends deleted invoices and cost options again, because the user has entered lines in them. */
   parentsToKeep: Statement[];
-  /** Shows the notices about the rows. Is called after the rows are stored. */
   showNotices(): void;
 }
 
-/** Finds out what has to be done with a batch of received rows, by comparing them with what is stored here. */
 async function examineBatch(reply: ReceivedReply, { jobsOfEarlierBatches }: StoringState): Promise<ExaminedBatch> {
   const { run, updates } = reply;
-  // The server confirms a changed password with a row of the table `Event`. Only the password page reads this row. It
-  // isn't stored as an event.
+  // The server confirms a changed password with a row of the table `Event`, which only the password page reads.
   const { Event, ...updatesWithoutEvents } = updates;
   const updatesToStore = run.kind === 'ChangePassword' ? updatesWithoutEvents : updates;
   const incoming = await classifyIncomingRows(run, updatesToStore, reply, jobsOfEarlierBatches);
-  // Invoices and cost options that were deleted on the server stay if the user has entered lines in them.
   const parentsToKeep = await keepDeletedParentsWithNewLines(run, incoming);
   await addDownloadedFiles(run, updates, incoming);
   const renumberings = await findRenumberedRows(run, incoming.acknowledgedRows);
@@ -108,10 +106,6 @@ async function examineBatch(reply: ReceivedReply, { jobsOfEarlierBatches }: Stor
   return { incoming, renumberings, parentsToKeep, showNotices };
 }
 
-/**
- * Adds a row for each job of which the batch contains data, so that the data belongs to a job on this device. Also adds
- * these jobs to `state`.
- */
 async function addJobRows(reply: ReceivedReply, batch: ExaminedBatch, state: StoringState): Promise<void> {
   const { incoming, renumberings } = batch;
   const { run, requestedOperations, syncTimes } = reply;
@@ -128,10 +122,6 @@ async function addJobRows(reply: ReceivedReply, batch: ExaminedBatch, state: Sto
   state.jobsUpToDate.push(...upToDateJobs);
 }
 
-/**
- * Merges the received rows of some tables with the user's changes on this device. Returns the statements that store the
- * merged values. `earlierAcknowledgedChanges` are sent again if a colleague has overwritten them.
- */
 async function mergeTables(
   run: SyncRun,
   tables: readonly string[],
@@ -148,8 +138,7 @@ async function mergeTables(
       earlierAcknowledgedChanges,
     );
     allStatements.push(...statements);
-    // In these columns, the server still has old values. Remove the old values from the received rows, which are stored
-    // later. Otherwise they would replace the newer values on this device.
+    // In these columns, the server still has old values, which would replace the newer ones on this device.
     for (const { receivedRow, columns } of outdatedValues) {
       for (const column of columns) delete receivedRow[column];
     }
@@ -157,15 +146,13 @@ async function mergeTables(
   return allStatements;
 }
 
-/** Statements that store merged values, by the database in which they run. */
 interface MergeStatements {
-  /** For the user's own database. It has copies of the reference data that the user has changed. */
+  /** The user's own database has copies of the reference data that the user has changed. */
   forUserDatabase: Statement[];
-  /** For the database with the reference data, which all users of this device share. */
+  /** All users of this device share the database with the reference data. */
   forSharedDatabase: Statement[];
 }
 
-/** Merges all rows of a batch with the user's changes on this device. */
 async function mergeBatch(run: SyncRun, batch: ExaminedBatch, state: StoringState): Promise<MergeStatements> {
   const { incoming } = batch;
   const tables = Object.keys(incoming.rowsToStore);
@@ -184,12 +171,8 @@ async function mergeBatch(run: SyncRun, batch: ExaminedBatch, state: StoringStat
 }
 
 /**
- * Returns the statements that store the sync tokens of the updated jobs, and that delete the acknowledged changes of
- * the requested jobs. These statements run with the last batch of a reply, because only then all updates of the jobs
- * are merged.
- *
- * If the tokens were stored earlier, and the app ended before the last batch, the missing rows would never be requested
- * again.
+ * Only for the last batch. If the tokens were stored earlier, and the app ended before all updates were merged, the
+ * missing rows would never be requested again.
  */
 function prepareTokensAndCleanup(
   { run, requestedOperations, syncTimes }: ReceivedReply,
@@ -199,18 +182,12 @@ function prepareTokensAndCleanup(
   return [prepareJobTokens(state.jobsUpToDate, syncTimes), prepareCleanupOfAcknowledgedChanges(requestedJobs)];
 }
 
-/**
- * Stores a batch of received rows in one transaction. The same transaction gives uploaded rows their server keys, and
- * removes the acknowledged changes from the change log. So if the app ends at any moment, either all of this is done or
- * nothing.
- */
 async function storeBatch(reply: ReceivedReply, state: StoringState, isLastBatch: boolean): Promise<ExaminedBatch> {
   const { run } = reply;
   const batch = await examineBatch(reply, state);
   const { incoming, renumberings, parentsToKeep } = batch;
   await addJobRows(reply, batch, state);
-  // A download of all messages replaces the stored messages. Delete the old messages only with the first batch.
-  // Otherwise the next batches would delete the new messages of the first one.
+  // A download of all messages replaces the stored ones. The next batches mustn't delete the new ones of the first.
   const messageClearing = state.isFirstBatch ? await prepareMessageClearing(run, incoming) : [];
   state.isFirstBatch = false;
   const mergeStatements = await mergeBatch(run, batch, state);
@@ -234,9 +211,8 @@ async function storeBatch(reply: ReceivedReply, state: StoringState, isLastBatch
 }
 
 /**
- * Stores a batch of received rows, and updates what the app keeps in memory. While the rows are being stored, the
- * user's own changes have to wait. Otherwise a row that the user deletes at this moment would come back. Returns the
- * function that shows the notices about the stored rows.
+ * While the rows are being stored, the user's own changes have to wait. Otherwise a row that the user deletes at this
+ * moment would come back. Returns the function that shows the notices.
  */
 async function applyBatch(reply: ReceivedReply, state: StoringState, isLastBatch: boolean): Promise<() => void> {
   const { run } = reply;
@@ -244,8 +220,6 @@ async function applyBatch(reply: ReceivedReply, state: StoringState, isLastBatch
     storeBatch(reply, state, isLastBatch),
   );
   await reloadReceivedReferenceData(run, incoming);
-  // The server may have given new jobs, diary entries and invoices other numbers. Pages that are open have to know
-  // them, but only if the same user is still signed in.
   if (isUserStillSignedIn(run)) {
     await applyRenumberings(run, renumberings);
     await refreshCurrentJob(run, incoming);
@@ -253,7 +227,6 @@ async function applyBatch(reply: ReceivedReply, state: StoringState, isLastBatch
   return showNotices;
 }
 
-/** Stores all rows of a reply in batches, so that the app can react to the user between two batches. */
 async function storeReply(reply: ReceivedReply, state: StoringState): Promise<void> {
   const [firstBatch = {}, ...otherBatches] = splitIntoBatches(reply.updates);
   const isOnlyBatch = !otherBatches.length;
@@ -272,7 +245,6 @@ async function storeReply(reply: ReceivedReply, state: StoringState): Promise<vo
   }
 }
 
-/** A reply while it is being stored. */
 interface ReplyInProgress extends ReceivedReply, StoringState {
   /** The jobs for which the server has sent items of the inventory. */
   jobsWithItems: readonly string[];
@@ -280,23 +252,17 @@ interface ReplyInProgress extends ReceivedReply, StoringState {
   answerIds: number[];
 }
 
-/** Runs before a reply is stored. Returns a function that runs afterwards, if there is anything left to do. */
+/** Runs before the rows are stored. Can return a function that runs afterwards. */
 type Step = (reply: ReplyInProgress) => Promise<(() => unknown) | undefined>;
 
-/**
- * What the app does with a reply besides storing the received rows. Each step prepares something before the rows are
- * stored, and can return a function that runs when all of them are stored. For example, the step for packing materials
- * first reads what the old items need, and recalculates the materials when the new items are stored.
- */
 const steps: readonly Step[] = [
-  // Before new payments are stored, remember which payments the invoices already include. Otherwise the new payments
-  // would count as included, too.
+  // Remember which payments the invoices already include. Otherwise the new ones would count as included, too.
   async ({ updates }) => {
     await recordPaymentsBeforeUpdate(updates.Diary ?? []);
     return undefined;
   },
-  // Two people may have checked the same item at the same appointment. The server has a single row for both checks, so
-  // the row of this device no longer counts as new. `Claimentity` is the table of these checks.
+  // Two people may have checked the same item at the same appointment (`Claimentity`). The server has a single row for
+  // both checks, so the row of this device no longer counts as new.
   async ({ run, updates }) => {
     await turnAddedChecksIntoChangedOnes(run, updates.Claimentity);
     return undefined;
@@ -306,7 +272,6 @@ const steps: readonly Step[] = [
     answerIds.push(...(await readPendingAnswerIds(run)));
     return async () => answerIds.push(...(await mergeDuplicates(run)));
   },
-  // Recalculate the packing materials of a job, because they depend on the items.
   async ({ run, jobsWithItems }) => {
     const materials = await readUnsharedMaterials(run.db, jobsWithItems);
     return () => recalculateMaterials(run, materials);
@@ -316,11 +281,9 @@ const steps: readonly Step[] = [
     const placeholders = await readPlaceholders(jobsWithItems);
     return () => mergePlaceholders(jobsWithItems, placeholders);
   },
-  // Add or remove the questions of a review that depend on a changed answer.
   async ({ run, answerIds }) =>
     () =>
       updateFollowUpsAfterSync(run, answerIds),
-  // Link received photos and signatures to the right items and answers, whose row IDs differ on each phone.
   async ({ run, updates }) =>
     () =>
       relinkFiles(run, updates),
@@ -330,7 +293,6 @@ const jobNumbersOf = (rows: readonly ReceivedRow[] = []): string[] => [
   ...new Set(rows.flatMap(({ rpidnumber: jobNumber }) => String(jobNumber || '') || [])),
 ];
 
-/** Returns a reply with everything that has to be known before its first row is stored. */
 const createReplyInProgress = async (reply: ReceivedReply): Promise<ReplyInProgress> => ({
   ...reply,
   isFirstBatch: true,
@@ -342,7 +304,6 @@ const createReplyInProgress = async (reply: ReceivedReply): Promise<ReplyInProgr
   answerIds: [],
 });
 
-/** Runs the first part of each step. Returns the functions that have to run after the reply is stored. */
 async function runStepsBeforeStoring(reply: ReplyInProgress): Promise<(() => unknown)[]> {
   const workAfterStoring: (() => unknown)[] = [];
   for (const step of steps) {
@@ -352,14 +313,7 @@ async function runStepsBeforeStoring(reply: ReplyInProgress): Promise<(() => unk
   return workAfterStoring;
 }
 
-/**
- * Stores the rows of a reply, merged with the user's changes on this device. Also does what depends on these rows, such
- * as recalculating packing materials, in steps that run before and after the rows are stored. Returns the numbers of
- * the jobs for which the server has sent rows.
- *
- * The received rows are in `updates`, by the server's names of the tables: `Reminvent` has the items of the inventory,
- * and `GetFile` has downloaded files, which may be in several chunks.
- */
+/** Returns the numbers of the jobs for which the server has sent rows. */
 export async function applyReply(reply: ReceivedReply): Promise<string[]> {
   const { run, updates, acknowledgedChangeIds } = reply;
   storeDefaultMenusAndSettings(run, updates);

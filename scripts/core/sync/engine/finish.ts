@@ -8,20 +8,15 @@ import type { RunSummary } from './sendAndApplyReply';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** A sync run has ended, and the received rows are stored. Screens that show such rows can read them again. */
+    /** The received rows are stored, so screens can read them again. */
     syncEnded: { kind: string; isSuccessful: boolean; jobs: readonly string[]; isStartedByUser: boolean };
   }
 }
 
-/**
- * Adds an event to the user's log that says which jobs a sync run has received, or that the run has failed. Nothing is
- * added for a successful run that has received no jobs.
- */
 async function logRunAsEvent(run: SyncRun, { jobNumbers }: RunSummary): Promise<void> {
   const isDone = run.syncResult.outcome === 'done';
   if (isDone && !jobNumbers.length) return;
   const receivedJobs = isDone ? `Jobs Synced:\n\n${jobNumbers.join('\n')}` : '';
-  // If no caller waits for the result, because a timer has started the run, the event has no log lines.
   const logLines = run.hasWaitingCaller ? run.logLines : [];
   await event.add({
     type: 'Employee',
@@ -33,7 +28,6 @@ async function logRunAsEvent(run: SyncRun, { jobNumbers }: RunSummary): Promise<
   });
 }
 
-/** After a successful sync run, stores the time from which the next run has to ask for updates. */
 function storeSyncTokens(run: SyncRun, { requestedOperations }: RunSummary): void {
   try {
     if (run.syncResult.outcome === 'done' && requestedOperations)
@@ -44,10 +38,7 @@ function storeSyncTokens(run: SyncRun, { requestedOperations }: RunSummary): voi
   }
 }
 
-/**
- * Cleans up after a sync run, whether it has succeeded or not: stores the sync tokens, logs the run, counts the jobs on
- * the device, and tells the rest of the app that the run has ended. Never throws an error.
- */
+/** Never throws an error. */
 export function finishRun(run: SyncRun, summary: RunSummary): void {
   const { jobNumbers } = summary;
   const isSuccessful = run.syncResult.outcome === 'done';

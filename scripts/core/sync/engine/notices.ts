@@ -15,25 +15,19 @@ import type { ReceivedRow } from '../wire/reply';
 
 declare module '#session/events' {
   interface AppEvents {
-    /** The office has assigned other jobs to the user. They read "Your job assignments have changed." */
+    /** The user reads "Your job assignments have changed." */
     assignmentsChanged: undefined;
     /** The user reads "You have new messages in your inbox". */
     messagesReceived: undefined;
   }
 }
 
-/*
- * The column `ddnotified` of a diary entry stores whether its work is assigned to the user or to others. If a reply
- * changes the assignment, the user is notified. The new assignment is stored, so that the user isn't notified twice.
- */
+// The column `ddnotified` of a diary entry stores its last assignment, so that the user is told of a change only once.
 const ASSIGNED_TO_USER = 'on';
 const ASSIGNED_TO_OTHERS = 'off';
 type Assignment = typeof ASSIGNED_TO_USER | typeof ASSIGNED_TO_OTHERS;
 
-/**
- * Returns whether a diary entry assigns work to the user or to others. Returns undefined for an entry in the past, and
- * for an entry that isn't about work, such as news.
- */
+/** Returns undefined for an entry in the past, and for an entry that isn't about work, such as news. */
 function getAssignment(entry: ReceivedRow, user: SyncRun['user']): Assignment | undefined {
   const { dddiary: diaries, dddateiso: day, ddassigned: assignedPeople, ddlabact: crew } = entry;
   // Work is in the diaries for operations (O), appointments (A) and sales (S).
@@ -44,7 +38,6 @@ function getAssignment(entry: ReceivedRow, user: SyncRun['user']): Assignment | 
   return isAssignedToUser(people, user) ? ASSIGNED_TO_USER : ASSIGNED_TO_OTHERS;
 }
 
-/** A diary entry as it is stored on this device. */
 type StoredEntry = Pick<DiaryEntry, 'tableID' | 'ddnotified' | 'dddateiso'>;
 
 const readStoredEntries = ({ db }: SyncRun, entries: readonly ReceivedRow[]): Promise<StoredEntry[]> =>
@@ -55,7 +48,6 @@ const readStoredEntries = ({ db }: SyncRun, entries: readonly ReceivedRow[]): Pr
     db,
   });
 
-/** Whether the office has deleted a diary entry for which the user still had to work. */
 function isWorkOfUserDeleted(storedEntries: readonly StoredEntry[], deletedEntries: readonly ReceivedRow[]): boolean {
   const deletedIds = new Set(deletedEntries.map(rowIdOf));
   return storedEntries.some(
@@ -64,13 +56,7 @@ function isWorkOfUserDeleted(storedEntries: readonly StoredEntry[], deletedEntri
   );
 }
 
-/**
- * Returns whether the office has changed the user's work: it has assigned the user to a diary entry, has removed the
- * user from a diary entry, or has deleted an entry with work of the user. The user then gets a notice.
- *
- * Also notes in each received row whether the user is assigned (`ddnotified`). The rows are stored with this value.
- * Otherwise, there would be a second notice when the same diary entry is received once more.
- */
+/** Writes the assignments into the received rows, with which they are stored. */
 async function recordAssignmentsAndDetectChange(
   run: SyncRun,
   { rowsToStore: { Diary: receivedEntries = [] }, deletedRows, acknowledgedRows }: IncomingRows,
@@ -93,10 +79,7 @@ async function recordAssignmentsAndDetectChange(
   return hasChanged;
 }
 
-/**
- * Whether the user gets a notice, because a reply contains a new message for them. Messages that they have read on
- * another device don't count. The first download doesn't count either, because it contains all messages of the past.
- */
+/** The first download doesn't count, because it contains all messages of the past. */
 function hasNewMessage({ kind, username }: SyncRun, { rowsToStore: { Chat: messages = [] } }: IncomingRows): boolean {
   if (kind !== 'ChatSync' || !hasReceivedMessages(username)) return false;
   return messages.some(({ chfolder: folder, chread: isRead, tableID: storedId }) => {
@@ -105,17 +88,12 @@ function hasNewMessage({ kind, username }: SyncRun, { rowsToStore: { Chat: messa
   });
 }
 
-/**
- * Finds out which notices the user gets about the rows of a reply, such as new messages or changed assignments. Call
- * this before the rows are stored, because afterwards no row looks new. Returns the function that shows the notices.
- */
+/** Call this before the rows are stored, because afterwards no row looks new. Call the result to show the notices. */
 export async function prepareNotices(run: SyncRun, incoming: IncomingRows): Promise<() => void> {
   const haveAssignmentsChanged = await recordAssignmentsAndDetectChange(run, incoming);
   const hasMessage = hasNewMessage(run, incoming);
   incoming.notices.push(...(await findDeletedJobNotices(run, incoming)));
-  // A new job of this device may have the same number as another customer's job on the server. Then the user is asked
-  // for another number, but only once for each job (`isRefusedJob`). If the user requests the other customer's job by
-  // its number (`rpidnumber`), they are asked each time.
+  // The user is asked for another number only once for each new job, unless they request the other customer's job.
   const conflictingJobs = incoming.conflictingJobNumbers.filter(
     (jobNumber) => !isRefusedJob(jobNumber) || run.request.rpidnumber === jobNumber,
   );

@@ -18,23 +18,18 @@ import type { RunSummary } from './sendAndApplyReply';
 
 interface QueueEntry {
   run: SyncRun;
-  /** Gives the result to the caller who has requested the run. */
   resolve(result: SyncResult): void;
 }
 
 const waitingEntries: QueueEntry[] = [];
 let currentEntry: QueueEntry | undefined;
 
-/**
- * The kind of the current sync run, or an empty text if there is none. An `effect` that reads this signal runs again
- * when it changes.
- */
+/** Is empty if no run is active. */
 export const currentRunKind = signal('');
 
-/** A run is cancelled after this time, in milliseconds, so that the queue continues. A single request takes less. */
+/** In milliseconds. A longer run is cancelled, so that the queue continues. A single request takes less. */
 const MAX_RUN_TIME = REQUEST_TIMEOUT + 300_000;
 
-/** Shows the user that a sync run has begun. `bb` has values that all pages share. */
 function showRun({ kind }: SyncRun): void {
   currentRunKind.value = kind;
   shell.isSyncing = true;
@@ -47,10 +42,7 @@ function hideRun(): void {
   bb.del('Syncing');
 }
 
-/**
- * Exchanges data with the server for a sync run. Never throws an error: if the run fails, its result says why. A run
- * that takes too long is cancelled.
- */
+/** Never rejects. If the run fails, its result says why. */
 async function exchangeDataSafely(run: SyncRun): Promise<RunSummary> {
   const watchdog = setTimeout(run.abort, MAX_RUN_TIME);
   try {
@@ -65,7 +57,6 @@ async function exchangeDataSafely(run: SyncRun): Promise<RunSummary> {
   }
 }
 
-/** Starts the next sync run of the queue, unless one is still running. Continues until the queue is empty. */
 async function startNextRun(): Promise<void> {
   if (currentEntry) return;
   currentEntry = waitingEntries.shift();
@@ -73,7 +64,7 @@ async function startNextRun(): Promise<void> {
   const { run, resolve } = currentEntry;
   showRun(run);
   const summary = await exchangeDataSafely(run);
-  database.logMessage('Deleting Sync Flag'); // means that the run is no longer shown to the user
+  database.logMessage('Deleting Sync Flag');
   hideRun();
   finishRun(run, summary);
   log(run, `End background sync (${run.kind})`);
@@ -82,7 +73,7 @@ async function startNextRun(): Promise<void> {
   void startNextRun();
 }
 
-/** Adds a sync run to the queue. Resolves with the result when the run has ended. */
+/** Never rejects. A cancelled run has an empty result. */
 export function enqueue(run: SyncRun): Promise<SyncResult> {
   if (currentEntry) log(run, `Queued background sync (${currentEntry.run.kind} running)`);
   const shouldTellUser = run.request.silent === false;
@@ -93,14 +84,11 @@ export function enqueue(run: SyncRun): Promise<SyncResult> {
   });
 }
 
-/** Whether a sync run of this kind is running or waiting. */
+/** The active run counts as well. */
 export const isRunQueued = (kind: string): boolean =>
   [currentEntry, ...waitingEntries].some((entry) => entry?.run.kind === kind);
 
-/**
- * Cancels sync runs, by default all of them, and gives their callers an empty result at once. Changes that weren't sent
- * stay in the change log.
- */
+/** The callers get an empty result at once. Changes that weren't sent stay in the change log. */
 export function cancelRuns(shouldCancel: (run: SyncRun) => boolean = () => true): void {
   for (const entry of [currentEntry, ...waitingEntries]) {
     if (!entry || !shouldCancel(entry.run)) continue;
@@ -111,9 +99,8 @@ export function cancelRuns(shouldCancel: (run: SyncRun) => boolean = () => true)
   waitingEntries.splice(0, waitingEntries.length, ...remainingEntries);
 }
 
-// When the user signs out, their runs are cancelled. But a run that has begun to send changes continues, because the
-// server might store the changes twice if the run was interrupted. The caller of such a run gets an empty result and
-// doesn't wait any longer.
+// The user signs out. A run that has begun to send changes continues, because the server might store them twice if the
+// run was interrupted. Only its caller doesn't wait any longer.
 events.on('sessionReset', () => {
   if (currentEntry?.run.syncResult.sentCount && !currentEntry.run.isForAllUsers)
     currentEntry.resolve(createSyncResult());

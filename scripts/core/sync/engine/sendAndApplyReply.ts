@@ -19,15 +19,13 @@ import { REQUEST_TIMEOUT } from '../wire/web';
 import { applyReply } from './apply';
 import { FILE_REFUSED_TEXT, NOT_FROM_SERVER, recordRefusal } from './refusals';
 
-/** What a sync run has done, besides its result. */
 export interface RunSummary {
   /** The numbers of the jobs for which the server has sent rows. */
   jobNumbers: string[];
-  /** What the server was asked for, such as the updates of a job. Is missing if no request was needed. */
+  /** Is missing if no request was needed. */
   requestedOperations?: readonly RequestedOperation[];
 }
 
-/** Sends a request and returns the text of the reply. */
 function postRequest({ login, signal }: SyncRun, body: Blob): Promise<string> {
   const parameters = { process: 'setsync', company: current.companyCode, ...login() };
   return postToServer(parameters, body, REQUEST_TIMEOUT, signal).catch((error) => {
@@ -49,10 +47,7 @@ const createSyncTimes = ({ nextSyncToken: token }: SyncRun): SyncTimes => ({
   token,
 });
 
-/**
- * Whether any of the sent changes is a new row, for which the server must return a key. Rows that are no longer on this
- * device don't count, because the user may have deleted them before they were sent.
- */
+/** Rows that are no longer on this device don't count, because the user may have deleted them before they were sent. */
 async function hasSentNewRows({ db }: SyncRun, changes: readonly Change[]): Promise<boolean> {
   const newRows = combineChangesByRow(changes).filter(({ table, status }) =>
     needsKeyInReply(table, statusLetters[status]),
@@ -66,10 +61,6 @@ async function hasSentNewRows({ db }: SyncRun, changes: readonly Change[]): Prom
   return false;
 }
 
-/**
- * Returns the error that the server has sent among the rows, and whether the error means that the server has refused
- * the changes. If there is no error, the reason is empty.
- */
 function findRefusal(updates: ReceivedTables, changes: readonly Change[]): { isRefused: boolean; reason: string } {
   // If the server refuses a file, it replies with an empty list of files.
   const isFileRefused = updates.File?.length === 0 && changes.some(({ table }) => table === 'File');
@@ -81,22 +72,16 @@ function findRefusal(updates: ReceivedTables, changes: readonly Change[]): { isR
   return { isRefused: isFileRefused || (!!changes.length && isOnlyError), reason };
 }
 
-/**
- * Parses the server's reply to a request, and returns the received rows by table. Returns undefined if the reply isn't
- * a success. The result of the sync run (`run.syncResult`) then has the reason, if it is known.
- */
+/** Returns undefined if the reply isn't a success. `run.syncResult` then has the reason, if it is known. */
 async function parseReply(
   run: SyncRun,
   changes: readonly Change[],
   replyText: string,
   syncTimes: SyncTimes,
 ): Promise<ReceivedTables | undefined> {
-  // A worker thread parses the text, so that the app doesn't freeze.
   const reply = await addWorker('parseServerReply', { text: replyText, syncTimes }, run.signal);
-  // This line of the log is about the reply. "TRUE" means success, and "not by the office" that something else than the
-  // server has replied, such as the login page of a Wi-Fi.
+  // This is about the reply. "not by the office" means that something else has replied, such as a Wi-Fi's login page.
   log(run, `Request received (${reply.result === true ? 'TRUE' : reply.result || 'not by the office'})`);
-  // `result` is true, the text with which the server has refused the request, or `NOT_FROM_SERVER`.
   if (reply.result !== true) {
     recordRefusal(run, replyText, reply.result);
     return undefined;
@@ -105,8 +90,8 @@ async function parseReply(
   const { isRefused, reason } = findRefusal(updates, changes);
   Object.assign(run.syncResult, isRefused ? { outcome: 'refused', reason } : { reason });
   if (isRefused) return undefined;
-  // If a new row was sent, the server replies with a row that has its key, or at least with the keyword "TRUE". A reply
-  // with neither of them probably comes from the login page of a Wi-Fi. Then the changes stay pending.
+  // To a new row, the server replies with the row and its key, or at least with "TRUE". Without either of them, the
+  // reply probably comes from the login page of a Wi-Fi.
   const hasRowsOrKeyword = hasRows(updates) || !!parseReplyStatus(replyText).keyword;
   if (!hasRowsOrKeyword && (await hasSentNewRows(run, changes))) {
     recordRefusal(run, replyText, NOT_FROM_SERVER);
@@ -115,10 +100,7 @@ async function parseReply(
   return hasRequiredReferenceData(run, updates) ? updates : undefined;
 }
 
-/**
- * Sends a request with changes and returns the text of the reply. If the server crashes for the second time because of
- * the same changes, they count as refused: the result of the sync run then has the reason, and undefined is returned.
- */
+/** Returns undefined if the server has crashed for the second time because of these changes. They count as refused. */
 const postAndCountServerCrashes = (run: SyncRun, changes: readonly Change[], body: Blob): Promise<string | undefined> =>
   postRequest(run, body).catch(async (error) => {
     const reason = await recordFailureAndGetRefusalReason(run, changes, error);
@@ -127,10 +109,6 @@ const postAndCountServerCrashes = (run: SyncRun, changes: readonly Change[], bod
     return undefined;
   });
 
-/**
- * Stores the rows of a reply if it is a success. Otherwise, notes that the changes were not sent, unless the server may
- * have stored them. Returns the numbers of the jobs for which the server has sent rows.
- */
 async function handleReply(
   run: SyncRun,
   changes: readonly Change[],
@@ -138,7 +116,7 @@ async function handleReply(
   replyText: string,
 ): Promise<string[]> {
   const { syncResult } = run;
-  const syncTimes = createSyncTimes(run); // are written into each stored row
+  const syncTimes = createSyncTimes(run);
   const updates = await parseReply(run, changes, replyText, syncTimes);
   log(run, `Complete started (${updates ? 'TRUE' : 'FALSE'})`); // whether the reply was accepted
   if (!updates) {
@@ -153,11 +131,7 @@ async function handleReply(
   return jobNumbers;
 }
 
-/**
- * Uploads changes in one request, and stores the rows of the reply. The changes stay in the change log until the server
- * has acknowledged them. `operations` are what else the request asks for, such as the updates of a job. By default,
- * they depend on the kind of the sync run.
- */
+/** `operations` are what the request asks for. By default, they depend on the kind of the run and on the changes. */
 export async function sendAndApplyReply(
   run: SyncRun,
   changes: readonly Change[],
@@ -166,7 +140,7 @@ export async function sendAndApplyReply(
   Object.assign(run.syncResult, { outcome: 'unanswered', updates: {}, reason: '' });
   const startedAt = Date.now();
   const { body, requestedOperations } = await serializeRequest(run, changes, operations);
-  log(run, 'Begin Prep Concluded. Sync Continuing.'); // the request is written, and can be sent
+  log(run, 'Begin Prep Concluded. Sync Continuing.');
   log(run, 'Send request');
   const replyText = await postAndCountServerCrashes(run, changes, body);
   throwIfCancelled(run);

@@ -20,34 +20,27 @@ import { readPendingEdits } from './pendingEdits';
 import { prepareLoggedUpdate, prepareUnloggedUpdate } from './rowUpdates';
 
 /*
- * The crew checks the inventory of a job several times, for example at "Loading" and at "Delivery". Each item has the
- * names of all these checks in `rcmarktypeall`, as "Loading,Delivery". The results are in numbered columns:
- * `rcmarkoff2` is the result of the second check.
+ * The crew checks the inventory of a job several times. Each item has the names of all these checks in `rcmarktypeall`,
+ * such as "Loading,Delivery". The results are in numbered columns: `rcmarkoff2` is the result of the second check.
  *
- * If two people add different checks at the same time, the same column has the results of different checks. So these
- * columns can't be merged one by one. First, the two lists of names are merged, and then each result is moved to the
- * new number of its check.
+ * So if Ann adds "Delivery" as the second check and Ben "Unpacking" at the same time, `rcmarkoff2` has the results of
+ * different checks, and can't be merged by itself. First, the names are merged to "Loading,Unpacking,Delivery". Then
+ * Ann's results move to `rcmarkoff3`.
  */
 
-/**
- * An inventory item as it is stored on this device. `editedColumns` are the columns with pending changes, separated by
- * commas, or "*" if all columns are pending.
- */
+/** `editedColumns` are the columns with pending changes, separated by commas, or "*" if all columns are pending. */
 type LocalItem = JobLine & { editedColumns: string };
 
 /**
- * Reads the items of those jobs in which inventory checks or their results have pending changes. Items without any
- * checks are left out, unless the user has just deleted the last check. `obsoleteChangeIds` are changes that are still
- * in the change log, but no longer pending, for example because the server has acknowledged them with this reply.
+ * Reads the items of those jobs in which checks or their results have pending changes. Items without any checks are
+ * left out, unless the user has just deleted the last check.
  */
 function readItemsWithChecks(
   { db }: SyncRun,
   jobNumbers: readonly unknown[],
   obsoleteChangeIds: readonly number[],
 ): Promise<LocalItem[]> {
-  // In the change log (`Sync`), `sid` is the ID of the changed item, `sfk` its job, and `sdata` the changed columns.
-  // The status "A" is a new item, and "D" a deleted one. If an item is sent as a whole, "*" stands for all columns. The
-  // names of all columns for checks begin with "rcmark".
+  // "A" is a new item, and "D" a deleted one. The names of all columns for checks begin with "rcmark".
   const query = `WITH pending AS MATERIALIZED (
       SELECT CAST(sid AS INTEGER) AS itemId, sfk AS jobNumber,
         group_concat(iif(sstatus = 'A' OR sdata = '', '*', sdata)) AS editedColumns
@@ -61,10 +54,6 @@ function readItemsWithChecks(
   return database.qp<LocalItem>({ query, values, db });
 }
 
-/**
- * The three versions of an item in a merge: `base` from before the user's pending changes, `local` from this device,
- * and `remote` from the server.
- */
 interface ItemVersions extends MergeVersions<Partial<JobLine>> {
   local?: LocalItem;
   /** Only the columns that the server has sent. The others haven't changed there, but are also in `remote`. */
@@ -72,8 +61,8 @@ interface ItemVersions extends MergeVersions<Partial<JobLine>> {
 }
 
 /**
- * Returns those merged values of an item that differ from the stored item. Merged values are stored after the received
- * rows. At that time, the item already has the received values, except in columns that the user has edited.
+ * Merged values are stored after the received rows. At that time, the item already has the received values, except in
+ * columns that the user has edited.
  */
 function findValuesToStore(
   { local, receivedValues = {} }: ItemVersions,
@@ -88,11 +77,6 @@ function findValuesToStore(
   ) as Record<string, string>;
 }
 
-/**
- * Prepares the update of an item after the inventory checks of two people were merged. `mergedValues` are the names of
- * all checks and the item's results in them. Values that the server doesn't have yet are added to the change log, so
- * that they are uploaded. `haveRemoteChecksChanged` says whether a colleague has changed the list of checks.
- */
 function prepareItemUpdate(
   item: ItemVersions,
   mergedValues: Partial<JobLine>,
@@ -101,13 +85,11 @@ function prepareItemUpdate(
   const { local, receivedValues = {} } = item;
   const valuesToStore = findValuesToStore(item, mergedValues);
   if (!local) {
-    // The item has just been received, so find it by its server key (`riid`). Only inventory items count, which have
-    // "Y" in `rcinvent`, because other rows of the table may have the same key.
+    // The item has just been received, so its row ID isn't known yet. Other rows may have the same `riid`, but only
+    // items of the inventory have "Y" in `rcinvent`.
     return prepareLoggedUpdate('Remcost', valuesToStore, `Y${receivedValues.riid}`, { key: 'rcinvent || riid' });
   }
-  // If a colleague has changed the list of checks, and this item has pending results, the item gets a new timestamp.
-  // The timestamp tells other phones that the results of both people were merged, and that no result was overwritten by
-  // accident.
+  // The timestamp tells other phones that the results of both people were merged, and not overwritten by accident.
   const needsTimestamp = haveRemoteChecksChanged && local.editedColumns;
   const timestamp: Record<string, string> = needsTimestamp ? { lastupdated: timestampForMerge() } : {};
   return [
@@ -117,11 +99,8 @@ function prepareItemUpdate(
 }
 
 /**
- * Returns the names of a job's inventory checks on the server, such as "Loading,Delivery". Each received item has these
- * names in `rcmarktypeall`. Returns undefined if they are the same as on this device.
- *
- * An empty text means that a colleague has deleted the last check. But new items have no names of checks either, until
- * they are found in a check. So an empty text only counts for items that had checks before.
+ * Returns undefined if the server has the same checks as this device, and an empty text if a colleague has deleted the
+ * last one. New items have no names of checks either, so an empty text only counts for items that had checks before.
  */
 function findRemoteCheckNames(localCheckNames: string, items: readonly ItemVersions[]): string | undefined {
   const receivedNames = items.flatMap(({ receivedValues }) => receivedValues?.rcmarktypeall ?? []);
@@ -135,9 +114,8 @@ function findRemoteCheckNames(localCheckNames: string, items: readonly ItemVersi
 }
 
 /**
- * Returns the names of a job's inventory checks from before the user has edited them. The items may have different
- * names, because a large job is sent in several requests. Names that the server still has are preferred, then names
- * that the user hasn't entered.
+ * The items may have different names, because a large job is sent in several requests. Names that the server still has
+ * are preferred, then names that the user hasn't entered.
  */
 function findBaseCheckNames(items: readonly ItemVersions[], localCheckNames: string, remoteCheckNames: string): string {
   const baseCheckNames = items.flatMap(({ base }) => base?.rcmarktypeall || []);
@@ -149,10 +127,6 @@ function findBaseCheckNames(items: readonly ItemVersions[], localCheckNames: str
   );
 }
 
-/**
- * Returns the versions of each item that a three-way merge of its check results needs: `base` from before the user's
- * pending changes, `local` from this device, and `remote` from the server. A new item has no `base`.
- */
 async function readItemVersions(
   run: SyncRun,
   localItems: readonly LocalItem[],
@@ -172,10 +146,8 @@ async function readItemVersions(
   });
 }
 
-/** The names of a job's inventory checks, such as "Loading,Delivery", in the three versions of a merge. */
 type CheckNames = Record<keyof MergeVersions<string>, string>;
 
-/** Returns the names of a job's inventory checks, or undefined if the server has the same names as this device. */
 function findCheckNames(localCheckNames: string, items: readonly ItemVersions[]): CheckNames | undefined {
   const remoteCheckNames = findRemoteCheckNames(localCheckNames, items);
   if (remoteCheckNames === undefined) return undefined;
@@ -183,10 +155,6 @@ function findCheckNames(localCheckNames: string, items: readonly ItemVersions[])
   return { base: baseCheckNames, local: localCheckNames, remote: remoteCheckNames };
 }
 
-/**
- * Returns the received items that aren't on this device yet, and that have the server's inventory checks. Such an item
- * only has the version that was received.
- */
 const findNewItems = (receivedItems: readonly Partial<JobLine>[], remoteCheckNames: string): ItemVersions[] =>
   receivedItems
     .filter((item) => !item.tableID && remoteCheckNames && item.rcmarktypeall === remoteCheckNames)
@@ -195,12 +163,6 @@ const findNewItems = (receivedItems: readonly Partial<JobLine>[], remoteCheckNam
 const TOO_MANY_CHECKS =
   'A job can have 10 checks, and a colleague has begun some as well. These are gone, with their ticks:\n\n%1';
 
-/**
- * Merges the inventory checks of a job if the server has other checks than this device. For example, Ann has added the
- * check "Delivery" here, and Ben has added "Unpacking" on another phone. Afterwards the job has both checks, and each
- * item has its results of both checks. If the job then has too many checks, some are dropped, and the user gets a
- * notice.
- */
 async function mergeChecksOfJob(
   run: SyncRun,
   localItems: readonly LocalItem[],
@@ -217,7 +179,6 @@ async function mergeChecksOfJob(
   const { lines: mergedItems, droppedCheckNames } = mergeChecks(checkNames, items);
   const droppedChecks = droppedCheckNames.map((checkName) => `${jobNumber}, ${checkName}`).join('\n');
   if (droppedChecks) notices.push({ title: 'Too Many Checks', text: TOO_MANY_CHECKS, params: droppedChecks });
-  // The updated items are new changes, which have to be uploaded with another request.
   run.syncResult.needsAnotherRequest = true;
   const haveRemoteChecksChanged = checkNames.remote !== checkNames.base;
   // If a colleague has deleted all checks, items that the server hasn't sent stay as they are.
@@ -228,10 +189,7 @@ async function mergeChecksOfJob(
   );
 }
 
-/**
- * Merges the inventory checks, such as "Loading" and "Delivery", of the received jobs with those on this device. Jobs
- * in which the user has changed neither checks nor results are left out, because there is nothing to merge.
- */
+/** Run the statements after the received rows are stored. */
 export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRows): Promise<Statement[]> {
   const { rowsToStore, obsoleteChangeIds } = incoming;
   const receivedItems = (rowsToStore.Remcost ?? []).filter(
@@ -250,27 +208,18 @@ export async function prepareMergedCheckLists(run: SyncRun, incoming: IncomingRo
   return statements;
 }
 
-/** A change of an item's inventory checks that the server has acknowledged recently. */
 interface UploadedCheckChange extends MergeableChange {
-  /** The server key of the item (`riid`). */
   itemKey: string;
 }
 
-/** Reads the changes of inventory checks that the server has acknowledged recently, in the order of the changes. */
 async function readUploadedCheckChanges({ db }: SyncRun): Promise<UploadedCheckChange[]> {
-  // The table `Taken` has the changes that the server has acknowledged recently. `sid` is the row ID of the changed
-  // item, and `sdata` the changed columns. The names of all columns for checks begin with "rcmark".
+  // `Taken` has the changes that the server has acknowledged recently, with the changed columns in `sdata`.
   const query = `SELECT Taken.*, riid AS itemKey FROM Taken JOIN Remcost ON Remcost.tableID = CAST(sid AS INTEGER)
     WHERE stable = 'Remcost' AND instr(sdata, 'rcmark') ORDER BY Taken.tableID`;
   const entries = await database.qp<AcknowledgedEntry & { itemKey: string }>({ query, db });
   return entries.map((entry) => ({ ...parseMergeableChange(entry), itemKey: entry.itemKey }));
 }
 
-/**
- * Returns the numbers of the jobs in which a colleague has overwritten the names of the inventory checks, after this
- * device had already uploaded other names. Each item has the names of all checks of its job in the column
- * `rcmarktypeall`, such as "Loading,Delivery".
- */
 function findJobsWithOverwrittenCheckNames(
   receivedItems: readonly ReceivedRow[],
   uploadedChanges: readonly UploadedCheckChange[],
@@ -284,16 +233,12 @@ function findJobsWithOverwrittenCheckNames(
     if (!nameChange) continue;
     const uploadedCheckNames = lastSentValueOf(nameChange.baseAndSentValues.rcmarktypeall);
     const areNamesDifferent = checkNames && checkNames !== uploadedCheckNames;
-    // The timestamp of the received item shows whether the colleague's phone knew the uploaded names.
     if (areNamesDifferent && isUnknownToColleague(nameChange, item)) jobNumbers.add(nameChange.job);
   }
   return jobNumbers;
 }
 
-/**
- * Moves the columns of the inventory checks back into the change log. The other columns of the change remain
- * acknowledged.
- */
+/** The other columns of the change stay acknowledged. */
 function prepareResendingOfChecks(change: MergeableChange): Statement[] {
   const checkColumns = change.columns.filter(isCheckColumn);
   const otherColumns = change.columns.filter((column) => !isCheckColumn(column));
@@ -304,12 +249,9 @@ function prepareResendingOfChecks(change: MergeableChange): Statement[] {
 }
 
 /**
- * Uploads check results again if a colleague has overwritten the names of the job's inventory checks. For example, Ann
- * has uploaded the new second check "Delivery" with its results, and at the same moment Ben has uploaded "Unpacking" as
- * the second check. Now Ann's results would count for "Unpacking".
- *
- * Therefore Ann's results become pending changes again. When the received items are stored, the checks of both people
- * are merged.
+ * Ann's phone has sent "Delivery" as the second check, with its results. If Ben's phone sends "Unpacking" as the second
+ * check at the same moment, Ann's results count for "Unpacking". So they become pending again. Call this before the
+ * received items are merged.
  */
 export async function resendOverwrittenCheckResults(
   run: SyncRun,
@@ -318,7 +260,6 @@ export async function resendOverwrittenCheckResults(
   const uploadedChanges = await readUploadedCheckChanges(run);
   const jobsToResend = findJobsWithOverwrittenCheckNames(receivedItems, uploadedChanges);
   const changesToResend = uploadedChanges.filter(({ job }) => jobsToResend.has(job));
-  // `delm` runs the statements in one transaction, without adding them to the change log.
   if (changesToResend.length)
     await database.delm({ statements: changesToResend.flatMap(prepareResendingOfChecks), db: run.db });
 }

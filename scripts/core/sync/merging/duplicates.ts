@@ -15,55 +15,39 @@ import { prepareUnloggedUpdate } from './rowUpdates';
 import { isSameShift, selectShiftHours } from './sameShift';
 
 /*
- * Two phones may create the same row without knowing of each other: the answer to a question of a review, a packing
- * material of a job, or the hours of a person at an appointment. When these rows have been synchronised, each phone has
- * duplicates, and merges them into one row. Every phone keeps the row with the lowest server key, so that all phones
- * keep the same row.
+ * Two phones may create the same row without knowing of each other: the answer to a question, a packing material, or
+ * the hours of a person. When both rows have been synchronised, each phone merges them into one. Every phone keeps the
+ * row with the lowest server key, so that all keep the same one.
  */
 
 type StoredRow = (StoredAnswer | JobLine) & { tableID: number };
 
-/** Describes how the duplicates of one kind are recognised and merged. */
 interface DuplicateRule<R = StoredRow> {
   table: 'Rating' | 'Remcost';
-  /**
-   * The columns by which duplicates are recognised, as SQL. Only rows with the same values in all of them may be
-   * duplicates.
-   */
+  /** SQL. Only rows with the same values in all of these columns may be duplicates. */
   matchingColumns: string;
-  /** The SQL condition for the rows to which the rule applies. */
+  /** SQL. The rule only applies to these rows. */
   condition: string;
-  /**
-   * Whether two rows with the same values in `matchingColumns` are duplicates. Without this function, such rows are
-   * always duplicates.
-   */
+  /** Without this function, all rows with the same values in `matchingColumns` are duplicates. */
   isDuplicate?(row: R, otherRow: R): boolean;
   /** Returns the values that the first row gets from its duplicates. Only the first row remains. */
   combineValues(run: SyncRun, rows: readonly R[]): Partial<R> | Promise<Partial<R>>;
-  /** Prepares the statement that links the photos and signatures of one of the rows to the remaining row. */
+  /** Links the photos and signatures of the row to the remaining one. */
   prepareFileRelinking?(row: R, remainingId: number): Statement;
 }
 
-/**
- * Returns the values that are missing in the first row, but that one of its duplicates has. If several duplicates have
- * a value in the same column, the value of the first duplicate counts.
- */
+/** If several duplicates have a value in the same column, that of the first one counts. */
 function findMissingValues([remainingRow, ...duplicates]: readonly JobLine[]): Partial<JobLine> {
   const missingValues = duplicates.map((row) => getValuesMissingIn(row, remainingRow!));
   return Object.assign({}, ...missingValues.toReversed());
 }
 
 /**
- * Adds up the quantities of a packing material that several people have taken along and returned. For example, if Ann
- * has taken 2 extra rolls of tape and Ben 3, the job has 5 extra rolls. The estimated quantity isn't added up, because
- * the app calculates it from the inventory.
- *
- * Returns the sums for `remainingLine`. The duplicates, which are the lines of the other people, are deleted
- * afterwards.
+ * If Ann has taken 2 extra rolls of tape along and Ben 3, the job has 5 extra rolls. The estimated quantity isn't added
+ * up, because the app calculates it from the inventory.
  */
 function sumMaterialQuantities([remainingLine, ...duplicates]: readonly JobLine[]): Partial<JobLine> {
-  // Two lines with the same client ID (`rcunique`) come from the same person: a single line was stored twice. So its
-  // quantities only count once.
+  // Lines with the same client ID are a single line that was stored twice, so its quantities only count once.
   const lines = [...new Map([remainingLine!, ...duplicates].map((line) => [line.rcunique, line])).values()];
   const findEnteredColumns = (line: JobLine) =>
     summedMaterialColumns.filter((column) => !toDecimal(line[column]).isZero());
@@ -71,11 +55,9 @@ function sumMaterialQuantities([remainingLine, ...duplicates]: readonly JobLine[
   if (!hasQuantitiesToAdd) return {};
   const sums = summedMaterialColumns.map((column) => [column, sum(lines.map((line) => line[column])).toString()]);
   const lineWithSums: JobLine = { ...remainingLine, ...Object.fromEntries(sums) };
-  // The other quantities, such as how much was taken out of the store, are adjusted to the sums.
   return reconcileQuantities(lineWithSums, new Set(findEnteredColumns(lineWithSums)));
 }
 
-/** Returns the values that a packing material gets from its duplicates, and its price for the summed quantities. */
 function combineMaterialValues(lines: readonly JobLine[]): Partial<JobLine> {
   const remainingLine = lines[0]!;
   const combinedValues = { ...findMissingValues(lines), ...sumMaterialQuantities(lines) };
@@ -85,19 +67,13 @@ function combineMaterialValues(lines: readonly JobLine[]): Partial<JobLine> {
 
 const emptyIfZero = (column: string): string => `iif(${column} = '0', '', ${column})`;
 
-/**
- * How duplicate answers to the same question are merged, if the review belongs to a job. Daily reviews aren't merged,
- * because each user has their own.
- */
 const reviewAnswerRule: DuplicateRule<StoredAnswer> = {
   table: 'Rating',
-  // `rpidnumber` is the job, `ratype` the type of the review, and `racode` the question. The review is about a vehicle
-  // (`inid`), an appointment (`ddid`) or an item (`riid`).
+  // The job, the type of the review, the question, and what the review is about: a vehicle, an appointment or an item.
   matchingColumns: `rpidnumber, ratype, racode, inid, ${emptyIfZero('ddid')}, ${emptyIfZero('riid')}`,
-  // A daily review has no job. Its `rpidnumber` is the date, such as "2026-03-01".
+  // Daily reviews aren't merged, because each user has their own. They have a date in place of the job.
   condition: "rpidnumber != '' AND rpidnumber NOT GLOB '[0-9][0-9][0-9][0-9]-[0-9][0-9]-[0-9][0-9]*'",
   combineValues: (_run, rows) => mergeReviewAnswers(rows),
-  // `firef` is the row ID of the answer to which a photo or signature belongs.
   prepareFileRelinking: ({ tableID: answerId }, remainingId) => ({
     sql: `UPDATE File SET firef = ?
       WHERE firef = ? AND (lower(fitable) = 'rating' OR fitype = 'Signature' AND fitable = '')`,
@@ -105,7 +81,6 @@ const reviewAnswerRule: DuplicateRule<StoredAnswer> = {
   }),
 };
 
-/** How duplicate packing materials are merged, if the app has calculated them from the inventory of a job. */
 const calculatedMaterialRule: DuplicateRule<JobLine> = {
   table: 'Remcost',
   matchingColumns: 'rpidnumber, inid', // the job and the material
@@ -113,18 +88,13 @@ const calculatedMaterialRule: DuplicateRule<JobLine> = {
   combineValues: (_run, rows) => combineMaterialValues(rows),
 };
 
-/**
- * How duplicate working hours are merged: two rows of the table `Remcost` for the same shift of a person or vehicle at
- * one appointment. At least one of them must have been created on a phone, and therefore have a client ID (`rcunique`).
- * If both rows come from the office, they are intended.
- */
 const workingHoursRule: DuplicateRule<JobLine> = {
   table: 'Remcost',
-  // `ddid` is the appointment, `inid` the number of the person or vehicle, `rctype` says which of them it is, and
-  // `rcdateiso` is the day.
+  // The appointment, the person or vehicle, which of the two it is, and the day.
   matchingColumns: 'ddid, inid, rctype, rcdateiso',
   condition: "rctype IN ('Labour', 'Vehicle') AND ddid NOT IN ('', '0') AND inid NOT IN ('', '0')",
   isDuplicate(row, otherRow) {
+    // If both rows come from the office, they are intended. Only rows from a phone have a client ID.
     const isFromPhone = !!(row.rcunique || otherRow.rcunique);
     return isFromPhone && isSameShift(row, otherRow);
   },
@@ -136,13 +106,10 @@ const workingHoursRule: DuplicateRule<JobLine> = {
 
 const duplicateRules = [reviewAnswerRule, calculatedMaterialRule, workingHoursRule] as readonly DuplicateRule[];
 
-/** Returns the server key of a row as a number, by which rows are sorted. New rows without a key come last. */
+/** New rows without a key come last. */
 const numericServerKeyOf = (table: string, row: StoredRow): number =>
   Number(serverKeyOf(table, row as never)) || Number.POSITIVE_INFINITY;
 
-/**
- * Prepares the deletion of a duplicate with its pending changes. If the server has the row, it is deleted there, too.
- */
 function prepareDuplicateDeletion(table: string, { tableID: rowId, ...row }: StoredRow): Statement[] {
   const isOnServer = serverKeyOf(table, row as never);
   return [
@@ -152,7 +119,7 @@ function prepareDuplicateDeletion(table: string, { tableID: rowId, ...row }: Sto
   ];
 }
 
-/** Gives a row another row ID, and moves its pending changes (table `Sync`) to the new ID. */
+/** In the change log, both IDs are exchanged, because the duplicate with the new ID may have a pending deletion. */
 const prepareNewRowId = (table: string, rowId: number, newId: number): Statement[] => [
   { sql: `UPDATE ${table} SET tableID = ? WHERE tableID = ?`, values: [newId, rowId] },
   {
@@ -162,9 +129,8 @@ const prepareNewRowId = (table: string, rowId: number, newId: number): Statement
 ];
 
 /**
- * Divides rows that have the same values in the matching columns into groups of duplicates. For example, a person may
- * have three rows with working hours at one appointment: one row for the morning, and two rows for the same afternoon.
- * These are two groups. The first row of each group has the lowest server key, and remains after the merge.
+ * If a person has one row for the morning and two for the same afternoon, these are two groups. The first row of each
+ * group has the lowest server key, and remains.
  */
 function groupDuplicates({ table, isDuplicate }: DuplicateRule, rows: readonly StoredRow[]): StoredRow[][] {
   const sortedRows = rows.toSorted(
@@ -172,7 +138,6 @@ function groupDuplicates({ table, isDuplicate }: DuplicateRule, rows: readonly S
   );
   const groups: StoredRow[][] = [];
   for (const row of sortedRows) {
-    // Without `isDuplicate`, all of these rows are duplicates.
     const group = groups.find((members) => !isDuplicate || members.every((member) => isDuplicate(member, row)));
     if (group) group.push(row);
     else groups.push([row]);
@@ -180,10 +145,6 @@ function groupDuplicates({ table, isDuplicate }: DuplicateRule, rows: readonly S
   return groups;
 }
 
-/**
- * Prepares the statements that upload the remaining row with the values from its duplicates. If the duplicates had no
- * other values, there is nothing to upload.
- */
 function prepareUploadOfCombinedValues(table: string, remainingId: number, combinedColumns: readonly string[]) {
   if (!combinedColumns.length) return [];
   return [
@@ -192,12 +153,7 @@ function prepareUploadOfCombinedValues(table: string, remainingId: number, combi
   ];
 }
 
-/**
- * Merges a group of duplicate rows into the first one, and deletes the others. Returns the row ID of the remaining row.
- *
- * The remaining row gets the lowest row ID of the group, because the user may have the row with this ID open. The rows
- * are sorted by their server keys, so the first row may have had a higher row ID before.
- */
+/** Returns the row ID of the remaining row: the lowest one, because the user may have the row with this ID open. */
 async function mergeDuplicateRows(run: SyncRun, rule: DuplicateRule, rows: readonly StoredRow[]): Promise<number> {
   const { table, prepareFileRelinking } = rule;
   const [{ tableID: currentId }, ...duplicates] = rows as [StoredRow, ...StoredRow[]];
@@ -210,7 +166,6 @@ async function mergeDuplicateRows(run: SyncRun, rule: DuplicateRule, rows: reado
     db: run.db,
     extraStatements: [
       ...prepareUploadOfCombinedValues(table, currentId, combinedColumns),
-      // Photos and signatures of all these rows now belong to the remaining row.
       ...(prepareFileRelinking ? rows.map((row) => prepareFileRelinking(row, lowestId)) : []),
       ...duplicates.flatMap((row) => prepareDuplicateDeletion(table, row)),
       ...(currentId === lowestId ? [] : prepareNewRowId(table, currentId, lowestId)),
@@ -221,11 +176,9 @@ async function mergeDuplicateRows(run: SyncRun, rule: DuplicateRule, rows: reado
   return lowestId;
 }
 
-/** Reads all rows to which a rule applies and that may have duplicates, in groups of duplicates. */
 async function readDuplicateGroups({ db }: SyncRun, rule: DuplicateRule): Promise<StoredRow[][]> {
   const { table, matchingColumns, condition } = rule;
-  // Returns all rows that have the same values in the matching columns as another row. `about` lists the rows that may
-  // be duplicates, each with these values as JSON (`subject`).
+  // Finds rows that have the same values in the matching columns (`subject`, as JSON) as another row.
   const query = `WITH about AS (SELECT tableID, json_array(${matchingColumns}) AS subject FROM ${table} WHERE ${condition})
       SELECT about.subject, ${table}.* FROM about JOIN ${table} USING (tableID)
       WHERE subject IN (SELECT subject FROM about GROUP BY subject HAVING count(*) > 1)`;
@@ -234,11 +187,7 @@ async function readDuplicateGroups({ db }: SyncRun, rule: DuplicateRule): Promis
   return [...rowsByMatchingValues.values()].flatMap((rowsWithSameValues) => groupDuplicates(rule, rowsWithSameValues));
 }
 
-/**
- * Finds rows on this device that two people have both created, such as two answers to the same question, and merges
- * each group of them into one row. Returns the row IDs of the merged review answers, because other questions may depend
- * on them.
- */
+/** Returns the row IDs of the merged review answers, because other questions may depend on them. */
 export async function mergeDuplicates(run: SyncRun): Promise<number[]> {
   const mergedAnswerIds: number[] = [];
   for (const rule of duplicateRules) {

@@ -11,27 +11,20 @@ import { prepareUnloggedUpdate } from './rowUpdates';
  * materials after it has received a colleague's items.
  */
 
-/**
- * SQL condition for changes that contain the estimated or the used quantity of a material (`rcest`, `rcact`). The entry
- * of a new row has no list of columns (`sdata`), because it contains all of them.
- */
+/** Matches `rcest` and `rcact`. For a new row, `sdata` is empty, because the change contains all columns. */
 const CONTAINS_QUANTITY = "stable = 'Remcost' AND (sdata = '' OR ',' || sdata || ',' GLOB '*,rc[ea][sc]t,*')";
 
-/** The packing materials of a job that may have to be recalculated after a reply is stored. */
 interface UnsharedMaterials {
   jobNumber: string;
   rowIds: readonly number[];
-  /** What the items of the job needed before the reply, as a text that can be compared. */
+  /** What the items needed before the reply, as a text that can be compared. */
   needs: string;
 }
 
 /**
- * Reads the packing materials of these jobs that this device has calculated from the inventory, and that a colleague's
- * phone may not have received yet. Also returns which materials the items need now (`needs`). After the reply is
- * stored, the new needs are compared with these.
- *
- * Colleagues may lack a material if its quantities are pending (table `Sync`) or were uploaded recently (table
- * `Taken`), or if it has no server key (`rcid`).
+ * Reads the calculated materials that a colleague's phone may not have received yet: those without a server key
+ * (`rcid`), and those whose quantities are pending (`Sync`) or were sent recently (`Taken`). Call this before the reply
+ * is stored.
  */
 export async function readUnsharedMaterials(
   db: Db,
@@ -54,10 +47,7 @@ export async function readUnsharedMaterials(
   );
 }
 
-/**
- * Recalculates the packing materials of jobs if the received items need other materials than before. If the needs are
- * the same, the quantities stay, because the office may have changed them on purpose.
- */
+/** If the items need the same as before, the quantities stay, because the office may have changed them on purpose. */
 export async function recalculateMaterials(
   { db, syncResult }: SyncRun,
   materialsOfJobs: readonly UnsharedMaterials[],
@@ -68,9 +58,7 @@ export async function recalculateMaterials(
     const conditions = [{ name: 'tableID', op: 'in', val: [...rowIds] }] as const;
     const materials = await database.q({ table: 'Remcost', fields: materialColumns, conditions, db });
     const changedMaterials = await calculateMaterials(materials, jobNumber);
-    // These quantities are based on the server's last reply, so they get the time of this reply. `save` would give them
-    // the present time. Then other phones would assume that this device already knew changes that it hasn't received
-    // yet.
+    // `save` sets the present time. Then other phones would assume that this device knew changes that it lacks.
     const timestampUpdates = changedMaterials.flatMap(({ tableID: rowId }) =>
       prepareUnloggedUpdate('Remcost', { lastupdated: timestampForMerge() }, rowId!),
     );

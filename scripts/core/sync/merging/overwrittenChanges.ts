@@ -27,38 +27,39 @@ import { checkResultColumnOf, isListOrNotes } from './mergeRules';
 import { addToEdits, type ColumnEdit, type EditsByColumn, lastUpdatedOf } from './pendingEdits';
 
 /*
- * Of most tables, a phone sends whole rows. So if Ann and Ben change the same item and send it at the same moment,
- * Ben's phone also sends the old values of the columns that Ann has changed, and overwrites her change on the server.
- * Of some tables, such as the diary, only the changed columns are sent. But there, too, Ben may overwrite Ann's change
- * if both have added a name to the same list.
+ * The server stores whole rows. So if two phones send the same row at almost the same moment, a change gets lost:
  *
- * Therefore a phone remembers the changes that the server has acknowledged (table `Taken`), until it has received the
- * next updates of their jobs. If Ann's change is then missing in the server's row, and Ben's phone sent that row
- * without knowing of the change, Ann's phone sends the change again.
+ * | Time    | What happens                                                                     | On the server |
+ * | ------- | -------------------------------------------------------------------------------- | ------------- |
+ * | 8:00:00 | Ann moves a chair from the hall to the attic.                                    | Hall          |
+ * | 8:01:00 | Ben notes that the chair is torn.                                                | Hall          |
+ * | 8:05:00 | Both phones ask for updates before they send. There are none.                    | Hall          |
+ * | 8:05:01 | Ann's phone sends the chair, and remembers the acknowledged change (`Taken`).    | Attic         |
+ * | 8:05:02 | Ben's phone sends the chair, still with the old room. Ann's change is lost.      | Hall, torn    |
+ * | 8:10:00 | Ann's phone receives the chair without her change, and sends the change again.   | Attic, torn   |
+ *
+ * This was an accident, because the timestamp of Ben's row is 8:01:00. If he had received the chair in the attic and
+ * moved it back, the timestamp would be later than 8:05:01, and the chair would stay in the hall.
+ *
+ * Of some tables, such as the diary, phones only send the changed columns. But there, too, a change gets lost if both
+ * have added a name to the same list.
  */
 
-/**
- * Returns the numbers of the jobs with acknowledged changes (table `Taken`) that a colleague may have overwritten. The
- * updates of these jobs show whether a change was overwritten.
- */
 export const readJobsToVerify = async (db: Db): Promise<string[]> =>
   (await database.qp<{ job: string }>({ query: 'SELECT DISTINCT sfk AS job FROM Taken', db })).map(({ job }) => job);
 
-/** Returns the changes that the server has acknowledged recently, and that a colleague may have overwritten since. */
+/** Only the recent ones, which a colleague may have overwritten. */
 export const readAcknowledgedChanges = async ({ db }: SyncRun): Promise<readonly MergeableChange[]> =>
   (await database.qp<AcknowledgedEntry>({ query: 'SELECT * FROM Taken', db })).map(parseMergeableChange);
 
-/** Whether a change has incremented or decremented a number. A number that the user has typed doesn't count. */
 const isIncremented = ({ valueOrigins }: MergeableChange, column: string): boolean =>
   valueOrigins[column] === VALUE_ORIGINS.incremented;
 
-/** Splits a list with commas, or notes of several lines, into entries. */
 const splitIntoEntries = (text = ''): string[] => text.split(/[\n,]/).flatMap((entry) => entry.trim() || []);
 
 /**
- * Whether a list or notes already contain the change from `baseText` to `changedText`: all entries that were added, and
- * none that were removed. For example, "Cem,Dora" contains the change from "Ann,Ben" to "Ann,Cem". "Ann,Ben,Cem"
- * doesn't contain this change, because Ben is still in the list.
+ * "Cem,Dora" contains the change from "Ann,Ben" to "Ann,Cem": Cem was added, and Ben was removed. "Ann,Ben,Cem" doesn't
+ * contain this change, because Ben is still in the list.
  */
 export function containsChanges(text: string, changedText: string, baseText?: string): boolean {
   const entries = splitIntoEntries(text);
@@ -71,47 +72,33 @@ export function containsChanges(text: string, changedText: string, baseText?: st
   );
 }
 
-/** A row in which a colleague may have overwritten changes that the server had acknowledged. */
 interface ComparedRow {
   /** The row as this device has sent it. */
   local: ValuesByColumn;
-  /** The row that the server has now. */
   remote: ValuesByColumn;
-  /** The acknowledged changes of the row that a colleague may have overwritten. */
   changes: readonly MergeableChange[];
 }
 
-/**
- * Whether a column says that an item has a problem, such as "missing", and a colleague has found the item since. Then
- * the problem was solved, and not overwritten by accident.
- */
+/** The colleague has found an item that was reported as missing here, so nothing was overwritten by accident. */
 function isProblemSolvedByColleague(column: string, { local, remote }: ComparedRow): boolean {
   const isProblemColumn = problemTypes.some((problem) => problem.column === column);
   return isProblemColumn && checkResultColumns.some((result) => isItemFoundOnlyIn(remote, local, result));
 }
 
 /**
- * Whether the server is back at the value from before this change. For example, the user has changed a room from "Hall"
- * to "Attic", and then to "Cellar". A colleague's phone that has only received "Attic" sends the item, and the server
- * has "Attic" instead of "Cellar".
- *
- * Always returns false in two cases:
- * - The column belongs to an inventory check. There, `isCheckResultOverwritten` compares the times.
- * - The change has incremented a number. The old number on the server proves nothing, because two people may have
- *   incremented a quantity to the same number. This applies to all columns of the change, because values such as the
- *   insured value were calculated from the quantity.
+ * For example, the user has changed a room from "Hall" to "Attic", and then to "Cellar". A colleague's phone that has
+ * only received "Attic" sends the item, and the server has "Attic" instead of "Cellar".
  */
 function isChangeRevertedOnServer(column: string, change: MergeableChange, { remote }: ComparedRow): boolean {
   const hasIncrements = Object.values(change.valueOrigins).includes(VALUE_ORIGINS.incremented);
-  // For every column of an inventory check, `checkResultColumnOf` returns the column with the result.
+  // In an inventory check, `isCheckResultOverwritten` compares the times instead. After an increment, the old number on
+  // the server proves nothing, because two people may have incremented a quantity to the same number. This applies to
+  // all columns of the change, because values such as the insured value were calculated from the quantity.
   if (isCheckResultColumn(checkResultColumnOf(column)) || hasIncrements) return false;
   return isSameValue(remote[column], baseValueOf(change.baseAndSentValues[column]));
 }
 
-/**
- * Whether the server's value, which differs from the local one, lacks what the user has changed. Otherwise a colleague
- * has changed the column as well, and their value stays. `edits` are all acknowledged changes of the row.
- */
+/** If this is false, a colleague has changed the column as well, and their value stays. */
 function lacksEdit(column: string, { local, remote, changes }: ComparedRow, edits: EditsByColumn): boolean {
   const baseValue = baseValueOf(edits.get(column)?.baseAndSentValues);
   if (isListOrNotes(column)) return !containsChanges(String(remote[column]), String(local[column]), baseValue);
@@ -125,11 +112,6 @@ function lacksEdit(column: string, { local, remote, changes }: ComparedRow, edit
   return hasOldValue || isIncrementMissing || hasOldPriceWithOtherTax || isFoundOnlyHere;
 }
 
-/**
- * Whether a colleague has overwritten an acknowledged change of a column. For example, Ann has changed the room of an
- * item from "Hall" to "Attic". If the server has "Hall" again, Ben has sent the item without knowing of Ann's change.
- * If the server has "Cellar", Ben has changed the room as well, and "Cellar" stays.
- */
 function isColumnOverwritten(column: string, change: MergeableChange, row: ComparedRow): boolean {
   const localValue = row.local[column];
   const remoteValue = row.remote[column];
@@ -147,13 +129,10 @@ function isColumnOverwritten(column: string, change: MergeableChange, row: Compa
   return lacksEdit(column, row, edits);
 }
 
-/**
- * Returns the number that a column would have on this device without the increments of these changes. For example, if
- * two changes have added 2 and 3 to a quantity that is now 18, the result is 13.
- */
+/** If two changes have added 2 and 3 to a quantity that is now 18, returns 13. */
 function subtractIncrements(column: string, local: ValuesByColumn, changes: readonly MergeableChange[]): string {
   // Changes that were sent in the same request all remember the same sent number, which includes all their increments.
-  // So they are treated as one increment, from the number before the first change to the sent number.
+  // So they count as one increment, from the number before the first change to the sent number.
   const changesByRequest = groupBy(changes, ({ sentAt }) => sentAt).values();
   const increments = [...changesByRequest].map((changesOfRequest) => {
     const numberBefore = baseValueOf(changesOfRequest[0]!.baseAndSentValues[column]);
@@ -163,24 +142,16 @@ function subtractIncrements(column: string, local: ValuesByColumn, changes: read
   return sum([local[column], sum(increments).negated()]).toString();
 }
 
-/**
- * Whether the colleague who has last written the server's row didn't know of this change. All phones use the server's
- * time for the timestamp of a row. If the colleague's phone had received the change, its timestamp would be more than a
- * second later.
- */
+/** If the colleague's phone had received the change, the timestamp of its row would be more than a second later. */
 export const isUnknownToColleague = ({ sentAt }: MergeableChange, remote: ReceivedRow | ValuesByColumn): boolean =>
   lastUpdatedOf(remote) <= Date.parse(sentAt) + SECOND;
 
 /**
- * Whether a colleague has accidentally overwritten the result of an inventory check, such as "Loading". For example,
- * Ann finds an item at 8:15. Ben's phone hasn't received Ann's result, and sends the item with the old result and the
- * old time. So the old time on the server shows that Ann's result was overwritten. If Ben had checked the item again,
- * the result would have a new time.
- *
- * `column` is one of the columns of the check: its result, time, person, date, location or comment.
+ * Ann finds an item at 8:15. Ben's phone hasn't received her result, and sends the item with the old result and the old
+ * time. If Ben had checked the item again, the result would have a new time.
  */
 function isCheckResultOverwritten(column: string, change: MergeableChange, { local, remote }: ComparedRow): boolean {
-  // Each check of a job has a number, which is part of the column names: 3 for "rcmarkby3".
+  // "rcmarkby3" belongs to check 3.
   const checkNumber = Number(/^rcmark\D+(\d+)/.exec(column)?.[1]);
   if (!checkNumber) return false;
   const { result: resultColumn, time: timeColumn } = columnsOfCheck(checkNumber);
@@ -195,35 +166,27 @@ function isCheckResultOverwritten(column: string, change: MergeableChange, { loc
   );
 }
 
-/** An acknowledged change, with those of its columns that a colleague has overwritten. */
+/** `columns` are only those that a colleague has overwritten. */
 interface OverwrittenChange {
   change: MergeableChange;
   columns: readonly string[];
 }
 
-/**
- * Finds the columns of each change that a colleague has overwritten. `isAnyCheckResultOverwritten` means that the
- * colleague has certainly sent an old version of the row.
- */
 const findOverwrittenColumns = (row: ComparedRow, isAnyCheckResultOverwritten: boolean): OverwrittenChange[] =>
   row.changes.map((change) => {
-    // The timestamp of the server's row shows whether the colleague's phone knew this change.
+    // An overwritten check result proves that the colleague has sent an old version of the row.
     const canBeOverwritten = isAnyCheckResultOverwritten || isUnknownToColleague(change, row.remote);
     const isOverwritten = (column: string) => {
       if (isCheckResultOverwritten(column, change, row)) return true;
-      const decidingColumn = decidingColumnOf(column, row.local, row.remote); // the price, if the column is its tax
+      const decidingColumn = decidingColumnOf(column, row.local, row.remote);
       return canBeOverwritten && isColumnOverwritten(decidingColumn, change, row);
     };
     return { change, columns: change.columns.filter(isOverwritten) };
   });
 
 /**
- * Creates the change that is sent again because a colleague has overwritten these columns. The colleague's phone didn't
- * know the change, so the server is back at the old values. The old values become the base of the repeated change.
- *
- * If the change has incremented a number, the number on the server is calculated: the local number minus all
- * overwritten increments. For example, the local quantity is 18, and increments of 2 and 3 were overwritten. Then the
- * base is 13.
+ * The server is back at the old values, which become the base of the repeated change. The old value of an incremented
+ * number is calculated from all overwritten increments.
  */
 function createRepeatedChange(
   { change, columns }: OverwrittenChange,
@@ -236,7 +199,6 @@ function createRepeatedChange(
     const incrementingChanges = changesOfColumn.map((overwritten) => overwritten.change);
     return subtractIncrements(column, local, incrementingChanges);
   };
-  // Each column has a list with only the base, because the repeated change wasn't sent yet.
   const baseValues = columns.map((column) => {
     const serverValue = findServerValue(column);
     return [column, serverValue === undefined ? [] : [serverValue]];
@@ -251,11 +213,7 @@ function createRepeatedChange(
   };
 }
 
-/**
- * Finds the changes of a row that the server has acknowledged, but that a colleague has overwritten since. This happens
- * if two phones send the same row at the same moment, because the second phone also sends old values. Returns these
- * changes, ready to be sent again, with only the columns in which the server's row (`remote`) lacks the change.
- */
+/** Returns the changes ready to be sent again, with only those columns that a colleague has overwritten. */
 export function findOverwrittenChanges(
   acknowledgedChanges: readonly MergeableChange[],
   local: ValuesByColumn,
@@ -268,8 +226,8 @@ export function findOverwrittenChanges(
   const isAnyCheckResultOverwritten = changes.some((change) =>
     change.columns.some((column) => isCheckResultOverwritten(column, change, row)),
   );
-  // Phones give each row that they send a new timestamp. If the server's row still has the timestamp of this device, no
-  // colleague has sent it since. So the office has corrected the row, and the correction stays.
+  // Phones give each row that they change a new timestamp. If the server's row still has the timestamp of this device,
+  // no colleague has sent it since. So the office has corrected the row, and the correction stays.
   const isCorrectedByOffice = acknowledgedChanges.some((change) => change.sentRowTimestamp === remote.lastupdated);
   // But the old time of an inventory check proves that its result was overwritten by accident.
   if (isCorrectedByOffice && !isAnyCheckResultOverwritten) return [];
@@ -280,7 +238,6 @@ export function findOverwrittenChanges(
     .map((overwrittenChange) => createRepeatedChange(overwrittenChange, overwrittenChanges, row));
 }
 
-/** Moves acknowledged changes from the table `Taken` back into the change log, so that they are sent again. */
 export const prepareResending = (changes: readonly MergeableChange[]): Statement[] => [
   ...changes.map(prepareChangeInsert),
   {
@@ -293,13 +250,8 @@ export const prepareResending = (changes: readonly MergeableChange[]): Statement
 const MAX_UPLOAD_TIME = 180_000;
 
 /**
- * Prepares the statement that deletes the acknowledged changes of these jobs (table `Taken`). They were only remembered
- * in case a colleague overwrites them on the server. When the updates of a job are merged, every overwritten change
- * becomes pending again, and the others are no longer needed. Changes of jobs that are no longer on this device are
- * deleted, too.
- *
- * Changes of the last three minutes stay. A colleague may have sent the same row without knowing of them, and that
- * request may not have reached the server yet.
+ * Call this when the updates of these jobs are merged. Then every overwritten change is pending again, and the others
+ * are no longer needed. Changes of the last three minutes stay, because a colleague's request may still be on its way.
  */
 export const prepareCleanupOfAcknowledgedChanges = (jobNumbers: readonly unknown[]): Statement => ({
   sql: `DELETE FROM Taken WHERE lastupdated < ? AND sfk IN (SELECT value FROM json_each(?))

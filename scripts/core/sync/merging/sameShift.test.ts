@@ -1,10 +1,7 @@
 import { expect, test } from 'vitest';
 import { isSameShift } from './sameShift';
 
-/**
- * Creates a shift from "08:00-16:30", from "08:00-" if it has no finish yet, or from "- 4" if only the number of hours
- * was entered.
- */
+/** `text` is "08:00-16:30", "08:00-" if there is no finish yet, or "- 4" if only the number of hours was entered. */
 function createShift(rctype: string, text: string) {
   const [times = '', rcact = ''] = text.split(' ');
   const [rcstart = '', rcfinish = ''] = times.split('-');

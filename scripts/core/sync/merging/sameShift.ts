@@ -3,30 +3,21 @@ import type { JobLine } from '#database/rows';
 import { MINUTES_PER_DAY, minutesSinceMidnight, normalizeTime } from '#values/time/clock';
 import type { SyncRun } from '../run/run';
 
-/**
- * A row with the working hours of a person or vehicle at an appointment: its type ("Labour" or "Vehicle"), the start,
- * the finish, and the number of hours.
- */
 type ShiftRow = Pick<JobLine, 'rctype' | 'rcstart' | 'rcfinish' | 'rcact'>;
 
 const startOf = ({ rcstart: start }: ShiftRow): number | undefined => minutesSinceMidnight(normalizeTime(start));
 const finishOf = ({ rcfinish: finish }: ShiftRow): number | undefined => minutesSinceMidnight(normalizeTime(finish));
 
-/** Returns the minutes from one time of day until another time of day, which may be after midnight. */
+/** `to` may be after midnight. */
 const minutesUntil = (from: number, to: number): number => (to - from + MINUTES_PER_DAY) % MINUTES_PER_DAY;
 
-/**
- * Two people may note the same start a few minutes apart. If the difference is at least this many minutes, there are
- * usually two shifts.
- */
+/** Two people may note the same start a few minutes apart. A larger difference usually means two shifts. */
 const MIN_MINUTES_BETWEEN_SHIFTS = 30;
 
 /**
- * Whether the hours of a row begin during the hours of another row for the same person or vehicle, so that both rows
- * are for the same shift:
- * - Hours without a finish may begin at any time before the other hours end. "01:00-" belongs to "22:00-03:00".
- * - In all other cases, the hours must begin less than half an hour after the other hours begin. "08:10-16:30" belongs
- *   to "08:00-", but "13:00-17:00" is a second shift.
+ * Hours without a finish may begin at any time before the other hours end: "01:00-" belongs to "22:00-03:00". In all
+ * other cases, they must begin less than half an hour after the other hours begin: "08:10-16:30" belongs to "08:00-",
+ * but "13:00-17:00" is a second shift.
  */
 function beginsDuring(row: ShiftRow, otherRow: ShiftRow): boolean {
   const start = startOf(row);
@@ -41,20 +32,14 @@ function beginsDuring(row: ShiftRow, otherRow: ShiftRow): boolean {
   return isBeforeOtherFinish && (!isFinished || isSoonAfterOtherStart);
 }
 
-/**
- * Whether a row only says that a person is booked, without any times yet. Vehicles don't count, because a vehicle
- * without times may be booked for a second trip.
- */
+/** Such a booking belongs to any shift of the person. A vehicle without times may be booked for a second trip. */
 function isBookingWithoutTimes({ rctype: type, rcstart: start, rcfinish: finish, rcact: hours }: ShiftRow): boolean {
   return type === 'Labour' && !start && !finish && !Number(hours);
 }
 
 /**
- * Whether two rows with working hours are for the same shift, so that one of them is a duplicate. For example, the
- * office has planned Ann from 08:00, while she has entered 08:00-16:30 herself. A morning and an afternoon are two
- * shifts. But a person's booking without any times belongs to any of their shifts.
- *
- * Both rows must be for the same person or vehicle, appointment and day.
+ * For example, the office has planned Ann from 08:00, while she has entered 08:00-16:30 herself. Both rows must be for
+ * the same person or vehicle, appointment and day.
  */
 export function isSameShift(row: ShiftRow, otherRow: ShiftRow): boolean {
   const start = startOf(row);
@@ -69,9 +54,8 @@ export function isSameShift(row: ShiftRow, otherRow: ShiftRow): boolean {
 }
 
 /**
- * Selects the working hours to keep if there are several rows for the same shift of a person or vehicle. The last row
- * with hours counts. But a row with the same finish as the whole appointment may only have been filled in by the app,
- * so a row with another finish is preferred.
+ * The last row with hours counts. But a row with the same finish as the whole appointment may only have been filled in
+ * by the app, so a row with another finish is preferred.
  */
 export async function selectShiftHours({ db }: SyncRun, rowsOfShift: readonly JobLine[]): Promise<Partial<JobLine>> {
   const rowsWithHours = rowsOfShift.filter(({ rcfinish: finish, rcact: hours }) => finish || (hours && Number(hours)));

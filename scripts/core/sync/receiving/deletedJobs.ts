@@ -7,32 +7,24 @@ import type { IncomingRows } from './incoming';
 import { rowIdOf } from './keys';
 import { SELECT_JSON_VALUES } from './sqlParts';
 
-/** What the user reads if a job was deleted in which they have entered something. `%1` is the job, with their input. */
+/** `%1` is the job, with what the user has entered. */
 const DELETED_JOB_NOTICE =
   'The office has deleted a job in which you have entered something:\n\n%1\n\nIf this still counts, please tell the office.';
 
-/**
- * For each table, the SQL that returns the text by which the user recognises a row, such as the name of a customer or
- * the description of an item.
- */
+/** For each table, the SQL for the text by which the user recognises a row. */
 const descriptionsInSql: Readonly<Record<string, string>> = {
   Removal: 'rname', // the customer of a job
-  Remcost: 'rcdesc', // an item, a crew member, a vehicle or a material
+  Remcost: 'rcdesc',
   Diary: 'dddesc',
-  Custcon: "coalesce(nullif(ccfullname, ''), ccname)", // a contact
-  Custinvd: 'ciddesc', // a line of an invoice
-  Rating: "concat_ws(': ', radesc, nullif(raanswer, ''))", // a question of a review with its answer
-  File: "coalesce(nullif(fidesc, ''), fifilename)", // a photo, signature or document
+  Custcon: "coalesce(nullif(ccfullname, ''), ccname)",
+  Custinvd: 'ciddesc',
+  Rating: "concat_ws(': ', radesc, nullif(raanswer, ''))", // the question and its answer
+  File: "coalesce(nullif(fidesc, ''), fifilename)",
 };
 
-/**
- * Returns what the user has entered in a job and what the server hasn't stored yet, such as "Piano", or "J. Smith:
- * 8.00" for the hours of a crew member. Changes that are being sent at this moment count as well.
- */
+/** Returns texts such as "Piano", or "J. Smith: 8.00" for hours. Changes that are being sent count as well. */
 async function readPendingInput({ db }: SyncRun, jobNumber: string): Promise<string[]> {
-  // Each query finds the changed rows of one table. `Sync` is the change log: its entries have the table (`stable`),
-  // the row ID (`sid`) and the job (`sfk`) of each change. For a crew member ("Labour"), `rcact` has the worked hours.
-  // `database.qp` runs the queries.
+  // In the change log (`Sync`), `sfk` is the job. `rcact` has the worked hours of a crew member ("Labour").
   const queries = Object.entries(descriptionsInSql).map(([table, description]) => {
     const crewHours = table === 'Remcost' ? "iif(rctype = 'Labour', rcact, '')" : "''";
     return `SELECT ${description} AS text, ${crewHours} AS hours FROM ${table}
@@ -49,23 +41,15 @@ async function readPendingInput({ db }: SyncRun, jobNumber: string): Promise<str
   );
 }
 
-/**
- * Returns the notice that a job was deleted in which the user has entered something. `input` lists what they entered.
- */
 export function createDeletedJobNotice(jobNumber: string, input: readonly string[]): AppEvents['notice'] {
   return { title: 'Job Deleted', text: DELETED_JOB_NOTICE, params: [jobNumber, ...input].join('\n'), canWait: true };
 }
 
-/**
- * Returns a notice for each job that the office has deleted while the user still had unsent input in it. The user reads
- * each notice only once: a job that has the status "D" (deleted) on this device was already reported after an earlier
- * reply.
- */
+/** A job that already has the status "D" (deleted) on this device was reported after an earlier reply. */
 export async function findDeletedJobNotices(
   run: SyncRun,
   { deletedRows }: IncomingRows,
 ): Promise<AppEvents['notice'][]> {
-  // `Removal` is the table of jobs.
   const deletedJobIds = (deletedRows.Removal ?? []).map(rowIdOf);
   const jobsToReport = await database.qp<{ jobNumber: string }>({
     query: `SELECT rnumber AS jobNumber FROM Removal WHERE rsyncstatus != 'D' AND tableID IN ${SELECT_JSON_VALUES}`,

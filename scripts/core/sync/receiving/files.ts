@@ -4,10 +4,7 @@ import { isReferenceDataDownload } from '../run/kinds';
 import type { SyncRun } from '../run/run';
 import type { ReceivedRow } from '../wire/reply';
 
-/**
- * Joins files that the server has sent in several chunks, and returns them as rows of the table `File`. The chunks of a
- * file follow each other.
- */
+/** The chunks of a file follow each other. */
 export function joinFileChunks(chunks: readonly ReceivedRow[] = []): ReceivedRow[] {
   const files: ReceivedRow[] = [];
   for (const { FileName: name, Data: content, Encoding: encoding } of chunks) {
@@ -40,9 +37,8 @@ export function storeLogos(run: SyncRun, files: readonly ReceivedRow[]): void {
 }
 
 /**
- * Returns the received files that aren't stored on this device yet. In a full download of the reference data, a file
- * such as the company's logo replaces the stored file with the same name. Otherwise, both files are kept if their
- * contents differ.
+ * In a full download of the reference data, a file such as the company's logo replaces the stored file with the same
+ * name. Otherwise, both files are kept if their contents differ.
  */
 export async function selectNewFiles(run: SyncRun, files: readonly ReceivedRow[]): Promise<ReceivedRow[]> {
   const newFiles: ReceivedRow[] = [];

@@ -11,17 +11,12 @@ import { isUserStillSignedIn, type SyncRun } from '../run/run';
  * follow-ups of the other answer, which have to be replaced.
  */
 
-/** Returns the row IDs of the review answers that have pending changes. Call this before the reply is stored. */
+/** Call this before the reply is stored, because acknowledged answers then leave the change log. */
 export async function readPendingAnswerIds({ db }: SyncRun): Promise<number[]> {
   const query = "SELECT DISTINCT CAST(sid AS INTEGER) AS id FROM Sync WHERE stable = 'Rating' AND sstatus != 'D'";
   return (await database.qp<{ id: number }>({ query, db })).map(({ id }) => id);
 }
 
-/**
- * Updates the follow-up questions of reviews after a reply of the server was stored. A follow-up is only asked after a
- * certain answer to another question, its parent. If a colleague has answered the parent differently, and the
- * colleague's answer was kept, the review needs other follow-ups. `answerIds` are the answers that may have changed.
- */
 export async function updateFollowUpsAfterSync(run: SyncRun, answerIds: readonly number[]): Promise<void> {
   if (!answerIds.length) return;
   const followUpQuestions = (await code.getByType('Rating')).filter(({ ccondparent: parent }) => parent);

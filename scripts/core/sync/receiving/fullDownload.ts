@@ -14,19 +14,15 @@ import { SELECT_JSON_VALUES } from './sqlParts';
  */
 
 /**
- * Returns the statements that empty a table before the rows of a full download are stored in it. Two kinds of rows
- * stay: those with pending changes, and those that were created here and have no server key yet.
- *
- * If a downloaded row was on the device before, it is inserted again with its old row ID, because the change log
- * (`Sync`) and other rows may refer to this ID. The other columns are written later.
+ * If a downloaded row was on the device before, it is inserted again with its old row ID, because the change log and
+ * other rows may refer to this ID. The other columns are written later.
  */
 async function prepareTableClearing(
   { db }: SyncRun,
   table: string,
   downloadedRows: readonly ReceivedRow[],
 ): Promise<Statement[]> {
-  // The pending changes are read first, because they are in another database file than the reference data. In the
-  // change log (`Sync`), `stable` is the name of the table, and `sid` the row ID.
+  // Read the pending changes first, because they are in another database than the reference data.
   const changes = await database.qp<{ rowId: string }>({
     query: 'SELECT sid AS rowId FROM Sync WHERE stable = ?',
     values: [table],
@@ -44,17 +40,9 @@ async function prepareTableClearing(
   ];
 }
 
-/**
- * Returns the statements that empty the table of messages (`Chat`) if this sync run downloads all messages. The
- * downloaded messages are stored afterwards. Messages that were on the device before keep their row IDs.
- */
 export const prepareMessageClearing = async (run: SyncRun, { rowsToStore }: IncomingRows): Promise<Statement[]> =>
   run.kind === 'ChatSync_ALL' ? prepareTableClearing(run, 'Chat', rowsToStore.Chat ?? []) : [];
 
-/**
- * Returns the statements that empty the tables with the reference data (`Code`) and the translations (`Language`), if
- * this sync run downloads all reference data. The downloaded rows are stored afterwards.
- */
 export async function prepareReferenceDataClearing(
   run: SyncRun,
   { rowsToStore: { Code: referenceData, Language: translations } }: IncomingRows,

@@ -14,10 +14,6 @@ import type { Renumbering } from './renumber';
  * requested.
  */
 
-/**
- * Returns the numbers of the jobs that the request has asked for by number. If the server has given a job a new number,
- * the new number is included as well.
- */
 function findRequestedJobs(
   requestedOperations: readonly RequestedOperation[],
   renumberings: readonly Renumbering[],
@@ -27,28 +23,20 @@ function findRequestedJobs(
   return numbers;
 }
 
-/**
- * Whether this run stores all updates of the jobs that it requests. A run that only sends gets no updates or ignores
- * them. A download of a complete table ignores deletions.
- */
+/** A run that only sends gets no updates or ignores them. A download of a complete table ignores deletions. */
 const storesAllUpdates = (run: SyncRun): boolean => isSyncAllowed(run, 'Receive') && !isFullDownload(run.kind);
 
 interface JobRows {
-  /** The rows for the table `Removal`. */
   rows: ReceivedRow[];
-  /** The numbers of the jobs of which all updates were received. */
+  /** The jobs of which all updates were received. */
   upToDateJobs: string[];
 }
 
-/**
- * Returns the statement that sets the sync tokens of these jobs, so that the next request asks only for later updates.
- */
 export const prepareJobTokens = (jobNumbers: readonly string[], { token }: SyncTimes): Statement => ({
   sql: 'UPDATE Removal SET rsynctoken = ? WHERE rnumber IN (SELECT value FROM json_each(?))',
   values: [token, JSON.stringify(jobNumbers)],
 });
 
-/** Returns the numbers of the jobs for which the reply has rows that aren't on this device yet. */
 function findJobsWithNewRows(rowsToStore: IncomingRows['rowsToStore']): Set<unknown> {
   const tablesOfJobs = Object.entries(rowsToStore).filter(([table]) => syncTables[table]?.fk);
   const newRows = tablesOfJobs.flatMap(([, rows]) => rows.filter(({ tableID }) => !tableID));
@@ -56,15 +44,14 @@ function findJobsWithNewRows(rowsToStore: IncomingRows['rowsToStore']): Set<unkn
 }
 
 /**
- * A reply may contain items of a job, but not the row of the job itself. Returns a row for each such job, with nothing
- * but the number of the job, so that the items belong to a job on this device. If the job is already stored, its row is
- * returned as well, because the time of the reply is written into it.
+ * A reply may contain items of a job, but not the row of the job itself. Then the job gets a row with only its number,
+ * so that the items belong to a job on this device. A stored job is returned as well, because the time of the reply is
+ * written into its row.
  */
 async function createLeftOutJobRows(
   { db }: SyncRun,
   { rowsToStore, deletedRows, jobNumbers }: IncomingRows,
 ): Promise<ReceivedRow[]> {
-  // The jobs themselves are in the table `Removal`.
   const jobRows = [...(rowsToStore.Removal ?? []), ...(deletedRows.Removal ?? [])];
   const numbersWithRow = new Set(jobRows.map(({ rnumber: jobNumber }) => jobNumber));
   const numbersWithoutRow = jobNumbers.filter((jobNumber) => !numbersWithRow.has(jobNumber));
@@ -80,9 +67,8 @@ async function createLeftOutJobRows(
 }
 
 /**
- * Returns the jobs that the server has sent as a whole, with everything that belongs to them. The operation "JobSync"
- * requests whole jobs, such as the jobs of the coming days. A job that this device has just sent doesn't count, because
- * the server may only have replied with its key.
+ * "JobSync" requests whole jobs, such as those of the coming days. A job that this device has just sent doesn't count,
+ * because the server may only have replied with its key.
  */
 function findWholeJobs(
   requestedOperations: readonly RequestedOperation[],
@@ -92,12 +78,6 @@ function findWholeJobs(
   return hasRequestedWholeJobs ? receivedJobs.filter((job) => !acknowledgedJobs.includes(job)) : [];
 }
 
-/**
- * Returns a row for the table of jobs (`Removal`) for each job for which the reply contains data.
- *
- * Also returns which jobs are up to date now, so that the next request only asks for later updates. A job isn't up to
- * date if a page has only requested some of its rows.
- */
 export async function createReceivedJobRows(
   run: SyncRun,
   requestedOperations: readonly RequestedOperation[],

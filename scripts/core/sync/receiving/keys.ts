@@ -9,34 +9,27 @@ import type { ReceivedRow } from '../wire/reply';
  * device.
  */
 
-/**
- * Returns the local name of a table. Items of the inventory are in `Remcost` here, but in `Reminvent` on the server.
- */
 export const localTable = (serverTable: string): string => (serverTable === 'Reminvent' ? 'Remcost' : serverTable);
 
-/** Returns the main column of the server's key. Some keys consist of several columns. */
 export const mainKeyColumn = (serverTable: string): string => keyColumns(serverTable)[0] ?? '';
 
-/** Whether a value isn't a key of the server: it is empty, "0", or a temporary ID that this device has given. */
+/** "0" counts as blank. Of the temporary numbers, only those of diary entries are recognised. */
 export const isBlankOrTemporary = (value: unknown): boolean => !value || value === '0' || isTemporaryDiaryId(value);
 
-/** Returns the ID that a received row has on this device, if the row is already stored here. */
+/** Returns 0 or NaN if the received row isn't on this device. */
 export const rowIdOf = ({ tableID }: ReceivedRow): number => Number(tableID);
 
-/** Returns a value as a text. "N" becomes empty, because a box that isn't ticked is the same as an empty column. */
+/** "N" counts as empty, because it means that a box isn't ticked. */
 const comparedTextOf = (value: unknown): string => (value === 'N' ? '' : String(value ?? ''));
 
-/**
- * Whether two values of a column mean the same. The server may write "2" as "2.00", an empty number as "0", and the end
- * of a line in another way.
- */
+/** The server may write "2" as "2.00", an empty number as "0", and the end of a line in another way. */
 export const isSameValue = (value: unknown, otherValue: unknown): boolean => {
   const text = comparedTextOf(value);
   const otherText = comparedTextOf(otherValue);
   return text === otherText || Number(text) === Number(otherText) || trimLineEnds(text) === trimLineEnds(otherText);
 };
 
-/** Returns the server's key of a row, or an empty text if the row has no key yet. */
+/** Returns an empty text if the row has no key yet. */
 export function serverKeyOf(serverTable: string, row: ReceivedRow): string {
   const key = row[mainKeyColumn(serverTable)];
   return isBlankOrTemporary(key) ? '' : String(key);
@@ -48,13 +41,9 @@ export function serverKeyOf(serverTable: string, row: ReceivedRow): string {
  */
 const secondKeyColumns: Record<string, string | undefined> = { Custinvd: 'ciinv', Remcost: 'rcinvent' };
 
-/** Returns the second column of the server's key, or undefined if the main column is unique in the whole table. */
 export const secondKeyColumn = (serverTable: string): string | undefined => secondKeyColumns[localTable(serverTable)];
 
-/**
- * Returns the server's key of a row with the value of the second column, such as "12/INV7" for a charge of the invoice
- * INV7. Returns an empty text if the row has no key.
- */
+/** Returns "12/INV7" for a charge of the invoice INV7. */
 function fullKeyOf(serverTable: string, row: ReceivedRow): string {
   const secondColumn = secondKeyColumn(serverTable);
   const key = serverKeyOf(serverTable, row);
@@ -64,17 +53,15 @@ function fullKeyOf(serverTable: string, row: ReceivedRow): string {
 }
 
 /**
- * A map from rows of one table to values. A value is found again by any row that has the same key on the server. If two
- * rows have the same key, the first value counts.
+ * Any row with the same server key finds a value again. If two rows have the same key, the first value counts.
  *
- * The key of a charge is only unique within its invoice, but the server may send a charge without the number of the
- * invoice (`ciinv`). The value of such a charge is found by the key without the invoice, if only one charge has this
- * key.
+ * The server may send a charge without its invoice (`ciinv`). Then the rest of the key is enough, if only one charge
+ * has it.
  */
 export class ServerKeyMap<T> {
   #serverTable: string;
   #values = new Map<string, T>();
-  /** The values by key without the invoice. Is undefined for a key that several rows have. */
+  /** Undefined stands for a key that several rows have. */
   #valuesWithoutInvoice = new Map<string, T | undefined>();
 
   constructor(serverTable: string) {

@@ -10,7 +10,7 @@ import type { IncomingRows } from './incoming';
  * Reference data is everything in the table `Code`: settings, menus, staff, questions, the catalogue and so on.
  */
 
-/** Adds the user's own settings to the received reference data, unless the server has sent them as well. */
+/** Keeps the user's own settings from their last session, unless the server has sent them. */
 export function addUserSettings({ kind }: SyncRun, receivedTables: ReceivedTables): void {
   const receivedCodes = receivedTables.Code ?? [];
   const receivedKeys = new Set(receivedCodes.map(({ rowid: key }) => key));
@@ -20,27 +20,20 @@ export function addUserSettings({ kind }: SyncRun, receivedTables: ReceivedTable
   receivedTables.Code = [...receivedCodes, ...rowsWithoutId];
 }
 
-/**
- * After a full download of the reference data, stores the menus and settings as the office has set them. New users
- * start with these, and not with the personal settings of the last user. The server may leave out a value that is
- * empty.
- */
+/** New users start with the menus and settings of the office, and not with the personal ones of the last user. */
 export function storeDefaultMenusAndSettings({ kind }: SyncRun, { Code: referenceData = [] }: ReceivedTables): void {
   if (!isReferenceDataDownload(kind)) return;
   const menusAndSettings = referenceData.filter(({ ctype: type }) => type === 'Menu' || type === 'Setting');
+  // The server may leave out an empty value.
   setDefaultUserCodes(menusAndSettings.map((row) => ({ ...row, cvalue: row.cvalue ?? '' })));
 }
 
-/**
- * Returns false if a full download of the reference data contains no rows. Such a download counts as failed, and the
- * old reference data stays. Without the list of staff in it, nobody could sign in any more.
- */
+/** A full download without rows counts as failed. Without the list of staff in it, nobody could sign in any more. */
 export function hasRequiredReferenceData({ kind }: SyncRun, { Code: referenceData = [] }: ReceivedTables): boolean {
   const hasRows = referenceData.some(({ csyncstatus: status }) => status !== 'D');
   return !isReferenceDataDownload(kind) || hasRows;
 }
 
-/** Loads reference data and translations from the database again, if any of them were received or deleted. */
 export async function reloadReceivedReferenceData(
   { kind }: SyncRun,
   { rowsToStore, deletedRows }: IncomingRows,

@@ -11,11 +11,17 @@ import { isBlankOrTemporary, rowIdOf } from './keys';
 import { SELECT_JSON_VALUES, STATUS_IS_ADDED } from './sqlParts';
 
 /*
- * A job, diary entry or invoice that was created on this device has a temporary number. When the row is sent, the
- * server replies with its final number. Then all rows that refer to the temporary number have to be changed.
+ * A job, diary entry or invoice that was created on this device has a temporary number, such as 900001, -123456789012
+ * or ZZZZZR10234. When the row is sent, the server replies with its final number, and the row is stored with it. In all
+ * rows that refer to the temporary number, it has to be replaced:
+ *
+ * | Number of     | Columns with this number                  | Columns that contain it in a longer text          |
+ * | ------------- | ----------------------------------------- | ------------------------------------------------- |
+ * | a job         | `rpidnumber`, `Event.enumber`, `Sync.sfk` | `fifilename`, `fidesc`, `chhistory`, `Sync.sdata` |
+ * | a diary entry | `ddid`, `clcredid`                        | `rcdiary`, `clcompositeid`, `Sync.sdata`          |
+ * | an invoice    | `ciinv`                                   |                                                   |
  */
 
-/** A number of a job, diary entry or invoice that the server has replaced by another one. */
 export interface Renumbering {
   from: string;
   to: string;
@@ -24,21 +30,16 @@ export interface Renumbering {
 interface NumberedTable {
   table: string;
   numberColumn: string;
-  /**
-   * Whether the server may replace this number. For diary entries and invoices, the server only replaces temporary
-   * numbers.
-   */
   canBeReplaced(number: string): boolean;
 }
 
-/** The tables of jobs, diary entries and invoices. Other rows refer to these by their number. */
+/** The server may replace any number of a job, but only temporary numbers of diary entries and invoices. */
 const numberedTables: readonly NumberedTable[] = [
   { table: 'Removal', numberColumn: 'rnumber', canBeReplaced: Boolean },
   { table: 'Diary', numberColumn: 'ddid', canBeReplaced: isTemporaryDiaryId },
   { table: 'Custinvh', numberColumn: 'ciinv', canBeReplaced: isTemporaryInvoiceId },
 ];
 
-/** Finds the rows of one table whose number on the server differs from their number on this device. */
 async function findRenumberedRowsOfTable(
   { db }: SyncRun,
   { table, numberColumn, canBeReplaced }: NumberedTable,
@@ -59,11 +60,7 @@ async function findRenumberedRowsOfTable(
   });
 }
 
-/**
- * Returns the jobs, diary entries and invoices whose number on the server differs from their number on this device.
- * Rows that were created on this device have a temporary number until the server replies. `acknowledgedRows` are the
- * server's replies to the rows that this device has sent.
- */
+/** Call this before the rows are stored, because their numbers are compared with those on this device. */
 export async function findRenumberedRows(
   run: SyncRun,
   acknowledgedRows: Record<string, ReceivedRow[]>,
@@ -76,29 +73,23 @@ export async function findRenumberedRows(
   return renumberings;
 }
 
-/**
- * Replaces the temporary ID of a diary entry wherever it is stored, also in deletions that are pending in the change
- * log (`Sync`). Some columns contain several IDs, or the ID as a part of a longer key.
- */
 function prepareDiaryRenumbering({ from, to }: Renumbering): Statement[] {
   const columnsWithDiaryId = [...localTables()].flatMap(([table, columns]) =>
     diaryIdColumns.filter((column) => columns.has(column)).map((column) => ({ table, column })),
   );
+  // In the change log (`Sync`), `sdata` has the keys of deleted rows.
   return [...columnsWithDiaryId, { table: 'Sync', column: 'sdata' }].map(({ table, column }) => ({
     sql: `UPDATE ${table} SET ${column} = replace(${column}, ?1, ?2) WHERE instr(${column}, ?1)`,
     values: [from, to],
   }));
 }
 
-/** Replaces the number of an invoice in its charges, which may have been added while the invoice was being sent. */
+/** Charges may have been added while the invoice was being sent. */
 const prepareInvoiceRenumbering = ({ from, to }: Renumbering): Statement[] => [
   { sql: 'UPDATE Custinvd SET ciinv = ? WHERE ciinv = ?', values: [to, from] },
 ];
 
-/**
- * Replaces the number of a job in the descriptions (`fidesc`) and file names of photos that show an address. Their
- * description is the number and the kind of address (`firef`), such as "900001- Origin".
- */
+/** The description of a photo of an address is the job number and the kind of address, such as "900001- Origin". */
 const prepareAddressPhotoRenaming = ({ from, to }: Renumbering, condition: string): Statement => ({
   sql: `UPDATE File SET fidesc = ?2 || substr(fidesc, length(?1) + 1),
       fifilename = replace(fifilename, fidesc, ?2 || substr(fidesc, length(?1) + 1))
@@ -107,8 +98,8 @@ const prepareAddressPhotoRenaming = ({ from, to }: Renumbering, condition: strin
 });
 
 /**
- * Replaces the number of a job in messages that are in the outbox. The old number is kept as "named", because the text
- * of the message still contains it. The text is changed when the message is sent.
+ * The old number is kept as "named", because the text of the message still contains it. The text is changed when the
+ * message is sent.
  */
 const prepareOutboxRenumbering = ({ from, to }: Renumbering, condition: string): Statement => ({
   sql: `UPDATE Chat SET chhistory = json_set(chhistory, '$.job', ?2,
@@ -119,23 +110,17 @@ const prepareOutboxRenumbering = ({ from, to }: Renumbering, condition: string):
 
 const includeAllRows = (): string => 'true';
 
-/**
- * Returns the statements that replace the number of a job, diary entry or invoice in all rows that refer to it, and in
- * the change log. `conditionFor` can limit this to some rows: it takes the name of a table, and returns an SQL
- * condition for its rows. By default, all rows are changed.
- */
+/** `conditionFor` returns an SQL condition, so that only some rows of a table get the new number of a job. */
 export function prepareRenumbering(
   { from, to }: Renumbering,
   conditionFor: (table: string) => string = includeAllRows,
 ): Statement[] {
   if (isTemporaryDiaryId(from)) return prepareDiaryRenumbering({ from, to });
   if (isTemporaryInvoiceId(from)) return prepareInvoiceRenumbering({ from, to });
-  // In most tables, the column `rpidnumber` has the number of the job. Events have it in `enumber`.
   const tablesWithJob = [...localTables()].filter(([, columns]) => columns.has('rpidnumber')).map(([table]) => table);
   return [
     prepareAddressPhotoRenaming({ from, to }, conditionFor('File')),
     prepareOutboxRenumbering({ from, to }, conditionFor('Chat')),
-    // The names of files contain the number of their job.
     {
       sql: `UPDATE File SET fifilename = substr(fifilename, 1, instr(fifilename, ?1) - 1) || ?2
         || substr(fifilename, instr(fifilename, ?1) + length(?1)) WHERE rpidnumber = ?1 AND instr(fifilename, ?1) AND ${conditionFor('File')}`,
@@ -146,7 +131,7 @@ export function prepareRenumbering(
       values: [to, from],
     })),
     { sql: 'UPDATE Event SET enumber = ? WHERE enumber = ?', values: [to, from] },
-    // In the change log (`Sync`), `sfk` is the job of a change, and `sdata` may contain the row as it was first sent.
+    // `sdata` may contain the row as it was first sent.
     {
       sql: `UPDATE Sync SET sfk = ?1, sdata = iif(json_valid(sdata),
         json_replace(sdata, '$.rpidnumber', ?1, '$.enumber', ?1), sdata) WHERE sfk = ?2 AND ${conditionFor('Sync')}`,
@@ -155,13 +140,11 @@ export function prepareRenumbering(
   ];
 }
 
-/** The rows that were added on this device and that the server doesn't have yet, as they are in the change log. */
 const ADDED_ROWS = `SELECT stable, sid FROM Sync WHERE ${STATUS_IS_ADDED}`;
 
 /**
- * Returns the SQL condition for the rows of a table that belong to a new job of this device. The rows of another
- * customer's job with the same number may be on this device, too. Those rows have a server key, but the rows of the new
- * job don't.
+ * Another customer's job with the same number may be on this device, too. Its rows have a server key, but those of the
+ * new job don't.
  */
 function conditionForNewJob(table: string): string {
   if (table === 'Sync') return `(stable, sid) IN (${ADDED_ROWS})`;
@@ -172,26 +155,18 @@ function conditionForNewJob(table: string): string {
   return `((${hasNoKey}) OR ('${table}', CAST(tableID AS TEXT)) IN (${ADDED_ROWS}))`;
 }
 
-/**
- * Gives a new job another number, because the server has refused the first number: another customer's job already has
- * the same number. Afterwards, the old number only refers to the other customer's job.
- */
+/** For a new job whose number another customer's job already has. Afterwards, this number only means the other job. */
 export async function changeJobNumber(from: string, to: string): Promise<void> {
-  // `rnum` also has the number of the job. Only for jobs that the office has created, the two may look different.
+  // `rnum` is the same number, but may look different in jobs that the office has created.
   const changeNumberOfJob: Statement = {
     sql: `UPDATE Removal SET rnumber = ?1, rnum = ?1 WHERE rnumber = ?2 AND ${conditionForNewJob('Removal')}`,
     values: [to, from],
   };
   const changeReferences = prepareRenumbering({ from, to }, conditionForNewJob);
-  // `delm` runs several statements in one transaction. They aren't written into the change log.
   await database.delm({ statements: [changeNumberOfJob, ...changeReferences] });
 }
 
-/**
- * Replaces temporary numbers by the numbers that the server has given. An open page may still use a temporary number,
- * so the app remembers which number replaces it. The statements run a second time here, for rows that were saved while
- * the reply was being stored.
- */
+/** The statements run a second time here, for rows that were saved while the reply was being stored. */
 export async function applyRenumberings({ db }: SyncRun, renumberings: readonly Renumbering[]): Promise<void> {
   for (const { from, to } of renumberings) if (!isTemporaryInvoiceId(from)) recordServerNumber(from, to);
   await database.delm({ statements: renumberings.flatMap((renumbering) => prepareRenumbering(renumbering)), db });

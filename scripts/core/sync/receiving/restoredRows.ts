@@ -15,11 +15,8 @@ import { SELECT_JSON_VALUES, STATUS_IS_DELETED } from './sqlParts';
 
 type Values = Readonly<Record<string, unknown>>;
 
-/** A deletion that is pending in the change log. */
 interface Deletion {
-  /** The ID of its entry in the change log. */
   changeId: number;
-  /** The row ID of the deleted row. */
   rowId: string;
   /** The values of the row when it was deleted. */
   deletedValues: Values;
@@ -27,7 +24,7 @@ interface Deletion {
   serverValues: readonly Values[];
 }
 
-/** A pending deletion as it is stored in the change log. `keys` and `previousValues` are JSON. */
+/** `keys` and `previousValues` are JSON. */
 interface DeletionEntry {
   changeId: number;
   rowId: string;
@@ -35,17 +32,11 @@ interface DeletionEntry {
   previousValues: string;
 }
 
-/**
- * Returns the rows of a table that the user has deleted, as long as the server may not know of the deletion. They can
- * be found by the keys that the server has given them. Entries of the change log that are about to be removed
- * (`obsoleteChangeIds`) are left out, because the server has already acknowledged them.
- */
 async function readPendingDeletions(
   { db }: SyncRun,
   serverTable: string,
   obsoleteChangeIds: readonly number[],
 ): Promise<ServerKeyMap<Deletion>> {
-  // `Sync` is the change log.
   const entries = await database.qp<DeletionEntry>({
     query: `SELECT tableID AS changeId, sid AS rowId, sdata AS keys, sbefore AS previousValues FROM Sync
       WHERE stable = ? AND ${STATUS_IS_DELETED} AND sbefore != '' AND sdata != '' AND tableID NOT IN ${SELECT_JSON_VALUES}`,
@@ -63,19 +54,15 @@ async function readPendingDeletions(
   return deletions;
 }
 
-/** The columns of a material that the app calculates from the inventory. Nobody enters them. */
 const calculatedMaterialColumns = ['rcdesc', 'rcest', 'rcact', 'rcdate'];
 
 /**
- * Returns the columns in which a colleague has entered something that this device didn't know when the user deleted the
- * row. Values that the app calculates don't count.
- *
- * The results of inventory checks don't count either if the list of checks has changed, for example from
- * "Loading,Delivery" to "Delivery". The first check has its result in the first column, and so on. So the results may
- * only have moved to other columns.
+ * The results of inventory checks don't count if the list of checks has changed, for example from "Loading,Delivery" to
+ * "Delivery". The first check has its result in the first column, and so on. So the results may only have moved to
+ * other columns.
  */
 function findRemoteChanges(table: string, row: ReceivedRow, { deletedValues, serverValues }: Deletion): string[] {
-  const isCalculatedMaterial = row.rcautocreate === 'Y'; // the app calculates its quantities from the inventory
+  const isCalculatedMaterial = row.rcautocreate === 'Y';
   const calculatedColumns = isCalculatedMaterial ? calculatedMaterialColumns : [];
   const isKnownValue = (column: string) => {
     const knownValues = [deletedValues[column], ...serverValues.flatMap((values) => values[column] ?? [])];
@@ -84,16 +71,15 @@ function findRemoteChanges(table: string, row: ReceivedRow, { deletedValues, ser
   const changedColumns = Object.keys(row).filter(
     (column) => isUserEntered(table, column) && !calculatedColumns.includes(column) && !isKnownValue(column),
   );
-  const hasNewCheckList = changedColumns.includes('rcmarktypeall'); // the column with the list of checks
+  const hasNewCheckList = changedColumns.includes('rcmarktypeall');
   return hasNewCheckList ? changedColumns.filter((column) => !isCheckColumn(column)) : changedColumns;
 }
 
-/** The columns with the start, finish, breaks and hours of a crew member. */
 const timeColumns = ['rcstart', 'rcfinish', 'rcbreaks', 'rcact'];
 
 /**
- * Whether a colleague has only entered the same times for the whole crew of an appointment. Such a change doesn't
- * restore a crew member whom the user has deleted, because nobody has entered anything for this person alone.
+ * Times for the whole crew of an appointment don't restore a crew member whom the user has deleted, because nobody has
+ * entered anything for this person alone.
  */
 function isCrewWideTimeChange(
   row: ReceivedRow,
@@ -102,26 +88,21 @@ function isCrewWideTimeChange(
 ): boolean {
   const changedTime = ['rcfinish', 'rcstart'].find((column) => changedColumns.includes(column));
   if (!changedTime || !changedColumns.every((column) => timeColumns.includes(column))) return false;
-  // `ddid` is the appointment to which a row with working hours belongs.
   const otherHours = receivedRows.filter((otherRow) => otherRow !== row && otherRow.ddid === row.ddid);
   return otherHours.some((otherRow) => otherRow[changedTime] === row[changedTime]);
 }
 
 export interface RestoredRow {
   tableID: number;
-  /** The values of the row when it was deleted. */
   deletedValues: Values;
 }
 
-/** The lists to which `restoreChangedRows` adds its results. */
 interface RestoreResults {
-  /** The rows that come back, by local table. */
+  /** By local table. */
   restoredRows: Record<string, RestoredRow[]>;
-  /** The IDs of the entries that are removed from the change log, because they are no longer pending. */
   obsoleteChangeIds: number[];
 }
 
-/** Takes a deletion back: the row is restored, and the deletion is never sent. */
 function revokeDeletion(
   { restoredRows, obsoleteChangeIds }: RestoreResults,
   table: string,
@@ -131,11 +112,7 @@ function revokeDeletion(
   restoredRows[table] = [...(restoredRows[table] ?? []), { tableID: Number(rowId), deletedValues }];
 }
 
-/**
- * Restores rows that the user has deleted, if the server sends them with something that a colleague has entered in the
- * meantime. Otherwise, the colleague's work would be lost. Such a row gets its old row ID and is added to `results`.
- * `unknownRows` are the received rows that aren't on this device.
- */
+/** `unknownRows` are the received rows that aren't on this device. If one is restored, it gets its old row ID. */
 export async function restoreChangedRows(
   run: SyncRun,
   serverTable: string,
@@ -156,11 +133,7 @@ export async function restoreChangedRows(
   }
 }
 
-/**
- * Returns the statements that restore rows which the user has deleted, because a colleague has changed the same rows in
- * the meantime. Each row first gets the values that it had when the user deleted it. The colleague's changes are
- * written later, with the other received rows.
- */
+/** The colleague's changes are written later, with the other received rows. */
 export const prepareRestoredRows = ({ restoredRows }: RestoreResults): Statement[] =>
   Object.entries(restoredRows).flatMap(([table, rows]) =>
     rows.map(({ tableID: rowId, deletedValues }) => {

@@ -15,41 +15,38 @@ const DEVICE_TOKEN = 'lastBackgroundSync';
 
 const messageTokenKey = (username: string): string => `messages-${username}`;
 
-/** Whether a request has asked for the user's messages. Both kinds of runs that timers start ask for messages. */
 const hasRequestedMessages = (requestedOperations: readonly object[]): boolean =>
   requestedOperations.some(
     (operation) => 'Type' in operation && (operation.Type === 'ChatSync' || operation.Type === 'BackgroundSync'),
   );
 
 /**
- * Returns the sync token for a time, by default now. The token uses the server's clock. If the device's clock is 5
- * minutes ahead, the updates of these 5 minutes would otherwise never be requested.
+ * The token uses the server's clock. If the device's clock is 5 minutes ahead, the updates of these 5 minutes would
+ * otherwise never be requested.
  */
 export const syncTokenAt = (moment?: number): string => plainDates.toToken(http.serverTime(moment));
 
 /**
- * Returns the token, or an empty text if the token is in the future, so that all updates are requested. A future token
- * was stored while a clock was wrong. With such a token, no updates would arrive until that time.
+ * A token in the future was stored while a clock was wrong. With such a token, no updates would arrive until that time.
+ * So it is replaced by an empty text, which requests all updates.
  */
 export const ignoreFutureToken = (token: string): string => (token > syncTokenAt() ? '' : token);
 
-/** Returns the token for the user's messages, or an empty text if the device has no messages and needs all of them. */
+/** Returns an empty text if the device has no messages and needs all of them. */
 export async function readMessagesToken({ username, db }: SyncRun): Promise<string> {
   const token = ignoreFutureToken(storage.get(messageTokenKey(username)) ?? '');
   const query = "SELECT tableID FROM Chat WHERE mid != '' LIMIT 1";
   return token && (await database.qp({ query, db })).length ? token : '';
 }
 
-/** Whether this device has ever received the user's messages. */
 export const hasReceivedMessages = (username: string): boolean => !!storage.get(messageTokenKey(username));
 
-/** Returns when the last successful run of any user has ended. */
+/** When the last successful run of any user has ended. */
 export const lastSyncToken = (): string => storage.get(DEVICE_TOKEN) ?? '';
 
-/** Returns when the last successful run of this user has ended. */
 export const lastSyncTokenOf = (username: string): string => getUser(username, true).last ?? '';
 
-/** Stores the tokens after a successful run. `endToken` is the time at which it has ended. */
+/** Call this after a successful run. `endToken` is the time at which it has ended. */
 export function saveSyncTokens(run: SyncRun, requestedOperations: readonly object[], endToken: string): void {
   storage.set(DEVICE_TOKEN, endToken);
   if (hasRequestedMessages(requestedOperations)) storage.set(messageTokenKey(run.username), run.nextSyncToken);

@@ -9,18 +9,14 @@ const QUESTION = `Do you want to Refresh the Codes and Configuration on this Dev
 
 Please be aware this may take a few minutes to complete and it is preferable to do when using a WIFI connection.`;
 
-/**
- * Asks the user for confirmation, then downloads all settings, menus, lists of staff and other reference data again,
- * and shows the result. On the login page, nobody is signed in, so the page passes the `login`.
- */
+/** On the login page, nobody is signed in, so the page passes the `login`. */
 async function confirmAndDownloadReferenceData(login?: Login): Promise<boolean> {
   const isConfirmed = await message.askYesNo(QUESTION, { title: 'Refresh Codes?' });
   if (!isConfirmed) return false;
   // The download deletes all stored passwords. Afterwards, the user's pending changes could no longer be sent in their
   // name.
   await sendBeforeSignOut();
-  // `wrapper('Codes')` creates the request for all reference data, which is called "Codes" here. `sendRequest` signs
-  // the user out before it downloads the data. The login page then shows that the download is running, so no busy
+  // `sendRequest` signs the user out first. The login page then shows that the download is running, so no busy
   // indicator is needed.
   const result = await sendRequest({ ...wrapper('Codes'), ...login, silent: true });
   const isDone = result.outcome === 'done';
@@ -30,8 +26,5 @@ async function confirmAndDownloadReferenceData(login?: Login): Promise<boolean> 
   return isDone;
 }
 
-/**
- * Lets the user download all settings and other reference data again. They have to sign in again afterwards. If the
- * user taps the button again meanwhile, no second download starts.
- */
+/** Lets the user download all settings and other reference data again. They have to sign in again afterwards. */
 export const getCodes = shareRunningCall(confirmAndDownloadReferenceData);

@@ -3,15 +3,13 @@ import type { Statement } from '#device/sql/sql';
 import { isSettingOn } from '#session/codes';
 
 /*
- * The change log (`Sync`) has an entry for each change of a row. `sid` is the ID of the row, and `sstatus` is "A" if it
- * was added, "M" if it was modified and "D" if it was deleted. These statements remove entries that don't have to be
- * sent.
+ * In the change log (`Sync`), `stable` and `sid` are the table and the ID of the changed row. `sstatus` is "A" if the
+ * row was added, "M" if it was modified and "D" if it was deleted. Newer entries have a higher `tableID`.
  */
 
 /**
- * Cleans the change log (`Sync`) if a row was deleted and then added again with the same ID. Removes the entries of
- * that row up to its deletion ("D"), because they say nothing about the row that was added ("A") afterwards. `stable`
- * and `sid` are the table and the ID of the row. Newer entries have a higher `tableID`.
+ * If a row was deleted and then added again with the same ID, the entries up to the deletion say nothing about the new
+ * row.
  */
 const removeChangesBeforeReAdding: Statement = {
   sql: `DELETE FROM Sync WHERE tableID IN (
@@ -24,21 +22,17 @@ const removeChangesBeforeReAdding: Statement = {
 };
 
 /**
- * The SQL condition for entries that don't name any changed columns. Entries with columns also contain the values that
- * the server had before. So they are never duplicates of each other.
+ * Entries with columns also contain the values that the server had before. So they are never duplicates of each other.
  */
 const HAS_NO_COLUMNS = "(sstatus != 'M' OR sdata IN ('', 'lastupdated'))";
 
-/**
- * Removes duplicate entries, except the newest. An older entry may be on its way to the server with older values of the
- * row.
- */
+/** The newest duplicate stays. An older entry may be on its way to the server with older values of the row. */
 const removeDuplicateChanges: Statement = {
   sql: `DELETE FROM Sync WHERE ${HAS_NO_COLUMNS} AND tableID NOT IN (
     SELECT max(tableID) FROM Sync GROUP BY stable, sid, sfk, sstatus, sdata)`,
 };
 
-/** Removes entries of the change log that are no longer needed, so that nothing is sent twice. */
+/** Removes entries of the change log that would be sent twice. */
 export async function collapseSyncList(): Promise<void> {
   const shouldRemoveDuplicates = isSettingOn('CollapseSync');
   await database.delm({

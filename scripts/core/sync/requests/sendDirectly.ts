@@ -28,13 +28,10 @@ import { sendOwnersOfFiles, sendPendingChanges, sendRequest } from './sendReques
  * backup, an e-mail or a whole job.
  */
 
-/** Rows by table. Items of the inventory are under `Inventory`. */
+/** Items of the inventory are under `Inventory`. */
 type RowsByTable = Record<string, readonly object[] | undefined>;
 
-/**
- * Adds to a row whether the server should add it (status "A") or change it ("M"). A row that already has a status keeps
- * it. Otherwise, a row without a key of the server is new.
- */
+/** "A" tells the server to add the row, and "M" to change it. */
 function addStatus(table: string, row: object): Record<string, unknown> {
   const { status: statusColumn, pk } = syncTables[table]!;
   const values = row as Record<string, unknown>;
@@ -43,16 +40,13 @@ function addStatus(table: string, row: object): Record<string, unknown> {
   return { ...row, [statusColumn]: values[statusColumn] || (hasServerKey(values, keyColumns) ? 'M' : 'A') };
 }
 
-/** The name of a table, and rows that say what the server should do with them ("A" for add or "M" for modify). */
 type RowsWithStatus = [table: string, rows: Record<string, unknown>[]];
 
-/** Adds the status to all rows. Tables that the server doesn't have are left out. */
 const addStatusToAll = (rowsByTable: RowsByTable): RowsWithStatus[] =>
   Object.entries(rowsByTable).flatMap(([table, rows]) =>
     database.canSync(table) && Array.isArray(rows) ? [[table, rows.map((row) => addStatus(table, row))]] : [],
   );
 
-/** Returns the XML of a request that uploads these rows. The server stores them in the name of the given user. */
 function createRequestXml(rowsToSend: readonly RowsWithStatus[], user: ReferenceRow): string {
   const rowsByTable = Object.fromEntries(rowsToSend.map(([table, rows]) => [table, rows.map(withoutLocalColumns)]));
   const { connectType, version, platform } = deviceDetails();
@@ -68,13 +62,9 @@ function createRequestXml(rowsToSend: readonly RowsWithStatus[], user: Reference
   return parse.create(rowsByTable, header);
 }
 
-/**
- * Returns why the server has refused the rows that were sent, or undefined if it hasn't refused them. The reason is an
- * empty text if the server has given none.
- */
+/** Returns undefined if the server hasn't refused the rows, and an empty text if there is no reason. */
 function findRefusalReason(receivedTables: ReceivedTables, sentRows: readonly RowsWithStatus[]): string | undefined {
-  // The server reports an error as a row of the table `Tavu_Error`. If the server refuses a file, it replies with an
-  // empty list of files.
+  // If the server refuses a file, it replies with an empty list of files.
   const serverErrors = receivedTables.Tavu_Error;
   const isFileRefused = receivedTables.File?.length === 0 && sentRows.some(([table]) => table === 'File');
   if (!serverErrors && !isFileRefused) return undefined;
@@ -83,8 +73,8 @@ function findRefusalReason(receivedTables: ReceivedTables, sentRows: readonly Ro
 }
 
 /**
- * Whether a reply has the rows that the server must return. The server replies to a new row with the same row and its
- * key. So if new rows were sent, a reply without any rows doesn't come from the server.
+ * The server replies to a new row with the same row and its key. So if new rows were sent, a reply without any rows
+ * doesn't come from the server.
  */
 function hasExpectedRows(receivedTables: ReceivedTables, sentRows: readonly RowsWithStatus[]): boolean {
   const hasNewRows = ([table, rows]: RowsWithStatus) =>
@@ -92,15 +82,12 @@ function hasExpectedRows(receivedTables: ReceivedTables, sentRows: readonly Rows
   return hasRows(receivedTables) || !sentRows.some(hasNewRows);
 }
 
-/**
- * Returns whether the server has stored the rows that were sent, judging by its reply. Only "TRUE" or a list of rows is
- * a success. Anything else may come from the login page of a Wi-Fi.
- */
+/** Only "TRUE" or a list of rows is a success. Anything else may come from the login page of a Wi-Fi. */
 function parseReply(text: string, sentRows: readonly RowsWithStatus[]): SyncResult {
   const { keyword } = parseReplyStatus(text);
   if (keyword === 'TRUE') return createSyncResult({ outcome: 'done' });
   if (keyword === 'FALSE') return createSyncResult({ ...parseRefusal(text), outcome: 'refused' });
-  // The other keywords, "ERROR" and "LOCKED", count as refusals without a reason.
+  // The other keywords are "ERROR" and "LOCKED".
   if (keyword) return createSyncResult({ outcome: 'refused' });
   const receivedTables = parseReplyTables(parse.map, text);
   const refusalReason = receivedTables && findRefusalReason(receivedTables, sentRows);
@@ -109,16 +96,12 @@ function parseReply(text: string, sentRows: readonly RowsWithStatus[]): SyncResu
   return createSyncResult(isFromServer ? { outcome: 'done' } : { reason: REPLY_NOT_FROM_SERVER_TEXT });
 }
 
-/**
- * Posts XML to the server immediately, instead of sending it through the change log. `sentRows` are the rows in the
- * XML, which are needed to understand the reply. Never rejects: after an error, the result has the reason.
- */
+/** Never rejects. `sentRows` are the rows in the XML, which are needed to understand the reply. */
 export async function postDirectly(
   xml: string,
   { login, sentRows = [] }: { login?: Login; sentRows?: readonly RowsWithStatus[] } = {},
 ): Promise<SyncResult> {
   try {
-    // `wrapper` adds the company and the default values to the request. "setsync" means that it uploads data.
     const reply = await send(xml, wrapper({ process: 'setsync', ...login }));
     return parseReply(reply, sentRows);
   } catch (error) {
@@ -128,13 +111,11 @@ export async function postDirectly(
 }
 
 /**
- * Sends the jobs to which these rows belong, if the server doesn't have them yet. A new job has a temporary number
- * until it is sent, and the server may have another customer's job under that number.
+ * A new job has a temporary number until it is sent, and the server may have another customer's job under that number.
  */
 async function sendNewJobsOf(rowsByTable: RowsByTable): Promise<SyncResult> {
   const allRows = Object.values(rowsByTable).flatMap((rows = []) => rows) as { rpidnumber?: string }[];
   const jobNumbers = new Set(allRows.map(({ rpidnumber: jobNumber }) => latestJobNumber(jobNumber)));
-  // `removal` has the functions for jobs. `rp` limits a request to the changes of one job.
   for (const jobNumber of jobNumbers) {
     const isNewJob = jobNumber && (await removal.isNeverSent(jobNumber));
     if (!isNewJob) continue;
@@ -144,15 +125,12 @@ async function sendNewJobsOf(rowsByTable: RowsByTable): Promise<SyncResult> {
   return createSyncResult({ outcome: 'done' });
 }
 
-/** Replaces temporary job numbers in the rows by the numbers that the server has given in the meantime. */
 const updateJobNumbers = (rowsByTable: RowsByTable): RowsByTable =>
   Object.fromEntries(Object.entries(rowsByTable).map(([table, rows]) => [table, rows?.map(updateNumbersInRow)]));
 
 /**
- * Sends rows, and before them the new jobs to which they belong. Otherwise the server could add the rows to another
- * customer's job with the same number. With a `login`, new jobs aren't sent, because the rows belong to a user who
- * isn't signed in, and `sendNewJobsOf` would look for their jobs in the database of the signed-in user. The caller has
- * to leave out rows of new jobs.
+ * With a `login`, new jobs aren't sent, because `sendNewJobsOf` would look for them in the database of the signed-in
+ * user.
  */
 async function sendNewJobsThenRows(
   rowsByTable: RowsByTable,
@@ -167,9 +145,8 @@ async function sendNewJobsThenRows(
 }
 
 /**
- * Uploads rows immediately, instead of sending them through the change log. With `silent`, the user doesn't see a busy
- * indicator. By default, the server stores the rows in the name of the signed-in user. For the rows of another user,
- * `login` is needed.
+ * By default, the server stores the rows in the name of the signed-in user. For the rows of another user, `login` is
+ * needed, and the caller has to leave out rows of new jobs.
  */
 export async function sendRows(
   silent: boolean,
@@ -185,12 +162,11 @@ export async function sendRows(
 const formatSuccess = (isSent: boolean): string => (isSent ? 'TRUE' : 'FALSE');
 
 /**
- * Sends the pending changes of a job if it has rows that were never sent. With the reply, the new rows get their keys.
  * Call this before the whole job is uploaded. Otherwise its new rows would also stay in the change log, and be added on
  * the server a second time. Throws an error if sending fails.
  */
 async function sendNewRows(silent: boolean, jobNumber: string): Promise<void> {
-  // `Sync` is the change log. Each entry has the job, the status ("A" for a new row) and the table of a changed row.
+  // New rows (status "A") of this job (`sfk`), except files.
   const newRows = await database.q({
     table: 'Sync',
     fields: ['tableID'],
@@ -206,9 +182,7 @@ async function sendNewRows(silent: boolean, jobNumber: string): Promise<void> {
   if (outcome !== 'done') throw new Error('The new rows were not taken.');
 }
 
-/** Reads everything that belongs to a job: its contacts, diary, reviews, items, files and costs. */
 async function readWholeJob(jobNumber: string): Promise<RowsByTable> {
-  // In most tables, the column `rpidnumber` has the number of the job.
   const readRowsOfJob = (table: TableName, jobColumn = 'rpidnumber') =>
     database.q({ table, conditions: [{ name: jobColumn as never, op: 'key', val: jobNumber }] });
   const [job, contacts, diary, reviewAnswers, items, files, costOptions, costs] = await Promise.all([
@@ -233,10 +207,7 @@ async function readWholeJob(jobNumber: string): Promise<RowsByTable> {
   };
 }
 
-/**
- * Uploads a whole job (a row of the table `Removal`) to the server, including what hasn't changed. Returns whether the
- * server has stored it.
- */
+/** Uploads a whole job, including what hasn't changed. */
 export async function sendRemoval(silent: boolean, jobNumber: string): Promise<boolean> {
   try {
     await sendNewRows(silent, jobNumber);
@@ -251,10 +222,7 @@ export async function sendRemoval(silent: boolean, jobNumber: string): Promise<b
   }
 }
 
-/**
- * Sends the new job, appointment or item to which a file belongs, because the server must have it before the file.
- * Returns undefined if the file can be sent now, otherwise the result that says why not.
- */
+/** Returns undefined if the file can be sent now, otherwise the result that says why not. */
 async function sendOwnerOfFile(fileId: number | string): Promise<SyncResult | undefined> {
   const ownerResult = await sendOwnersOfFiles([fileId]);
   if (ownerResult.outcome !== 'done') return ownerResult;
@@ -263,9 +231,8 @@ async function sendOwnerOfFile(fileId: number | string): Promise<SyncResult | un
 }
 
 /**
- * Receives what colleagues have changed in a file that the server already has. Otherwise, their changes would be lost,
- * because a file is replaced as a whole when it is sent. Returns undefined if the file can be sent now, otherwise the
- * result that says why not.
+ * Without the updates, the changes of colleagues would be lost, because a file is replaced as a whole when it is sent.
+ * Returns the same as `sendOwnerOfFile`.
  */
 async function receiveUpdatesOfFile(fileId?: number | string): Promise<SyncResult | undefined> {
   const [storedFile] = await file.getByTid(fileId);
@@ -278,8 +245,8 @@ async function receiveUpdatesOfFile(fileId?: number | string): Promise<SyncResul
 }
 
 /**
- * Uploads one file immediately. The file is either stored on this device under the row ID `id`, or given as the only
- * element of `baseData`. The `guid` is the ID of the message or backup to which the file belongs.
+ * The file is either stored on this device under the row ID `id`, or given as the only element of `baseData`. The
+ * `guid` is the ID of the message or backup to which the file belongs.
  */
 export async function sendFileRow(
   id?: number | string,

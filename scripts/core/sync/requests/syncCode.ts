@@ -1,7 +1,7 @@
 import { current } from '#session/current';
 import type { SyncResult } from '../run/syncResult';
 
-/** The server sends reference data in pages of this many rows. A page with fewer rows is the last page. */
+/** The server defines this number of rows. */
 const PAGE_SIZE = 510;
 
 interface CodeRequest {
@@ -15,12 +15,9 @@ interface CodeRequest {
 }
 
 /**
- * Returns the function `syncCode(codeType, code, filter)`, which downloads reference data of one type from the server,
- * such as vehicles. `code` limits the download to entries that contain this text. `filter` is passed on to the server,
- * and is true by default.
- *
- * There may be thousands of warehouse locations, so all of their pages are downloaded. Of any other type, only one page
- * is needed.
+ * `syncCode` downloads reference data of one type, such as vehicles. `code` limits the download to entries that contain
+ * this text. There may be thousands of warehouse locations, so all of their pages are downloaded. Of any other type,
+ * only one page is needed.
  */
 export const createSyncCode =
   (sendRequest: (request: CodeRequest) => Promise<SyncResult>) =>

@@ -13,29 +13,23 @@ import type { SyncRequest } from '../wire/request';
 import { resumeUpload } from './uploadFiles';
 
 /*
- * The regular run ("ChatSync") sends the pending changes and receives messages every few minutes. This file starts the
- * regular run, and other runs for whose result nobody waits.
+ * The regular run ("ChatSync") sends the pending changes and receives messages every few minutes. This file plans when
+ * the regular run and others start.
  */
 
 interface PlannedRun {
   timer: ReturnType<typeof setTimeout>;
-  /** The time of day at which the run should start, in milliseconds. */
   startTime: number;
   start(): void;
 }
 
-/** The planned runs by kind. There is at most one run of each kind. */
 const plannedRuns = new Map<SyncType, PlannedRun>();
 
 const MINUTE = 60_000;
 const TEN_MINUTES = 10 * MINUTE;
-/** The longest delay of `setTimeout`. With a longer delay, the timer would fire at once. */
+/** With a longer delay, `setTimeout` would fire at once. */
 export const MAX_TIMER_DELAY = 2 ** 31 - 1;
 
-/**
- * Converts a delay into milliseconds. The unit of the given number depends on its size: minutes up to 60, seconds up to
- * 900, and milliseconds from 60,000. Any other number means ten minutes.
- */
 function toMilliseconds(delay: number): number {
   if (!(delay > 0)) return TEN_MINUTES;
   if (delay <= 60) return delay * MINUTE;
@@ -43,22 +37,18 @@ function toMilliseconds(delay: number): number {
   return delay < MINUTE ? TEN_MINUTES : delay;
 }
 
-/**
- * Returns how often the regular run should start, in milliseconds. The office's setting has the minutes. Returns
- * undefined if the setting isn't a number, such as "Disabled".
- */
+/** Returns undefined if the setting isn't a number, such as "Disabled". */
 function getCheckInterval(): number | undefined {
   const { value: minutes } = getSetting('MessageCheckInterval');
   if (!varcheck.isNum(minutes)) return undefined;
   return Number(minutes) > 0 ? Math.trunc(Number(minutes)) * MINUTE || TEN_MINUTES : TEN_MINUTES;
 }
 
-/** The word with which callers of `syncWorker` plan a run after a short delay. */
 const SOON = 'delay';
 
 /**
- * A short delay takes between 10 and 25 seconds. The delay is random, because several phones may get their network back
- * at the same time, for example when a truck leaves a tunnel. They shouldn't all send at once.
+ * A short delay is random, because several phones may get their network back at the same time, for example when a truck
+ * leaves a tunnel. They shouldn't all send at once.
  */
 const MIN_SHORT_DELAY = 10_000;
 const MAX_RANDOM_DELAY = 15_000;
@@ -74,18 +64,12 @@ const WAKE_UP_TIME = 5000;
 let wakeUpEnd = 0;
 const hasJustWokenUp = (): boolean => performance.now() < wakeUpEnd;
 
-/**
- * Returns in how many milliseconds a sync run should start, or undefined if it shouldn't. `delay` is either `SOON` for
- * a short random delay, or a number that `toMilliseconds` converts. Without a delay, only the regular run is repeated,
- * at the interval that the office has set.
- */
 function getTimeUntilStart(kind: SyncType, delay?: typeof SOON | number): number | undefined {
   const isBackgroundRun = kind === REGULAR_SYNC || kind === 'BackgroundSync';
   const isDisabled = isBackgroundRun && getSetting('BackgroundSyncMode').check('disabled');
   if (isDisabled) return undefined;
   if (delay === SOON) {
     const isUrgent = isFullDownload(kind) || hasJustWokenUp();
-    // A random part keeps the phones of a crew from sending at the same moment.
     return isUrgent ? 2000 : MIN_SHORT_DELAY + Math.floor(Math.random() * MAX_RANDOM_DELAY);
   }
   if (delay) return toMilliseconds(delay);
@@ -101,11 +85,6 @@ function cancelAllPlannedRuns(): void {
   for (const kind of [...plannedRuns.keys()]) cancelPlannedRun(kind);
 }
 
-/**
- * Plans the next regular sync run after a run of this kind has ended. The next run starts after a short delay if there
- * is more to send, or if the phone has just woken up and couldn't reach the server yet. Otherwise, it starts after the
- * usual interval.
- */
 function planNextRun(
   kind: SyncType,
   { outcome, needsAnotherRequest, isServerUnreachable }: Partial<SyncResult> = {},
@@ -119,7 +98,6 @@ function planNextRun(
   else if (kind === REGULAR_SYNC && !plannedRuns.has(REGULAR_SYNC)) void planRun(REGULAR_SYNC);
 }
 
-/** Starts a run as soon as no other run is active. Returns whether it was successful. */
 async function startRun(run: SyncRun): Promise<boolean> {
   const syncResult = await enqueue(run);
   const isDone = syncResult.outcome === 'done';
@@ -128,10 +106,6 @@ async function startRun(run: SyncRun): Promise<boolean> {
   return isDone;
 }
 
-/**
- * Starts a planned run when its time has come. Without a network or a user, or if a run of the same kind is active or
- * waiting, the planned run is skipped, and only the next run is planned.
- */
 function startPlannedRun(kind: SyncType, request?: SyncRequest): void {
   cancelPlannedRun(kind);
   if (!current.sync.username || isOffline() || isRunQueued(kind)) planNextRun(kind);
@@ -139,14 +113,13 @@ function startPlannedRun(kind: SyncType, request?: SyncRequest): void {
 }
 
 /**
- * Plans a sync run of this kind, such as the regular one. The new run replaces a planned run of the same kind.
- * `startOption` says when the run starts:
+ * The new run replaces a planned run of the same kind. `startOption` says when the run starts:
  * - "now": as soon as no other run is active. The promise then returns whether the run was successful
- * - "delay" (`SOON`): after a short random delay
+ * - "delay": after a short random delay
  * - a number: after this delay. Its unit depends on its size: minutes up to 60, seconds up to 900, and milliseconds
  *   from 60,000
  * - "stop": never. The planned run is cancelled, or all planned runs if the kind is "ALL"
- * - undefined: the regular run starts after the interval that the office has set, and a full download starts now
+ * - undefined: the regular run starts after the interval that the office has set, a full download now, and others never
  */
 async function planRun(
   kind: SyncType = REGULAR_SYNC,
@@ -168,9 +141,8 @@ async function planRun(
 export { planRun as syncWorker };
 
 /**
- * Starts the planned runs that are due, because the user has opened the app again. Timers stop while a phone sleeps.
- * Runs that would start within the next seconds also start now: they may have been delayed because the network has come
- * back.
+ * Call this when the user has opened the app again, because timers stop while a phone sleeps. Runs that would start
+ * within the next seconds also start now: they may have been delayed because the network has come back.
  */
 export function runDueTimers(): void {
   wakeUpEnd = performance.now() + WAKE_UP_TIME;
@@ -178,9 +150,7 @@ export function runDueTimers(): void {
   for (const { startTime, start } of [...plannedRuns.values()]) if (startTime <= endOfShortDelay) start();
 }
 
-/**
- * Plans the regular run again, because the office's settings may have changed. A run that is already active continues.
- */
+/** Plans the regular run again, because the office's settings may have changed. */
 export function resetSyncWorkers(): void {
   if (isLoggedIn()) void planRun(REGULAR_SYNC);
 }
@@ -190,8 +160,7 @@ events.on('sessionReset', cancelAllPlannedRuns);
 
 let wasConnected = true;
 
-// When the network comes back, changes that were made without it are sent soon. The short delay is for a network that
-// comes and goes.
+// The short delay is for a network that comes and goes.
 network.state.subscribe(({ connected }) => {
   const isBack = connected && !wasConnected;
   wasConnected = connected;

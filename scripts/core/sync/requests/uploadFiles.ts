@@ -12,12 +12,11 @@ import { sendRequest } from './sendRequest';
 
 const PAUSE_BETWEEN_FILES = 200;
 
-/** Whether the user's upload of files is still running. `bb` has values that all pages share. */
 const isUploadActive = (): boolean => !!bb.get('SyncingFiles');
 
 /**
- * Uploads all pending files, such as photos, one after the other. `sendNextFile` sends one file. Files that the server
- * refuses don't stop the others: the user reads a list of them at the end. Any other failure ends the upload.
+ * Files that the server refuses don't stop the others: the user reads a list of them at the end. Any other failure ends
+ * the upload.
  */
 export async function sendFiles(sendNextFile: () => Promise<SyncResult>): Promise<SyncResult> {
   let hasRefusedFiles = false;
@@ -35,10 +34,6 @@ export async function sendFiles(sendNextFile: () => Promise<SyncResult>): Promis
   return createSyncResult(hasRefusedFiles ? { outcome: 'refused', reason: FILE_REFUSED_TEXT } : { outcome: 'done' });
 }
 
-/**
- * Continues an interrupted upload of files in the background, with one request for each file. Returns whether all files
- * were sent. No busy indicator is shown, because the user doesn't wait for this.
- */
 export async function continueFileUpload(): Promise<boolean> {
   if (!isUploadActive()) return true;
   const result = await sendFiles(async () => {
@@ -48,10 +43,6 @@ export async function continueFileUpload(): Promise<boolean> {
   return result.outcome === 'done';
 }
 
-/**
- * Continues an interrupted upload of files, if the office allows that on the current network. The setting "SyncFiles"
- * is "Always" or "Yes" for any network, "Wifi" for Wi-Fi only, or "No".
- */
 export const resumeUpload = shareRunningCall(async (): Promise<void> => {
   if (!fileUpload.isUnfinished()) return;
   const allowedNetwork = getSetting('SyncFiles').value;

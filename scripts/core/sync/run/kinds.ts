@@ -13,10 +13,9 @@ import { type PageOperation, pageOperations, type SyncRequest } from '../wire/re
  */
 export type SyncType = string;
 
-/** The kind of the regular run. It starts every few minutes, sends the pending changes and receives messages. */
+/** Starts every few minutes. */
 export const REGULAR_SYNC: SyncType = 'ChatSync';
 
-/** Returns the kind of sync run that a request needs. */
 export function runKindOf({ codeSync, loginSync, fileSync, all, type = '', username }: SyncRequest): SyncType {
   if (codeSync) return 'CodeSync_ALL';
   if (loginSync) return `UserSync_${username}`;
@@ -25,14 +24,10 @@ export function runKindOf({ codeSync, loginSync, fileSync, all, type = '', usern
   return pageOperations.includes(type as PageOperation) ? type : 'JobSync';
 }
 
-/** Whether a run downloads a complete table, which replaces the one on the device. */
 export const isFullDownload = (kind: SyncType): boolean => kind.endsWith('_ALL');
 
-/** Whether a run downloads the complete reference data: settings, menus, staff, the catalogue and so on. */
 export const isReferenceDataDownload = (kind: SyncType): boolean => kind === 'CodeSync_ALL';
 
-/**
- * Returns "J_S" for "UserSync_J_S": the user whose settings the run downloads. Returns an empty text for other runs.
- */
+/** Returns "J_S" for "UserSync_J_S", and an empty text for other runs. */
 export const settingsUserOf = (kind: SyncType): string =>
   kind.startsWith('UserSync_') ? kind.slice('UserSync_'.length) : '';

@@ -7,7 +7,7 @@ import { device } from '#device/device';
 
 let syncID = '';
 
-/** Starts an action of the user, unless one is running. "STOP" ends the action after its last request. */
+/** Starts an action, unless one is running. "STOP" ends the action after its last request. */
 export async function newSyncID(stop?: 'STOP'): Promise<true> {
   if (stop) syncID = '';
   else syncID ||= device.randomId();
@@ -17,8 +17,8 @@ export async function newSyncID(stop?: 'STOP'): Promise<true> {
 export const currentSyncID = (): string => syncID;
 
 /**
- * Continues an action because the server couldn't be told that the action has ended. If the user has started another
- * action in the meantime, the new one keeps its own ID.
+ * The server couldn't be told that the action has ended, so it continues. If the user has started another action in the
+ * meantime, the new one keeps its own ID.
  */
 export const reopenSyncID = (id: string): void => {
   syncID ||= id;

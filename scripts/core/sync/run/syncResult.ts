@@ -6,13 +6,12 @@ interface ServerError {
   Error: string;
 }
 
-/** The received rows by table. Items of the inventory are under `Reminvent`, the server's name for them. */
+/** Items of the inventory are under `Reminvent`, the server's name for them. */
 export type Updates = { [T in TableName]?: SaveRow<T>[] } & {
   Reminvent?: SaveRow<'Remcost'>[];
   Tavu_Error?: ServerError[];
 };
 
-/** The result of a request to the server. */
 export interface SyncResult {
   /**
    * - "done": the server has done what was requested
@@ -21,7 +20,7 @@ export interface SyncResult {
    * - "offline": there is no network, and the user has already read this
    */
   outcome: 'done' | 'refused' | 'unanswered' | 'offline';
-  /** The received rows. Downloaded files are complete, under `File`. */
+  /** Downloaded files are complete, under `File`. */
   updates: Updates;
   /**
    * Why the request failed, or a remark of the server. The text comes from the server, or from the app if the server
@@ -55,23 +54,18 @@ export const createSyncResult = (given: Partial<SyncResult> = {}): SyncResult =>
   ...given,
 });
 
-/** Whether the server has refused only a part of what was sent: some changes, or a new job because of its number. */
 export const isPartialRefusal = ({ isJobNumberRefused, isPartlyRefused }: SyncResult): boolean =>
   isJobNumberRefused || isPartlyRefused;
 
 /**
- * Returns the outcome and the reason for a reply that begins with "FALSE". If a reason follows, the server has refused
- * the request. Otherwise, the server may just have lost the connection to its database, so it isn't known whether the
- * request was done.
+ * Without a reason, the server may just have lost the connection to its database, so it isn't known whether the request
+ * was done.
  */
 export function parseRefusal(text: string): Partial<SyncResult> {
   const { details: reason } = parseReplyStatus(text);
   return { outcome: reason ? 'refused' : 'unanswered', reason };
 }
 
-/**
- * Whether the server must reply with a key to a row that was sent, because the row is new (status "A"). Events and
- * reference data don't get a key.
- */
+/** "A" is a new row. The server replies with its key, except for events and reference data. */
 export const needsKeyInReply = (table: string, status: unknown): boolean =>
   status === 'A' && table !== 'Event' && !isSharedTable(table);

@@ -2,26 +2,21 @@ import { type Db, database } from '#database/database';
 import { type Change, changedRowKeyOf } from '#database/writing/loggedChange';
 import type { SyncRun } from '../run/run';
 
-/** A file that can't be sent yet, because it belongs to a new row that must be sent first. */
 interface WaitingFile {
-  /** The row ID of the file. */
   id: number;
   /** The job number of the new row, or the day to which the row belongs. */
   key: string;
 }
 
 /**
- * Returns those of the files that can't be sent yet, because they belong to a new job, a new appointment of the diary
- * or a new item. The server needs this owner of the file first. Otherwise it would add the file to another job with the
- * same number, or to no item at all.
- *
- * A file has the number of its job in `rpidnumber`, the ID of its appointment in `ddid`, and the row ID of its item in
- * `fiitem`.
+ * Returns the files that can't be sent yet, because the server first needs their new job, appointment or item.
+ * Otherwise it would add the file to another job with the same number, or to no item at all.
  */
 export const findFilesOfNewOwners = (fileIds: readonly (string | number)[], db?: Db): Promise<WaitingFile[]> =>
   database.qp<WaitingFile>({
-    // `newRecord` is the entry of a new row in the change log (`Sync`), which has the status "A". `stable` and `sid`
-    // are the table and the row ID of the new row, and `sfk` is its job.
+    // `newRecord` is a new row in the change log (`Sync`), with its table (`stable`), row ID (`sid`) and job (`sfk`). A
+    // file belongs to a job (`rpidnumber`), an appointment (`ddid`) or an item (`fiitem`). The ID of a new appointment
+    // begins with "-".
     query: `SELECT file.tableID AS id, newRecord.sfk AS key
       FROM File AS file JOIN Sync AS newRecord ON newRecord.sstatus = 'A'
       AND (newRecord.stable = 'Removal' AND newRecord.sfk = file.rpidnumber AND newRecord.sfk != ''
@@ -33,10 +28,6 @@ export const findFilesOfNewOwners = (fileIds: readonly (string | number)[], db?:
     db,
   });
 
-/**
- * Reads the IDs of the new appointments. These IDs are temporary, and begin with "-", until the server gives the
- * appointments their keys.
- */
 async function readNewAppointmentIds(db: Db): Promise<string[]> {
   const query = `SELECT ddid AS temporaryId FROM Diary WHERE ddid LIKE '-%'
     AND tableID IN (SELECT CAST(sid AS INTEGER) FROM Sync WHERE stable = 'Diary' AND sstatus = 'A')`;
@@ -44,13 +35,9 @@ async function readNewAppointmentIds(db: Db): Promise<string[]> {
   return newAppointments.map(({ temporaryId }) => temporaryId);
 }
 
-/**
- * For each table with rows that belong to an appointment, the column with the ID of the appointment: working hours,
- * answers of reviews, and the results of checks.
- */
+/** Working hours, review answers and the results of checks have the ID of their appointment in these columns. */
 const appointmentColumns = { Remcost: 'ddid', Rating: 'ddid', Claimentity: 'clcredid' };
 
-/** Returns the rows that belong to a new appointment, as "Remcost/12" (table and row ID). */
 async function findRowsOfNewAppointments(db: Db): Promise<Set<string>> {
   const rowKeys = new Set<string>();
   const appointmentIds = await readNewAppointmentIds(db);
@@ -63,10 +50,7 @@ async function findRowsOfNewAppointments(db: Db): Promise<Set<string>> {
   return rowKeys;
 }
 
-/**
- * Returns the changes without the hours, review answers and checked items of new appointments in the diary. These rows
- * are sent with the next request, when the server has given the appointments their keys.
- */
+/** These rows are sent with the next request, when the server has given the appointments their keys. */
 export async function skipRowsOfNewAppointments(run: SyncRun, changes: readonly Change[]): Promise<Change[]> {
   const waitingRows = changes.length ? await findRowsOfNewAppointments(run.db) : new Set<string>();
   const sendableChanges = changes.filter((change) => !waitingRows.has(changedRowKeyOf(change)));

@@ -16,16 +16,13 @@ import { isNewJobWithTypedNumber } from './typedJobs';
  * So new rows are still sent with the same contents as the first time.
  */
 
-/** Returns the key of a change, which is unique among the changes of all users of this device. */
+/** Returns a text that is unique among the changes of all users of this device. */
 export const changeKeyOf = ({ db }: SyncRun, { changeId }: Change): string => `${changeId} ${db.alias}`;
 
-/**
- * The device stores the keys of the changes with which a request has failed. They must not be lost when the app ends,
- * because the app may be opened too briefly for a second attempt.
- */
+/** The failed changes are stored, because the app may be opened too briefly for a second attempt. */
 const STORAGE_KEY = 'failedChanges';
 
-/** Returns the keys of the changes with which a request has failed. */
+/** Returns the keys of the changes with which the server has crashed. */
 export const readFailedChanges = (): Set<string> => new Set<string>(JSON.parse(storage.get(STORAGE_KEY) ?? '[]'));
 
 const storeFailedChanges = (keys: ReadonlySet<string>): void => storage.set(STORAGE_KEY, JSON.stringify([...keys]));
@@ -35,7 +32,7 @@ function hasFailedBefore(run: SyncRun, changes: readonly Change[]): boolean {
   return changes.some((change) => failedChanges.has(changeKeyOf(run, change)));
 }
 
-/** Call this when a request with these changes has succeeded. */
+/** Call this when the server has replied to a request with these changes. */
 export function forgetFailedChanges(run: SyncRun, changes: readonly Change[]): void {
   if (!hasFailedBefore(run, changes)) return;
   const failedChanges = readFailedChanges();
@@ -44,15 +41,10 @@ export function forgetFailedChanges(run: SyncRun, changes: readonly Change[]): v
 }
 
 /**
- * Remembers that a request with these changes has failed. If the server crashes a second time because of the same
- * changes, they count as refused, so that the others can be sent without them. The reason for the user is then
- * returned. Returns an empty text if the changes don't count as refused.
- *
- * Two kinds of requests never count as refused:
+ * Returns an empty text if the changes don't count as refused. Two kinds of requests never do:
  * - An operation that a page has requested, such as packing works of art into a crate. The server may have completed it
  *   in spite of the error.
- * - A new job with a number that the user has typed. If the job counted as refused, the user would be asked for another
- *   number.
+ * - A new job with a number that the user has typed. Otherwise the user would be asked for another number.
  */
 export async function recordFailureAndGetRefusalReason(
   run: SyncRun,
@@ -60,8 +52,8 @@ export async function recordFailureAndGetRefusalReason(
   error: unknown,
 ): Promise<string> {
   const isPageOperation = pageOperations.includes(run.kind as PageOperation);
-  // A status up to 500 may mean that the server couldn't handle this request. A higher status means that the server is
-  // unavailable, whatever was sent.
+  // With a status up to 500, the server may have failed to handle this request. A higher status means that the server
+  // is unavailable, whatever was sent.
   const isCausedByRequest = error instanceof HttpStatusError && error.status <= 500;
   if (!isCausedByRequest || isPageOperation || changes.some(isNewJobWithTypedNumber)) return '';
   const isSecondFailure = hasFailedBefore(run, changes);

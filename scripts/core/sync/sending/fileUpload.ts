@@ -9,17 +9,12 @@ import { events } from '#session/events';
  * by itself, even after a restart of the app.
  */
 
-/** The key under which the device stores that the user's upload isn't finished. */
 const storageKey = (): string => `files/${current.sync.username}`;
 
-/** Why the server has refused files in this upload, by the row ID of the file. */
+/** By the row ID of the file. */
 const refusalReasons = new Map<string, string>();
 events.on('sessionReset', () => refusalReasons.clear());
 
-/**
- * The state of an upload of files: whether it is finished, and which files the server has refused. An unfinished upload
- * is noted in `bb`, which all pages share, and on the device, so that the upload continues after a restart.
- */
 export const fileUpload = {
   isUnfinished: (): boolean => !!bb.get('SyncingFiles') || !!storage.get(storageKey()),
 
@@ -37,10 +32,7 @@ export const fileUpload = {
   isRefused: (fileId: string): boolean => refusalReasons.has(fileId),
   countRefused: (): number => refusalReasons.size,
 
-  /**
-   * Shows a notice with the files that the server has refused, if there are any. The files stay on the device, and the
-   * next upload sends them again.
-   */
+  /** The next upload sends the refused files again. */
   async showRefused(): Promise<void> {
     const reasons = new Map(refusalReasons);
     refusalReasons.clear();

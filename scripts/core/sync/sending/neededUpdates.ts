@@ -21,9 +21,8 @@ import { combineChangesByRow, type RowChange } from './rowsToSend';
  */
 
 /**
- * Whether a change of this table is sent with all columns of the row, and not only with the changed ones. This is only
- * about messages and rows of jobs. Reference data is sent with all columns as well. But only the latest version of
- * warehouse objects is requested before, by `createWarehouseObjectOperations`.
+ * Reference data is sent with all columns as well. But only the latest version of warehouse objects is requested
+ * before, by `createWarehouseObjectOperations`.
  */
 function isWholeMessageOrJobRowSent(table: string): boolean {
   const { fk: jobColumn, partial: areOnlyChangedColumnsSent } = syncTables[table] ?? {};
@@ -32,8 +31,7 @@ function isWholeMessageOrJobRowSent(table: string): boolean {
 }
 
 /**
- * Whether the latest version of a row must be downloaded before its change is uploaded. Otherwise the change could
- * overwrite or delete the work of a colleague:
+ * Without the latest version of the row, these changes could overwrite or delete the work of a colleague:
  * - Two people may have checked the same item at an appointment (table `Claimentity`).
  * - A changed diary entry is always sent with its job, but the office may have moved the entry to another job.
  * - Some changes overwrite the whole row, a calculated value, or a text to which several people add.
@@ -51,10 +49,7 @@ function needsDownloadFirst({ table, status, columns }: RowChange): boolean {
   );
 }
 
-/**
- * Creates the operations that ask the server for the updates of these jobs: for each job, what has changed since the
- * last request. New jobs are left out, because the server doesn't have them yet.
- */
+/** New jobs are left out, because the server doesn't have them yet. */
 export async function createJobUpdateOperations(
   { db }: SyncRun,
   jobNumbers: readonly string[],
@@ -74,9 +69,8 @@ export async function createJobUpdateOperations(
 }
 
 /**
- * Creates the operations that ask the server for the latest version of changed warehouse objects, such as works of art.
- * An object is uploaded with all columns. Without the latest version, the upload would overwrite what somebody in the
- * warehouse has changed meanwhile. Objects are stored as reference data (table `Code`), and each has a code (`ccode`).
+ * A warehouse object, such as a work of art, is uploaded with all columns. Without the latest version, the upload would
+ * overwrite what somebody in the warehouse has changed meanwhile.
  */
 async function createWarehouseObjectOperations(
   { db }: SyncRun,
@@ -89,8 +83,7 @@ async function createWarehouseObjectOperations(
     { name: 'tableID', op: 'in', val: changedReferenceData.map(({ rowId }) => rowId) },
   ] as const;
   const objects = await database.q({ table: 'Code', fields: ['ccode'], conditions, db });
-  // "GetCode" requests reference data. The server returns what has changed since `LastSync`, and "1" is earlier than
-  // all changes.
+  // "1" is earlier than all changes, so the server always returns the object.
   return objects.map(({ ccode: objectCode }) => ({
     Type: 'GetCode',
     CodeType: 'Object',
@@ -99,14 +92,9 @@ async function createWarehouseObjectOperations(
   }));
 }
 
-/** A diary entry: its row ID, its server key, the time from which its updates are requested, and its job. */
 type DiaryEntryWithToken = Pick<DiaryEntry, 'tableID' | 'ddid' | 'ddsynctoken' | 'rpidnumber'>;
 
-/**
- * Reads the diary entries to which these changes belong: the changed entries, and those with changed hours of people or
- * vehicles. Their updates are requested since the time in `ddsynctoken`. New entries are left out, because the server
- * has no updates for them.
- */
+/** Returns the changed entries, and those with changed hours of people or vehicles. */
 function readDiaryEntries({ db }: SyncRun, changes: readonly RowChange[]): Promise<DiaryEntryWithToken[]> {
   const entryIds = changes
     .filter(({ table, status }) => table === 'Diary' && status !== 'added')
@@ -121,7 +109,6 @@ function readDiaryEntries({ db }: SyncRun, changes: readonly RowChange[]): Promi
   });
 }
 
-/** Creates the operation that asks the server for the updates of a diary entry. */
 export const createDiaryEntryOperation = ({
   ddid: serverKey,
   ddsynctoken: syncToken,
@@ -131,15 +118,11 @@ export const createDiaryEntryOperation = ({
   LastSync: ignoreFutureToken(syncToken),
 });
 
-/** If messages are among the rows that wait for updates, creates the operation that asks for new messages. */
 async function createMessageOperations(run: SyncRun, waitingRows: ReadonlySet<string>): Promise<RequestedOperation[]> {
   const areMessagesWaiting = [...waitingRows].some((rowKey) => rowKey.startsWith('Chat/'));
   return areMessagesWaiting ? [{ Type: 'ChatSync', LastSync: await readMessagesToken(run) }] : [];
 }
 
-/**
- * Returns the changes that could overwrite the work of a colleague if this device didn't download the updates first.
- */
 async function findRiskyChanges(run: SyncRun, rowChanges: readonly RowChange[]): Promise<RowChange[]> {
   // A colleague may have overwritten a change that was sent a few minutes ago. Only the updates show this. If the next
   // change of the same row was sent first, it would replace the colleague's row, and nobody would notice.
@@ -147,37 +130,28 @@ async function findRiskyChanges(run: SyncRun, rowChanges: readonly RowChange[]):
   return rowChanges.filter((change) => needsDownloadFirst(change) || recentlySentRows.has(changedRowKeyOf(change)));
 }
 
-/**
- * Returns the numbers of the jobs on which the user works today, and of the jobs with pending changes. The office may
- * have moved diary entries, hours and items from one of these jobs to another.
- */
 async function readActiveJobNumbers({ isSendOnly, db }: SyncRun): Promise<string[]> {
   const activeJobs = isSendOnly ? [] : await removal.getSyncJobs(db);
   return activeJobs.map(({ rnumber: jobNumber }) => jobNumber);
 }
 
 interface NeededUpdates {
-  /** What the server has to be asked for. Is empty if no updates are needed. */
   operations: RequestedOperation[];
   /**
-   * The changed rows that can only be sent when their updates were merged, and the diary entries to which they belong.
-   * They are given as "Remcost/12" (table and row ID).
+   * The changed rows that can only be sent when their updates were merged, and the diary entries to which they belong,
+   * as "Remcost/12".
    */
   rowsWaitingForUpdates: ReadonlySet<string>;
 }
 
 /**
- * Finds out what has to be downloaded before these changes are uploaded. The downloaded rows are then merged with the
- * changes, so that the changes don't overwrite what colleagues have entered meanwhile.
- *
  * The office may have moved diary entries, hours and items to another job. So the diary entries are also requested by
  * their own keys, together with the updates of all active jobs.
  */
 export async function findNeededUpdates(run: SyncRun, changes: readonly Change[]): Promise<NeededUpdates> {
   const rowChanges = combineChangesByRow(changes);
   const riskyChanges = await findRiskyChanges(run, rowChanges);
-  // The server may have stored these new rows, although its reply was lost. If so, the updates contain their client
-  // IDs.
+  // The updates show whether the server has stored these new rows.
   const unacknowledgedRows = findUnacknowledgedRows(changes).filter(hasClientId);
   const waitingRows = new Set([...riskyChanges, ...unacknowledgedRows].map(changedRowKeyOf));
 

@@ -3,14 +3,11 @@ import { translate } from '#session/language/translation';
 import { groupBy } from '#values/lists';
 
 /*
- * Divides pending changes into parts that can be sent separately. The server stores a request completely or not at all.
- * So if it has refused a request, the parts are sent one by one, to find the change that was the reason.
+ * The server stores a request completely or not at all. If it refuses one, the changes are divided into parts, which
+ * are sent one by one to find the change that was the reason.
  */
 
-/**
- * The areas into which changes are grouped, by table. The user reads these names. Changes of the same area belong
- * together, such as those of invoices and charges.
- */
+/** The user reads these names. Changes of the same area belong together, such as those of invoices and charges. */
 const areaByTable: Readonly<Record<string, string>> = {
   Costs: 'Account', // lines of an offer to a customer
   Costsh: 'Account', // offers to customers
@@ -30,8 +27,8 @@ const areaByTable: Readonly<Record<string, string>> = {
 export const areaNameOf = (table: string): string => areaByTable[table] ?? table;
 
 /**
- * Groups changes by job and area, such as "R10234, Inventory". All changes of a new job are in one group, because the
- * server can't store anything else before the job.
+ * A key is, for example, "R10234, Inventory". All changes of a new job are in one group, because the server can't store
+ * anything else before the job.
  */
 export function groupChangesByArea(changes: readonly Change[]): Map<string, Change[]> {
   const newJobs = new Set(changes.filter(isNewJob).map(({ job }) => job));
@@ -41,19 +38,17 @@ export function groupChangesByArea(changes: readonly Change[]): Map<string, Chan
   });
 }
 
-/** The tables whose rows can be sent one by one. An invoice, for example, can't be sent without its charges. */
+/** An invoice, for example, can't be sent without its charges. */
 const tablesWithSeparateRows: ReadonlySet<string> = new Set(['Remcost', 'Custcon', 'Diary', 'Rating', 'Chat', 'Code']);
 
-/**
- * Splits a part into the smallest groups that can be sent separately. Usually, each group has the changes of one row.
- */
+/** Usually, each group has the changes of one row. */
 export function splitIntoSmallestGroups(part: readonly Change[]): Change[][] {
   if (part.some(isNewJob)) return [[...part]];
   const groups = groupBy(part, (change) => (tablesWithSeparateRows.has(change.table) ? changedRowKeyOf(change) : ''));
   return [...groups.values()];
 }
 
-/** Splits a part into two halves. Returns an empty list if all of its changes have to be sent together. */
+/** Returns an empty list if all changes have to be sent together. */
 export function splitInHalf(part: readonly Change[]): Change[][] {
   const groups = splitIntoSmallestGroups(part);
   const middle = Math.floor(groups.length / 2);

@@ -5,11 +5,14 @@ import { changeKeyOf, readFailedChanges } from './failedChanges';
 import { groupChangesByArea, splitIntoSmallestGroups } from './parts';
 
 /*
- * If the server has refused a change, the change is paused, so that all others can be sent. A paused change is sent
- * again when the user has edited the same row, when the user explicitly sends it, or after an hour.
+ * If the server has refused a change, the change is paused, so that all others can be sent. The pause ends:
+ * - after an hour
+ * - when the user explicitly sends the change
+ * - when the user has edited the same row. But if the server has crashed because of the row, it would crash again, so
+ *   all changes of the row stay paused
+ * - when the user signs out, if the server has crashed. They may not return to this device soon
  */
 
-/** How long a refused change is paused, in milliseconds. */
 const PAUSE = 3_600_000;
 
 interface PausedChange {
@@ -29,34 +32,22 @@ const findNewestId = (changes: readonly Change[]): number =>
 /** The highest ID in the change log when it was last read. */
 let newestChangeId = 0;
 
-/** Pauses changes that the server has refused. */
 export function pauseChanges(run: SyncRun, changes: readonly Change[]): void {
   for (const change of changes)
     pausedChanges.set(changeKeyOf(run, change), { job: change.job, pausedAt: Date.now(), newestChangeId });
 }
 
-/** Ends the pause of a job's changes, or of all changes, because the user sends them themselves. */
 export function resumeChanges(job?: string): void {
   for (const [key, pausedChange] of pausedChanges)
     if (job === undefined || pausedChange.job === job) pausedChanges.delete(key);
 }
 
-/**
- * Ends the pause of the changes with which the server has crashed, and returns whether there were any. Call this when
- * the user signs out, because they may not return to this device soon.
- */
+/** Ends the pause of the changes with which the server has crashed. Returns whether there were any. */
 export function resumeFailedChanges(): boolean {
   const resumedChanges = [...readFailedChanges()].filter((key) => pausedChanges.delete(key));
   return resumedChanges.length > 0;
 }
 
-/**
- * Returns those changes of a group that are still paused. Usually, a group has all changes of one row. If the user has
- * edited the row since the pause began, its changes aren't paused any more.
- *
- * If the server has crashed because of a row, it will crash again, even if the user has edited the row since. So all
- * changes of such a row stay paused. `changesThatCrashedServer` has the keys of these changes.
- */
 function findPausedChanges(
   run: SyncRun,
   group: readonly Change[],
@@ -73,10 +64,6 @@ function findPausedChanges(
   return hasServerCrashed ? group : changesWithinPause.filter(isUnedited);
 }
 
-/**
- * Leaves out the changes that are paused, because the server has refused them. A change is sent again after an hour, or
- * if the user has edited the same row since.
- */
 export function skipPausedChanges(run: SyncRun, changes: readonly Change[]): Change[] {
   newestChangeId = findNewestId(changes);
   if (!pausedChanges.size) return [...changes];

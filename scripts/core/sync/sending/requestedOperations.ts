@@ -11,12 +11,10 @@ import type { RequestedOperation } from '../wire/request';
 import { createDiaryEntryOperation } from './neededUpdates';
 import { createOperationsOfRun, getRequestedJobsSetting, getUpcomingDays } from './runOperations';
 
-/** The number of a job, and the time since which its updates are requested. */
 type JobWithToken = Pick<Job, 'rnumber' | 'rsynctoken'>;
 
 const jobFields = ['rnumber', 'rsynctoken'] as const;
 
-/** Reads the jobs with these numbers, and those with a survey from yesterday until some days from now. */
 const readSentAndUpcomingJobs = (run: SyncRun, sentJobNumbers: readonly string[]): Promise<JobWithToken[]> => {
   const [firstDay, lastDay] = getUpcomingDays();
   const surveyDay = 'rsminspectioniso';
@@ -35,27 +33,20 @@ const readSentAndUpcomingJobs = (run: SyncRun, sentJobNumbers: readonly string[]
   });
 };
 
-/**
- * Returns the jobs whose updates are downloaded with a request, in addition to what the sync run itself requests.
- * `jobsOfChanges` are the jobs to which the uploaded changes belong.
- */
 function readJobsToUpdate(
   run: SyncRun,
   jobsOfChanges: readonly string[],
   operationsOfRun: readonly RequestedOperation[],
 ): Promise<JobWithToken[]> | JobWithToken[] {
-  // With the mode "alone", a request doesn't send the pending changes.
   const isSendingChanges = jobsOfChanges.length > 0 && run.userRequestMode !== 'alone' && run.kind !== 'FileSync';
   if (isSendingChanges) return readSentAndUpcomingJobs(run, jobsOfChanges);
-  // `getSyncJobs` reads the jobs with pending changes, and those on which the user works today.
   const areJobsRequested = operationsOfRun.some(({ Type }) => Type === 'JobSync');
   return areJobsRequested ? removal.getSyncJobs(run.db) : [];
 }
 
 /**
- * Returns the first and the last day that a sync run requests, if the diary entries of these days have to be requested
- * one by one. If only the days were requested, the reply wouldn't show which entries the office has moved to another
- * day.
+ * The diary entries of these days are requested one by one. If only the days were requested, the reply wouldn't show
+ * which entries the office has moved to another day.
  */
 function getRequestedDays({ kind, request: { number: jobNumber, start, end } }: SyncRun): readonly string[] {
   if (kind === 'JobSync' && start && !jobNumber) return [start, end || start];
@@ -63,13 +54,8 @@ function getRequestedDays({ kind, request: { number: jobNumber, start, end } }: 
   return kind === 'BackgroundSync' && areExistingJobsRequested ? getUpcomingDays() : [];
 }
 
-/**
- * Reads the diary entries that this device has for the requested days. Returns their jobs, and the operations that ask
- * for the updates of those diary entries that don't belong to a job.
- */
 async function readRequestedDiary(run: SyncRun): Promise<{ operations: RequestedOperation[]; jobs: JobWithToken[] }> {
   const [start, end] = getRequestedDays(run);
-  // `getRemovals` reads diary entries, each with its job.
   const entriesWithJobs = start ? await diary.getRemovals({ dateField: 'dddateiso', start, end }) : [];
   const entriesWithoutJob = entriesWithJobs
     .map(({ diary: diaryEntry }) => diaryEntry)
@@ -82,10 +68,6 @@ async function readRequestedDiary(run: SyncRun): Promise<{ operations: Requested
   };
 }
 
-/**
- * Creates the operations that ask for the updates of these jobs, each of them only once. Jobs in `skippedJobNumbers`
- * are left out.
- */
 function createJobOperations(
   jobs: readonly JobWithToken[],
   skippedJobNumbers: ReadonlySet<unknown>,
@@ -100,11 +82,6 @@ function createJobOperations(
   }));
 }
 
-/**
- * Lists what a request asks the server for when it uploads changes: what the sync run always requests, such as new
- * messages, and the updates of the jobs that are involved. For each job, the server only sends what has changed since
- * the last request.
- */
 export async function createRequestedOperations(
   run: SyncRun,
   changes: readonly Change[],

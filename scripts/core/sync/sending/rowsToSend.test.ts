@@ -2,10 +2,7 @@ import { expect, it } from 'vitest';
 import { parseChange } from '#database/writing/loggedChange';
 import { combineChangesByRow } from './rowsToSend';
 
-/**
- * Creates the change log of a row from a text such as "A M:ccname M". A is an added, M a changed and D a deleted row,
- * followed by the changed columns or the keys.
- */
+/** A is an added, M a changed and D a deleted row. The changed columns or the keys follow. */
 const createLog = (text: string) =>
   text.split(' ').map((entry, index) => {
     const [sstatus = '', sdata = ''] = entry.split(':');

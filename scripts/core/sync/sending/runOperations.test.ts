@@ -9,7 +9,7 @@ import { createRun } from '../run/run';
 import { type SyncRequest, wrapper } from '../wire/request';
 import { createOperationsOfRun } from './runOperations';
 
-/** The time of the last sync run: 26 December 2026, 8:00. */
+/** 26 December 2026, 8:00. */
 const SYNC_TOKEN = '261226080000000';
 const isoDateIn = (days: number) => plainDates.toIso(new Date(Date.now() + days * 86_400_000));
 const jobsOfNextDays = { Type: 'JobSync', DateFrom: isoDateIn(-1), DateTo: isoDateIn(3) };

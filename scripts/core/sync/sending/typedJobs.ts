@@ -18,25 +18,18 @@ declare module '#session/events' {
 const refusedJobs = new Set<string>();
 events.on('sessionReset', () => refusedJobs.clear());
 
-/** Whether a change is a new job with a number that the user has typed. Other new jobs have a temporary number. */
+/** Other new jobs have a temporary number. */
 export const isNewJobWithTypedNumber = (change: Change): boolean =>
   isNewJob(change) && !isTemporaryJobNumber(change.job);
 
 export const isRefusedJob = (job: string): boolean => refusedJobs.has(job);
 
-/**
- * Remembers that the server has refused a new job because of its number. If `reason` is given, the user is asked for
- * another number. `reason` is missing if the user who has created the job is no longer signed in.
- */
+/** If `reason` is given, the user is asked for another number. Leave it out if this user is no longer signed in. */
 export function recordRefusedJob(job: string, reason?: string): void {
   refusedJobs.add(job);
   if (reason !== undefined) events.emit('jobRefused', { job, reason });
 }
 
-/**
- * If there is a new job with a number that the user has typed, returns only the changes of the job itself, so that it
- * is sent alone. Otherwise returns all changes.
- */
 export function selectJobWithTypedNumberOrAll(changes: Change[]): Change[] {
   const numberedJob = changes.find(isNewJobWithTypedNumber);
   if (!numberedJob) return changes;

@@ -9,10 +9,7 @@ import { serializeChangedRows } from './rowsToSend';
 
 const yesOrNo = (flag?: boolean): string => (flag ? 'Yes' : 'No');
 
-/**
- * Creates the header of a request, which tells the server who sends the request from which device, and what the request
- * asks for. The names of the fields are the server's.
- */
+/** The server defines the names of the fields. */
 function createHeader(
   { user, syncID, request }: SyncRun,
   changeCount: number,
@@ -36,14 +33,9 @@ function createHeader(
   };
 }
 
-/** Marks the position of the uploaded rows in the text of a request. This character can't be part of any sent text. */
+/** This character can't be part of any sent text. */
 const ROWS_PLACEHOLDER = '\0';
 
-/**
- * Writes the XML of a request that uploads these changes. `operations` are what else the request asks for, such as the
- * updates of a job. By default, they depend on the sync run and its changes. Also returns the operations that the
- * request contains.
- */
 export async function serializeRequest(
   run: SyncRun,
   changes: readonly Change[],

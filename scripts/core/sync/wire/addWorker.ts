@@ -1,7 +1,6 @@
 import { getSetting } from '#session/codes';
 import { runWorkerStep, type WorkerReply, type WorkerRequest, type WorkerSteps } from './workerSteps';
 
-/** A step that the worker thread has not finished yet, with the functions that settle the promise of its caller. */
 interface PendingStep {
   request: WorkerRequest;
   resolve(result: unknown): void;
@@ -12,7 +11,7 @@ const pendingSteps = new Map<number, PendingStep>();
 let thread: Worker | undefined;
 let lastId = 0;
 
-/** Removes a step from the pending steps and returns it, so that its promise is settled only once. */
+/** The step is removed, so that its promise is settled only once. */
 function takePendingStep(id: number): PendingStep | undefined {
   const step = pendingSteps.get(id);
   pendingSteps.delete(id);
@@ -28,17 +27,13 @@ function runInline({ request: { stepName, input }, resolve, reject }: PendingSte
   }
 }
 
-/**
- * Runs all pending steps on the page's own thread, because the worker thread couldn't be started or has crashed.
- * Otherwise the synchronisation would wait for their results forever.
- */
+/** The worker thread couldn't be started, or has crashed, so its results would never come. */
 function replaceLostThread(): void {
   thread?.terminate();
   thread = undefined;
   for (const id of [...pendingSteps.keys()]) runInline(takePendingStep(id)!);
 }
 
-/** Starts the worker thread. Whenever the thread reports a result or an error, the promise of that step is settled. */
 function startThread(): Worker {
   const worker = new Worker(new URL('./worker.ts', import.meta.url), { type: 'module', name: 'sync' });
   worker.onmessage = ({ data: { id, result, failure } }: MessageEvent<WorkerReply>) => {
@@ -50,13 +45,12 @@ function startThread(): Worker {
   return worker;
 }
 
-/** For debugging, a setting runs all steps on the page's own thread. */
+/** For debugging, a setting turns the worker thread off. */
 const shouldRunInline = (): boolean => typeof Worker === 'undefined' || getSetting('SyncVersion').check('Debug');
 
 /**
- * Runs a slow step of the synchronisation in a worker thread, so that the screen doesn't freeze. An example is
- * `parseServerReply`, which parses thousands of received rows. Returns the result of the step. If `signal` is aborted,
- * the promise is rejected at once.
+ * Runs a slow step of the synchronisation in a worker thread, so that the screen doesn't freeze. If `signal` is
+ * aborted, the promise is rejected at once.
  */
 export function addWorker<K extends keyof WorkerSteps>(
   stepName: K,

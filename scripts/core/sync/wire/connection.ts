@@ -5,13 +5,9 @@ import { isSettingOn } from '#session/codes';
 import { hasReceivedCodes } from './lastSync';
 import { pingServer } from './send';
 
-/** Returns the server's reply to a small test request, or an empty text if the server can't be reached. */
 const requestTestReply = (): Promise<string> => pingServer().catch(() => '');
 
-/**
- * Tests whether the server can reach its database, and returns the result. If the database can't be reached, shows an
- * alert, unless `silent` is true.
- */
+/** Whether the server can reach its database. If not, shows an alert, unless `silent` is true. */
 export async function checkDataConnection(silent?: boolean): Promise<boolean> {
   const reply = await (silent ? requestTestReply() : spinner.showDuring(requestTestReply));
   const isConnected = reply.includes('TRUE');
@@ -25,9 +21,8 @@ export async function checkDataConnection(silent?: boolean): Promise<boolean> {
 }
 
 /**
- * Returns whether the device can synchronise. `requiredType` is the kind of network that is needed, for example "wifi".
- * By default, any network is enough. If the office's setting "CheckDatabase" is on, the server's database must reply as
- * well. The database isn't tested for silent requests, or before the device has received its settings.
+ * `requiredType` is the kind of network that is needed, such as "wifi". `silent` only leaves out the test of the
+ * server's database: if there is no network, the user is still told.
  */
 export async function checkConnection(silent?: boolean, requiredType?: string): Promise<boolean> {
   if (!checkNetwork(requiredType)) return false;

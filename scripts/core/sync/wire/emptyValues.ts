@@ -11,14 +11,13 @@ type Row = Record<string, string>;
 const isZero = (value = ''): boolean => !Number(value);
 const isMidnight = (time = ''): boolean => /^0?0:00(:00)?$/.test(time);
 
-/** Replaces "00:00" by an empty text in the given columns. */
 function clearMidnights(row: Row, columns: readonly string[]): void {
   for (const column of columns) if (isMidnight(row[column])) row[column] = '';
 }
 
 /**
- * Clears the times of a crew member if nobody has entered them. A finish at "00:00" is real only if the person started
- * at another time and has worked hours, as on a shift from 18:00 to midnight.
+ * A finish at "00:00" is only real if the person started at another time and has worked hours, as on a shift from 18:00
+ * to midnight.
  */
 function clearMissingCrewTimes(row: Row): void {
   const { rcstart: start, rcfinish: finish, rcact: hours } = row;
@@ -27,8 +26,8 @@ function clearMissingCrewTimes(row: Row): void {
 }
 
 /**
- * Clears the times of a diary entry if nobody has entered them. A finish at "00:00" is real only if the entry's hours
- * reach from its start to midnight. Otherwise only the hours were entered, such as 3 hours from 08:00.
+ * A finish at "00:00" is only real if the entry's hours reach from its start to midnight. Otherwise only the hours were
+ * entered, such as 3 hours from 08:00.
  */
 function clearMissingEntryTimes(row: Row): void {
   clearMidnights(row, ['ddonsite']);
@@ -39,9 +38,8 @@ function clearMissingEntryTimes(row: Row): void {
 }
 
 /**
- * Some servers send a tax rate of 0 where nobody has entered a rate. Returns a function that clears such a rate in a
- * charge. If the charge has a price, but no tax, the rate is really 0, and stays. `columns` are the names of the
- * columns with the rate, the taxes and the prices.
+ * Some servers send a tax rate of 0 where nobody has entered a rate. If the charge has a price, but no tax, the rate is
+ * really 0, and stays.
  */
 const createTaxRateCleaner =
   (columns: { rate: string; taxes: readonly string[]; prices: readonly string[] }) =>
@@ -52,16 +50,11 @@ const createTaxRateCleaner =
     if (isRateZero && !isFreeOfTax) row[columns.rate] = '';
   };
 
-/**
- * For each table, the function that clears the values in a received row that nobody has entered, such as a time of
- * "00:00".
- */
 const cleanersByTable: Readonly<Record<string, ((row: Row) => void) | undefined>> = {
-  Remcost: clearMissingCrewTimes, // the lines of a job, such as items and crew members
+  Remcost: clearMissingCrewTimes,
   Diary: clearMissingEntryTimes,
   Removal: (job) => clearMidnights(job, ['rsmtime']), // the time of the survey
-  // The lines of invoices, and those of offers to customers. `cidtaxrate` is the percentage, and `cidratetax` the tax
-  // that is included in the unit price (`cidrate`).
+  // The lines of invoices, and those of offers to customers.
   Custinvd: createTaxRateCleaner({
     rate: 'cidtaxrate',
     taxes: ['cidratetax', 'cidtax'],
@@ -84,8 +77,8 @@ const MISSING_DATE = /^[\s0/.:T-]+$|\b(1899|1900)\b|^(30\/12|12\/30)\/99$|^01\/0
 const removeMidnight = (date: string): string => date.replace(/^(\d{4}-\d\d-\d\d)[ T]00:00\b.*$/, '$1');
 
 /**
- * Returns the columns that hold a date. Most dates have two columns: "rcdate" as the user reads it and "rcdateiso" as
- * an ISO date. Two columns have no such counterpart.
+ * Most dates have two columns: "rcdate" as the user reads it and "rcdateiso" as an ISO date. Two columns have no such
+ * counterpart.
  */
 function dateColumnsOf(serverNamesByColumn: Row): string[] {
   const columnsByLowerCase = new Map(Object.keys(serverNamesByColumn).map((column) => [column.toLowerCase(), column]));
@@ -101,11 +94,8 @@ function dateColumnsOf(serverNamesByColumn: Row): string[] {
 const addUtcZone = (time: string): string => time.replace(/^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d:\d\d)(\.\d+)?$/, '$1T$2Z');
 
 /**
- * Returns a function that cleans the rows of a table after they were received. Where nobody has entered a date or a
- * time, some servers send "1900-01-01" or "00:00". The function replaces such values by empty texts.
- *
- * `serverNamesByColumn` has the columns of the table. Without these names, no dates are changed. They are missing for
- * the reference data, whose columns have a different meaning in each row.
+ * `serverNamesByColumn` is missing for some tables, such as the reference data, whose columns have a different meaning
+ * in each row. There, no dates are changed.
  */
 export function createRowCleaner(table: string, serverNamesByColumn: Row = {}): (row: Row) => void {
   const dateColumns = dateColumnsOf(serverNamesByColumn);

@@ -7,11 +7,8 @@ const NEVER = '01/01/70';
 let downloadDate = '';
 
 /**
- * Returns the date on which the device last downloaded the complete reference data (settings, staff, catalogue and so
- * on), such as "27/12/26,00:00:00". Returns an empty text if the date isn't known.
- *
- * With `newDate`, changes the date first: "now" stands for today, "reset" for never, and any other text is stored as it
- * is.
+ * Returns the day on which the device last downloaded all reference data, such as "27/12/26,00:00:00". With `newDate`,
+ * changes the day first: "now" stands for today, and "reset" for never.
  */
 export function lastSync(newDate?: string): string {
   if (newDate) {
@@ -22,7 +19,7 @@ export function lastSync(newDate?: string): string {
   return downloadDate && `${downloadDate},00:00:00`;
 }
 
-/** Reads the date of the last download when the app starts. */
+/** Call this when the app starts. */
 export function loadLastSync(): void {
   downloadDate = storage.get('lastSync') ?? '';
   if (!downloadDate) lastSync('reset');

@@ -6,9 +6,6 @@ export interface ReplyStatus {
 }
 
 /**
- * Splits a reply of the server, such as "FALSE Job R1 was not found.", into its keyword and the details. If there is no
- * keyword, both are empty.
- *
  * The login page of a hotel's Wi-Fi may reply "True North Hotel: please log in" instead of the server. So "True" isn't
  * a keyword if it is followed by a sentence, unless it is written in capitals.
  */

@@ -3,29 +3,26 @@ import { current } from '#session/current';
 import { plainDates } from '#values/time/dates';
 import { lastSync } from './lastSync';
 
-/** An object of the warehouse, such as a work of art, as a request names it. The properties have the server's names. */
+/** An object of the warehouse, such as a work of art. The properties have the server's names. */
 export type SyncObject = Record<string, string | number | null | undefined>;
 
-/**
- * The operations that a page can request from the server by name. Most of them change works of art and other objects in
- * the warehouse.
- */
+/** A page can request these operations by name. Most of them change objects of the warehouse. */
 export const pageOperations = [
   'Barcode', // find what a scanned barcode belongs to
   'SetLocation', // send the changes of objects that were moved to another location
   'SetLocations', // let the server move objects to another location
   'SetPallet', // put objects onto a pallet
-  'GetFile', // download a file
+  'GetFile',
   'GetCode', // download reference data of one type, such as vehicles
   'GetImages', // download the photos of objects
   'UnPack', // take objects out of their container
   'SetCasing', // pack objects into a container, such as a crate
-  'SaveObject', // save the values of an object
+  'SaveObject',
   'CreateCopies', // add copies of an object
   'AddArtwork', // add a work of art to a job
   'AddComponent', // add a part of a work of art
-  'AddContainer', // add a container
-  'GetRates', // get the rates of objects
+  'AddContainer',
+  'GetRates',
   'ChangePassword',
   'Connect', // test the connection
   'FinaliseSync', // report that an action of the user, which took several requests, is complete
@@ -36,7 +33,7 @@ export type PageOperation = (typeof pageOperations)[number];
 /** The names of requests that aren't operations. The server writes them into its log. */
 type Label = 'News' | 'Receive Codes' | 'validateuser';
 
-/** A request to the server. A caller gives only what the request needs, and `wrapper` adds the rest. */
+/** `wrapper` adds what a caller leaves out. */
 export interface SyncRequest {
   /** "getsync" receives, "setsync" sends. */
   process?: string;
@@ -132,18 +129,12 @@ export interface Login {
  */
 const DEVICE_USER = 'tqadmin';
 
-/**
- * Returns the name and password of the signed-in user for a request. If nobody is signed in, returns the device's name.
- */
 export function sessionLogin({ username, password, salt } = current.sync): Login {
   if (!username) return { username: DEVICE_USER, password: '' };
   return { username, password: cipher.dec(password, salt) };
 }
 
-/**
- * Returns the request that a text stands for: "Codes" for all reference data, or the number of a job. "Codes" also
- * resets the date of the last download, so that the device counts as not set up until the download is complete.
- */
+/** Until the download of the reference data is complete, the device counts as not set up. */
 function expandShortRequest(requestOrText?: string | SyncRequest): SyncRequest {
   if (typeof requestOrText === 'object') return requestOrText;
   if (requestOrText !== 'Codes') return requestOrText ? { rpidnumber: requestOrText } : {};
@@ -154,11 +145,8 @@ function expandShortRequest(requestOrText?: string | SyncRequest): SyncRequest {
 const replaceNow = (date: string): string => (date === 'now' ? plainDates.toIso() : date);
 
 /**
- * Completes a request to the server: adds the company, the login of the current user and default values. A request that
- * is passed as an object is changed in place.
- *
- * Two kinds of requests can be passed as a text: "Codes" for all reference data, such as settings, or the number of a
- * job.
+ * Adds the company, the login of the current user and default values. An object is changed in place. A text is the
+ * number of a job, or "Codes" for all reference data.
  */
 export function wrapper(requestOrText?: string | SyncRequest): SyncWrapper {
   const givenRequest = expandShortRequest(requestOrText);
@@ -166,7 +154,7 @@ export function wrapper(requestOrText?: string | SyncRequest): SyncWrapper {
   request.company = current.companyCode;
   if (!request.username) {
     const { username, password } = current.sync;
-    // A request for the user's settings (`loginSync`) has the password in its encrypted form.
+    // With `loginSync`, the password stays encrypted.
     Object.assign(request, request.loginSync ? { username, password } : sessionLogin());
   }
   request.start = replaceNow(request.start);

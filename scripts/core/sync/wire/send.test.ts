@@ -8,9 +8,7 @@ afterEach(() => void vi.useRealTimers().unstubAllGlobals());
 
 const THREE_DAYS = 3 * 86_400_000;
 
-/**
- * Simulates a server with another date than the device. It can only read requests that were encoded for its own date.
- */
+/** This server can only read requests that were encoded for its own date. */
 const createServer = (getServerDate: () => Date) =>
   vi.fn(async (url: string) => {
     const process = new URL(url, 'http://office').searchParams.get('p');

@@ -12,7 +12,6 @@ export const REQUEST_TIMEOUT = 700_000;
 
 const EVENT = 'Tavu-HTTP-Request';
 
-/** The server has replied with the HTTP status of an error, such as 500. */
 export class HttpStatusError extends Error {
   override readonly name = 'StatusError';
   readonly status: number;
@@ -22,10 +21,9 @@ export class HttpStatusError extends Error {
   }
 }
 
-/** Removes the parameters from a URL, because they contain the password and must never be logged. */
+/** The parameters contain the password, and must never be logged. */
 const withoutQuery = (url: string): string => url.split('?')[0] ?? '';
 
-/** The controllers that can abort the requests without a reply, one for each request. */
 const pendingRequests = new Set<AbortController>();
 const hasPending = signal(false);
 
@@ -38,10 +36,8 @@ network.state.subscribe(({ connected }) => {
 const TIMEOUT_CHECK_INTERVAL = 2000;
 
 /**
- * Aborts a request after its timeout, even if the phone was asleep in the meantime. Timers stop while a phone sleeps,
- * so this compares the clock time every two seconds. A reply may have arrived during the sleep. So the request is only
- * aborted at the next check, which gives the app time to read the reply. Returns the timer, which the caller stops when
- * the request has ended.
+ * Timers stop while a phone sleeps, so this compares the clock time every two seconds. A reply may have arrived during
+ * the sleep. So the request is only aborted at the next check, which gives the app time to read the reply.
  */
 function abortAfterTimeout(abortController: AbortController, timeout: number): ReturnType<typeof setInterval> {
   const endTime = Date.now() + timeout;
@@ -52,11 +48,6 @@ function abortAfterTimeout(abortController: AbortController, timeout: number): R
   }, TIMEOUT_CHECK_INTERVAL);
 }
 
-/**
- * Sends an HTTP request to the server and returns the text of the reply. Rejects after the timeout, if the network is
- * lost, if `signal` is aborted, or if the server replies with an error status. While any request is pending,
- * `hasPending` is true, so that the user can cancel.
- */
 async function request(url: string, timeout: number, body?: string | Blob, signal?: AbortSignal): Promise<string> {
   const abortController = new AbortController();
   const signals = signal ? [abortController.signal, signal] : [abortController.signal];
@@ -65,7 +56,6 @@ async function request(url: string, timeout: number, body?: string | Blob, signa
   const timeoutTimer = abortAfterTimeout(abortController, timeout);
   try {
     const contentType = body === undefined ? undefined : 'application/xml';
-    // As a clock source, the reply also tells the app the server's time.
     const reply = await http.send({ url, body, contentType, timeout, signals, isClockSource: true });
     if (!reply.ok) throw new HttpStatusError(reply.status);
     return reply.text;
@@ -76,7 +66,6 @@ async function request(url: string, timeout: number, body?: string | Blob, signa
   }
 }
 
-/** Writes into the log why a request has failed: it was aborted, timed out, or got no usable reply. */
 function logFailure(error: unknown): void {
   const reason = error instanceof HttpError ? error.reason : '';
   if (reason === 'aborted') {
@@ -88,17 +77,13 @@ function logFailure(error: unknown): void {
   database.logMessage(String(error));
 }
 
-/** Sends HTTP requests to the server's web service. */
 export const web = {
-  /** Returns the URL of the web service. */
   address: (): string => `${config.serviceUrl || location.origin}/vantrelle.aspx`,
 
-  /** Returns the URL of a request. Its parameters are encoded with the server's current date as the key. */
   getSyncURL({ process, company, username, password, rpidnumber: jobNumber, type }: SyncRequest): string {
-    // The second argument of `webEncode` turns on base64, which a name or password needs for its special characters.
+    // Names and passwords may have special characters, so they need base64 (the second argument).
     const encode = (value = '') => encoding.webEncode(value.toLowerCase(), false, http.serverTime());
     const encodeLogin = (value = '') => encoding.webEncode(value, true, http.serverTime());
-    // The server defines the names of the parameters.
     const query = [
       `p=${encode(process)}`,
       `c=${encode(company)}`,
@@ -111,7 +96,7 @@ export const web = {
     return `${config.serviceUrl}/vantrelle.aspx?${query.join('&')}`;
   },
 
-  /** Posts data and returns the text of the reply. Rejects if there is no reply, or if it has an error status. */
+  /** Rejects if there is no reply, or if it has an error status. */
   async post(url: string, data: string | Blob, timeout = REQUEST_TIMEOUT, signal?: AbortSignal): Promise<string> {
     const properties = {
       method: 'POST',
@@ -132,13 +117,11 @@ export const web = {
     }
   },
 
-  /** Returns the text of the reply. Is also used to read files that belong to the app. */
   get: (url: string, timeout = REQUEST_TIMEOUT): Promise<string> => request(url, timeout),
 
-  /** Whether any request has no reply yet. An `effect` that calls this function runs again when the result changes. */
+  /** An `effect` that calls this function runs again when the result changes. */
   hasPendingRequests: () => hasPending.value,
 
-  /** Aborts all pending requests. */
   cancel(): void {
     for (const pendingRequest of pendingRequests) pendingRequest.abort();
   },

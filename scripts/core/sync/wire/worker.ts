@@ -2,10 +2,7 @@ import { runWorkerStep, type WorkerReply, type WorkerRequest } from './workerSte
 
 const sendToPage = (reply: WorkerReply): void => self.postMessage(reply);
 
-/**
- * This file runs in the worker thread. It writes requests and parses replies there, so that the screen doesn't freeze
- * meanwhile.
- */
+/** This file runs in the worker thread. `addWorker` starts it, and sends it the steps. */
 self.onmessage = ({ data: { id, stepName, input } }: MessageEvent<WorkerRequest>) => {
   try {
     sendToPage({ id, result: runWorkerStep(stepName, input) });
